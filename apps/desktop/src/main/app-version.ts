@@ -1,12 +1,12 @@
 import { execFileSync } from 'node:child_process'
 import { app } from 'electron'
 
-/** The released version, or for a run from the sources what git calls them. */
+/** The version of the release or, when running from the sources, the output of `git describe`. */
 export function getAppVersion(): string {
   return app.isPackaged ? app.getVersion() : describeSources(app.getAppPath()) || app.getVersion()
 }
 
-/** Such as 1.4.0-12-gabc1234-dirty; empty without git. */
+/** For example "1.4.0-12-gabc1234-dirty"; empty if git fails. */
 export function describeSources(folder: string): string {
   try {
     const tag = execFileSync('git', ['describe', '--tags', '--match', 'v[0-9]*', '--always', '--dirty'], {

@@ -2,7 +2,10 @@ import { existsSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { app } from 'electron'
 
-/** The folder of package.json. For a main process that is started by its file, Electron names the folder of that file instead. */
+/**
+ * The folder of package.json. `app.getAppPath()` differs when Electron is started with a file: then it returns
+ * that file's folder.
+ */
 export function applicationFolder(): string {
   const start = app.getAppPath()
   for (let folder = start; folder !== dirname(folder); folder = dirname(folder))

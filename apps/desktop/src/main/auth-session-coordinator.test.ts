@@ -3,7 +3,7 @@ import { AuthSessionCoordinator, parseAuthSessionUserId } from './auth-session-c
 
 type Report = [window: string, userId: string | null]
 
-/** Main windows a and b and the issue windows i and j tell who is signed in. */
+/** Replays reports of the signed-in user from the main windows a and b and the issue windows i and j. */
 function run(reports: Report[]) {
   const closed: string[] = []
   const open = { a: { name: 'a' }, b: { name: 'b' }, i: { name: 'i' }, j: { name: 'j' } }

@@ -1,9 +1,9 @@
-/** Who a window says is signed in: a user's id, null for nobody, undefined while it has not said. */
+/** The signed-in user as a window reports it: a user id, null if signed out, undefined if it has not reported yet. */
 type Reported = string | null | undefined
 
 const longestUserId = 256
 
-/** The reported user id, null for signed out, undefined for a value that means neither. */
+/** Returns the reported user id, null for signed out, or undefined for an invalid value. */
 export function parseAuthSessionUserId(value: unknown): Reported {
   if (value === null) return null
   const userId = typeof value === 'string' ? value.trim() : ''
@@ -11,8 +11,8 @@ export function parseAuthSessionUserId(value: unknown): Reported {
 }
 
 /**
- * Keeps all windows on one account. Main windows share the session token through their common storage, so the latest report
- * of a main window is the account; windows that stayed with another one are closed.
+ * Keeps all windows on one account. Main windows share the session token through their common storage, so the
+ * latest report of a main window decides the account. Windows that report another account are closed.
  */
 export class AuthSessionCoordinator<Window extends object> {
   #accountUserId: Reported

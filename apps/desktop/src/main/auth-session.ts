@@ -4,7 +4,7 @@ import { hear } from './page-door.ts'
 
 let generation = 0
 
-/** Grows whenever the account changes, so that what belongs to the earlier one can be told apart. */
+/** Increases with every change of account, so that callers can recognise what belongs to an earlier one. */
 export const authSessionGeneration = (): number => generation
 
 export function registerAuthSession(): void {
@@ -14,7 +14,7 @@ export function registerAuthSession(): void {
     if (issueWindows.has(window)) authSessionCoordinator.reportIssue(window, userId)
     else if (authSessionCoordinator.reportMain(window, userId)) {
       generation += 1
-      mainRendererMessages.clear('inbox:open') // they belong to the account that left
+      mainRendererMessages.clear('inbox:open') // these messages belong to the previous account
     }
   })
 }

@@ -4,7 +4,7 @@ import { delimiter, join } from 'node:path'
 
 const patience = 5_000
 
-/** Appends, so that what the login shell puts first keeps its precedence. */
+/** Appends the folders, so that those from the login shell keep their precedence. */
 export function appendMissingPathDirs(
   currentPath: string,
   fallbackDirs: readonly string[],
@@ -15,8 +15,8 @@ export function appendMissingPathDirs(
 }
 
 /**
- * Gives child processes the PATH of the person's login shell: started from a dock or a menu, an application has a bare one.
- * The shell may take a second, so no window waits for it. The promise ends once the PATH stands, whatever the shell did.
+ * Gives child processes the PATH of the user's login shell: an application started from a dock or menu gets only a minimal
+ * one. The shell can take a second, so windows don't wait for it. The promise resolves once PATH is set, and never rejects.
  */
 export async function adoptLoginShellPath(): Promise<void> {
   if (process.platform === 'win32') return
@@ -30,7 +30,8 @@ export async function adoptLoginShellPath(): Promise<void> {
 function askLoginShell(shell: string): Promise<string | undefined> {
   const mark = '__path_follows__'
   return new Promise((resolve) => {
-    // In a session of its own: an interactive shell would take the terminal away from the application.
+    // Detached into a session of its own: an interactive shell would otherwise take over the terminal that started the
+    // application.
     const child = spawn(shell, ['-ilc', `echo ${mark}; /usr/bin/env; exit`], {
       detached: true,
       stdio: ['ignore', 'pipe', 'ignore'],
@@ -43,7 +44,7 @@ function askLoginShell(shell: string): Promise<string | undefined> {
     const end = () => {
       clearTimeout(timer)
       process.off('exit', stop)
-      // Start-up files may print anything before the mark.
+      // The shell's start-up files may print anything before the mark.
       resolve(/^PATH=(.+)$/m.exec(output.split(`${mark}\n`)[1] ?? '')?.[1])
     }
     child.once('error', end)

@@ -5,8 +5,8 @@ import { isSafeExternalHttpUrl, openExternalSafely } from './external-url.ts'
 import { hear, push } from './page-door.ts'
 
 /**
- * A right-click that the page left alone. The page draws the menu, and the main process carries out what was picked, on its own
- * copy of the click: a page can pick among the offered items, never bring an address or a word.
+ * A right-click that the page didn't handle itself. The page draws the menu and sends back only which item was
+ * picked. The main process applies it to its own copy of the click, so a page can't supply a URL or text of its own.
  */
 export type Click = Pick<
   ContextMenuParams,

@@ -2,11 +2,11 @@ import type { Session } from 'electron'
 import { parseUrl } from '../shared/parse-url.ts'
 
 /**
- * The page has an address of its own, so to its server every request is one from another origin, and the browser hides the
- * answers of a server that does not allow for that. This adds the missing headers to the answers for the application's page.
- * Frames inside the page have another origin and stay shut out: they show HTML that agents and plugins wrote.
+ * The page has its own origin, so every request to the server is cross-origin, and the browser blocks responses
+ * without CORS headers. This adds the missing headers to responses for the application's page. Frames inside the
+ * page have another origin and get no headers: they show HTML written by agents and plugins.
  *
- * Returns `allowServer`, which names the server and replaces the one named before.
+ * Returns `allowServer`, which sets the server and replaces the previous one.
  */
 export function installCrossOriginAnswers(
   { webRequest }: Pick<Session, 'webRequest'>,
@@ -22,7 +22,7 @@ export function installCrossOriginAnswers(
     if (!origin || origin === allowed) return
     allowed = origin
     asked.clear()
-    // A session keeps one listener for each of these events; setting it again moves it to the new server.
+    // A session keeps only one listener per event, so registering again replaces the filter of the previous server.
     const filter = { urls: [`${origin}/*`] }
 
     webRequest.onSendHeaders(filter, ({ id, method, requestHeaders }) => {
@@ -47,7 +47,7 @@ export function installCrossOriginAnswers(
           ...withoutCrossOrigin(responseHeaders),
           ...crossOriginHeaders(pageOrigin, request, responseHeaders),
         },
-        // A server that knows nothing of preflights refuses them, and the browser then never sends the request itself.
+        // Servers without CORS support reject the preflight, and the browser would then never send the actual request.
         statusLine: request.isPreflight ? 'HTTP/1.1 204 No Content' : statusLine,
       })
     })
@@ -63,7 +63,7 @@ interface Preflight {
 type Headers = Record<string, string[]>
 
 function crossOriginHeaders(pageOrigin: string, request: Preflight, answered: Headers = {}): Headers {
-  // Requests carry cookies, and for those the browser takes no "*" in any of these.
+  // Requests include cookies, and for those the browser accepts no "*" in these headers.
   const always = {
     'Access-Control-Allow-Origin': [pageOrigin],
     'Access-Control-Allow-Credentials': ['true'],
@@ -74,7 +74,7 @@ function crossOriginHeaders(pageOrigin: string, request: Preflight, answered: He
     ...always,
     ...(request.method && { 'Access-Control-Allow-Methods': [request.method] }),
     ...(request.headers && { 'Access-Control-Allow-Headers': [request.headers] }),
-    // Two hours, the most that the browser keeps: each address is asked about once, not before every request.
+    // Two hours, the browser's maximum. It saves a preflight before every request.
     'Access-Control-Max-Age': ['7200'],
   }
 }

@@ -9,7 +9,7 @@ function handleDeepLink(link: string | undefined): void {
   if (request) dispatchToMainRenderer(request.kind, request.payload)
 }
 
-/** Links come with the start, with a second start that hands over to this one, and on macOS as events. */
+/** Links arrive as launch arguments, from a second instance that passes them on, and on macOS as events. */
 export function receiveDeepLinks(): void {
   app.on('open-url', (event, link) => {
     event.preventDefault()

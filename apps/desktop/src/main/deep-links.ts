@@ -5,7 +5,7 @@ export type DeepLink = {
   [Kind in 'auth:token' | 'invite:open' | 'issue:open']: { kind: Kind; payload: QueuedPushes[Kind] }
 }['auth:token' | 'invite:open' | 'issue:open']
 
-/** What a link asks for. Anything unknown gives nothing: links come from everywhere. */
+/** Parses a link. Returns undefined for anything unknown, because any program can open such a link. */
 export function parseDeepLink(link: string, protocol: string): DeepLink | undefined {
   const url = parseUrl(link)
   if (url?.protocol !== `${protocol}:`) return undefined
@@ -18,7 +18,7 @@ export function parseDeepLink(link: string, protocol: string): DeepLink | undefi
     const id = decoded(url.pathname.slice(1))
     return id ? { kind: 'invite:open', payload: id } : undefined
   }
-  // The page knows the server's web address, so it judges the address inside.
+  // Only the page knows the server's web address, so it validates the URL inside the link.
   return place === 'open/issue' || place === 'open/chat' ? { kind: 'issue:open', payload: link } : undefined
 }
 
@@ -30,6 +30,6 @@ function decoded(text: string): string | undefined {
   }
 }
 
-/** Windows and Linux hand a link over as an argument. */
+/** Finds the link among the launch arguments, where Windows and Linux put it. */
 export const linkAmong = (launchArguments: readonly string[], protocol: string): string | undefined =>
   launchArguments.find((argument) => argument.startsWith(`${protocol}://`))

@@ -8,7 +8,7 @@ export const DEV_TOOLBAR_MENU_LABEL = 'Show Dev Toolbar'
 
 export const devToolbarPreferencesPath = (userDataPath: string): string => join(userDataPath, 'dev-toolbar.json')
 
-/** Shown until somebody hides it. */
+/** The toolbar is visible by default. */
 export function loadDevToolbarVisible(path: string): boolean {
   try {
     const stored: unknown = JSON.parse(readFileSync(path, 'utf8'))
@@ -28,7 +28,7 @@ export function saveDevToolbarVisible(path: string, visible: boolean): void {
   }
 }
 
-/** Answers whether the page shows the development toolbar, and puts its switch into the View menu. */
+/** Adds a View menu item that toggles the development toolbar, and tells pages whether to show it. */
 export function installDevToolbarToggle(options: { enabled: boolean; preferencesPath: string }): void {
   let visible = options.enabled && loadDevToolbarVisible(options.preferencesPath)
   answerAtOnce('app:dev-toolbar-visible', () => visible)

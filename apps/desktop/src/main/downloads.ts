@@ -10,13 +10,13 @@ export function downloadURLSafely(window: Electron.BrowserWindow, url: unknown):
 
 const sessionsWithDialog = new WeakSet<Session>()
 
-/** Proposes the Downloads folder for every download. Windows share a session, and each one installs this. */
+/** Proposes the Downloads folder for every download. Every window calls this, although they share one session. */
 export function installDownloadSaveDialogHandler(window: Electron.BrowserWindow): void {
   const { session } = window.webContents
   if (sessionsWithDialog.has(session)) return
   sessionsWithDialog.add(session)
   session.on('will-download', (_event, item) => {
-    // The name comes from a server. Its last part only, or it could propose another folder.
+    // The name comes from a server. Only its last segment is used, so that it can't propose another folder.
     item.setSaveDialogOptions({ defaultPath: join(app.getPath('downloads'), basename(item.getFilename())) })
   })
 }

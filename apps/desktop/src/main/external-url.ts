@@ -3,8 +3,8 @@ import { parseUrl } from '../shared/parse-url.ts'
 import { answer } from './page-door.ts'
 
 /**
- * The one road on which an address from a page reaches the system. Pages show what people and agents wrote, so only web
- * addresses pass: a `file:` address or another program's scheme could start something on this machine.
+ * The only way to open a URL from a page with the system. Pages show content by users and agents, so only web
+ * addresses are allowed: a `file:` URL or another program's scheme could start something on this machine.
  */
 export function openExternalSafely(url: unknown): Promise<void> | undefined {
   if (isSafeExternalHttpUrl(url)) return shell.openExternal(url)
@@ -17,7 +17,7 @@ export function isSafeExternalHttpUrl(url: unknown): url is string {
   return scheme === 'http:' || scheme === 'https:'
 }
 
-/** Names the scheme only: the rest of the address may tell something private. */
+/** Returns only the scheme for logs, because the rest of the URL may be private. */
 export function describeScheme(url: unknown): string {
   const parsed = parseUrl(url)
   return parsed ? `scheme=${parsed.protocol}` : 'invalid URL'

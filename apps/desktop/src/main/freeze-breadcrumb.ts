@@ -5,8 +5,8 @@ import { answerAtOnce, hear } from './page-door.ts'
 import { replaceFile } from './replace-file.ts'
 
 /**
- * The note of the last page that crashed or hung. That page can't report it, so the next one to start does. None of these ever
- * fails: a lost note must not make a crash worse.
+ * The record of the last page that crashed or hung. That page can't report it, so the next one that starts does.
+ * None of these functions throws: losing the record must not make a crash worse.
  */
 export const FREEZE_BREADCRUMB_TTL_MS = 7 * 24 * 60 * 60 * 1000
 
@@ -17,7 +17,7 @@ export function writeFreezeBreadcrumb(filePath: string, breadcrumb: FreezeBreadc
   attempt(() => replaceFile(filePath, JSON.stringify({ ownerId, kind, context, ts, version })))
 }
 
-/** Keeps what can still be reported, and removes what never can. */
+/** Returns a record that can still be reported, and deletes an invalid or expired one. */
 export function readFreezeBreadcrumb(filePath: string, now: number): FreezeBreadcrumb | null {
   const text = attempt(() => readFileSync(filePath, 'utf8'))
   if (text === undefined) return null
@@ -28,12 +28,12 @@ export function readFreezeBreadcrumb(filePath: string, now: number): FreezeBread
   return null
 }
 
-/** Only the note that was reported goes: a newer failure may have replaced it meanwhile. */
+/** Deletes only the record that was reported, because a newer failure may have replaced it. */
 export function ackFreezeBreadcrumb(filePath: string, ts: number): void {
   if (stored(filePath)?.ts === ts) remove(filePath)
 }
 
-/** With an owner, only that window's note goes. */
+/** With `ownerId`, deletes only a record of that window. */
 export function clearFreezeBreadcrumb(filePath: string, ownerId?: string): void {
   if (ownerId === undefined || stored(filePath)?.ownerId === ownerId) remove(filePath)
 }

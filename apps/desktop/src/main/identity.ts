@@ -7,7 +7,7 @@ export const desktopAppName = (): string => setting('DESKTOP_APP_NAME', 'Dravik'
 export const desktopAppId = (): string => setting('DESKTOP_APP_ID', 'example.quorvel.desktop')
 export const desktopProtocol = (): string => setting('DESKTOP_PROTOCOL', 'quorvel')
 
-/** Development runs carry a name of their own, so that their files never mix with those of an installed application. */
+/** Development runs have their own name, so that their files are separate from those of an installed application. */
 export function developmentAppName(): string {
   const suffix = process.env['DESKTOP_APP_SUFFIX']
   return `${desktopAppName()} Canary${suffix ? ` ${suffix}` : ''}`
@@ -15,7 +15,7 @@ export function developmentAppName(): string {
 
 export const isDevelopment = (): boolean => !app.isPackaged
 
-/** Must come before anything asks for the user-data folder. */
+/** Must run before anything reads the user-data folder. */
 export function takeIdentity(): void {
   const name = isDevelopment() ? developmentAppName() : desktopAppName()
   app.setName(name)
@@ -27,9 +27,9 @@ export function takeIdentity(): void {
 
 function registerScheme(protocol: string, userData: string): void {
   const [, script] = process.argv
-  // Started as a script, the system would otherwise open links with a bare shell that knows no application.
+  // In development the system would otherwise open links with a bare Electron, which doesn't know which application to run.
   if (process.defaultApp && script) {
-    // With the same profile, the link reaches the running application instead of starting another one.
+    // With the same profile, the link reaches the running instance instead of starting another one.
     const profile = userData ? [`--user-data-dir=${resolve(userData)}`] : []
     app.setAsDefaultProtocolClient(protocol, process.execPath, [resolve(script), ...profile])
   } else app.setAsDefaultProtocolClient(protocol)

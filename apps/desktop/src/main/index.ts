@@ -28,10 +28,11 @@ announcePageScheme()
 
 if (app.requestSingleInstanceLock()) {
   receiveDeepLinks()
-  const loginShellPath = adoptLoginShellPath() // a child process, so only now that the development token is out of the environment
+  // Starts a child process, so it must run after `receiveDeepLinks` has removed the development token from the environment.
+  const loginShellPath = adoptLoginShellPath()
   void app.whenReady().then(() => start(loginShellPath))
 } else {
-  app.quit() // the running application takes this start's link
+  app.quit() // the running instance handles this one's link
 }
 app.on('window-all-closed', () => {
   if (process.platform !== 'darwin') app.quit()
@@ -71,7 +72,7 @@ async function start(loginShellPath: Promise<void>) {
   setupThemeFolder()
   setupVoiceInput()
 
-  // After the updater and the daemon manager, which may put a quit off: that one forgets no window.
+  // Registered after the updater and the daemon manager, so that it can ignore a quit that they have prevented.
   app.on('before-quit', (event) => {
     if (!event.defaultPrevented) freezeWindowSession()
   })

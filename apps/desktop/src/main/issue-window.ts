@@ -27,7 +27,7 @@ export function createIssueWindow(context: IssueWindowContext): void {
   showWhenReady(window)
   furnishWindow(window, 'issue')
   installWindowShortcutHandler(window, dispatchToMainRenderer)
-  // A page that crashes before its first report is still named in the note.
+  // If the page crashes before it reports its route, the crash record contains this one.
   noteRoute(window.webContents, { surface: 'tab', path: context.path })
   loadRenderer(window)
 }

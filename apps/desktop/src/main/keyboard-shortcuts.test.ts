@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { handleAppShortcut, type ShortcutInput } from './keyboard-shortcuts.ts'
 
-/** "Ctrl+Shift+R", with "…" behind it for a held key. */
+/** Builds the input event of a combination such as "Ctrl+Shift+R". A trailing "…" marks a held key that repeats. */
 function press(combination: string): ShortcutInput {
   const [, held, name, repeat] = /^((?:(?:Ctrl|Cmd|Alt|Shift)\+)*)(.+?)(…?)$/.exec(combination)!
   return {

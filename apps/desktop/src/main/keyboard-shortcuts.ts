@@ -5,7 +5,7 @@ import { resetZoom, type ZoomablePage, zoomIn, zoomOut } from './zoom.ts'
 
 export type ShortcutInput = Pick<Input, 'type' | 'key' | 'shift' | 'control' | 'alt' | 'meta' | 'isAutoRepeat'>
 
-/** `false`: the page gets the key. `true`: nobody else does. */
+/** `false` passes the key on to the page, any other result withholds it. `true` means that nothing else has to be done. */
 export type ShortcutOutcome =
   | boolean
   | 'close-tab'
@@ -13,7 +13,7 @@ export type ShortcutOutcome =
   | 'new-window'
   | { action: 'select-tab'; key: number }
 
-/** Looks at a key before the page does. Zooms by itself; the rest is for the caller. */
+/** Handles a key before the page does. Zooms directly; the caller carries out any other outcome. */
 export function handleAppShortcut(
   input: ShortcutInput,
   page: ZoomablePage,
@@ -23,11 +23,11 @@ export function handleAppShortcut(
   const [primary, secondary] = platform === 'darwin' ? [input.meta, input.control] : [input.control, input.meta]
   const { key, shift } = input
 
-  // A reload would throw away what is being written.
+  // Reloading is disabled, because it would discard unsaved text.
   if (key === 'F5' || (primary && key.toLowerCase() === 'r')) return true
   if (!primary || secondary || input.alt) return false
 
-  // A held key zooms on, but opens and closes one thing only.
+  // A held key repeats a zoom step, but triggers any other shortcut only once.
   const once = (outcome: ShortcutOutcome) => input.isAutoRepeat || outcome
   const zoom = (change: (page: ZoomablePage) => void) => {
     change(page)
@@ -47,8 +47,8 @@ export function handleAppShortcut(
 type QueuedShortcut = 'settings:open' | 'tab:select' | 'window:new'
 
 /**
- * Takes the application's keys before the page does. `dispatch` queues a message for this window, or for a main window when
- * this one is none.
+ * Handles the application's shortcuts before the page does. `dispatch` sends a message to this window or, if this
+ * is an issue window, to a main window.
  */
 export function installWindowShortcutHandler(
   window: BrowserWindow,
@@ -62,7 +62,7 @@ export function installWindowShortcutHandler(
     if (outcome === 'close-tab') push(window, 'tab:close', null)
     else if (outcome === 'open-settings') dispatch('settings:open', null, window)
     else if (outcome === 'new-window') dispatch('window:new', null, window)
-    // The page knows its tabs: nine selects the last one, however many there are.
+    // The page maps the number to a tab, because 9 selects the last one.
     else if (outcome !== true) dispatch('tab:select', outcome.key, window)
   })
 }

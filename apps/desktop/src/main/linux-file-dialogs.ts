@@ -2,7 +2,10 @@ import type { CommandLine } from 'electron'
 
 const minimumPortal = 'xdg-portal-required-version'
 
-/** Portals before version 3 can only pick files. With this the shell's own dialog takes over, so that folders can be picked. */
+/**
+ * Desktop portals before version 3 can't pick folders. With this switch, Electron shows its own dialog instead of
+ * an older portal's.
+ */
 export function configureLinuxFileDialogs(
   commandLine: Pick<CommandLine, 'hasSwitch' | 'appendSwitch'>,
   platform: NodeJS.Platform,

@@ -41,7 +41,7 @@ it.each([
   [constants.R_OK, 'not_readable'],
   [constants.W_OK, 'not_writable'],
 ])('says what the client may not do', async (refused, reason) => {
-  // Tests often run as root, whom no folder refuses.
+  // Tests often run as root, who can access every folder, so the access check is simulated.
   const may = (_path: unknown, mode?: number) =>
     mode === refused ? Promise.reject(new Error('EACCES')) : Promise.resolve()
   expect(await validateLocalDirectory(folder, may)).toEqual({ ok: false, reason })

@@ -6,7 +6,7 @@ import { dialog } from 'electron'
 import type { LocalDirectoryResult, PickDirectoryResult } from '@quorvel/core/desktop/bridge.ts'
 import { answer } from './page-door.ts'
 
-/** Folders on this machine in which agents may work. */
+/** Lets pages pick and validate the folders in which agents work. */
 export function setupLocalDirectory(mainWindow: () => Electron.BrowserWindow | undefined): void {
   answer('directory:pick', (start, sender) =>
     pickDirectory(sender.window.isDestroyed() ? mainWindow() : sender.window, start),
@@ -49,9 +49,10 @@ export async function validateLocalDirectory(path: unknown, may = access): Promi
   return { ok: true, is_git_repo: await isInsideGitWorkTree(path) }
 }
 
-/** `false` also where git is missing or refuses: without it no agent could work in a worktree of its own. */
+/** Also `false` if git is missing or fails, because agents need git to create a worktree. */
 export function isInsideGitWorkTree(path: string): Promise<boolean> {
-  // Set when the application was started from a git hook; they would answer for that repository.
+  // Git hooks set these variables, and git would then report on the hook's repository. They are inherited if a hook started
+  // the app.
   const env = { ...process.env, GIT_DIR: undefined, GIT_WORK_TREE: undefined }
   return new Promise((resolve) => {
     execFile('git', ['rev-parse', '--is-inside-work-tree'], { cwd: path, env, timeout: 5000 }, (error, output) =>

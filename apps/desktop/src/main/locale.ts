@@ -6,7 +6,7 @@ let chosenInPage: string | undefined
 
 export const getSystemLocale = (): string => app.getPreferredSystemLanguages()[0] ?? 'en'
 
-/** The language that the pages speak; without one, native dialogs follow the system. */
+/** Sets the language of native dialogs to that of the pages. Without one, they use the system language. */
 export function setAppDialogLocale(locale: unknown): void {
   chosenInPage = typeof locale === 'string' ? locale.trim() || undefined : undefined
 }
@@ -17,7 +17,7 @@ export function registerPageLocale(): void {
   hear('app:set-locale', setAppDialogLocale)
 }
 
-/** The system language now. Whoever notices first that it has changed tells all open windows. */
+/** Returns the system language. If it has changed since the last call, all open windows are notified. */
 export function noteSystemLocale(): string {
   const locale = getSystemLocale()
   if (locale !== lastKnownSystemLocale) {
@@ -27,7 +27,10 @@ export function noteSystemLocale(): string {
   return locale
 }
 
-/** No system tells of a changed language; whoever changed it was elsewhere, so a window that gains focus looks again. */
+/**
+ * The system sends no event when its language changes. Users change it outside the application, so each window
+ * checks on focus.
+ */
 export function installLocaleRefresh(window: BrowserWindow): void {
   window.on('focus', noteSystemLocale)
 }

@@ -26,7 +26,7 @@ export class MainWindowRegistry<Window extends object> {
     if (this.has(window)) this.#focusOrder = [window, ...this.#focusOrder.filter((other) => other !== window)]
   }
 
-  /** Whether this changed anything. */
+  /** Returns whether the workspace changed. */
   setWorkspace(window: Window, slug: string | undefined): boolean {
     if (!this.has(window) || this.workspaceOf(window) === slug) return false
     this.#workspaces.set(window, slug)

@@ -52,7 +52,7 @@ function followWindow(window: BrowserWindow): void {
   window.on('resize', scheduleWindowSessionSave)
   window.on('move', scheduleWindowSessionSave)
   window.on('close', () => {
-    // The last window's place must outlive it; any other closed window is to be forgotten.
+    // The state of the last window is kept for the next start. Any other closed window is removed from the saved session.
     if (mainWindows.size === 1) saveWindowSession()
   })
   window.on('closed', () => {
@@ -64,7 +64,7 @@ function followWindow(window: BrowserWindow): void {
   })
 }
 
-/** A page that is replaced or dies takes its listeners along without a word. */
+/** A reload or crash drops the page's listeners without notifying the main process, so this watches the page itself. */
 function followPage(window: BrowserWindow): void {
   const page = window.webContents
   page.on('did-start-navigation', ({ isMainFrame, isSameDocument }) => {
@@ -77,18 +77,18 @@ function followPage(window: BrowserWindow): void {
 
 let canOpenWindows = false
 
-/** Until the answers to its first questions exist, no page may start. */
+/** Call this once the handlers for the page's first requests are registered. No window can open before. */
 export function allowMainWindows(): void {
   canOpenWindows = true
 }
 
-/** Where requests to the application land: the main window that was last in use, or a new one. */
+/** Returns the main window that was last in use, or opens one. */
 export function ensureMainWindow(): Electron.BrowserWindow | undefined {
   if (!canOpenWindows || !app.isReady()) return undefined
   return mainWindows.mostRecent() ?? createMainWindow(loadWindowSession(windowStateFile())[0])
 }
 
-/** Sends what must not be lost, and brings the window that receives it to the front. */
+/** Sends a message that must not be lost, and focuses the window that receives it. */
 export function dispatchToMainRenderer<Kind extends keyof QueuedPushes>(
   kind: Kind,
   payload: QueuedPushes[Kind],

@@ -1,9 +1,12 @@
 import type { NativeNotificationPayload } from '@quorvel/core/desktop/bridge.ts'
 
-/** Every open window asks for the same notification. The gate lets one through, and none while somebody looks at the application. */
+/**
+ * Every open window requests the same notification. This lets one through, or none while a window of the
+ * application has focus.
+ */
 export class NotificationGate {
   private readonly maxRememberedItems: number
-  /** In the order first seen. */
+  /** Insertion order serves to drop the oldest id. */
   private readonly seenItemIds = new Set<string>()
 
   constructor(maxRememberedItems = 1000) {

@@ -7,7 +7,7 @@ import { anyWindowForeground } from './window-foreground.ts'
 
 const unreadBadge = new UnreadBadge<Electron.BrowserWindow>()
 
-/** For a main window that has closed. */
+/** Removes the count of a closed main window from the badge. */
 export const forgetUnreadCount = (window: Electron.BrowserWindow): void => unreadBadge.forget(window)
 
 export interface NotificationDependencies {
@@ -15,9 +15,9 @@ export interface NotificationDependencies {
   notificationGate: NotificationGate
   /** Whether the window, main or issue, is signed in to the current account. */
   isOnCurrentAccount(window: Electron.BrowserWindow): boolean
-  /** Raised with each change of account. */
+  /** Increases with every change of account. */
   authSessionGeneration(): number
-  /** The main window that shows the workspace and was focused last. */
+  /** The most recently focused main window that shows the workspace. */
   findByWorkspace(slug: string): Electron.BrowserWindow | undefined
   dispatchToMainRenderer(kind: 'inbox:open', item: InboxOpenMessage, target?: Electron.BrowserWindow): void
 }
@@ -28,7 +28,7 @@ const clickMessage = ({ slug, itemId, chatSessionId, issueKey }: NativeNotificat
   ...(chatSessionId === undefined ? { issueKey } : { chatSessionId }),
 })
 
-/** More than any system lists for one application. */
+/** The number of notifications kept in memory. No system lists more for one application. */
 const heldNotifications = 100
 
 export function registerNotifications(dependencies: NotificationDependencies): void {
@@ -46,7 +46,7 @@ export function registerNotifications(dependencies: NotificationDependencies): v
 
     notification.on('click', () => {
       forget()
-      // It belongs to somebody who has signed out since.
+      // The user who received it has signed out since.
       if (dependencies.authSessionGeneration() !== generation) return
       dependencies.dispatchToMainRenderer(
         'inbox:open',

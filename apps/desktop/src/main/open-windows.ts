@@ -6,7 +6,7 @@ import { push } from './page-door.ts'
 import { createWindowSession, snapshotWindowState } from './window-session.ts'
 import { saveWindowSessionToFile, windowStateFilePath } from './window-state.ts'
 
-/** What the main process knows of its windows, for as long as it runs. */
+/** The main process's state of its windows. */
 
 export const mainWindows = new MainWindowRegistry<Electron.BrowserWindow>()
 export const issueWindows = new Set<Electron.BrowserWindow>()

@@ -4,10 +4,10 @@ import { isDevelopment } from './identity.ts'
 export const pageScheme = 'app'
 
 /**
- * Where the page is loaded from, and the only place to which a window may go. Under Electron that is a scheme of our own:
- * unlike a file it has an origin, so storage, workers and `fetch` work. A shell that cannot offer schemes serves the page on
- * this machine and says where in QUORVEL_PAGE_ORIGIN. Electron can, so there the variable is ignored: whoever set it would get
- * the bridge for a page of their own.
+ * The URL of the page, and the only place to which a window may navigate. Electron loads it from a custom scheme:
+ * unlike a `file:` URL that has an origin, so storage, workers and `fetch` work. Shells without custom schemes
+ * serve the page over HTTP on this machine, with the address in QUORVEL_PAGE_ORIGIN. Electron ignores that
+ * variable, because whoever set it could give the preload bridge to another page.
  */
 export function pageAddress(): string {
   const developmentServer = isDevelopment() ? process.env['ELECTRON_RENDERER_URL'] : undefined
@@ -17,18 +17,18 @@ export function pageAddress(): string {
   return `${pageScheme}://quorvel/index.html`
 }
 
-/** The page gets the bridge, so no setting may load it from elsewhere. */
+/** Only loopback addresses are accepted, because the page gets access to the preload bridge. */
 function isThisMachine(origin: string): boolean {
   const url = parseUrl(origin)
   return url?.protocol === 'http:' && /^(127\.0\.0\.1|([\w-]+\.)?localhost)$/.test(url.hostname)
 }
 
-/** Whether a window that shows `trustedURL` may go to `url`. */
+/** Whether a window that shows `trustedURL` may navigate to `url`. */
 export function isTrustedRendererURL(url: string, trustedURL: string): boolean {
   const target = parseUrl(url)
   const trusted = parseUrl(trustedURL)
   if (!target || !trusted || target.protocol !== trusted.protocol) return false
   if (trusted.protocol === 'file:') return target.host === trusted.host && target.pathname === trusted.pathname
-  // Not `origin`: it is the text "null" for every scheme of our own, so any two of them would look the same.
+  // Compares hosts, because the `origin` of every custom scheme is the string "null".
   return target.host === trusted.host
 }

@@ -25,7 +25,7 @@ it.each([
   { shell: 'a shell without schemes', page: served, isAnswered: true },
   { shell: 'a shell without schemes', page: own, isAnswered: false },
 ])('answers $page under $shell: $isAnswered', async ({ shell, page, isInFrame = false, isAnswered }) => {
-  // Anybody who starts the application can set this.
+  // Whoever starts the application can set this variable.
   vi.stubEnv('QUORVEL_PAGE_ORIGIN', 'http://127.0.0.1:4000')
   vi.spyOn(process, 'versions', 'get').mockReturnValue({
     ...process.versions,

@@ -4,22 +4,22 @@ import type { Asks, BlockingAsks, Pushes, Tell } from '../shared/channels.ts'
 import { isTrustedRendererURL, pageAddress } from './page-address.ts'
 
 /**
- * The one door between pages and services. A service says what it answers; the door finds the window that asked. Values come
- * from a page and are `unknown` until the service has parsed them.
+ * All messages between pages and main-process services go through this file. It identifies the window that sent a
+ * message. Values come from a page and stay `unknown` until the service has parsed them.
  */
 export interface Sender {
   window: BrowserWindow
   page: WebContents
 }
 
-/** Only the application's own page may speak. Frames inside it may not, nor may another page, however it got into the window. */
+/** Accepts messages only from the application's own page: not from frames inside it or from any other page in the window. */
 function senderOf({ sender: page, senderFrame }: IpcMainEvent | IpcMainInvokeEvent): Sender | undefined {
   if (senderFrame !== page.mainFrame || !isTrustedRendererURL(senderFrame.url, pageAddress())) return undefined
   const window = BrowserWindow.fromWebContents(page)
   return window ? { window, page } : undefined
 }
 
-/** Answers an ask. */
+/** Handles an asynchronous request from pages. */
 export function answer<Channel extends keyof Asks>(
   channel: Channel,
   work: (value: unknown, sender: Sender) => Promise<Asks[Channel]> | Asks[Channel],
@@ -31,7 +31,7 @@ export function answer<Channel extends keyof Asks>(
   })
 }
 
-/** Answers an ask for which the page waits. */
+/** Handles a request for which the page blocks. */
 export function answerAtOnce<Channel extends keyof BlockingAsks>(
   channel: Channel,
   work: (value: unknown, sender: Sender) => BlockingAsks[Channel],
@@ -47,7 +47,7 @@ export function answerAtOnce<Channel extends keyof BlockingAsks>(
   })
 }
 
-/** Hears what a page tells. */
+/** Handles a message that gets no response. */
 export function hear(channel: Tell, work: (value: unknown, sender: Sender) => void): void {
   ipcMain.on(channel, (event, value: unknown) => {
     const sender = senderOf(event)
@@ -55,7 +55,7 @@ export function hear(channel: Tell, work: (value: unknown, sender: Sender) => vo
   })
 }
 
-/** Tells one page, if it is still there. Messages that must not be lost go through the message queue instead. */
+/** Sends a message to one window unless it has closed. Messages that must not be lost go through the message queue instead. */
 export function push<Channel extends keyof Pushes>(
   window: Electron.BrowserWindow,
   channel: Channel,
@@ -65,7 +65,7 @@ export function push<Channel extends keyof Pushes>(
   try {
     window.webContents.send(channel, value)
   } catch (error) {
-    // It can go between the question and the sending.
+    // The window can close between the check and `send`.
     if (!messageOf(error).includes('Object has been destroyed')) throw error
   }
 }

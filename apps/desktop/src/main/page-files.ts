@@ -6,14 +6,14 @@ import { pageAddress, pageScheme } from './page-address.ts'
 
 const isNeeded = () => pageAddress().startsWith(`${pageScheme}:`)
 
-/** Before the shell is ready: afterwards it takes no new schemes. */
+/** Must be called before the app's "ready" event; later, Electron accepts no new schemes. */
 export function announcePageScheme(): void {
   if (!isNeeded()) return
   const privileges = { standard: true, secure: true, supportFetchAPI: true, stream: true, codeCache: true }
   protocol.registerSchemesAsPrivileged([{ scheme: pageScheme, privileges }])
 }
 
-/** Serves the built pages, and nothing beside them. */
+/** Serves the files of the built page, and none outside their folder. */
 export function servePageFiles(folder = join(import.meta.dirname, '../renderer')): void {
   if (!isNeeded()) return
   protocol.handle(pageScheme, (request) => {
@@ -24,7 +24,7 @@ export function servePageFiles(folder = join(import.meta.dirname, '../renderer')
 
 export function fileFor(address: string, folder: string): string | undefined {
   try {
-    // Decoded first: an escaped slash may hide a way out of the folder.
+    // The path is decoded first, because an escaped slash could lead out of the folder.
     const file = join(folder, decodeURIComponent(new URL(address).pathname))
     return file.startsWith(join(folder, '/')) ? file : undefined
   } catch {

@@ -2,13 +2,13 @@ import type { WebContents } from 'electron'
 import { isDevelopment } from './identity.ts'
 import { devLog } from './standard-streams.ts'
 
-/** A newer navigation replaced this one; nothing is wrong. */
+/** Electron's error code when a newer navigation has replaced this one, which is not a failure. */
 const aborted = -3
 
 /** The logger colours its time and namespace for the developer console. Here that arrives as text: "%c12:00:00.000 [api] color:#888 …". */
 const withoutStyle = (message: string): string => message.replace(/^%c(\S+ \[[^\]]*\]) color:\S+/, '$1')
 
-/** Writes a page's console and its failed loads to the developer's terminal. */
+/** Writes a page's console messages and failed loads to the developer's terminal. */
 export function installPageLog(page: WebContents): void {
   if (!isDevelopment()) return
   page.on('console-message', ({ level, message, sourceId, lineNumber }) =>

@@ -22,7 +22,7 @@ import { registerWindowRequests } from './window-requests.ts'
 
 const systems: Partial<Record<NodeJS.Platform, AppInfo['os']>> = { darwin: 'macos', win32: 'windows', linux: 'linux' }
 
-/** Everything that a page asks for while it loads, so it must stand before the first window. */
+/** Registers everything that a page requests while it loads. Must be called before the first window opens. */
 export function registerPageServices(runtimeConfig: RuntimeConfigResult): void {
   const userData = app.getPath('userData')
   answerAtOnce('app:info', () => ({ version: getAppVersion(), os: systems[process.platform] ?? 'unknown' }))

@@ -16,7 +16,7 @@ import { devLog } from './standard-streams.ts'
 import { installWindowForegroundEvents } from './window-foreground.ts'
 import { windowIcon } from './window-icon.ts'
 
-/** What main and issue windows have in common. */
+/** Creates a window with the options that main and issue windows share. */
 export function createPageWindow(
   options: BrowserWindowConstructorOptions,
   launchSwitches: readonly string[],
@@ -27,7 +27,7 @@ export function createPageWindow(
     show: false,
     titleBarStyle: 'hiddenInset',
     autoHideMenuBar: true,
-    // Installed, the other systems take the icon from the application itself.
+    // On the other systems, an installed application gets its icon from the executable.
     ...((isDevelopment() || process.platform === 'linux') && { icon: windowIcon() }),
     webPreferences: createRendererWebPreferences(preload, noteSystemLocale(), launchSwitches),
   })
@@ -63,14 +63,15 @@ export function loadRenderer(window: BrowserWindow): void {
   window.loadURL(address).catch((error: unknown) => devLog('load', error))
 }
 
-/** How long a loaded page may take to paint before its window appears all the same, in milliseconds. */
+/** How long a loaded page may take to paint before its window is shown anyway, in milliseconds. */
 const paintTimeLimit = 500
 
 const notYetShown = new WeakSet<Electron.BrowserWindow>()
 
 /**
- * A window appears with its first picture, never empty. If there will be none, it appears all the same: a hidden window can't
- * be found, closed, nor ask whether to load its page again. Install it before the recovery.
+ * Shows the window after its first paint, so that it never appears empty. If the page fails to load, the window is
+ * shown anyway: the user couldn't close a hidden window, or see its prompt to reload. Must be called before the
+ * recovery is installed.
  */
 export function showWhenReady(window: BrowserWindow, arrange = () => {}): void {
   notYetShown.add(window)
@@ -80,14 +81,14 @@ export function showWhenReady(window: BrowserWindow, arrange = () => {}): void {
     window.show()
   }
   window.once('ready-to-show', appear)
-  // Under Wayland a hidden window may never report its first paint.
+  // On Wayland a hidden window may never send "ready-to-show".
   window.webContents.once('did-finish-load', () => setTimeout(appear, paintTimeLimit))
   window.webContents.once('did-fail-load', appear)
   window.webContents.once('render-process-gone', appear)
 }
 
 export function focusWindow(window: Electron.BrowserWindow): void {
-  if (notYetShown.has(window)) return // it comes to the front by itself in a moment
+  if (notYetShown.has(window)) return // showWhenReady will show it in a moment
   if (window.isMinimized()) window.restore()
   window.show()
   window.focus()

@@ -1,11 +1,11 @@
 import type { Session } from 'electron'
 import { isTrustedRendererURL } from './page-address.ts'
 
-/** What the application's own page may use. Everything else is refused, and frames inside the page get nothing. */
+/** The permissions of the application's own page. All others are denied, and frames inside the page get none. */
 const allowed = new Set(['media', 'fullscreen', 'clipboard-sanitized-write', 'local-fonts'])
 
 export function installPermissionGuard(session: Session, pageAddress: string): void {
-  // Dictation needs the microphone; nothing needs the camera.
+  // Dictation needs the microphone. Nothing needs the camera, so a request that includes video is denied.
   const mayUse = (permission: string, isMainFrame: boolean, url: string, media: readonly string[]) =>
     allowed.has(permission) && isMainFrame && isTrustedRendererURL(url, pageAddress) && !media.includes('video')
 

@@ -39,7 +39,7 @@ it('logs for as long as somebody reads', async () => {
   const log = createBestEffortDevLog(sink)
   log('info', 'a', 2)
   const closed = new Promise((resolve) => sink.once('close', resolve))
-  sink.destroy(new Error('EPIPE')) // would end the process if nobody listened
+  sink.destroy(new Error('EPIPE')) // without a listener, this error would end the process
   await closed
   log('info', 'b')
   expect(lines).toEqual(['[renderer info] a 2\n'])

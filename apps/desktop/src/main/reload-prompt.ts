@@ -3,7 +3,7 @@ import { type DialogTexts, resolveDialogLocale } from './dialog-locale.ts'
 import type { RendererFailureKind, RendererRecoveryPayload } from './renderer-recovery.ts'
 
 export interface ReloadPromptCopy {
-  /** Holds the product word, in whose place the application's name is shown. */
+  /** Contains the product's name, which is replaced by the application's own. */
   title: string
   reload: string
   dismiss: string

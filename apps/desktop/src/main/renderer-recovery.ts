@@ -1,6 +1,6 @@
 import type { BrowserWindow } from 'electron'
 
-/** Watches one window's page: a page that crashed or hangs is noted on disk, and the person is offered to reload it. */
+/** Watches a window's page. A crash or hang is recorded on disk, and the user is asked whether to reload the page. */
 
 export type RendererFailureKind = 'render-process-gone' | 'unresponsive' | 'preload-error'
 
@@ -9,7 +9,7 @@ export interface RendererRecoveryPayload {
   context: Record<string, unknown>
 }
 
-/** A crash or a hang; a failure of the page bridge leaves no note. */
+/** The failures that are recorded on disk. A failure of the preload script is not. */
 export type StoredFailure = RendererRecoveryPayload & { kind: Exclude<RendererFailureKind, 'preload-error'> }
 
 export interface RendererRecoveryOptions {
@@ -41,7 +41,7 @@ export function installRendererRecoveryHandlers(window: BrowserWindow, options: 
     hangTimer = undefined
   }
 
-  // The person may close the window instead of answering, and a closed one can't ask again.
+  // The window may have been closed since the last question.
   const ask: RendererRecoveryOptions['showReloadPrompt'] = async (payload) =>
     window.isDestroyed() ? 'dismiss' : options.showReloadPrompt(payload)
   const offerReload = oneQuestionAtATime(ask, () => {
@@ -50,7 +50,7 @@ export function installRendererRecoveryHandlers(window: BrowserWindow, options: 
       page.reload()
       return
     }
-    // The process is stuck in its own work and would never get to a reload. The note of the hang stays: it never ended.
+    // A hung process can't handle a reload, so it is killed first. Its record stays, because the hang never ended.
     isHung = false
     isEndingHungPage = true
     page.forcefullyCrashRenderer()
@@ -61,14 +61,14 @@ export function installRendererRecoveryHandlers(window: BrowserWindow, options: 
   const context = (more: Record<string, unknown> = {}) => ({ ...readDiagnosticContext(options), ...more })
 
   page.on('render-process-gone', (_event, details) => {
-    // A page that is gone hangs no more. A late timer would replace its note and ask a second time, and the next page answers
-    // at once, which must not clear the note of this crash.
+    // The page no longer hangs. Otherwise a late timer would replace this crash's record and ask a second time, and the
+    // "responsive" event of the next page would delete the record.
     stopHangTimer()
     isHung = false
     if (isDev) log('process-gone', JSON.stringify(details))
     if (isEndingHungPage) {
       isEndingHungPage = false
-      // The shell is still clearing up after the old process here.
+      // Electron is still cleaning up the old process during this event.
       setImmediate(() => !window.isDestroyed() && page.reload())
       return
     }
@@ -96,7 +96,7 @@ export function installRendererRecoveryHandlers(window: BrowserWindow, options: 
 
   window.on('responsive', () => {
     stopHangTimer()
-    // The page itself reports a hang that ended; the note would count it twice, and as one that never did.
+    // The page reports a hang that ended itself. The record would count it again, as one that never ended.
     if (isHung) options.clearBreadcrumb?.()
     isHung = false
   })
@@ -105,8 +105,8 @@ export function installRendererRecoveryHandlers(window: BrowserWindow, options: 
 }
 
 /**
- * A page that hangs on and off must not pile up questions. A crash behind an open one is asked about next, unless the answer was
- * a reload, which mends it too.
+ * Shows one prompt at a time, so that repeated hangs don't open several. A crash that happens while a prompt is
+ * open is asked about next, unless the user chose to reload.
  */
 function oneQuestionAtATime(ask: RendererRecoveryOptions['showReloadPrompt'], reload: () => void) {
   let isOpen = false

@@ -1,6 +1,6 @@
 import type { WebPreferences } from 'electron'
 
-/** How every page process is created. `preload` is the page bridge; the arguments tell the page what its window shows. */
+/** The settings of every page's process. `preload` is the preload script; the switches tell the page what its window shows. */
 export function createRendererWebPreferences(
   preload: string,
   systemLocale: string,
@@ -11,9 +11,9 @@ export function createRendererWebPreferences(
     sandbox: true,
     contextIsolation: true,
     nodeIntegration: false,
-    // Frames inside the page show what agents and plugins wrote. Without this they could read any server's answers.
+    // Frames inside the page show content by agents and plugins. Without this, they could read responses from any server.
     webSecurity: true,
-    // The built-in viewer of PDF attachments is a plug-in.
+    // Needed for Chromium's built-in PDF viewer, which shows attachments.
     plugins: true,
     additionalArguments: [`--quorvel-locale=${systemLocale}`, ...additionalArguments],
   }

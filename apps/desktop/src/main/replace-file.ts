@@ -1,13 +1,13 @@
 import { renameSync, rmSync, writeFileSync } from 'node:fs'
 
 /**
- * Writes a file whole or not at all: a full disk or a killed process leaves the earlier one as it was. `mode` is for files that
- * hold a secret: the draft has it from its first byte.
+ * Replaces a file atomically: if the disk is full or the process is killed, the old file stays unchanged. Pass
+ * `mode` for files that contain a secret; the temporary file is created with it.
  */
 export function replaceFile(path: string, text: string, mode?: number): void {
   const draft = `${path}.tmp`
   try {
-    if (mode !== undefined) rmSync(draft, { force: true }) // one that is left over would keep its own mode
+    if (mode !== undefined) rmSync(draft, { force: true }) // writing to a leftover file would keep its old mode
     writeFileSync(draft, text, { mode })
     renameSync(draft, path)
   } catch (error) {

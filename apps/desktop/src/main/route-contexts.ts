@@ -5,7 +5,7 @@ import { hear } from './page-door.ts'
 
 const rendererRouteContexts = new WeakMap<WebContents, RendererRouteContext>()
 
-/** Where a page was, for the note of its crash. */
+/** Remembers a page's last reported route for the record of a crash. */
 export function noteRoute(page: WebContents, report: unknown): void {
   const context = sanitizeRendererRouteContext(report)
   if (context) rendererRouteContexts.set(page, context)

@@ -9,14 +9,17 @@ export interface RunOptions {
   outputLimit?: number
 }
 
-/** Runs a program to its end and gives its output. Fails with a text that names the command and what it complained about. */
+/** Runs a program and resolves with its standard output. Rejects with an error that contains the command and its error output. */
 export type RunProgram = (program: string, args: readonly string[], options?: RunOptions) => Promise<string>
 
-/** A program that leaves another one running may also leave it its output, which then never closes. */
+/**
+ * How long to wait for the output to close after the program has exited. A background process that it started may
+ * keep it open.
+ */
 const outputPatience = 500
 const longestComplaint = 4000
 
-/** Never through a shell, so no argument can become a command. */
+/** Never uses a shell, so that no argument is interpreted as a command. */
 export const runProgram: RunProgram = (program, args, { cwd, env, timeLimit, outputLimit = Infinity } = {}) =>
   new Promise((resolve, reject) => {
     const child = spawn(program, args, { cwd, env, stdio: ['ignore', 'pipe', 'pipe'], windowsHide: true })

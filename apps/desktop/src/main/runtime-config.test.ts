@@ -20,7 +20,7 @@ it('reads the file, does without one, and names one that is wrong', async () => 
     ok: false,
     error: { message: `Invalid ${configPath}: Invalid desktop runtime config: expected a JSON object` },
   })
-  // Only a missing file means "no settings": one that can't be read may hold another server's address.
+  // Only a missing file means "no settings". An unreadable one may contain another server's address, so it is an error.
   expect(await load(folder)).toMatchObject({ ok: false, error: { message: expect.stringContaining(folder) } })
 })
 

@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import type { RuntimeConfig, RuntimeConfigResult } from '@quorvel/core/desktop/bridge.ts'
 import { type DevServerSettings, parseRuntimeConfig, runtimeConfigFromDevEnv } from '../shared/runtime-config.ts'
 
-/** The hosted service that a fresh installation talks to. Whoever builds a release sets its host. */
+/** The hosted service that new installations connect to. Release builds set its host. */
 const hostedServer = import.meta.env['MAIN_VITE_HOSTED_SERVER'] || 'quorvel.example'
 
 export const DEFAULT_RUNTIME_CONFIG: Readonly<RuntimeConfig> = Object.freeze({
@@ -23,7 +23,7 @@ export interface RuntimeConfigOptions {
   configPath?: string
 }
 
-/** Finds out where the server is. A wrong file is an answer too: the page shows what is wrong with it. */
+/** Reads the server's address. An invalid file resolves with an error, which the page shows. */
 export async function loadRuntimeConfig(options: RuntimeConfigOptions): Promise<RuntimeConfigResult> {
   if (options.isDev) return attempt(() => runtimeConfigFromDevEnv(options.env))
 

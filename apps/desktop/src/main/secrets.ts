@@ -2,9 +2,8 @@ import { safeStorage } from 'electron'
 import { answerAtOnce } from './page-door.ts'
 
 /**
- * Seals what a page has to keep but nobody may read off the disk, with the key that the system holds for this application.
- * Where the system has no such key (Linux without a keyring) nothing is sealed,
- * and the page keeps its text as it is.
+ * Encrypts and decrypts what pages store, such as the session token, with the system's key for this application. On a
+ * system without such a key (Linux without a keyring) this returns null, and the page stores the value unencrypted.
  */
 export function registerSecrets(): void {
   let isNoted = false
@@ -22,7 +21,7 @@ export function registerSecrets(): void {
   )
 }
 
-/** Linux without a keyring "encrypts" with a password that everybody knows, which would only look safe. */
+/** On Linux without a keyring, Electron encrypts with a hard-coded password, which protects nothing. */
 const hasSystemKey = () =>
   safeStorage.isEncryptionAvailable() &&
   (process.platform !== 'linux' || safeStorage.getSelectedStorageBackend() !== 'basic_text')

@@ -6,7 +6,7 @@ import { mainWindows } from './open-windows.ts'
 import { pageAddress } from './page-address.ts'
 import { hear } from './page-door.ts'
 
-/** Lets the page talk to its server, and to no other: the configured one, then the one that the person chose in the page. */
+/** Allows the page to access one server: the configured one, or the one that the user chose on the sign-in page. */
 export function registerServerAccess(session: Pick<Session, 'webRequest'>, configured: RuntimeConfigResult): void {
   const allowServer = installCrossOriginAnswers(session, pageAddress())
   let used: string | undefined
@@ -24,12 +24,15 @@ export function registerServerAccess(session: Pick<Session, 'webRequest'>, confi
       const isConfigured = configured.ok && configured.config.apiUrl === apiUrl
       useServer(isConfigured ? configured.config : runtimeConfigFromApiUrl(apiUrl))
     } catch {
-      // No web address: the page tells the person, and the server in use stays.
+      // Not a web address. The page shows the error, and the previous server stays allowed.
     }
   })
 }
 
-/** Servers refuse sockets from an origin that they don't know. Frames inside the page show what others wrote and keep theirs. */
+/**
+ * Servers reject WebSockets from an unknown origin, so the header is removed. Frames inside the page show
+ * untrusted content and keep it.
+ */
 function omitSocketOrigin({ webRequest }: Pick<Session, 'webRequest'>, wsUrl: string): void {
   const urls = [wsUrl, wsUrl.replace(/\/ws$/, '/collab')].flatMap((url) => [url, `${url}?*`, `${url}/*`])
   webRequest.onBeforeSendHeaders({ urls }, ({ frame, requestHeaders }, respond) => {

@@ -5,7 +5,7 @@ type Stream = Pick<Writable, 'on' | 'destroyed' | 'writable' | 'write'>
 
 const ignore = () => {}
 
-/** Started from a terminal that has closed since, each log line would otherwise end the application. */
+/** Without this, logging would crash the application after the terminal that started it has closed. */
 export function ignoreBrokenStdio(streams: readonly Pick<Stream, 'on'>[] = [process.stdout, process.stderr]): void {
   for (const stream of streams) stream.on('error', ignore)
 }
@@ -19,10 +19,10 @@ export function createBestEffortDevLog(sink: Stream = process.stderr): DevLog {
     try {
       sink.write(`[renderer ${tag}] ${values.map(String).join(' ')}\n`)
     } catch {
-      // The reader went away between the check and the write.
+      // The stream was closed after the check.
     }
   }
 }
 
-/** What pages write and which loads fail, for the developer's terminal. Silent in an installed application. */
+/** Logs page messages and failed loads to the developer's terminal. Does nothing in an installed application. */
 export const devLog: DevLog = isDevelopment() ? createBestEffortDevLog() : ignore

@@ -4,8 +4,8 @@ import { join } from 'node:path'
 import { DEBOUNCE_MS, MAX_ENTRIES } from '../shared/theme-folder.ts'
 
 /**
- * Reports once after each burst of changes in the theme folder or in a theme, also in one that is kept elsewhere and linked in.
- * Returns its stop.
+ * Calls `onChange` once after each burst of changes in the theme folder or in a theme, including themes that are
+ * symbolic links. Returns a function that stops watching.
  */
 export function watchThemeFolder(root: string, onChange: () => void): () => void {
   let isStopped = false
@@ -23,11 +23,11 @@ export function watchThemeFolder(root: string, onChange: () => void): () => void
       started.on('error', () => started.close())
       watches.push(started)
     } catch {
-      // Gone meanwhile, or the system gives no more watches: the other themes are still followed.
+      // The folder was deleted, or the system's limit of watchers is reached. The other themes are still watched.
     }
   }
 
-  /** New, removed and linked themes need watches of their own, so each settled burst starts them afresh. */
+  /** New and linked themes need their own watchers, so all watchers are recreated after each burst of changes. */
   async function rebuild() {
     const themes = await themeFolders(root)
     if (isStopped) return

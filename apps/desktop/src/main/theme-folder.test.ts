@@ -102,7 +102,7 @@ it('reports each burst of changes once, also in themes that are new or linked in
     changes++
   })
   onTestFinished(stop)
-  // The first watches start a moment later; a burst ends with a pause, so the interval must be longer than that.
+  // The watchers start asynchronously. The interval must be longer than the debounce delay, or the changes would never settle.
   await vi.waitFor(
     async () => {
       if (changes === 0) await writeFile(join(home, 'theme.css'), 'b')
@@ -114,7 +114,7 @@ it('reports each burst of changes once, also in themes that are new or linked in
   const saves = [
     () => put('new/theme.css'),
     () => put('new/theme.css', 'again'),
-    // As editors save: a new file takes the place of the old one.
+    // Many editors save by writing a new file and renaming it over the old one.
     async () => {
       await writeFile(join(home, 'draft'), 'c')
       await rename(join(home, 'draft'), join(home, 'theme.css'))

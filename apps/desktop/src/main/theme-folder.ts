@@ -17,14 +17,14 @@ import {
 import { answer, push } from './page-door.ts'
 import { watchThemeFolder } from './theme-folder-watch.ts'
 
-/** The folder in which people keep their own themes: each subfolder or archive is one. */
+/** Gives pages access to the folder of custom themes. Each subfolder or zip file in it is one theme. */
 export function setupThemeFolder(): void {
   const root = join(app.getPath('userData'), 'themes')
   let stopWatching: (() => void) | undefined
 
   answer('themes:read', async () => {
     await mkdir(root, { recursive: true })
-    // Before the read, so that no change falls between the two.
+    // Starts watching before reading, so that no change in between is missed.
     stopWatching ??= watchThemeFolder(root, () => {
       for (const window of BrowserWindow.getAllWindows()) push(window, 'themes:changed', null)
     })
@@ -56,7 +56,7 @@ export async function readThemeFolder(root: string): Promise<ThemeFolderSnapshot
 
 const byCodeUnits = (one: string, other: string) => (one < other ? -1 : one > other ? 1 : 0)
 
-/** One theme, or what is wrong with it; nothing for a file that is no theme. */
+/** Returns the theme's files, or an error if it can't be read. Returns undefined for a file that is not a theme. */
 export async function readEntry(root: string, name: string): Promise<Entry | undefined> {
   const path = join(root, name)
   try {
@@ -70,7 +70,7 @@ export async function readEntry(root: string, name: string): Promise<Entry | und
   }
 }
 
-/** Stops at the first file beyond a limit, before it is read. */
+/** Throws at the first file that exceeds a limit, before reading it. */
 export async function readFolder(folder: string): Promise<ThemeFile[]> {
   const files: ThemeFile[] = []
   let bytes = 0
@@ -80,7 +80,7 @@ export async function readFolder(folder: string): Promise<ThemeFile[]> {
       if (isSkippedName(name)) continue
       const path = inside ? `${inside}/${name}` : name
       const found = await stat(join(folder, path)).catch((error: unknown) => {
-        // A link that leads nowhere matters only where it stands for a theme file.
+        // A broken link is an error only if it is named like a theme file.
         if (THEME_FILE.test(path)) throw error
       })
       if (found?.isDirectory()) {
@@ -97,7 +97,7 @@ export async function readFolder(folder: string): Promise<ThemeFile[]> {
   return files
 }
 
-/** Never replaces anything: an existing theme may hold somebody's work. */
+/** Fails if the theme exists, because that one may contain the user's own changes. */
 export async function writeThemeFolder(root: string, name: unknown, files: unknown): Promise<WriteThemeFolderResult> {
   if (!isThemeFolderName(name) || !isTheme(files)) return { ok: false, reason: 'invalid' }
   const folder = join(root, name)

@@ -1,6 +1,6 @@
 import { app } from 'electron'
 
-/** One badge for all main windows: the sum of what their pages report. */
+/** The application's unread badge. It shows the sum of what all main windows report. */
 export class UnreadBadge<Window extends object> {
   private readonly counts = new Map<Window, number>()
   private readonly show: (total: number) => void
@@ -15,7 +15,7 @@ export class UnreadBadge<Window extends object> {
     this.apply()
   }
 
-  /** For a window that has closed. */
+  /** Removes the count of a closed window. */
   forget(window: Window): void {
     if (this.counts.delete(window)) this.apply()
   }

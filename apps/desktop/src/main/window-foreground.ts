@@ -7,7 +7,7 @@ export function windowForeground(window: BrowserWindow | null | undefined): bool
 
 export const anyWindowForeground = (): boolean => BrowserWindow.getAllWindows().some(windowForeground)
 
-/** Tells a window's page whether the person has it before them. Install it before the page loads. */
+/** Tells a page whether its window is in the foreground. Must be called before the page loads. */
 export function installWindowForegroundEvents(window: BrowserWindow): void {
   const report = () => push(window, 'window:foreground', windowForeground(window))
   window.on('focus', report)

@@ -3,7 +3,7 @@ import { resourceFile } from './application-files.ts'
 
 export const windowIcon = (): string => resourceFile('icon.png')
 
-/** An installed application brings its icon along; a development run would show that of the bare shell. */
+/** Sets the dock icon of a development run, which would otherwise be Electron's own. */
 export function showDevelopmentDockIcon(): void {
   const icon = nativeImage.createFromPath(windowIcon())
   if (!icon.isEmpty()) app.dock?.setIcon(icon)

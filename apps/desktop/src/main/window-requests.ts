@@ -7,7 +7,7 @@ import { answer, answerAtOnce, hear } from './page-door.ts'
 import { windowForeground } from './window-foreground.ts'
 import { handOffToWorkspaceWindow, openWorkspaceWindow } from './workspace-windows.ts'
 
-/** What pages ask and tell about windows. */
+/** Handles the pages' messages about windows. */
 export function registerWindowRequests(): void {
   hear('window:close', (_value, { window }) => window.close())
   answer('window:open-issue', (request) => {

@@ -11,7 +11,7 @@ export function snapshotWindowState(window: Measured | undefined): WindowState |
     const { x, y, width, height } = window.getNormalBounds()
     return { x, y, width, height, isMaximized: window.isMaximized(), isFullScreen: window.isFullScreen() }
   } catch {
-    return undefined // torn down while we asked
+    return undefined // the window was destroyed meanwhile
   }
 }
 
@@ -21,7 +21,7 @@ interface WindowSessionDependencies {
   write: (states: WindowState[]) => void
 }
 
-/** Decides when the set of open main windows is written down. */
+/** Decides when to save the list of open main windows. */
 export function createWindowSession({ states, write }: WindowSessionDependencies) {
   let timer: NodeJS.Timeout | undefined
   let isFrozen = false
@@ -32,13 +32,16 @@ export function createWindowSession({ states, write }: WindowSessionDependencies
     if (open.length > 0) write(open)
   }
 
-  /** Moving and resizing come in bursts. */
+  /** Debounced, because moving and resizing send many events. */
   function scheduleWindowSessionSave(): void {
     clearTimeout(timer)
     if (!isFrozen) timer = setTimeout(saveWindowSession, saveDelay)
   }
 
-  /** The application quits: the windows that close on the way out belong to the next start. */
+  /**
+   * Call this when the application quits. The windows that close after it stay in the saved session and reopen at
+   * the next start.
+   */
   function freezeWindowSession(): void {
     saveWindowSession()
     isFrozen = true

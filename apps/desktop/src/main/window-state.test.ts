@@ -57,7 +57,7 @@ describe('the file', () => {
   it('keeps its earlier content when a write fails, and leaves nothing beside it', () => {
     const file = join(folder, 'window-state.json')
     saveWindowSessionToFile(file, [{ x: 1 }])
-    mkdirSync(`${file}.tmp`) // in the way of the next draft
+    mkdirSync(`${file}.tmp`) // makes the next write fail
     saveWindowSessionToFile(file, [{ x: 2 }])
     expect(loadWindowSession(file)).toEqual([{ x: 1 }])
     rmSync(`${file}.tmp`, { recursive: true })

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { parseWorkspaceSlug } from '../shared/workspace-window.ts'
 import { replaceFile } from './replace-file.ts'
 
-/** What is remembered of one main window. Place and size are those it has when neither maximised nor full screen. */
+/** The saved state of a main window. Position and size are those of the normal window, not maximised or full screen. */
 export interface WindowState {
   x?: number
   y?: number
@@ -30,7 +30,7 @@ const wholeNumber = (value: unknown) =>
   typeof value === 'number' && Number.isFinite(value) ? Math.round(value) : undefined
 const flag = (value: unknown) => (typeof value === 'boolean' ? value : undefined)
 
-/** Reads what it can: a wrong value costs its own field only. */
+/** Parses a saved window. Invalid fields are dropped. */
 export function windowStateFromValue(value: unknown): WindowState {
   if (typeof value !== 'object' || value === null || Array.isArray(value)) return {}
   const record = value as Record<keyof WindowState, unknown>
@@ -46,7 +46,7 @@ export function windowStateFromValue(value: unknown): WindowState {
   return Object.fromEntries(Object.entries(state).filter(([, field]) => field !== undefined))
 }
 
-/** The main windows to open: always at least one, and no workspace twice. */
+/** Returns the main windows to open: at least one, and only one per workspace. */
 export function parseWindowSession(text: string): [WindowState, ...WindowState[]] {
   let file: unknown
   try {
@@ -64,7 +64,7 @@ export function parseWindowSession(text: string): [WindowState, ...WindowState[]
   return session
 }
 
-/** The first window stands at the top level, so that a reader of one window finds it there too. */
+/** The first window's fields are at the top level, so that versions that know only one window can read them. */
 export function serializeWindowSession([first = {}, ...others]: readonly WindowState[]): string {
   const additionalWindows = others.filter(({ workspaceSlug }) => workspaceSlug).map(inFileOrder)
   return JSON.stringify({ ...inFileOrder(first), ...(additionalWindows.length > 0 && { additionalWindows }) })
@@ -88,7 +88,7 @@ export function saveWindowSessionToFile(filePath: string, windows: readonly Wind
   try {
     replaceFile(filePath, serializeWindowSession(windows))
   } catch {
-    // The windows' places are no reason to bother anybody; the next change tries again.
+    // Not reported to the user, because only window positions are lost. The next change saves again.
   }
 }
 
@@ -103,7 +103,7 @@ export interface WindowPlacement {
 export const isUsableWorkArea = (area: Rectangle | undefined): area is Rectangle =>
   area !== undefined && area.width > 0 && area.height > 0
 
-/** Fits a remembered window to the displays that are connected now. Without a position the system places it. */
+/** Adjusts a saved window to the connected displays. Without a position, the system chooses one. */
 export function resolveWindowOptions(
   saved: WindowState,
   displays: readonly Rectangle[],

@@ -4,10 +4,10 @@ import { createMainWindow, dispatchToMainRenderer } from './main-window.ts'
 import { mainWindows } from './open-windows.ts'
 import { focusWindow } from './page-window.ts'
 
-/** How far a new window stands from the one that asked for it, so that both are seen. */
+/** The offset of a new window from the one that opened it, so that both are visible. */
 const cascade = 28
 
-/** Shows a workspace in the window that has it, or in a new one. */
+/** Focuses the window that shows the workspace, or opens a new one. */
 export function openWorkspaceWindow(source: BrowserWindow, value: unknown): { ok: boolean } {
   const workspaceSlug = parseWorkspaceSlug(value)
   if (!workspaceSlug || !mainWindows.has(source)) return { ok: false }
@@ -20,7 +20,10 @@ export function openWorkspaceWindow(source: BrowserWindow, value: unknown): { ok
   return { ok: true }
 }
 
-/** Lets the other window that shows a workspace take a request. False when there is none: the page then sees to it itself. */
+/**
+ * Passes a request on to another window that shows the workspace. Returns false if there is none, so that the page
+ * handles it itself.
+ */
 export function handOffToWorkspaceWindow(source: BrowserWindow, value: unknown): boolean {
   if (typeof value !== 'object' || value === null || !mainWindows.has(source)) return false
   const request = value as { workspaceSlug?: unknown; path?: unknown; navigate?: unknown }

@@ -11,7 +11,7 @@ export const daemonAPI: DaemonAPI = {
   getHostName: () => ask('daemon:get-host-name'),
   focusEnvironment: (key) => ask('daemon:focus-environment', key),
   setTargetApiUrl(url) {
-    tell('app:server', url) // the page talks to the same server, and may need to be let through
+    tell('app:server', url) // the page uses the same server, so cross-origin access to it must be allowed
     return ask('daemon:set-target-api-url', url)
   },
   syncToken: (token, userId) => ask('daemon:sync-token', { token, userId }),

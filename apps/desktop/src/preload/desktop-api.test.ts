@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import type { DesktopAPI } from '../shared/channels.ts'
 import { readAppInfo, readRuntimeConfig } from './start-values.ts'
 
-/** The main process, as the bridge sees it. */
+/** A fake of the main process. */
 const main = vi.hoisted(() => ({
   told: [] as unknown[],
   answers: {} as Record<string, unknown>,

@@ -3,7 +3,7 @@ import { daemonAPI } from './daemon-api.ts'
 import { desktopAPI } from './desktop-api.ts'
 import { updater } from './updater-api.ts'
 
-// The page shares no object with this script and gets no way to electron itself: only these operations.
+// The page can't access this script's objects or Electron itself, only these functions.
 contextBridge.exposeInMainWorld('desktopAPI', desktopAPI)
 contextBridge.exposeInMainWorld('daemonAPI', daemonAPI)
 contextBridge.exposeInMainWorld('updater', updater)

@@ -1,12 +1,12 @@
 import { ipcRenderer, type IpcRendererEvent } from 'electron'
 import type { Asks, BlockingAsks, Pushes, QueuedPushes, Tell, Unsubscribe } from '../shared/channels.ts'
 
-/** The five ways in which a page and the main process talk. Values go unchecked to the main process, which checks them. */
+/** The functions through which a page talks to the main process. The main process validates all values. */
 
 export const ask = <Channel extends keyof Asks>(channel: Channel, value?: unknown): Promise<Asks[Channel]> =>
   ipcRenderer.invoke(channel, value)
 
-/** Stops the page until the answer is there. It may be anything, so the caller looks at it; a failure gives undefined. */
+/** Blocks the page until the main process responds. The caller must validate the result. Returns undefined on failure. */
 export function askAtOnce(channel: keyof BlockingAsks, value?: unknown): unknown {
   try {
     return ipcRenderer.sendSync(channel, value)
@@ -17,7 +17,7 @@ export function askAtOnce(channel: keyof BlockingAsks, value?: unknown): unknown
 
 export const tell = (channel: Tell, value?: unknown): void => ipcRenderer.send(channel, value)
 
-/** The callback gets the message alone: the event would hand the page a way to the main process. */
+/** The callback gets only the value, because the event object would give the page access to `ipcRenderer`. */
 export function subscribe<Channel extends keyof Pushes>(
   channel: Channel,
   callback: (value: Pushes[Channel]) => void,
@@ -27,7 +27,7 @@ export function subscribe<Channel extends keyof Pushes>(
   return () => void ipcRenderer.removeListener(channel, listener)
 }
 
-/** Also says that this page listens now; until then the main process keeps messages of this kind. */
+/** Also reports that this page now listens. Until then, the main process queues messages of this kind. */
 export function subscribeToMainRendererChannel<Channel extends keyof QueuedPushes>(
   channel: Channel,
   callback: (value: QueuedPushes[Channel]) => void,

@@ -1,6 +1,6 @@
 import type { AppInfo, RuntimeConfigResult } from '../shared/channels.ts'
 
-/** What a page reads once, while it loads. An odd answer must not keep it from starting. */
+/** The values that a page reads once while it loads. An invalid one must not prevent the page from starting. */
 
 const systems: Partial<Record<NodeJS.Platform, AppInfo['os']>> = { darwin: 'macos', win32: 'windows', linux: 'linux' }
 

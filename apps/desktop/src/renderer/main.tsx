@@ -16,20 +16,20 @@ registerProjectFoldersExtension(projectFolders)
 
 const loadingAppearance = loadChosenAppearance()
 
-// Before the first render, so that it shows this workspace's tabs and not those of the window used last.
+// Before the first render, because the store starts with the workspace of the last used window.
 const launchSlug = launchWorkspaceSlug()
 if (launchSlug) useTabStore.getState().switchWorkspace(launchSlug)
-// The code of the first screen comes while the session is checked. A person without tabs begins with the issues.
+// Preloads the code of the first page while the session is checked. Without tabs that is the issues page.
 if (window.desktopAPI?.windowContext.kind === 'issue') void IssueDetailScreen.preload()
 else void loadScreenAt(getActiveTab(useTabStore.getState())?.url ?? '/any/issues')
 
-// The main process lets the page through to this server alone, so it has to know before the first request.
+// Must be sent before the first request, because the main process allows cross-origin requests only to this server.
 const server = startingRuntimeConfig()
 if (server.ok) window.daemonAPI?.setTargetApiUrl(server.config.apiUrl).catch(() => {})
 
 const root = createRoot(document.getElementById('root')!)
 
-// Not a top-level await: code that loads on demand imports this file's chunk, and would wait for it forever.
+// Not a top-level await: lazily loaded code imports this file's chunk and would wait for it forever.
 async function renderApp() {
   const [texts] = await Promise.all([loadingTexts, loadingAppearance])
   root.render(

@@ -19,13 +19,13 @@ import type {
 export type { AppInfo, DaemonAPI, DesktopAPI, RuntimeConfigResult, Unsubscribe, UpdaterAPI, VoiceAPI }
 
 /**
- * Every message between the main process and its pages, one line each. A message carries one value. What a page sends is
- * `unknown` to the main process until a parser has passed it.
+ * All messages between the main process and its pages. Each carries one value. The main process treats values from
+ * a page as `unknown` until it has parsed them.
  */
 
 type Answer<Operation> = Operation extends (...args: never[]) => Promise<infer Result> ? Result : never
 
-/** The page asks, the main process answers later. */
+/** Requests from a page with an asynchronous response. */
 export interface Asks {
   'window:open-issue': Answer<DesktopAPI['openIssueWindow']>
   'window:open-workspace': Answer<DesktopAPI['openWorkspaceWindow']>
@@ -78,7 +78,7 @@ export interface Asks {
   'updater:check': Answer<UpdaterAPI['checkForUpdates']>
 }
 
-/** The page asks and waits. Answered from memory or a small file. */
+/** Requests for which the page blocks. Their handlers read only memory or a small file. */
 export interface BlockingAsks {
   'app:info': AppInfo
   'app:runtime-config': RuntimeConfigResult
@@ -90,7 +90,7 @@ export interface BlockingAsks {
   'window:focus-workspace': boolean
 }
 
-/** The page tells. */
+/** Messages from a page without a response. */
 export type Tell =
   | 'app:set-locale'
   | 'app:ack-freeze'
@@ -107,13 +107,16 @@ export type Tell =
   | 'daemon:start-log-stream'
   | 'daemon:stop-log-stream'
 
-/** Any web page can open a sign-in link, so its token needs a question where the one of a development run needs none. */
+/**
+ * `source` matters because any web page can open a sign-in link, so its token needs a confirmation. That of a
+ * development run doesn't.
+ */
 export interface SignInToken {
   token: string
   source: 'link' | 'development'
 }
 
-/** Messages to a main window that must not be lost: they wait until its page listens. */
+/** Messages to a main window that must not be lost. They are queued until the page listens. */
 export interface QueuedPushes {
   'auth:token': SignInToken
   'invite:open': string
@@ -136,7 +139,7 @@ export const queuedPushes = [
   'window:new',
 ] as const satisfies (keyof QueuedPushes)[]
 
-/** The main process tells whichever page is there. */
+/** Messages to pages. Except for those above, they are lost if the page doesn't listen. */
 export interface Pushes extends QueuedPushes {
   'app:system-locale': string
   'app:dev-toolbar': boolean

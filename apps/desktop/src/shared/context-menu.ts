@@ -1,6 +1,6 @@
 import type { ContextMenuAction, ContextMenuCommand, ContextMenuRequest } from '@quorvel/core/desktop/bridge.ts'
 
-/** What a right-click offers, and what may come back. Main process, bridge and page read the same rules. */
+/** Which actions a right-click offers. The main process, the preload script and the page share these rules. */
 
 const plainActions: readonly ContextMenuAction[] = [
   'addToDictionary',
@@ -13,7 +13,7 @@ const plainActions: readonly ContextMenuAction[] = [
   'copyImage',
 ]
 
-/** The actions that a request offers, in menu order; the spelling suggestions come on top. */
+/** Returns the actions that a request offers, in menu order. Spelling suggestions come before them and are not included. */
 export function contextMenuActions(request: ContextMenuRequest): ContextMenuAction[] {
   const offered: Record<ContextMenuAction, boolean> = {
     addToDictionary: request.canAddToDictionary,

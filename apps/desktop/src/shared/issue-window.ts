@@ -6,10 +6,10 @@ export const MAX_ISSUE_WINDOW_PATH_LENGTH = 2048
 export const MAX_ISSUE_WINDOW_TITLE_LENGTH = 256
 export const issueWindowSwitch = '--quorvel-issue-window='
 
-// Only there to resolve a path as a page would; the reserved ending belongs to nobody.
+// A dummy base for resolving paths. The ".invalid" domain can never exist.
 const placeholderOrigin = 'https://issue-window.invalid'
 
-/** The one shape of address that may open an issue window: /workspace/issues/reference, with its query and fragment. */
+/** Parses the path of an issue window: /workspace/issues/reference with an optional query and fragment. Rejects anything else. */
 export function parseIssueWindowPath(value: unknown): Omit<IssueWindowContext, 'kind' | 'title'> | undefined {
   if (typeof value !== 'string' || !value.startsWith('/') || value.startsWith('//')) return undefined
   try {
@@ -22,7 +22,7 @@ export function parseIssueWindowPath(value: unknown): Omit<IssueWindowContext, '
     const path = `/${workspaceSlug}/issues/${encodeURIComponent(issueId)}${url.search}${url.hash}`
     return path.length > MAX_ISSUE_WINDOW_PATH_LENGTH ? undefined : { path, workspaceSlug, issueId }
   } catch {
-    return undefined // no address, or a broken percent escape
+    return undefined // not a valid URL or percent encoding
   }
 }
 

@@ -7,7 +7,7 @@ export const localeSwitch = '--quorvel-locale='
 const valueOf = (name: string, switches: readonly string[]) =>
   switches.find((text) => text.startsWith(name))?.slice(name.length)
 
-/** What a window shows, read by its page from the switches that the main process gave it. */
+/** Returns what this window shows, from the command-line switches that the main process passed to its page. */
 export function readDesktopWindowContext(switches: readonly string[]): DesktopWindowContext {
   const workspaceSlug = parseWorkspaceSlug(valueOf(workspaceWindowSwitch, switches))
   const main: MainWindowContext = { kind: 'main', ...(workspaceSlug && { workspaceSlug }) }

@@ -72,7 +72,7 @@ it.each([
 ])('sends nothing to a page that is about to go: $when', ({ event, sentNow }) => {
   queue.setReady(a, 'issue:open', true)
   queue.pageLeaves(a)
-  queue.setReady(a, 'issue:open', true) // a last render of the old page
+  queue.setReady(a, 'issue:open', true) // the old page renders once more
   queue.enqueue(a, 'issue:open', 'link')
   expect(sent).toEqual([])
   event()

@@ -25,13 +25,13 @@ interface WaitingMessage<Window> {
 }
 
 /**
- * Holds the messages that a page must not miss until that page listens for their kind. A loaded page is not yet a listening
- * one: its screens mount later, some only after the sign-in.
+ * Queues messages until the page listens for their kind. A loaded page doesn't listen yet: its components mount
+ * later, some only after sign-in.
  */
 export class MainRendererMessageQueue<Window extends object> {
   readonly #dependencies: QueueDependencies<Window>
   readonly #readyChannels = new Map<Window, Set<QueuedKind>>()
-  /** What pages listened for that are about to be replaced. */
+  /** The kinds that a page listened for when a navigation started. They are restored if the page stays. */
   readonly #leaving = new Map<Window, Set<QueuedKind>>()
   readonly #pending = new Map<QueuedKind, WaitingMessage<Window>[]>()
 
@@ -56,7 +56,7 @@ export class MainRendererMessageQueue<Window extends object> {
     for (const message of mine) message.sendTo(window)
   }
 
-  /** The window loads another page. The present one may still stay (a download, a refused address), so messages wait. */
+  /** A navigation has started. The current page may still stay (a download, a blocked URL), so messages are queued. */
   pageLeaves(window: Window): void {
     this.#leaving.set(window, this.#leaving.get(window) ?? this.#readyChannels.get(window) ?? new Set())
     this.#readyChannels.delete(window)
@@ -68,13 +68,13 @@ export class MainRendererMessageQueue<Window extends object> {
     for (const kind of channels ?? []) this.setReady(window, kind, true)
   }
 
-  /** The page was replaced, or its process has ended. Messages wait until the next page listens. */
+  /** The page was replaced or its process has ended. Messages are queued until the next page listens. */
   pageGone(window: Window): void {
     this.#leaving.delete(window)
     this.#readyChannels.delete(window)
   }
 
-  /** The window has closed. Without a successor its messages pass to the next window that listens. */
+  /** The window has closed. Its messages go to `successor` or, without one, to the next window that listens. */
   release(window: Window, successor: Window | undefined): void {
     this.pageGone(window)
     if (!successor) return

@@ -3,7 +3,10 @@ import type { RendererRouteContext } from '@quorvel/core/desktop/bridge.ts'
 const surfaces = ['login', 'overlay', 'tab'] as const
 const longestPath = 512
 
-/** The route that a page reports for crash diagnostics. Fields beside these two are not kept: they may name people's things. */
+/**
+ * Parses the route that a page reports for crash diagnostics. All other fields are dropped, because they may
+ * contain private names.
+ */
 export function sanitizeRendererRouteContext(value: unknown, now = new Date()): RendererRouteContext | undefined {
   if (typeof value !== 'object' || value === null) return undefined
   const report = value as { surface?: unknown; path?: unknown }

@@ -1,7 +1,7 @@
 import type { RuntimeConfig, RuntimeConfigResult } from '@quorvel/core/desktop/bridge.ts'
 import { parseUrl } from './parse-url.ts'
 
-/** Reads and derives the addresses of the server. Used by the main process and by the page that lets a person choose a server. */
+/** Parses and derives the server's addresses, for the main process and for the page on which users choose a server. */
 
 export const LOCAL_DEV_RUNTIME_CONFIG: Readonly<RuntimeConfig> = Object.freeze({
   schemaVersion: 1,
@@ -10,14 +10,14 @@ export const LOCAL_DEV_RUNTIME_CONFIG: Readonly<RuntimeConfig> = Object.freeze({
   appUrl: 'http://localhost:3000',
 })
 
-/** The addresses of a development run, each possibly unset. */
+/** The server addresses of a development run. Each can be unset. */
 export interface DevServerSettings {
   apiUrl?: string | undefined
   wsUrl?: string | undefined
   appUrl?: string | undefined
 }
 
-/** The environment variables that set them; a failure names the variable. */
+/** The environment variables for these settings. Error messages mention them. */
 export const devServerVariables = {
   apiUrl: 'QUORVEL_DEV_API_URL',
   wsUrl: 'QUORVEL_DEV_WS_URL',
@@ -33,7 +33,7 @@ function normalizeUrl(value: string, field: string, schemes: readonly [string, s
   return bare(url)
 }
 
-/** Without query, fragment and closing slashes, so that a path can be put behind it. */
+/** Removes query, fragment and trailing slashes, so that a path can be appended. */
 function bare(url: URL): string {
   url.search = ''
   url.hash = ''
@@ -51,7 +51,7 @@ export function deriveWsUrl(apiUrl: string): string {
   return bare(url)
 }
 
-/** A server at api.example.org has its web client at example.org; any other server serves its own. */
+/** The web client of api.example.org is at example.org. Any other server serves its web client itself. */
 export function deriveAppUrl(apiUrl: string): string {
   const url = new URL(apiUrl)
   if (url.hostname.startsWith('api.') && url.hostname.split('.').length >= 3) {
@@ -61,7 +61,7 @@ export function deriveAppUrl(apiUrl: string): string {
   return bare(url)
 }
 
-/** On this machine the web client runs on a port of its own. */
+/** In local development the web client has its own port. */
 export function deriveDevAppUrl(apiUrl: string): string {
   const local = ['localhost', '127.0.0.1'].includes(new URL(apiUrl).hostname)
   return local ? LOCAL_DEV_RUNTIME_CONFIG.appUrl : deriveAppUrl(apiUrl)
@@ -77,7 +77,7 @@ export function runtimeConfigFromDevEnv(env: DevServerSettings): RuntimeConfig {
   }
 }
 
-/** For a server that a person typed in: everything follows from its one address. */
+/** Derives all addresses from the one that the user entered. */
 export function runtimeConfigFromApiUrl(address: string): RuntimeConfig {
   const apiUrl = normalizeHttpUrl(address, 'apiUrl')
   return { schemaVersion: 1, apiUrl, wsUrl: deriveWsUrl(apiUrl), appUrl: deriveAppUrl(apiUrl) }
@@ -124,12 +124,15 @@ function optionalText(file: Record<string, unknown>, key: 'appUrl' | 'wsUrl'): s
 /** The local storage key of the server address that a person chose on the sign-in page. */
 export const SERVER_URL_KEY = 'quorvel_server_url'
 
-/** With what a page starts: the server chosen on this machine, else what the main process loaded. */
+/**
+ * The configuration with which a page starts: that of the server chosen on this machine, otherwise what the main
+ * process loaded.
+ */
 export function getInitialRuntimeConfig(
   loaded: RuntimeConfigResult,
   storage: { getItem(key: string): string | null; removeItem(key: string): void },
 ): RuntimeConfigResult {
-  // A broken file is shown even to somebody who once chose a server: it is theirs to mend.
+  // An invalid configuration file is always reported, even if the user chose a server, because the user has to correct it.
   if (!loaded.ok) return loaded
   const chosen = storage.getItem(SERVER_URL_KEY)
   if (!chosen) return loaded

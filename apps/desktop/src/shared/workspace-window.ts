@@ -6,7 +6,7 @@ export function parseWorkspaceSlug(value: unknown): string | undefined {
   return typeof value === 'string' && WORKSPACE_SLUG_PATTERN.test(value) ? value : undefined
 }
 
-/** A path inside the given workspace, unchanged; nothing for any other address. */
+/** Returns the path if it belongs to the given workspace, otherwise undefined. */
 export function parseWorkspaceWindowPath(slug: string, value: unknown): string | undefined {
   if (typeof value !== 'string' || value.length > MAX_WORKSPACE_PATH_LENGTH) return undefined
   const root = `/${slug}`

@@ -5,7 +5,7 @@ import type { ActiveProfile, DaemonManager } from './daemon-manager.ts'
 import { daemonStatusAlive, fetchProfileHealth, filesOf } from './health.ts'
 import { restartDaemon } from './lifecycle.ts'
 
-/** What the server puts before every long-lived token. Anything else is a session token. */
+/** The prefix of the server's personal access tokens. A token without it is a session token. */
 const personalTokenPrefix = 'qvp_'
 const isPersonalToken = (token: unknown): token is string =>
   typeof token === 'string' && token.startsWith(personalTokenPrefix)
@@ -20,7 +20,8 @@ class MintFailure extends Error {
 }
 
 /**
- * Exchanges a page's session token for one that lasts. The page's own would end after a month, and would stay behind in a file.
+ * Exchanges a page's session token for a personal access token. A session token expires after a month and must not
+ * be stored in a file.
  */
 export async function mintPat(
   { targetApiBaseUrl, surroundings }: DaemonManager,
@@ -47,21 +48,21 @@ export interface SyncResult {
   userChanged: boolean
 }
 
-/** Keeps the daemon signed in as whoever is signed in here. */
+/** Keeps the daemon signed in to the same account as the application. */
 export class AccountSync {
   readonly #manager: DaemonManager
-  /** Syncs run one after the other: two windows that sign in together need one token. */
+  /** Syncs run one after another, so that two windows signing in at once create one token. */
   #lastSync: Promise<unknown> = Promise.resolve()
-  /** Rises when somebody signs out or goes to another server: a sync from before must not write its token any more. */
+  /** Increases on sign-out and on a change of server. A sync that started before must not write its token any more. */
   #epoch = 0
-  /** The tail of the queue of configuration writes. */
+  /** The last queued write of the configuration. */
   #configWriteChain: Promise<unknown> = Promise.resolve()
 
   constructor(manager: DaemonManager) {
     this.#manager = manager
   }
 
-  /** Makes the syncs that are under way give up. Nobody waits for them: minting a token has no time limit. */
+  /** Cancels the running syncs. It doesn't wait for them, because creating a token has no time limit. */
   overtake(): void {
     this.#epoch += 1
     this.#lastSync = Promise.resolve()
@@ -112,7 +113,7 @@ export class AccountSync {
     if (epoch !== this.#epoch) throw new Error('daemon token sync was overtaken by a sign-out or a change of server')
   }
 
-  /** One write after the other, each on what the one before has left. */
+  /** Writes run one after another, and each starts from the result of the previous one. */
   writeProfileConfig(
     profile: ActiveProfile,
     change: (config: Record<string, unknown>) => Record<string, unknown>,
@@ -125,7 +126,7 @@ export class AccountSync {
     return write
   }
 
-  /** After this no start signs in as the person who has left. */
+  /** After this, starting the daemon can't sign in as the previous user any more. */
   async clearToken(): Promise<void> {
     this.overtake()
     const profile = this.#manager.ensureActiveProfile()
@@ -133,7 +134,7 @@ export class AccountSync {
     await this.writeProfileConfig(profile, ({ token: _, ...config }) => config)
   }
 
-  /** A daemon that runs goes on with the token that it has read at its start. */
+  /** A running daemon keeps the token that it read at its start, so it must restart. */
   async restartDaemonAfterUserSwitch(profile: ActiveProfile): Promise<void> {
     const manager = this.#manager
     const health = await fetchProfileHealth(manager, profile)
@@ -143,7 +144,7 @@ export class AccountSync {
     if (!success) console.error(`[daemon] restart-on-user-switch failed: ${error || 'unknown error'}`)
   }
 
-  /** Called inside the gate. */
+  /** Must be called inside the operation gate. */
   async reauthenticate(sessionToken: string, userId: string): Promise<DaemonActionResult> {
     try {
       await this.syncToken(sessionToken, userId, { isFresh: true })

@@ -6,21 +6,21 @@ import { DaemonOperationGate } from './operation-gate.ts'
 import { DaemonRecoveryPolicy } from './recovery-policy.ts'
 import type { CommandLineTool } from './tool/resolution.ts'
 
-/** What the daemon manager needs of the system and the application. */
+/** The functions of the system and the application that the daemon manager uses, so that tests can replace them. */
 export interface DaemonSurroundings {
   platform: NodeJS.Platform
   now: () => number
-  /** The folder that this application shares with the command-line tool. */
+  /** The folder that the application shares with the command-line tool. */
   quorvelFolder: string
   userData: string
-  /** The application's own network service, which knows its proxy and certificates. */
+  /** Uses the application's network stack, which applies the system's proxy and certificates. */
   request: (address: string, options?: RequestInit) => Promise<Response>
   run: RunProgram
   tool: CommandLineTool
-  /** For the processes of the tool. Waits until the search path of the login shell is known. */
+  /** The environment for the tool's processes. Resolves once the login shell's PATH is known. */
   spawnEnvironment: () => Promise<NodeJS.ProcessEnv>
   currentLanguage: () => string
-  /** Tells every main window. */
+  /** Sends the status to every main window. */
   sendStatus: (status: DaemonStatus) => void
 }
 
@@ -28,32 +28,32 @@ export interface ActiveProfile {
   name: string
 }
 
-/** Everything the manager knows, one object for the process. The files of this folder hold the operations on it. */
+/** The state of the daemon, one object per process. The other files in this folder hold the operations on it. */
 export class DaemonManager {
   readonly surroundings: DaemonSurroundings
   readonly lifecycleOperations = new DaemonOperationGate()
   readonly recoveryPolicy = new DaemonRecoveryPolicy()
-  /** Arranges one poll soon, so that pages see a change before the next regular one. */
+  /** Schedules an early status poll, so that pages see a change before the next regular one. */
   scheduleStatusRefresh: () => void = () => {}
 
   currentState: DaemonState = 'installing_cli'
   /** When the current start began. */
   startingSince: number | undefined
-  /** The start command has ended, so the daemon must have written its files by now. */
+  /** The start command has exited, so the daemon must have written its files. */
   startCommandEnded = false
-  /** Each start has one look at whether the server takes its token. */
+  /** Each start checks only once whether the server accepts the daemon's token. */
   authProbeDone = false
   authExpired = false
 
-  /** Whether the daemon is meant to run, whatever it does at the moment. */
+  /** Whether the daemon should be running, regardless of its current state. */
   desiredDaemonRunning = false
-  /** Set while the installation of an update holds the daemon: what to go back to. */
+  /** The value of `desiredDaemonRunning` to restore after an update, set while the installation keeps the daemon stopped. */
   desiredRunningBeforeUpdateStop: boolean | undefined
   quitting = false
   autoStartSuppressedAfterQuit = false
-  /** The last live daemon of the profile was not this application's to control. */
+  /** The last daemon seen running in this profile is not managed by this application. */
   externalDaemonObserved = false
-  /** The daemon runs another version of the tool, and could not be restarted yet. */
+  /** The daemon runs another version of the tool and still has to be restarted. */
   pendingVersionRestart = false
 
   #targetApiBaseUrl: string | undefined
@@ -68,11 +68,11 @@ export class DaemonManager {
   }
   set targetApiBaseUrl(address: string | undefined) {
     this.#targetApiBaseUrl = address
-    this.externalDaemonObserved = false // it was another profile's
+    this.externalDaemonObserved = false // it described the previous profile
     this.invalidateActiveProfile()
   }
 
-  /** The profile of the server that the pages talk to; none while that is not known. */
+  /** The profile of the pages' server, undefined until the server is known. */
   ensureActiveProfile(): ActiveProfile | undefined {
     if (this.#targetApiBaseUrl)
       this.#activeProfile ??= {
@@ -87,7 +87,7 @@ export class DaemonManager {
     this.#activeProfile = undefined
   }
 
-  /** What a person asks for starts the recovery afresh; automatic changes do not. */
+  /** A change by the user also resets the recovery's attempts; an automatic one does not. */
   setDesiredDaemonRunning(isDesired: boolean, isUserAction = false): void {
     this.desiredDaemonRunning = isDesired
     if (isUserAction) this.recoveryPolicy.reset()

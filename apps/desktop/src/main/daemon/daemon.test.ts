@@ -16,7 +16,7 @@ import { StatusPoll } from './status-poll.ts'
 import { createUpdateHold } from './update-install.ts'
 import { ensureRunningDaemonVersionMatches } from './version-match.ts'
 
-/** A daemon on a real port and a profile in a real folder; the tool's commands and the server's answers are the test's. */
+/** The daemon's health endpoint and its profile folder are real. Tests stub the tool's commands and the server's responses. */
 let folder: string
 let server: Server
 let manager: DaemonManager
@@ -46,7 +46,7 @@ beforeEach(async () => {
     else response.writeHead(503).end()
   })
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
-  // The first request of a process takes long, which the time limit of a health check must not meet.
+  // Warm-up: the first request of a process is slow and could exceed the time limit of a health check.
   await fetch(`http://127.0.0.1:${(server.address() as AddressInfo).port}`)
   manager = new DaemonManager({
     platform: 'linux',
@@ -83,7 +83,7 @@ function write(name: string, text: string) {
   mkdirSync(files().folder, { recursive: true })
   writeFileSync(join(files().folder, name), text)
 }
-/** The daemon answers from now on. */
+/** Sets the response of the daemon's health endpoint. */
 function daemonAnswers(answer: Partial<DaemonHealth> = {}) {
   const { pid = 71 } = answer
   health = { status: 'running', profile: profile().name, pid, server_url: serverUrl, os: 'linux', ...answer }
@@ -156,7 +156,7 @@ it('starts, stops and restarts with the profile’s arguments, and never over a 
   daemonAnswers({ status: 'starting' })
   commands = []
   expect(await startDaemon(manager)).toEqual({ success: true })
-  daemonAnswers({ os: 'windows' }) // somebody else's: left alone
+  daemonAnswers({ os: 'windows' }) // managed by another system, so not restarted
   expect([await stopDaemon(manager), await restartDaemon(manager)]).toEqual([{ success: true }, { success: true }])
   expect(commands).toEqual([])
   health = undefined
@@ -261,7 +261,7 @@ it('mints one token for each person, keeps it to this account, and leaves other 
   write('config.json', JSON.stringify({ app_url: 'kept' }))
   chmodSync(join(files().folder, 'config.json'), 0o644)
   const accounts = new AccountSync(manager)
-  // Two windows that sign in together, then another start.
+  // Two windows sign in at the same time, then another sync follows.
   const both = await Promise.all([accounts.syncToken('session', 'mira'), accounts.syncToken('session', 'mira')])
   await accounts.syncToken('session', 'mira')
   expect([minted, ...both.map(({ userChanged }) => userChanged)]).toEqual([1, false, false])

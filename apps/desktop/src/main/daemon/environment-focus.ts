@@ -7,10 +7,10 @@ export type FocusResult = { ok: true } | { ok: false; reason: string; error?: st
 const FOCUS_TIMEOUT_MS = 5000
 const longestKey = 128
 
-/** What a daemon may give as its reason. Pages word the first two. */
+/** The failure reasons that a daemon may return. Pages have texts for the first two. */
 const REASONS = new Set(['gone', 'unsupported', 'unavailable', 'forbidden'])
 
-/** Brings a program to the front that the daemon has found for an issue's environment. */
+/** Asks the daemon to bring the program that runs an issue's environment to the front. */
 export async function focusEnvironment(manager: DaemonManager, key: unknown): Promise<FocusResult> {
   if (typeof key !== 'string' || key.length < 1 || key.length > longestKey)
     return { ok: false, reason: 'failed', error: 'invalid environment key' }
@@ -30,7 +30,7 @@ export async function focusEnvironment(manager: DaemonManager, key: unknown): Pr
 export async function focusEnvironmentAt(port: number, key: string): Promise<FocusResult> {
   let response
   try {
-    // Node's own client names no origin, by which the daemon knows it from a web page.
+    // Node's `fetch` sends no Origin header. That is how the daemon tells this request from one by a web page.
     response = await fetch(`http://127.0.0.1:${port}/environments/focus`, {
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },

@@ -1,6 +1,6 @@
 import { type DialogTexts, resolveDialogLocale } from '../dialog-locale.ts'
 
-/** What a page shows when an action on the daemon was refused or failed. */
+/** The texts that a page shows when a daemon action was refused or failed. */
 export interface DaemonErrorCopy {
   updateInProgress: string
   appQuitting: string

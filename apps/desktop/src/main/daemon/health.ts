@@ -3,7 +3,7 @@ import { isRecord } from '@quorvel/core/lib/is-record.ts'
 import type { ActiveProfile, DaemonManager } from './daemon-manager.ts'
 import { ProfileFiles } from './profile-files.ts'
 
-/** What a daemon says of itself. None of it is certain: the port may be anybody's. */
+/** The response of a daemon's health endpoint. Every field is optional, because another program may be listening on the port. */
 export interface DaemonHealth {
   status?: string
   profile?: string
@@ -21,15 +21,15 @@ export interface DaemonHealth {
 
 export const HEALTH_PROBE_TIMEOUT_MS = 3000
 
-/** A daemon that is starting is there already: nothing may start another one over it. */
+/** A starting daemon counts as alive, so that no second one is started. */
 export const daemonStatusAlive = (status: string | undefined): boolean => status === 'running' || status === 'starting'
 
 const systemNames: Partial<Record<NodeJS.Platform, string>> = { win32: 'windows' }
 export const normalizeHostOS = (platform: NodeJS.Platform): string => systemNames[platform] ?? platform
 
 /**
- * A daemon of another system on this machine's port, such as one inside a Linux layer of Windows: its process can't be seen or
- * stopped from here.
+ * Whether the daemon on this machine's port belongs to another operating system, for example inside a Linux layer
+ * of Windows. Its process can't be seen or stopped from here.
  */
 export const isDaemonExternallyManaged = (daemonOS: string | undefined, hostOS: string): boolean =>
   Boolean(daemonOS) && daemonOS !== hostOS
@@ -47,7 +47,7 @@ export async function fetchHealthAtPort(
   }
 }
 
-/** Asks the port that the daemon wrote down, then the fixed one. Another profile's daemon counts as none. */
+/** Asks the port that the daemon wrote to its profile, then the default port. A daemon of another profile is ignored. */
 export async function probeProfileHealth<Health extends DaemonHealth>(
   profileName: string,
   probe: (port: number) => Promise<Health | undefined>,

@@ -14,7 +14,7 @@ const success: DaemonActionResult = { success: true }
 export const updateInProgressResult = ({ errorCopy }: DaemonManager): DaemonActionResult =>
   failure(errorCopy.updateInProgress)
 
-/** Whether an attempt to bring the daemon back is still wanted, now that the person may have acted. */
+/** Whether the recovery may still start the daemon. The user may have changed something since it was scheduled. */
 export const recoveryStartAllowed = (
   desiredRunning: boolean,
   externalDaemonObserved: boolean,
@@ -30,7 +30,7 @@ export const mayRecover = (manager: DaemonManager, profile: ActiveProfile): bool
     manager.cachedActiveProfile,
   )
 
-/** Why no start may happen now, if so. Asked again after each wait. */
+/** Returns why the daemon can't be started now, or undefined if it can. Call it again after each `await`. */
 function refusalToStart(manager: DaemonManager, recoveryProfile?: ActiveProfile): DaemonActionResult | undefined {
   const { errorCopy } = manager
   if (recoveryProfile && !mayRecover(manager, recoveryProfile)) return failure(errorCopy.recoverySuperseded)
@@ -43,7 +43,7 @@ function enter(manager: DaemonManager, state: DaemonState): void {
   manager.surroundings.sendStatus({ state })
 }
 
-/** Starts the daemon. The recovery names the profile that it means to bring back. */
+/** Starts the daemon. Only the recovery passes `recoveryProfile`, the profile whose daemon it restarts. */
 export async function startDaemon(
   manager: DaemonManager,
   recoveryProfile?: ActiveProfile,
@@ -87,7 +87,7 @@ export async function startDaemon(
   return success
 }
 
-/** Whether the profile's daemon is one that this application must neither stop nor replace. */
+/** Whether the profile's daemon is managed elsewhere, so that this application must not stop or replace it. */
 export async function lifecycleBlockedByForeignDaemon(manager: DaemonManager): Promise<boolean> {
   const profile = manager.ensureActiveProfile()
   const health = profile && (await fetchProfileHealth(manager, profile))
@@ -117,7 +117,7 @@ export async function stopDaemon(
   } catch (error) {
     return failure(messageOf(error))
   } finally {
-    // The next poll tells when it lives on all the same.
+    // If it is still running after all, the next poll corrects this.
     enter(manager, 'stopped')
   }
 }

@@ -30,10 +30,10 @@ const sizeOf = (path: string) =>
   )
 const linesOf = (text: string) => text.split('\n').filter(Boolean)
 
-/** Follows the log of the daemon for one reader at a time. */
+/** Follows the daemon's log for one reader at a time. */
 export class LogTail {
   readonly #findLog: () => string | undefined
-  /** Raised whenever a tail begins or ends, so that work of an earlier one notices. */
+  /** Increases whenever a tail starts or stops, so that pending work of an earlier one can detect it. */
   #current = 0
   #watcher: { path: string; listener: StatsListener } | undefined
   #retry: NodeJS.Timeout | undefined
@@ -75,7 +75,7 @@ export class LogTail {
 
   #follow(path: string, from: number, reader: LogReader, hasEnded: () => boolean): void {
     let position = from
-    // One read after the other: a later part must not arrive before an earlier one.
+    // Reads run one after another, so that parts arrive in order.
     let reading: Promise<void> = Promise.resolve()
     const read = async (start: number, length: number) => {
       if (hasEnded()) return
@@ -98,7 +98,7 @@ export class LogTail {
     const listener: StatsListener = ({ size }) => follow(size)
     watchFile(path, { interval: LOG_TAIL_POLL_MS }, listener)
     this.#watcher = { path, listener }
-    // The watcher only tells of changes from now on, and the file may have grown since its size was read.
+    // The watcher only reports future changes, and the file may have grown since its size was read.
     void sizeOf(path).then((size) => {
       if (size !== undefined && !hasEnded()) follow(size)
     })

@@ -1,18 +1,18 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
 
-/** What `runBackground` gives back instead of running. */
+/** Returned by `runBackground` if it did not run the operation. */
 export const OPERATION_BUSY = Symbol('operation busy')
 
 const ignore = () => {}
 
 /**
- * Lets one lifecycle operation run at a time. What a person asks for waits its turn; background work is dropped while anything
- * else runs or waits, since the next status poll asks for it again.
+ * Runs one lifecycle operation at a time. Operations requested by the user are queued. Background operations are
+ * dropped while another one runs or waits, because the next status poll requests them again.
  */
 export class DaemonOperationGate {
   #busy = false
   #foregroundQueued = 0
-  /** Settles when the last admitted operation has ended, however it ended. */
+  /** Settles when the last queued operation has succeeded or failed. */
   #completion: Promise<unknown> = Promise.resolve()
   #activeOperation: symbol | undefined
   readonly #operationContext = new AsyncLocalStorage<symbol>()

@@ -6,7 +6,7 @@ import { replaceFile } from '../replace-file.ts'
 
 const defaults: Readonly<DaemonPrefs> = { autoStart: true, autoStop: false }
 
-/** Those fields of a stored or received record that are what they should be. */
+/** Returns the valid fields of a record that was stored or received from a page. */
 export function parseDaemonPrefs(value: unknown): Partial<DaemonPrefs> {
   if (!isRecord(value)) return {}
   const { autoStart, autoStop } = value

@@ -17,7 +17,7 @@ export const quorvelFolder = (): string => process.env[HOME_VARIABLE] || join(ho
 
 const isMissing = (error: unknown) => (error as NodeJS.ErrnoException).code === 'ENOENT'
 
-/** The files that a daemon's profile shares between the tool and this application. */
+/** The files of a daemon profile, shared between the command-line tool and this application. */
 export class ProfileFiles {
   readonly folder: string
   constructor(home: string, profileName: string) {
@@ -43,7 +43,7 @@ export class ProfileFiles {
       return {}
     }
   }
-  /** The token lies in it as it is, because the daemon reads it from there; so the file is for this account only. */
+  /** The daemon reads its token from this file in plain text, so only the current user may access it. */
   writeConfig(config: Record<string, unknown>): void {
     mkdirSync(this.folder, { recursive: true, mode: 0o700 })
     replaceFile(join(this.folder, PROFILE_FILES.config), `${JSON.stringify(config, null, 2)}\n`, 0o600)
@@ -54,7 +54,7 @@ export class ProfileFiles {
 
   readPortRecord = (): DaemonPortRecord | undefined => parseDaemonPortRecord(this.#read(PROFILE_FILES.port) ?? '')
 
-  /** What became of the process whose id the daemon wrote down. `problem` says why that can't be told. */
+  /** Looks up the process whose id the daemon wrote to its profile. `problem` says why the result is unknown. */
   findProcess(): { kind: 'no-file' | 'gone' | 'alive' } | { kind: 'unknown'; problem: string } {
     const path = join(this.folder, PROFILE_FILES.pid)
     let text
@@ -72,14 +72,14 @@ export class ProfileFiles {
 
 export function daemonProcessExists(pid: number): boolean {
   try {
-    process.kill(pid, 0) // asks only whether it could be sent a signal
+    process.kill(pid, 0) // signal 0 only checks whether the process exists
     return true
   } catch (error) {
-    return (error as NodeJS.ErrnoException).code === 'EPERM' // it belongs to somebody else
+    return (error as NodeJS.ErrnoException).code === 'EPERM' // the process exists but belongs to another user
   }
 }
 
-/** Whether the profile's daemon is known not to exist. What can't be read might be a daemon that lives. */
+/** Whether the profile's daemon certainly isn't running. An unreadable file returns false, because a daemon may be running. */
 export function daemonPidIsConfirmedAbsent(files: ProfileFiles): boolean {
   const found = files.findProcess()
   if (found.kind === 'unknown') console.warn(`[daemon] recovery deferred: ${found.problem}`)

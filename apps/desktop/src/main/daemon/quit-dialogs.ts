@@ -18,10 +18,13 @@ interface QuitTexts {
   ignoreAndQuit: string
 }
 
-/** The first button keeps the application open, whatever key is pressed. */
+/** Enter and Escape both choose the first button, which keeps the application open. */
 const warning = { type: 'warning', defaultId: 0, cancelId: 0, noLink: true } as const
 
-/** Asks before a quit stops a daemon that may be at work. No number means that nobody knows how many runs there are. */
+/**
+ * Asks for confirmation before quitting stops a daemon that may be working. `activeRuns` is undefined if the
+ * number is unknown.
+ */
 export function quitConfirmationOptions(language: string, activeRuns: number | undefined): MessageBoxOptions {
   const texts = labels[resolveDialogLocale(language)]
   return {
@@ -45,7 +48,7 @@ export function quitFailureOptions(language: string, isStopped: boolean): Messag
   }
 }
 
-/** The form of a text for a number, in the way of the language. */
+/** Returns a function that picks the plural form for a number in this locale. */
 const byCount = (locale: string, forms: Partial<Record<Intl.LDMLPluralRule, string>> & { other: string }) => {
   const rules = new Intl.PluralRules(locale)
   return (count: number) => (forms[rules.select(count)] ?? forms.other).replace('#', String(count))

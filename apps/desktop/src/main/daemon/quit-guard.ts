@@ -11,13 +11,13 @@ export interface DaemonQuitSteps {
   loadPrefs: () => DaemonPrefs
   pause: () => void
   resume: (restoresDesired: boolean) => void
-  /** False when the person would rather stay. Fails when the daemon could not be stopped. */
+  /** Resolves with false if the user cancels. Rejects if the daemon could not be stopped. */
   stop: () => Promise<boolean>
   confirmIgnore: (failure: unknown) => Promise<boolean>
   quit: () => void
 }
 
-/** Holds a quit back until the daemon is stopped, if it is meant to stop with the application. */
+/** Delays quitting until the daemon is stopped, if it should stop with the application. */
 export function createDaemonQuitHandler(steps: DaemonQuitSteps): (event: { preventDefault(): void }) => void {
   let isBusy = false
   let isReady = false
@@ -62,7 +62,7 @@ export interface QuitWindows {
   mainWindows: () => BrowserWindow[]
 }
 
-/** The steps of a quit on the real daemon and in front of the real windows. */
+/** Connects the quit handler to the real daemon and windows. */
 export function quitSteps(
   manager: DaemonManager,
   poll: StatusPoll,
@@ -122,7 +122,7 @@ export function quitSteps(
       const showProgress = (progress: number) => {
         if (window && !window.isDestroyed()) window.setProgressBar(progress)
       }
-      showProgress(2) // above 1: something is going on, and nobody knows for how long
+      showProgress(2) // a value above 1 shows indeterminate progress
       hidden = windows.all().filter((open) => !open.isDestroyed() && open.isVisible())
       for (const open of hidden) open.hide()
       try {

@@ -5,7 +5,7 @@ const steadyRunning = 60_000
 const attemptBudget = 5
 const pidDeferralsBeforeProceeding = 3
 
-/** How long to wait after an attempt; the last one repeats. */
+/** The delay after each attempt. Further attempts use the last value. */
 export const RECOVERY_BACKOFF_MS = [5_000, 15_000, 30_000, 60_000] as const
 export const RECOVERY_PID_RECHECK_MS = 10_000
 export const RECOVERY_ATTEMPT_WINDOW_MS = 10 * 60_000
@@ -19,7 +19,7 @@ export interface RecoveryObservation {
 }
 export type RecoveryDecision = 'none' | 'pause' | 'confirm'
 
-/** Decides from what the polls see when a daemon that vanished is started again, and when to give up. */
+/** Decides from the polled status when to restart a daemon that has disappeared, and when to give up. */
 export class DaemonRecoveryPolicy {
   #consecutiveStopped = 0
   #runningSince: number | undefined
@@ -65,7 +65,7 @@ export class DaemonRecoveryPolicy {
     return 'confirm'
   }
 
-  /** Every attempt counts, also one whose start succeeds. */
+  /** Counts every attempt, including those that start the daemon successfully. */
   recordRecoveryAttempt(now: number): void {
     this.pruneAttemptBudget(now)
     this.#attemptTimestamps.push(now)
@@ -75,7 +75,7 @@ export class DaemonRecoveryPolicy {
     this.#pidDeferrals = 0
   }
 
-  /** True when a process id that keeps blocking the start must no longer do so. */
+  /** Returns true once a stale process id has blocked enough starts and must be ignored. */
   recordPidDeferral(now: number): boolean {
     this.#pidDeferrals += 1
     this.#nextAttemptAt = now + RECOVERY_PID_RECHECK_MS

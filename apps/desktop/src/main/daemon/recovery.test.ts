@@ -41,7 +41,7 @@ it('waits longer after each attempt, pauses after five, and starts afresh once t
     expect(seeStopped(3)).toBe('confirm')
     policy.recordRecoveryAttempt(now())
   }
-  expect(seeStopped(3)).toBe('none') // within the time to wait
+  expect(seeStopped(3)).toBe('none') // still within the delay
   wait(60_000)
   expect(seeStopped(3)).toBe('pause')
   expect([policy.isPaused, see('stopped')]).toEqual([true, 'pause'])
@@ -122,7 +122,7 @@ it.each<{ when: string; steps: Partial<DaemonQuitSteps>; told: string[] }>([
   })
   const event = { preventDefault: vi.fn(() => {}) }
   guard(event)
-  guard(event) // an impatient person
+  guard(event) // the user quits a second time
   await vi.waitFor(() => expect(heard).toEqual(told))
   expect(event.preventDefault).toHaveBeenCalledTimes(2)
   await new Promise((resolve) => setImmediate(resolve))

@@ -4,14 +4,14 @@ import { daemonStatusAlive, fetchProfileHealth, filesOf, isExternal } from './he
 import { mayRecover, startDaemon, stopDaemon } from './lifecycle.ts'
 import { daemonPidIsConfirmedAbsent } from './profile-files.ts'
 
-/** Longer than the ordinary probe: a busy daemon must not get a second one beside it. */
+/** Longer than the regular probe's limit, so that a busy daemon isn't taken for a missing one and started twice. */
 export const RECOVERY_HEALTH_PROBE_TIMEOUT_MS = 8000
 
 export interface RecoveryAttempt {
   startAllowed: () => boolean
   confirmAlive: () => Promise<boolean>
   pidConfirmedAbsent: () => boolean
-  /** True when the process id has blocked the start for long enough. */
+  /** Returns true once the process id has blocked enough starts. */
   recordPidDeferral: () => boolean
   recordPidAbsent: () => void
   onPidFallback: () => void
@@ -24,7 +24,7 @@ export type RecoveryOutcome =
   | { kind: 'superseded' | 'alive' | 'pid_deferred' | 'cancelled' | 'started' }
   | { kind: 'start_failed'; error: string | undefined }
 
-/** One attempt to bring a vanished daemon back. The person may act during each wait, so the permission is asked again after it. */
+/** Makes one attempt to restart a missing daemon. The user may act during each wait, so permission is checked again after it. */
 export async function runDaemonRecoveryAttempt(attempt: RecoveryAttempt): Promise<RecoveryOutcome> {
   if (!attempt.startAllowed()) return { kind: 'superseded' }
   if (await attempt.confirmAlive()) return { kind: 'alive' }

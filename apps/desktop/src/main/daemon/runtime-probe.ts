@@ -11,7 +11,7 @@ const providerName = /^[a-z\d][a-z\d_-]{0,63}$/
 
 const failed: RuntimeProbe = { probeResult: 'error' }
 
-/** Takes one entry for each runtime. */
+/** Expects one entry of `providers` per runtime. */
 export function successfulRuntimeProbe(providers: readonly unknown[], isRunning: boolean): RuntimeProbe {
   const names = providers.flatMap((provider) => {
     const name = typeof provider === 'string' ? provider.trim().toLowerCase() : ''
@@ -28,7 +28,7 @@ export function successfulRuntimeProbe(providers: readonly unknown[], isRunning:
   }
 }
 
-/** Reads what the tool prints. One wrong number makes all of it worthless. */
+/** Parses the tool's output. A single invalid number makes the whole result a failure. */
 export function parseRuntimeProbe(output: string): RuntimeProbe {
   let probe: unknown
   try {
@@ -48,7 +48,7 @@ export function parseRuntimeProbe(output: string): RuntimeProbe {
   return result.probeResult === 'success' && result.runtimeCount === total ? result : failed
 }
 
-/** Counts the agent programs of this machine, also while the daemon is stopped. */
+/** Counts the agent programs installed on this machine. Works while the daemon is stopped. */
 export async function probeLocalRuntimes(manager: DaemonManager): Promise<RuntimeProbe> {
   const status = await fetchHealth(manager)
   if (status.state === 'running') return successfulRuntimeProbe(status.agents ?? [], true)

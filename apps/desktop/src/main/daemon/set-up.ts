@@ -34,7 +34,7 @@ const textIn = (value: unknown, field: string): string => {
 
 const firstPageTimeLimit = 5000
 
-/** At a start the first page needs the processor more than the daemon does, which nobody sees before it. */
+/** Delays the daemon at start-up, so that it doesn't compete with the first page for the processor. */
 const firstPageHasLoaded = () =>
   new Promise<void>((resolve) => {
     const [window] = BrowserWindow.getAllWindows()
@@ -44,7 +44,7 @@ const firstPageHasLoaded = () =>
     } else resolve()
   })
 
-/** The daemon of this machine. `loginShellPath` ends once the search path for child processes stands. */
+/** Creates the service for this machine's daemon. `loginShellPath` resolves once PATH is set for child processes. */
 export function createDaemonService(loginShellPath: Promise<void>) {
   let statusWindows: () => BrowserWindow[] = () => []
   const { platform, arch } = process
@@ -84,7 +84,7 @@ export function createDaemonService(loginShellPath: Promise<void>) {
   const logTail = new LogTail(logPath)
   const isHeldForUpdate = () => manager.desiredRunningBeforeUpdateStop !== undefined
 
-  /** Finds or installs the tool. Until that has ended, nothing is known of the daemon. */
+  /** Finds or installs the command-line tool. Until then the daemon's state is unknown. */
   async function bootstrapCli(): Promise<void> {
     manager.currentState = 'installing_cli'
     manager.surroundings.sendStatus({ state: 'installing_cli' })
@@ -120,7 +120,7 @@ export function createDaemonService(loginShellPath: Promise<void>) {
     })
   }
 
-  /** For actions by which a person takes the daemon into their own hands. */
+  /** Wraps a start or restart that the user requested. */
   const startedByHand = (operation: () => Promise<DaemonActionResult>) => () => {
     if (isHeldForUpdate()) return updateInProgressResult(manager)
     manager.externalDaemonObserved = false
@@ -206,7 +206,7 @@ export function createDaemonService(loginShellPath: Promise<void>) {
 
   return {
     ...createUpdateHold(manager, poll),
-    /** The window that hosts dialogs, and those that show the daemon's status. */
+    /** Takes the window that hosts dialogs and the windows that show the daemon's status. */
     setupDaemonManager(
       dialogWindow: () => BrowserWindow | undefined,
       windows: () => BrowserWindow[] = () => [dialogWindow()].filter((window) => window !== undefined),

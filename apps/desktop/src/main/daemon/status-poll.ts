@@ -8,7 +8,7 @@ import { ensureRunningDaemonVersionMatches } from './version-match.ts'
 const pollInterval = 5000
 const refreshDelay = 400
 
-/** Keeps what is known of foreign daemons in step with what a status says. A silent port says nothing. */
+/** Updates what is known about externally managed daemons. A port that doesn't respond changes nothing. */
 export function observeDaemonBoundary(manager: DaemonManager, { state, externallyManaged }: DaemonStatus): void {
   if (state === 'running') manager.externalDaemonObserved = externallyManaged === true
 }
@@ -24,7 +24,7 @@ const recoveryDecision = (manager: DaemonManager, { state }: DaemonStatus): Reco
 
 const logFailure = (what: string) => (error: unknown) => console.error(`[daemon] ${what} failed:`, error)
 
-/** Tells the pages how the daemon stands, and sets off what has to happen by itself. */
+/** Polls the daemon, sends its status to the pages and starts automatic actions such as the recovery. */
 export class StatusPoll {
   readonly #manager: DaemonManager
   #statusPollInProgress = false

@@ -3,13 +3,13 @@ import type { DaemonStatus } from '@quorvel/core/desktop/bridge.ts'
 import type { ActiveProfile, DaemonManager } from './daemon-manager.ts'
 import { daemonStatusAlive, type DaemonHealth, fetchProfileHealth, filesOf, isExternal } from './health.ts'
 
-/** How long a start may be silent before the server is asked whether it takes the daemon's token. */
+/** How long a start may take before the server is asked whether it still accepts the daemon's token. */
 export const AUTH_PROBE_GRACE_MS = 6000
 const authProbeTimeLimit = 4000
 
 type TokenVerdict = 'auth_expired' | 'accepted' | 'missing' | 'unreachable' | 'unknown'
 
-/** Tells a start that is stuck because of its token from one that is merely slow. */
+/** Distinguishes a start that hangs because of an invalid token from one that is only slow. */
 export async function probeTokenValidity(manager: DaemonManager, profile: ActiveProfile): Promise<TokenVerdict> {
   const { targetApiBaseUrl } = manager
   if (!targetApiBaseUrl) return 'unknown'
@@ -27,7 +27,7 @@ export async function probeTokenValidity(manager: DaemonManager, profile: Active
   }
 }
 
-/** Where the daemon stands now. Everybody who needs its status builds it here; it never fails. */
+/** Returns the daemon's current status. All callers use this function; it never rejects. */
 export async function fetchHealth(manager: DaemonManager): Promise<DaemonStatus> {
   if (manager.currentState === 'installing_cli' || manager.currentState === 'cli_not_found')
     return { state: manager.currentState }
@@ -38,7 +38,7 @@ export async function fetchHealth(manager: DaemonManager): Promise<DaemonStatus>
 
   manager.authExpired = false
   manager.startingSince = undefined
-  // The start has succeeded, even if the daemon dies before the next poll: it must not pass for one that is still starting.
+  // The start has succeeded. If the daemon dies before the next poll, it must not count as still starting.
   if (manager.currentState === 'starting') manager.currentState = 'running'
   const { targetApiBaseUrl } = manager
   if (targetApiBaseUrl && health.server_url && !urlsMatch(targetApiBaseUrl, health.server_url)) {
@@ -74,7 +74,7 @@ async function statusWhileNotReady(
   ) {
     manager.authProbeDone = true
     const verdict = await probeTokenValidity(manager, profile)
-    // Another start may have begun while the server was asked.
+    // Another start may have begun during the request to the server.
     if (verdict === 'auth_expired' && manager.startingSince === startingSince) manager.authExpired = true
   }
   const withProfile = (state: DaemonStatus['state']) => ({ state, profile: profile.name })
@@ -85,7 +85,10 @@ async function statusWhileNotReady(
   return withProfile(manager.recoveryPolicy.isPaused ? 'recovery_paused' : 'stopped')
 }
 
-/** Without this a daemon that dies before its first answer would be "starting" for ever, with no button and no recovery. */
+/**
+ * Detects a daemon that died before its first response. It would otherwise stay "starting" forever, without a
+ * button or recovery.
+ */
 const hasDiedWhileStarting = (
   manager: DaemonManager,
   profile: ActiveProfile,

@@ -27,7 +27,7 @@ export interface PreparationOptions {
 
 const probeInterval = 250
 
-/** Gets the daemon out of the way of an installer that replaces its files, and waits until its process is really gone. */
+/** Stops the daemon before an installer replaces its files, and waits until its process has exited. */
 export async function prepareDaemonForInstall(
   { probe, stop, processExists, sleep }: InstallSteps,
   { interruptActiveTasks, timeoutMs = 15_000 }: PreparationOptions,
@@ -67,7 +67,7 @@ export async function prepareDaemonForInstall(
   }
 }
 
-/** Holds the daemon for the time of an update's installation. */
+/** Keeps the daemon stopped while an update is installed. */
 export function createUpdateHold(manager: DaemonManager, poll: StatusPoll) {
   return {
     async prepareDaemonForUpdateInstall(options: PreparationOptions): Promise<InstallPreparation> {
@@ -100,7 +100,7 @@ export function createUpdateHold(manager: DaemonManager, poll: StatusPoll) {
         options,
       )
     },
-    /** The update is not installed after all. A daemon that was stopped for it comes back through the recovery. */
+    /** Called if the update isn't installed after all. The recovery then restarts a daemon that was stopped for it. */
     resumeDaemonAfterAbortedUpdateInstall(): void {
       const desired = manager.desiredRunningBeforeUpdateStop
       if (desired === undefined) return

@@ -4,14 +4,14 @@ import { restartDaemon } from './lifecycle.ts'
 
 export type VersionAction = 'not_running' | 'ok' | 'defer' | 'restart'
 
-/** What to do about a daemon that may run another version of the tool. A version that is missing counts as the same. */
+/** Decides what to do about a daemon that may run another version of the tool. A missing version counts as equal. */
 export function decideVersionAction(toolVersion: string | undefined, health: DaemonHealth | undefined): VersionAction {
   if (health?.status !== 'running') return 'not_running'
   if (!toolVersion || !health.cli_version || toolVersion === health.cli_version) return 'ok'
   return (health.active_task_count ?? 0) > 0 ? 'defer' : 'restart'
 }
 
-/** Restarts a daemon that an earlier version of the tool has left running, once it has no runs. Called inside the gate. */
+/** Restarts a daemon that runs an earlier version of the tool, once it is idle. Must be called inside the operation gate. */
 export async function ensureRunningDaemonVersionMatches(
   manager: DaemonManager,
 ): Promise<'deferred' | 'not_running' | 'ok' | 'restarted'> {
@@ -24,7 +24,7 @@ export async function ensureRunningDaemonVersionMatches(
     return 'ok'
   }
   const toolVersion = await manager.surroundings.tool.getCliBinaryVersion()
-  // Any of these may have changed meanwhile.
+  // Checked only now, because any of these may have changed during the requests above.
   const isForbidden = () =>
     manager.quitting || manager.autoStartSuppressedAfterQuit || manager.desiredRunningBeforeUpdateStop !== undefined
   if (isForbidden()) {

@@ -18,16 +18,16 @@ export const PERIODIC_CHECK_INTERVAL_MS = 60 * 60 * 1000
 export interface AutoUpdaterOptions {
   daemonGate?: DaemonInstallGate
   platform?: NodeJS.Platform
-  /** Tests give a service of their own. */
+  /** Replaced in tests. */
   loadService?: () => Promise<AppUpdater>
 }
 
 type UpdateChannels = Pick<AppUpdater, 'channel' | 'allowDowngrade'>
 
-/** Their releases are announced apart from those of the system's other processor. */
+/** Selects the update channel of a processor type whose releases are published separately. */
 function pinChannel(service: UpdateChannels, channel: string): void {
   service.channel = channel
-  service.allowDowngrade = false // naming a channel turns it on
+  service.allowDowngrade = false // setting a channel enables downgrades
 }
 
 export function configureMacX64UpdateChannel(service: UpdateChannels, platform: string, arch: string): void {
@@ -35,7 +35,7 @@ export function configureMacX64UpdateChannel(service: UpdateChannels, platform: 
 }
 
 async function loadAutoUpdater(): Promise<AppUpdater> {
-  const { default: module } = await import('electron-updater') // it has no named export for the service
+  const { default: module } = await import('electron-updater') // a CommonJS module without named exports
   const service = module.autoUpdater
   service.autoDownload = true
   service.autoInstallOnAppQuit = true
@@ -44,7 +44,7 @@ async function loadAutoUpdater(): Promise<AppUpdater> {
   return service
 }
 
-/** Keeps the application up to date. Called once. */
+/** Checks for updates, downloads and installs them. Call it once. */
 export function setupAutoUpdater(
   getMainWindows: () => BrowserWindow[],
   { daemonGate, platform = process.platform, loadService = loadAutoUpdater }: AutoUpdaterOptions = {},
@@ -68,7 +68,7 @@ export function setupAutoUpdater(
       setDownloadState({ status: 'error', reason: classifyUpdaterError(error) })
   }
 
-  // Loading the service takes a while, and the first window needs none of it.
+  // Loaded on first use, because it takes a while and the first window doesn't need it.
   let loading: Promise<AppUpdater> | undefined
   const getService = () =>
     (loading ??= loadService().then(

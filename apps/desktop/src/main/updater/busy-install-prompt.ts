@@ -9,7 +9,7 @@ interface BusyInstallCopy {
   detail: string
 }
 
-/** Asks before an update interrupts agents at work. */
+/** Asks for confirmation before an update interrupts running agents. */
 export function createBusyInstallPrompt(
   showMessageBox: (options: MessageBoxOptions) => Promise<Pick<MessageBoxReturnValue, 'response'>>,
   getPreferredLanguage: () => string = () => 'en',

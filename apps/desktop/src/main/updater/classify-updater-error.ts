@@ -6,7 +6,7 @@ const unavailableStatus = new Set([404, 502, 503, 504])
 const networkWords =
   /\b(ENOTFOUND|EAI_AGAIN|ETIMEDOUT|ECONNRESET|ECONNREFUSED|ENETUNREACH|EHOSTUNREACH|ERR_INTERNET_DISCONNECTED|ERR_NAME_NOT_RESOLVED|ERR_CONNECTION_RESET|ERR_CONNECTION_TIMED_OUT|ERR_NETWORK_CHANGED)\b/
 
-/** What a person can make of a failed check or download. */
+/** Maps an error to the reason that is shown to the user. */
 export function classifyUpdaterError(error: unknown): UpdateFailureReason {
   const { code, message, statusCode } = (isRecord(error) ? error : {}) as Partial<Record<string, unknown>>
   const [codeText, messageText] = [code, message].map((text) => (typeof text === 'string' ? text : ''))

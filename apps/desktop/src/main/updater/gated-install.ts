@@ -2,7 +2,7 @@ import { app } from 'electron'
 import type { AppUpdater } from 'electron-updater'
 import type { InstallPreparation } from '../daemon/update-install.ts'
 
-/** How the installer and the daemon, whose files it replaces, get out of each other's way. */
+/** Coordinates the installer with the daemon, whose files it replaces. */
 export interface DaemonInstallGate {
   prepare: (options: { interruptActiveTasks: boolean }) => Promise<InstallPreparation>
   resumeAfterAbortedInstall: () => void
@@ -13,11 +13,11 @@ export interface DaemonInstallGate {
 export const INSTALL_QUIT_WATCHDOG_MS = 10_000
 
 /**
- * Installs updates on Windows, where the daemon has to be stopped first. Its quit hook must be registered before that of the daemon
- * and that of the window state: both leave a quit alone that is held back here.
+ * Installs updates on Windows, where the daemon has to be stopped first. Must be created before the quit handlers
+ * of the daemon and the window session are registered: both ignore a quit that this one has prevented.
  */
 export function createGatedInstall(gate: DaemonInstallGate, getService: () => Promise<AppUpdater>) {
-  /** Set once an update lies ready; it stays so for this run of the application. */
+  /** Set once an update has been downloaded, until the application quits. */
   let readyService: AppUpdater | undefined
   let installFlow: Promise<void> | undefined
   let quitRequested = false
@@ -37,7 +37,7 @@ export function createGatedInstall(gate: DaemonInstallGate, getService: () => Pr
       gate.resumeAfterAbortedInstall()
     }, INSTALL_QUIT_WATCHDOG_MS).unref()
     if (installs && isManual) service.quitAndInstall(false, true)
-    else app.quit() // with install-on-quit still on, the service installs then
+    else app.quit() // installs the update if `autoInstallOnAppQuit` is still on
   }
 
   async function mayInstall(isManual: boolean): Promise<boolean> {
@@ -61,7 +61,7 @@ export function createGatedInstall(gate: DaemonInstallGate, getService: () => Pr
     if (quitRequested) await finish(false, isManual)
   }
 
-  /** Callers share the flow that is running. */
+  /** Concurrent calls share one installation. */
   function installWithDaemonGate(isManual: boolean): Promise<void> {
     if (finishing) return Promise.resolve()
     installFlow ??= run(isManual).finally(() => (installFlow = undefined))

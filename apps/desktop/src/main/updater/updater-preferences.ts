@@ -9,14 +9,14 @@ export const DEFAULT_UPDATER_PREFERENCES: Readonly<UpdaterPreferences> = Object.
 
 export const updaterPreferencesPath = (userData: string): string => join(userData, 'updater-preferences.json')
 
-/** Anything else than a proper file counts as none. */
+/** Returns the defaults for a missing or invalid file. */
 export function parseUpdaterPreferences(text: string): UpdaterPreferences {
   try {
     const value: unknown = JSON.parse(text)
     const automaticUpdates = isRecord(value) ? value['automaticUpdates'] : undefined
     if (typeof automaticUpdates === 'boolean') return { automaticUpdates }
   } catch {
-    // The default holds.
+    // Invalid JSON: use the defaults.
   }
   return { ...DEFAULT_UPDATER_PREFERENCES }
 }

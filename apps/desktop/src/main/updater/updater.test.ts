@@ -10,7 +10,7 @@ import { classifyUpdaterError } from './classify-updater-error.ts'
 import type { DaemonInstallGate } from './gated-install.ts'
 import { parseUpdaterPreferences } from './updater-preferences.ts'
 
-/** The application, its pages and the update service, as the updater sees them. */
+/** Fakes of the application, its pages and the update service. */
 const main = vi.hoisted(() => ({
   userData: '',
   answers: new Map<string, (value?: unknown) => unknown>(),
@@ -69,7 +69,7 @@ it('checks after the start and every hour, unless that is turned off', async () 
   expect(service.checkForUpdates).not.toHaveBeenCalled()
   await ask('updater:set-automatic-updates', true)
   await settle()
-  expect(service.checkForUpdates).toHaveBeenCalledTimes(1) // the first one is overdue
+  expect(service.checkForUpdates).toHaveBeenCalledTimes(1) // the delayed first check runs at once
   await vi.advanceTimersByTimeAsync(60 * 60 * 1000)
   expect(service.checkForUpdates).toHaveBeenCalledTimes(2)
   expect(JSON.parse(readFileSync(preferences(), 'utf8'))).toEqual({ automaticUpdates: true })
@@ -112,7 +112,7 @@ it('reads a broken preference file as automatic updates', () => {
     expect(parseUpdaterPreferences(text).automaticUpdates).toBe(true)
 })
 
-/** A Windows machine whose daemon has so many runs. */
+/** Sets up Windows with a daemon that has this number of active runs. */
 function setUpOnWindows(activeTasks: number, agrees = false) {
   const gate = {
     prepare: vi.fn(async ({ interruptActiveTasks }: { interruptActiveTasks: boolean }) =>
@@ -143,7 +143,7 @@ it.each([
     ({ mock }) => mock.calls.length,
   )
   expect(calls).toEqual([the.asked, the.installed, the.resumed])
-  // Another part of the application has cancelled the quit.
+  // The application keeps running, as if another handler had cancelled the quit.
   await vi.advanceTimersByTimeAsync(10_000)
   expect(resumeAfterAbortedInstall).toHaveBeenCalledTimes(1)
 })
@@ -153,7 +153,7 @@ it.each([
   { runs: 1, installsOnQuit: false },
 ])('on Windows, a quit with $runs runs asks nobody and installs: $installsOnQuit', async ({ runs, installsOnQuit }) => {
   const gate = setUpOnWindows(runs)
-  expect(await quit()).toBe(false) // nothing is downloaded yet
+  expect(await quit()).toBe(false) // no update has been downloaded
   await ask('updater:check')
   service.emit('update-downloaded', { version: '2.0.0' })
   expect(await quit()).toBe(true)

@@ -2,8 +2,8 @@ import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { useEffect } from 'react'
 
 /**
- * Tells the main process who is signed in, which binds all windows to one account. While a session is being established or
- * recovered nobody knows, and nothing is said: other windows would close over a server that is merely away.
+ * Reports the signed-in user to the main process, which keeps all windows on one account. Reports nothing while a
+ * session is being established or recovered: the other windows would close although the server is only unreachable.
  */
 export function DesktopAuthSessionBridge(): null {
   const status = useAuthStore((state) => state.status)

@@ -5,7 +5,7 @@ import { useNavigation } from '@quorvel/views/navigation/navigation-context.tsx'
 import { useDesktopUnreadBadge } from '@quorvel/views/platform/desktop-badge.ts'
 import { useEffect, useEffectEvent } from 'react'
 
-/** The page that a clicked notification leads to. */
+/** Returns the path of the page that a clicked notification opens. */
 export function systemNotificationPath({ slug, chatSessionId, issueKey }: InboxOpenMessage): string | undefined {
   if (!slug) return undefined
   const paths = workspaceScoped(slug)
@@ -13,7 +13,7 @@ export function systemNotificationPath({ slug, chatSessionId, issueKey }: InboxO
   return issueKey ? `${paths.inbox()}?issue=${encodeURIComponent(issueKey)}` : undefined
 }
 
-/** Keeps the number on the application's icon, and opens what a clicked notification is about. */
+/** Updates the unread badge on the application's icon, and opens the page of a clicked notification. */
 export function DesktopInboxBridge(): null {
   const { push } = useNavigation()
   useDesktopUnreadBadge(useWorkspaceId() || undefined)

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { tabNavigation } from '../tabs/navigation/navigation-adapter.ts'
 
-/** How a click on a link inside written content wants to be followed. */
+/** Where a click on a link in a comment or description opens the target. */
 export type ContentLinkDisposition = 'push' | 'foreground-tab' | 'background-tab'
 
 export interface ContentLink {
@@ -10,8 +10,8 @@ export interface ContentLink {
 }
 
 /**
- * Hears the page event "quorvel:navigate", by which links in comments and descriptions ask the window to go somewhere. Content
- * is drawn by code that knows no navigation.
+ * Handles the DOM event "quorvel:navigate", which links in comments and descriptions dispatch, because the code
+ * that renders them has no access to navigation.
  */
 export function useContentLinkHandler(follow: (link: ContentLink) => void): void {
   const latest = useEffectEvent(follow)
@@ -30,5 +30,5 @@ function routeContentLinkPath({ path, disposition = 'push' }: ContentLink): void
   else tabNavigation.openInNewTab(path, undefined, { activate: disposition === 'foreground-tab' })
 }
 
-/** Follows them in a main window: in place, or in a tab. */
+/** In a main window, links open in the active tab or in a new one. */
 export const useInternalLinkHandler = (): void => useContentLinkHandler(routeContentLinkPath)

@@ -7,8 +7,8 @@ import { routeIssueDeepLinkPath } from '../tabs/navigation/navigation-adapter.ts
 import { parseIssueDeepLink } from './issue-deep-link.ts'
 
 /**
- * Opens links to issues and chats. Until it listens, the main process keeps them. `appUrl` is that of the server in use, which
- * need not be the one that the application was set up for.
+ * Opens links to issues and chats from other programs. The main process queues them until this component is
+ * mounted. `appUrl` is that of the current server, which can differ from the configured one.
  */
 export function IssueDeepLinkBridge({ appUrl }: { appUrl: string }): null {
   const { t } = useT('issues')

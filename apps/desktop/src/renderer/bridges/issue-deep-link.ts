@@ -7,10 +7,10 @@ export type DeepLinkTarget =
   | { kind: 'issue' | 'chat'; workspaceSlug: string; path: string }
 
 const CHAT_SESSION_PATTERN = /^[0-9A-Za-z][0-9A-Za-z-]{0,63}$/
-/** Only there to resolve a path as a page would; the reserved ending belongs to nobody. */
+/** A dummy base for resolving paths. The ".invalid" domain can never exist. */
 const placeholderOrigin = 'https://chat-link.invalid'
 
-/** The chat page of a workspace, with one session at most: the page reads nothing else from its address. */
+/** Parses the path of a workspace's chat page. Drops all parameters except the session. */
 export function parseChatPath(value: string): { workspaceSlug: string; path: string } | undefined {
   try {
     const url = new URL(value, placeholderOrigin)
@@ -22,14 +22,14 @@ export function parseChatPath(value: string): { workspaceSlug: string; path: str
     if (session === null) return { workspaceSlug, path }
     return CHAT_SESSION_PATTERN.test(session) ? { workspaceSlug, path: `${path}?session=${session}` } : undefined
   } catch {
-    return undefined // no address, or a broken percent escape
+    return undefined // not a valid URL or percent encoding
   }
 }
 
 /**
- * What a link from outside wants to open. It carries the web address of an issue or a chat, which counts only on the server that
- * the window talks to: the same identifier is another issue elsewhere. The main process has checked the link's scheme, which an
- * installation can choose.
+ * Parses a link from another program, which contains the web address of an issue or chat. The address must belong
+ * to the current server, because the same identifier means another issue on another server. The main process has
+ * already checked the link's scheme.
  */
 export function parseIssueDeepLink(value: string, appUrl: string): DeepLinkTarget | undefined {
   const link = parseUrl(value)

@@ -7,7 +7,7 @@ const activeTabs = () => {
   return (activeWorkspaceSlug !== null && byWorkspace[activeWorkspaceSlug]?.tabs) || []
 }
 
-/** Cmd/Ctrl+W closes the tab, and the window with its last one. An issue window never has tabs. */
+/** Cmd/Ctrl+W closes the active tab, or the window if it is the only tab. Issue windows have no tabs. */
 export function useCmdWCloseTab(): void {
   useEffect(() => {
     const { desktopAPI } = window
@@ -31,7 +31,7 @@ export function useOpenSettingsShortcut(): void {
   )
 }
 
-/** Cmd/Ctrl with 1 to 8 shows that tab, with 9 the last one. */
+/** Cmd/Ctrl+1 to 8 select the tab at that position, Cmd/Ctrl+9 the last one. */
 export function useTabSelectionShortcut(): void {
   useEffect(
     () =>
@@ -44,7 +44,10 @@ export function useTabSelectionShortcut(): void {
   )
 }
 
-/** A plugin's page or an HTML file runs in a frame that keeps its keys. Escape closes the dialog around it all the same. */
+/**
+ * Frames (plugin pages, HTML files) receive their own key events, so the main process reports Escape separately.
+ * It closes the dialog around the focused frame.
+ */
 export function useEscapeFromFrames(): void {
   useEffect(
     () =>

@@ -11,7 +11,7 @@ import {
 } from '../content/window-workspaces.ts'
 import { useTabStore } from '../tabs/store/tab-store.ts'
 
-/** Keeps the main process informed of the workspace that this window shows, and takes what it passes on to it. */
+/** Reports the window's workspace to the main process, and handles the requests about workspaces that it sends. */
 export function WorkspaceWindowBridge(): null {
   const { t } = useT('layout')
   const isSignedIn = useAuthStore((state) => state.user !== null)
@@ -21,7 +21,7 @@ export function WorkspaceWindowBridge(): null {
   useEffect(() => window.desktopAPI?.reportWindowWorkspace(activeSlug), [activeSlug])
 
   const openNextWorkspace = useEffectEvent(() => {
-    // Before sign-in the press is used up, so that it doesn't open a window long after.
+    // Before sign-in the shortcut does nothing. It is still handled here, so that it isn't queued and opens a window later.
     if (!isSignedIn || workspaces.length === 0) return
     const slugs = workspaces.map(({ slug }) => slug)
     const next = nextWorkspaceForNewWindow(slugs, activeSlug, otherWindowWorkspaces())

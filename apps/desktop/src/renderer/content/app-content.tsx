@@ -19,7 +19,7 @@ export interface WindowContentProps {
   onServerConfigChange: (config: RuntimeConfig) => Promise<void>
 }
 
-/** What a main window shows, and what a signed-in one sees to whatever it shows. */
+/** The content of a main window: the signed-in shell, or the sign-in, loading or recovery page. */
 export function AppContent(props: WindowContentProps) {
   const status = useAuthStore((state) => state.status)
   const isLoading = useAuthStore((state) => state.isLoading)

@@ -5,7 +5,7 @@ import type { WindowContentProps } from './app-content.tsx'
 import { LazyLoginPage } from './lazy-login-page.ts'
 import { WindowLoading } from './window-loading.tsx'
 
-/** What the window of a single issue shows. */
+/** The content of a window that shows a single issue. */
 export function IssueWindowContent(props: WindowContentProps) {
   const { status, isLoading, user } = useAuthStore((state) => state)
   const context = window.desktopAPI?.windowContext

@@ -3,7 +3,7 @@ import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 import type { SignInQuestion } from './use-sign-in-tokens.ts'
 
-/** Names the account that a link would sign in to. */
+/** Asks for confirmation before a link signs in to an account, and names that account. */
 export function SignInLinkDialog({ question: { next, current, answer } }: { question: SignInQuestion }) {
   const { t } = useT('auth')
   return (

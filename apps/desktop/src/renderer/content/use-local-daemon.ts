@@ -6,7 +6,7 @@ import { runtimeKeys } from '@quorvel/core/runtimes/keys.ts'
 import { useEffect, useRef } from 'react'
 import { onDaemonChange } from '../diagnostics/client-usage.ts'
 
-/** Has the daemon on this machine work for the person who signed in, on the server they signed in to. */
+/** Connects this machine's daemon to the server and account that the user signed in to, and starts it. */
 async function syncDaemonOnLogin(daemon: DaemonAPI, apiUrl: string, token: string, userId: string): Promise<void> {
   await daemon.setTargetApiUrl(apiUrl)
   await daemon.syncToken(token, userId)
@@ -24,7 +24,7 @@ export function useDaemonCredentials(apiUrl: string, userId: string | undefined)
   }, [apiUrl, userId])
 }
 
-/** Reads the workspace's runtimes again when the daemon here came, went or found other agents. */
+/** Refetches the workspace's runtimes when this machine's daemon starts, stops or finds other agent programs. */
 export function useDaemonIPCBridge(workspaceId: string | undefined): void {
   const queryClient = useQueryClient()
   useEffect(() => {
@@ -34,8 +34,8 @@ export function useDaemonIPCBridge(workspaceId: string | undefined): void {
 }
 
 /**
- * A daemon that signed in before its person had any workspace has nothing to serve, and looks for workspaces only when it
- * starts. The first one restarts it, once for each sign-in.
+ * Restarts the daemon when a user gets their first workspace. The daemon looks for workspaces only when it starts,
+ * so it wouldn't find a later one. Happens at most once per sign-in.
  */
 export function useFirstWorkspaceRestart(userId: string | undefined, workspaceCount: number | undefined): void {
   const start = useRef<{ userId: string; isEmpty: boolean }>(null)

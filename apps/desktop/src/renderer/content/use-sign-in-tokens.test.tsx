@@ -11,7 +11,7 @@ import '../app.css'
 import { SignInLinkDialog } from './sign-in-link-dialog.tsx'
 import { useSignInTokens } from './use-sign-in-tokens.ts'
 
-// Each request writes two lines.
+// Silences the log lines of each request.
 vi.mock(import('@quorvel/core/logger.ts'), async (load) => {
   const original = await load()
   return { ...original, createLogger: () => original.noopLogger }

@@ -10,14 +10,14 @@ import type { SignInToken } from '../../shared/channels.ts'
 
 export interface SignInQuestion {
   next: User
-  /** Whom it would sign out. */
+  /** The user who is signed in now and would be signed out. */
   current: User | null
   answer: (accepted: boolean) => void
 }
 
 /**
- * Signs in with tokens that the main process hands over. A link can come from anybody, and could slip somebody into a foreign
- * account: it is taken silently only while a sign-in that was begun here waits for it, and asked about otherwise.
+ * Signs in with tokens that the main process passes on. Any web page can open a sign-in link and could sign the user in to
+ * a foreign account. So a link is accepted without a question only if this window is waiting for a sign-in that it started.
  */
 export function useSignInTokens() {
   const queryClient = useQueryClient()
@@ -49,7 +49,7 @@ export function useSignInTokens() {
       agreedToReplace = current?.id
     }
     const auth = useAuthStore.getState()
-    // Whoever may yet decline keeps the window as it is, with all they have typed in it.
+    // Shows the loading page only if nobody is signed in. The current user may still decline, and must not lose unsaved text.
     if (!auth.user) setSigningIn(true)
     await auth.loginWithToken(token, async (next, current) => {
       const isAgreed = agreedToReplace === 'anybody' || agreedToReplace === current.id || (await ask(next, current))
@@ -63,7 +63,7 @@ export function useSignInTokens() {
     try {
       await signIn(token, source)
     } catch {
-      // A token that the server refuses leaves the sign-in page where it is; the list of workspaces has its own query.
+      // If the server rejects the token, the sign-in page stays. The query of the workspace list handles its own errors.
     } finally {
       setSigningIn(false)
     }

@@ -3,8 +3,8 @@ import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import { useEffectEvent, useLayoutEffect, useRef } from 'react'
 
 /**
- * Follows workspaces whose slug has changed: what is stored for them moves along, and `onChange` moves the window. Call it before any
- * hook that drops workspaces which are no longer in the list.
+ * Detects workspaces whose slug has changed, moves their stored data to the new slug and calls `onChange`. Must be
+ * called before any hook that removes workspaces missing from the list.
  */
 export function useSlugChanges(workspaces: readonly Workspace[], onChange: (from: string, to: string) => void): void {
   const known = useRef(new Map<string, string>())

@@ -5,7 +5,10 @@ import { moveWorkspaceTabs } from '../tabs/store/move-workspace-tabs.ts'
 import { useTabStore } from '../tabs/store/tab-store.ts'
 import { useSlugChanges } from './use-slug-changes.ts'
 
-/** Keeps the window on a workspace that its person has. Before the first paint, so that no foreign tabs flash up. */
+/**
+ * Ensures that the window shows one of the user's workspaces. Runs in a layout effect, so that tabs of another
+ * workspace never appear.
+ */
 export function useWindowWorkspace(workspaces: Workspace[], ready: boolean): void {
   useSlugChanges(workspaces, (from, to) => useTabStore.setState((tabs) => moveWorkspaceTabs(tabs, from, to)))
   useLayoutEffect(() => {

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 
-/** A screen outside of any workspace, which covers the whole window. */
+/** A page that belongs to no workspace and covers the whole window. */
 export type WindowOverlayState =
   | { type: 'new-workspace' }
   | { type: 'onboarding' }

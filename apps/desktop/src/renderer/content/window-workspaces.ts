@@ -1,18 +1,18 @@
 /** The workspaces that the other main windows show. */
 export const otherWindowWorkspaces = (): string[] => window.desktopAPI?.getOtherWindowWorkspaces() ?? []
 
-/** Shows a workspace in a main window of its own: the one that has it already, else a new one beside this. */
+/** Focuses the main window that shows the workspace, or opens a new one. */
 export function openWorkspaceInNewWindow(slug: string): void {
   void window.desktopAPI?.openWorkspaceWindow(slug)
 }
 
-/** The workspace that this main window was opened for. */
+/** The workspace for which this main window was opened. */
 export function launchWorkspaceSlug(): string | undefined {
   const context = window.desktopAPI?.windowContext
   return context?.kind === 'main' ? context.workspaceSlug : undefined
 }
 
-/** The first workspace that no main window shows yet. */
+/** Returns the first workspace that no main window shows. */
 export const nextWorkspaceForNewWindow = (
   slugs: readonly string[],
   activeSlug: string | null,
@@ -20,22 +20,25 @@ export const nextWorkspaceForNewWindow = (
 ): string | undefined => slugs.find((slug) => slug !== activeSlug && !elsewhere.includes(slug))
 
 interface WindowWorkspaceChoice {
-  /** The user's workspaces, in the order of the list. */
+  /** The slugs of the user's workspaces, in list order. */
   slugs: readonly string[]
   active: string | null
-  /** For which the window was opened. */
+  /** The workspace for which the window was opened. */
   launch: string | undefined
   elsewhere: readonly string[]
 }
 
-/** The workspace that this window should show: what it was opened for, what it showed last, else one that no other window has. */
+/**
+ * Returns the workspace that this window should show: the active one, the one it was opened for, or one that no
+ * other window shows.
+ */
 export function resolveWindowWorkspace({
   slugs,
   active,
   launch,
   elsewhere,
 }: WindowWorkspaceChoice): string | undefined {
-  // Once the window shows a workspace the person has chosen it, whatever the window was opened for.
+  // The active workspace comes first, because the user may have switched since the window was opened.
   if (active !== null && slugs.includes(active)) return active
   if (launch !== undefined && slugs.includes(launch)) return launch
   return slugs.find((slug) => !elsewhere.includes(slug)) ?? slugs[0]

@@ -1,4 +1,4 @@
-/** What was focused and selected when a menu was asked for: its commands act on these, and opening it takes them away. */
+/** The focus and selection at the time of a right-click. An open menu takes both away, but its commands need them. */
 export interface KeptSelection {
   focus: HTMLElement | null
   ranges: Range[]
@@ -14,7 +14,7 @@ export function keepSelection(): KeptSelection {
 }
 
 export function restoreSelection({ focus, ranges }: KeptSelection): void {
-  // A text field keeps its selection by itself.
+  // Text fields keep their own selection when they lose focus.
   if (focus instanceof HTMLInputElement || focus instanceof HTMLTextAreaElement) return
   const selection = document.getSelection()
   const isWhole = ranges.every(

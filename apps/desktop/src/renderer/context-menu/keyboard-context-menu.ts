@@ -1,13 +1,13 @@
 import { isEditableShortcutTarget } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useEffect } from 'react'
 
-/** Within this time the engine raises its own menu event for the same key. */
+/** Chromium also sends its own "contextmenu" event for the key, within this time. */
 const NATIVE_ECHO_MS = 500
 
 const asksForMenu = ({ key, shiftKey, ctrlKey, altKey, metaKey }: KeyboardEvent): boolean =>
   !ctrlKey && !altKey && !metaKey && (shiftKey ? key === 'F10' : key === 'ContextMenu')
 
-/** Shift+F10 and the menu key open the menu of what has the focus, as a right-click on it would. */
+/** Opens the context menu of the focused element on Shift+F10 and the menu key, as a right-click would. */
 export function useKeyboardContextMenu(): void {
   useEffect(() => {
     let openedAt: number | undefined
@@ -15,7 +15,7 @@ export function useKeyboardContextMenu(): void {
     const open = (event: KeyboardEvent) => {
       const { activeElement: focused } = document
       if (event.defaultPrevented || !asksForMenu(event)) return
-      // In a field the engine's own event brings spelling and clipboard.
+      // In text fields Chromium's own event is used, because only it provides spelling suggestions and clipboard commands.
       if (!focused || focused === document.body || isEditableShortcutTarget(focused)) return
       const { left, top, width, height } = focused.getBoundingClientRect()
       const rightClick = new MouseEvent('contextmenu', {

@@ -5,11 +5,11 @@ import { Code, Globe, Image, Link, Table } from 'lucide-react'
 import { contextMenuActions } from '../../shared/context-menu.ts'
 import type { ContextMenuPageItems } from './page-items.ts'
 
-/** What was picked: something that the main process does with its copy of the click, or something of the page's. */
+/** A picked menu item: a command that the main process runs, or a function of the page. */
 export type ContextMenuPick = { kind: 'command'; command: ContextMenuCommand } | { kind: 'local'; run: () => void }
 
 export interface MenuEntry extends Pick<MenuAction, 'key' | 'icon' | 'label' | 'danger'> {
-  /** The letter that does the same together with Ctrl or Command. */
+  /** The key of the item's shortcut, pressed with Ctrl or Command. */
   shortcut?: string
   isSuggestion?: boolean
   pick: ContextMenuPick
@@ -31,7 +31,7 @@ const ofPage = ({ onSelect, ...action }: MenuAction): MenuEntry => ({
   pick: { kind: 'local', run: onSelect },
 })
 
-/** The groups of the menu, without empty ones. */
+/** Returns the menu items in groups, without empty groups. */
 export function menuEntries(
   request: ContextMenuRequest,
   page: ContextMenuPageItems | undefined,
@@ -51,7 +51,7 @@ export function menuEntries(
     copyImage: t(($) => $.context_menu.copy_image),
   }
   const offered = new Set(contextMenuActions(request))
-  // An attachment opens and copies its own link, which leads somewhere better than the address below the pointer.
+  // Attachments have their own actions to open the file and copy its link. The URL under the pointer is only a temporary one.
   if (contentActions.length > 0) for (const type of ['openLink', 'copyLink'] as const) offered.delete(type)
   const plain = (...types: ContextMenuAction[]): MenuEntry[] =>
     types

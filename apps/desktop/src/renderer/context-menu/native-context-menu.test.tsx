@@ -23,12 +23,12 @@ const nothing: Omit<ContextMenuRequest, 'id' | 'x' | 'y'> = {
   hasImage: false,
 }
 
-/** What the main process was told, and what had the focus by then. */
+/** The commands that the main process received, with the focus and selection at that time. */
 let commands: (ContextMenuCommand & { focus: string | undefined; selected: string })[]
 let stopAnswering = () => {}
 afterEach(() => stopAnswering())
 
-/** Draws a page, and stands for the main process: it hears of every right-click that the page left alone. */
+/** Renders a page with a fake main process, which requests a menu for every right-click that the page doesn't handle. */
 async function show(content: ReactNode, offered: Partial<ContextMenuRequest> = {}) {
   commands = []
   let clicks = 0

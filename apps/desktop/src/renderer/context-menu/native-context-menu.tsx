@@ -24,12 +24,12 @@ import { menuEntries, type ContextMenuPick } from './menu-entries.ts'
 import { addsSomething, readPageItems, type ContextMenuPageItems } from './page-items.ts'
 import { freshRightClick, useRightClickRecorder } from './right-clicks.ts'
 
-/** The click that the menu is open for. */
+/** The right-click for which the menu is open. */
 interface ContextMenuSnapshot {
   request: ContextMenuRequest
   point: { x: number; y: number }
   kept: KeptSelection
-  /** The element that the menu belongs to. */
+  /** The element that was clicked. The menu counts as part of it. */
   origin: Element | null
   page: ContextMenuPageItems | undefined
 }
@@ -43,9 +43,9 @@ function takeSnapshot(request: ContextMenuRequest): ContextMenuSnapshot | undefi
   return { request, point: click ?? request, kept, origin: click ? click.target : kept.focus, page }
 }
 
-/** The menu of every right-click that no screen answered by itself. */
+/** The context menu for right-clicks that no component has handled itself. */
 export function NativeContextMenu() {
-  // First, so that the recorder never sees the echo that this one swallows.
+  // Must be registered first: it suppresses Chromium's duplicate event before the recorder sees it.
   useKeyboardContextMenu()
   useRightClickRecorder()
   const [snapshot, setSnapshot] = useState<ContextMenuSnapshot>()
@@ -70,7 +70,7 @@ export function NativeContextMenu() {
     const pick = pending.current
     pending.current = null
     if (!pick) return
-    // The menu itself gives the focus back a moment after this.
+    // The menu itself restores focus only after this callback.
     if (pick.kind === 'command') kept.focus?.focus({ preventScroll: true })
     restoreSelection(kept)
     if (pick.kind === 'command') window.desktopAPI?.runContextMenuCommand(pick.command)
@@ -79,10 +79,11 @@ export function NativeContextMenu() {
   return (
     <DropdownMenu
       open={isOpen}
-      // Another right-click must reach the page below, and moves the menu there.
+      // Not modal, so that another right-click reaches the page and moves the menu.
       modal={false}
       onOpenChange={setOpen}
-      // Cut, copy and paste act on the page's focus and selection, which the open menu holds.
+      // The command runs after the menu has closed. Cut, copy and paste need the page's focus and selection, which an open
+      // menu holds.
       onOpenChangeComplete={(open) => !open && run()}
     >
       <MenuOfClick
@@ -90,7 +91,7 @@ export function NativeContextMenu() {
         onPick={(pick) => {
           pending.current = pick
         }}
-        // An action of the page may put the focus elsewhere, into a reply for instance.
+        // Page actions may move the focus themselves, for example into a reply.
         finalFocus={() => pending.current?.kind !== 'local' && returnFocusTo(kept.focus)}
       />
     </DropdownMenu>
@@ -153,7 +154,7 @@ function MenuOfClick({ snapshot: { request, point, origin, page }, onPick, final
   )
 }
 
-/** The object's actions too run only once the menu is gone. */
+/** Delays the submenu's actions until the menu has closed, like all others. */
 const afterwards = (submenu: ScopeSubmenu | null, onPick: MenuOfClickProps['onPick']): ScopeSubmenu | null =>
   submenu && {
     ...submenu,

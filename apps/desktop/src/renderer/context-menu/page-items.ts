@@ -6,7 +6,7 @@ import {
 } from '@quorvel/views/context-menu/context-menu-scopes.ts'
 import { tableToMarkdown } from './table-to-markdown.ts'
 
-/** What the page adds to a right-click's menu. The main process knows the click, but not what the page draws there. */
+/** What the page adds to the context menu. The main process knows the click, but not what the page shows there. */
 export interface ContextMenuPageItems {
   linkUrl: string | undefined
   scope: FoundScopes
@@ -15,7 +15,7 @@ export interface ContextMenuPageItems {
   table: string | undefined
 }
 
-/** Nothing for a field: there only the text counts. */
+/** Returns undefined for text fields, where only text commands are offered. */
 export function readPageItems(
   target: Element | null,
   { isEditable, hasLink, canCopy }: Pick<ContextMenuRequest, 'isEditable' | 'hasLink' | 'canCopy'>,
@@ -35,7 +35,10 @@ export function readPageItems(
   }
 }
 
-/** The submenu of the object around the click opens no menu alone: objects have menus of their own for that. */
+/**
+ * Whether the page's items justify a menu. The submenu alone does not, because objects such as issues have their
+ * own context menu.
+ */
 export const addsSomething = (page: ContextMenuPageItems | undefined): boolean =>
   page !== undefined &&
   (page.scope.contentActions.length > 0 || page.selection.length > 0 || Boolean(page.code ?? page.table))

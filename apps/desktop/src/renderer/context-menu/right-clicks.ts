@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 
-/** What the page saw of the latest right-click. The main process tells about the same one a moment later. */
+/** The latest right-click as the page saw it. The main process reports the same click a moment later. */
 export interface RightClick {
   x: number
   y: number
@@ -9,7 +9,7 @@ export interface RightClick {
   selectedText: string
 }
 
-/** A busy page hears of its click late; an older one was another click. */
+/** An older click can't be the one that the main process reports. One second allows for a busy page. */
 const POINT_MAX_AGE_MS = 1000
 
 let latest: RightClick | undefined
@@ -24,7 +24,7 @@ const record = ({ clientX: x, clientY: y, target }: MouseEvent) => {
   }
 }
 
-/** Remembers every right-click of the page, also those that a screen answers itself. */
+/** Records every right-click, including those that a component handles itself. */
 export function useRightClickRecorder(): void {
   useEffect(() => {
     window.addEventListener('contextmenu', record, { capture: true })
@@ -32,6 +32,6 @@ export function useRightClickRecorder(): void {
   }, [])
 }
 
-/** The click that a request from the main process is about, if the page saw it. */
+/** Returns the click that belongs to the main process's current request, if the page saw it. */
 export const freshRightClick = (): RightClick | undefined =>
   latest && performance.now() - latest.at < POINT_MAX_AGE_MS ? latest : undefined

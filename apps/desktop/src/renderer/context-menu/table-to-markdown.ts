@@ -1,4 +1,4 @@
-/** In Markdown a cell is one line, and a bar ends it. */
+/** Puts the text on one line and escapes "|", because both would break a Markdown table cell. */
 const cellText = (cell: HTMLTableCellElement): string =>
   cell.innerText
     .replace(/\s+/g, ' ')
@@ -7,9 +7,9 @@ const cellText = (cell: HTMLTableCellElement): string =>
 
 const line = (cells: string[]): string => `| ${cells.join(' | ')} |`
 
-/** A drawn table as text that can be pasted into a comment. The first row becomes the header. */
+/** Converts a rendered table to Markdown. The first row becomes the header. */
 export function tableToMarkdown(table: HTMLTableElement): string {
-  // Without the rows of tables inside its cells.
+  // `table.rows` excludes the rows of nested tables.
   const rows = Array.from(table.rows, (row) => Array.from(row.cells, cellText))
   const width = Math.max(0, ...rows.map((cells) => cells.length))
   const [header, ...body] = rows.map((cells) => line([...cells, ...Array<string>(width - cells.length).fill('')]))

@@ -16,7 +16,7 @@ import { daemonStateLabel } from '../desktop-settings/daemon-state.ts'
 import { reauthenticateDaemon } from '../desktop-settings/reauthenticate-daemon.ts'
 import { DaemonPanel } from './log/daemon-panel.tsx'
 
-/** The runs that end when the daemon does: those that have begun on one of its runtimes. */
+/** The active runs on this daemon's runtimes. Stopping the daemon interrupts them. */
 function useLocalRuns(daemonId: string | undefined) {
   const workspaceId = useWorkspaceId()
   const { data: runtimes } = useQuery(runtimeListOptions(workspaceId))
@@ -37,11 +37,11 @@ function useDaemonActions() {
     () =>
       followDaemonStatus((next, isPush) => {
         setStatus(next)
-        if (isPush) setBusy(false) // the change that an action was to bring, or the news that it brought none
+        if (isPush) setBusy(false) // the main process sends a status when an action has taken effect
       }),
     [],
   )
-  /** Gives whether it went well. */
+  /** Returns whether the action succeeded. */
   const act = async (action: 'start' | 'stop' | 'restart'): Promise<boolean> => {
     setBusy(true)
     const failed = (error: unknown): DaemonActionResult => ({ success: false, error: messageOf(error) })
@@ -55,7 +55,7 @@ function useDaemonActions() {
   }
   const during = async (work: Promise<unknown> | undefined) => {
     setBusy(true)
-    await work?.catch(() => {}) // the status says how it ended
+    await work?.catch(() => {}) // the daemon's status shows the result
     setBusy(false)
   }
   return {
@@ -77,7 +77,7 @@ function useDaemonActions() {
   }
 }
 
-/** The controls of the daemon on this computer. */
+/** The buttons that start, stop and restart the daemon on this computer. */
 export function DaemonRuntimeActions() {
   const { t } = useT('settings')
   const { status, isBusy, ...actions } = useDaemonActions()
@@ -194,7 +194,7 @@ interface StopConfirmDialogProps {
   onConfirm: () => void
 }
 
-/** The count stays current while the question stands. */
+/** `affectedCount` stays current while the dialog is open. */
 export function StopConfirmDialog({ open, onOpenChange, affectedCount: count, onConfirm }: StopConfirmDialogProps) {
   const { t } = useT('settings')
   return (

@@ -19,7 +19,7 @@ import { parseLogLine } from './log/parse-log-line.ts'
 
 const texts = await loadTexts('en')
 
-/** A main process whose daemon the test moves. */
+/** Provides a fake main process. Returns functions with which the test changes the daemon's status. */
 function provideDaemon(first: DaemonStatus, more: Partial<DaemonAPI> = {}) {
   const hearStatus = new Set<(status: DaemonStatus) => void>()
   const hearLine = new Set<(line: string) => void>()
@@ -97,7 +97,7 @@ it.each<{ status: DaemonStatus; buttons: string[] }>([
   })
 })
 
-// Toasts outlive their page, and would cover the next one's buttons.
+// Toasts stay after their page has unmounted and would cover buttons in the next test.
 afterEach(() => void toast.dismiss())
 
 it('says why a start failed, and asks before a stop interrupts runs', async () => {

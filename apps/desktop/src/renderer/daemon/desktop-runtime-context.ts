@@ -13,12 +13,15 @@ export interface DesktopRuntimeContext {
 }
 
 const nobody: LocalDaemonIdentity = { daemonId: null, deviceName: null }
-/** A stopped daemon tells no id, so the last one keeps this computer recognisable, also when the person leaves its page. */
+/**
+ * The id of the last running daemon. A stopped daemon reports none, and this computer must still be recognised,
+ * even after a remount.
+ */
 let lastDaemonIdentity = nobody
 
 const bootstrappingStates = new Set<DaemonStatus['state']>(['installing_cli', 'starting', 'running'])
 
-/** Which of the workspace's machines is this computer. */
+/** Tells which of the workspace's machines is this computer. */
 export function useLocalMachine(remembered: LocalDaemonIdentity = nobody): DesktopRuntimeContext & {
   identity: LocalDaemonIdentity
 } {

@@ -17,7 +17,7 @@ import { installationGuide } from './project-pages.ts'
 import { reauthenticateDaemon } from './reauthenticate-daemon.ts'
 import { useDaemonSettings } from './use-daemon-settings.ts'
 
-/** When the daemon on this machine starts and stops, and what it is doing. */
+/** The daemon's status and the settings for starting and stopping it automatically. */
 export function DaemonSettingsTab() {
   const { t } = useT('settings')
   const { status, prefs, hasTool, isSaving, change } = useDaemonSettings(t)

@@ -1,7 +1,7 @@
 import type { DaemonState } from '@quorvel/core/desktop/bridge.ts'
 import type { Lookup } from '@quorvel/core/lib/use-t.ts'
 
-/** The class of the small dot beside a state. */
+/** The colour of the status dot. */
 export const DAEMON_STATE_COLORS: Record<DaemonState, string> = {
   running: 'bg-success',
   starting: 'bg-info',
@@ -13,12 +13,15 @@ export const DAEMON_STATE_COLORS: Record<DaemonState, string> = {
   auth_expired: 'bg-destructive',
 }
 
-/** `t` looks up the texts of the settings. */
+/** `t` must look up texts of the "settings" namespace. */
 export const daemonStateLabel = (state: DaemonState, t: Lookup): string => t(($) => $.desktop.daemon[`state_${state}`])
 
 const units = { d: 'day', h: 'hour', m: 'minute' } as const
 
-/** The daemon tells its age as "26h3m12.5s"; seconds only say something while it is young. Nothing for none at all. */
+/**
+ * Formats an uptime such as "26h3m12.5s". Seconds are shown only for the first minute. Returns an empty string for
+ * less than a second.
+ */
 export function formatUptime(uptime: string, language?: string): string {
   const parts = [...uptime.matchAll(/(\d+(?:\.\d+)?)(d|h|ms|m|s)/g)]
   if (parts.length === 0) return uptime

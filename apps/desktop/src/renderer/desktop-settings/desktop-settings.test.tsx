@@ -28,7 +28,7 @@ const show = (content: ReactNode) =>
     </I18nProvider>,
   )
 
-/** What the main process tells by itself. */
+/** Creates a fake subscription and the function that sends it a value. */
 function pushes<Value>() {
   const listeners = new Set<(value: Value) => void>()
   const subscribe = (listener: (value: Value) => void) => {
@@ -142,7 +142,7 @@ it.each<{ when: string; answer?: Partial<UpdateCheckResult>; pushed?: UpdateDown
   vi.stubGlobal('updater', updater)
   vi.stubGlobal('desktopAPI', { appInfo: { version: '1', os: 'linux' } })
   await show(<UpdatesSettingsTab />)
-  push({ status: 'error', reason: 'unknown' }) // of a download that nobody waits for
+  push({ status: 'error', reason: 'unknown' }) // a background download has failed
   await expect.element(page.getByRole('switch')).not.toBeChecked()
   expect(page.getByRole('status').element().textContent).toBe('')
   await page.getByRole('button', { name: 'Check now' }).click()

@@ -5,11 +5,11 @@ import type { ReactNode } from 'react'
 interface DiagnosticsRowProps {
   label: string
   value: ReactNode
-  /** A machine gave it. */
+  /** For technical values such as ids and versions. */
   mono?: boolean
 }
 
-/** One line of facts. A text that is cut shows in full in a tooltip, by keyboard too. */
+/** A label and its value. If the value is truncated, a tooltip shows all of it, also on keyboard focus. */
 export function DiagnosticsRow({ label, value, mono = false }: DiagnosticsRowProps) {
   const text = typeof value === 'string' ? value : undefined
   return (

@@ -1,4 +1,4 @@
-/** The public source repository. Whoever builds a release sets its address. */
+/** The public source repository. Release builds set its address. */
 const repository: string = import.meta.env['VITE_PUBLIC_REPOSITORY'] || 'https://quorvel.example/source'
 
 export const installationGuide = `${repository}/blob/main/docs/command-line-tool.md`

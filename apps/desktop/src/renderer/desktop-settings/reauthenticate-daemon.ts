@@ -4,7 +4,7 @@ import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import { readSessionToken } from '@quorvel/core/platform/session-token.ts'
 import { toast } from 'sonner'
 
-/** Lets the daemon on this machine work for the signed-in person again. Says itself how it went, and never fails. */
+/** Gives this machine's daemon a new token for the signed-in user. Shows the result as a toast and never rejects. */
 export async function reauthenticateDaemon(t: Lookup): Promise<void> {
   try {
     const token = readSessionToken()

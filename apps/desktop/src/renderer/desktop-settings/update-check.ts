@@ -3,12 +3,12 @@ import { useEffect, useRef, useState } from 'react'
 
 export type UpdateCheckState =
   | { status: 'idle' | 'checking' | 'up-to-date' }
-  /** "available": found, and on its way. */
+  /** "available" means that an update was found and is being downloaded. */
   | { status: 'available' | 'downloaded'; latestVersion: string }
   | {
       status: 'error'
       reason: UpdateFailureReason
-      /** The download failed, not the check. */
+      /** True if the download failed, false if the check did. */
       downloading: boolean
     }
 
@@ -24,7 +24,7 @@ async function askForUpdate(updater: UpdaterAPI): Promise<UpdateCheckState> {
     const answer = await updater.checkForUpdates()
     if (!answer.ok) return { status: 'error', reason: answer.reason, downloading: false }
     const { available, latestVersion, downloadState } = answer
-    // A download that is finished already counts, also when this check found nothing newer.
+    // A finished download is an available update, even if this check found nothing newer.
     if (downloadState.status === 'downloaded' || (available && downloadState.status !== 'idle'))
       return downloadCheckState(downloadState)
     return available ? { status: 'available', latestVersion } : { status: 'up-to-date' }
@@ -33,10 +33,10 @@ async function askForUpdate(updater: UpdaterAPI): Promise<UpdateCheckState> {
   }
 }
 
-/** The search for a newer version. What the updater tells by itself is newer than any answer to a question asked before. */
+/** The state of the update check. Events from the updater are newer than the response to a check that started before them. */
 export function useUpdateCheck() {
   const [state, setState] = useState<UpdateCheckState>({ status: 'idle' })
-  /** Counts what the updater told by itself. */
+  /** Increases with every event from the updater. */
   const downloadRevision = useRef(0)
 
   useEffect(() => {
@@ -47,7 +47,7 @@ export function useUpdateCheck() {
       if (download.status === 'idle') return
       downloadRevision.current += 1
       setState((shown) => {
-        // A download that fails behind the person's back is tried again by itself.
+        // Background downloads are retried automatically, so their failure is shown only if the user is waiting for one.
         const isAwaited = shown.status === 'checking' || shown.status === 'available'
         return download.status === 'error' && !isAwaited ? shown : downloadCheckState(download)
       })

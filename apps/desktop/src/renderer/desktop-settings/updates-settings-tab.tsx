@@ -8,7 +8,7 @@ import { Check, CircleAlert, Download, type LucideIcon } from 'lucide-react'
 import { useUpdateCheck, type UpdateCheckState } from './update-check.ts'
 import { useAutomaticUpdates } from './use-automatic-updates.ts'
 
-/** The installed version, and the search for a newer one. */
+/** Shows the installed version and lets the user check for updates. */
 export function UpdatesSettingsTab() {
   const { t } = useT('settings')
   const automatic = useAutomaticUpdates(t)
@@ -96,7 +96,7 @@ function CheckStatus({ state }: { state: UpdateCheckState }) {
         return null
     }
   }
-  // Always there: only a region that was there before tells what comes into it.
+  // Always rendered, because screen readers announce changes only in a live region that already exists.
   return <span role="status">{content()}</span>
 }
 

@@ -2,7 +2,7 @@ import type { Lookup } from '@quorvel/core/lib/use-t.ts'
 import { useEffect, useState } from 'react'
 import { toast } from 'sonner'
 
-/** Whether the application looks for updates by itself. `t` looks up the texts of the settings. */
+/** The setting for automatic update checks. `t` must look up texts of the "settings" namespace. */
 export function useAutomaticUpdates(t: Lookup) {
   const [isOn, setOn] = useState(true)
   const [isBusy, setBusy] = useState(true)
@@ -14,7 +14,7 @@ export function useAutomaticUpdates(t: Lookup) {
         const preferences = await window.updater?.getPreferences()
         if (!isClosed && preferences) setOn(preferences.automaticUpdates)
       } catch {
-        // On, as it is until somebody turns it off.
+        // Keep the default, which is on.
       } finally {
         if (!isClosed) setBusy(false)
       }

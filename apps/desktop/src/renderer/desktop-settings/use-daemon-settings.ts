@@ -6,11 +6,11 @@ import { toast } from 'sonner'
 
 const ignore = () => {}
 
-/** What the main process knows of the local daemon, kept current while the tab is open. `t` looks up the texts of the settings. */
+/** The state and settings of the local daemon. `t` must look up texts of the "settings" namespace. */
 export function useDaemonSettings(t: Lookup) {
   const status = useDaemonStatus()
   const [prefs, setPrefs] = useState<DaemonPrefs>({ autoStart: true, autoStop: false })
-  /** Nothing: not known yet. */
+  /** Undefined until the main process has responded. */
   const [hasTool, setHasTool] = useState<boolean>()
   const [isSaving, setSaving] = useState(false)
 
@@ -20,7 +20,7 @@ export function useDaemonSettings(t: Lookup) {
     daemonAPI?.isCliInstalled().then(setHasTool, ignore)
   }, [])
 
-  /** The switches show what is stored, never a wish. */
+  /** The switches change only after the setting was saved. */
   const change = async (wish: Partial<DaemonPrefs>) => {
     setSaving(true)
     try {

@@ -5,10 +5,10 @@ import { defaultStorage } from '@quorvel/core/platform/storage.ts'
 import { useEffect, useState } from 'react'
 import { createUsageReport, onDaemonChange } from './client-usage.ts'
 
-/** Reports this machine's runtimes when somebody signs in, comes back to the window, or the daemon changes. */
+/** Reports this machine's runtimes on sign-in, on window focus and when the daemon changes. */
 export function DesktopClientUsageReporter({ apiUrl }: { apiUrl: string }): null {
   const userId = useAuthStore((state) => state.user?.id)
-  // The page keeps one bridge for life, and another server mounts this anew.
+  // Created once: `daemonAPI` never changes, and this component remounts when the user switches servers.
   const [probeAndReport] = useState(() => {
     const { daemonAPI } = window
     if (!daemonAPI) return undefined

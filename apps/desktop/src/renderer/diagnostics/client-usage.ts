@@ -3,7 +3,7 @@ import type { StorageAdapter } from '@quorvel/core/types/client.ts'
 
 const LAST_RUNTIME_PREFIX = 'quorvel_runtime_probe_last_reported'
 
-/** The same for the same runtimes, in whatever order the daemon lists their providers. */
+/** Equal for equal runtimes, regardless of the order of their providers. */
 export function runtimeProbeSignature(probe: RuntimeProbe): string {
   if (probe.probeResult === 'error') return 'error'
   const { runtimeCount, providerSummary, onlineCount, offlineCount } = probe
@@ -36,8 +36,8 @@ export interface UsageReportDependencies {
 }
 
 /**
- * Tells the server how many runtimes this machine offers, once a day for each state. Runs one at a time; whatever asks during a
- * run is answered by one more.
+ * Creates a function that reports this machine's runtimes to the server, once a day for each distinct state. Calls
+ * during a run cause one more run after it.
  */
 export function createUsageReport(dependencies: UsageReportDependencies): () => Promise<void> {
   const { daemon, apiUrl, getUserId, getInstallId, send, storage, now } = dependencies
@@ -49,7 +49,7 @@ export function createUsageReport(dependencies: UsageReportDependencies): () => 
     const installId = getInstallId()
     const probe = await daemon.probeRuntimes()
     if (getUserId() !== userId) {
-      isWanted = true // it would count for somebody who has left
+      isWanted = true // the user has changed, and this result belongs to the previous one
       return
     }
     const key = [LAST_RUNTIME_PREFIX, userId, installId].join(':')
@@ -67,7 +67,7 @@ export function createUsageReport(dependencies: UsageReportDependencies): () => 
       return
     }
     isRunning = true
-    await report(userId).catch(() => {}) // the next focus or change of the daemon tries again
+    await report(userId).catch(() => {}) // retried on the next window focus or daemon change
     isRunning = false
     if (!isWanted) return
     isWanted = false
@@ -83,12 +83,12 @@ const settledStates = new Set<DaemonStatus['state']>([
   'recovery_paused',
 ])
 
-/** What of a daemon's status can change its runtimes; nothing while it is on its way somewhere. */
+/** Returns a string that changes when the daemon's runtimes may have changed. Undefined during transitions such as "starting". */
 export function daemonSignal({ state, agents = [] }: DaemonStatus): string | undefined {
   return settledStates.has(state) ? `${state}:${agents.toSorted().join(',')}` : undefined
 }
 
-/** Calls back when the daemon here came, went or found other agents. How it stood before the page listened is no change. */
+/** Calls back when this machine's daemon starts, stops or finds other agent programs. The first known status is not a change. */
 export function onDaemonChange(callback: () => void): Unsubscribe | undefined {
   let lastSignal: string | undefined
   let hasBegun = false

@@ -42,7 +42,7 @@ it('has a note deleted only after its report has had time to leave', () => {
   const stop = flushFreezeBreadcrumb(desktop, capture)
   expect(capture.mock.calls[0]?.[0]).toBe('client_crash')
   vi.advanceTimersByTime(60_000)
-  expect(desktop.ackFreeze).not.toHaveBeenCalled() // analytics has not taken it yet
+  expect(desktop.ackFreeze).not.toHaveBeenCalled() // the event has not been sent yet
   onCaptured()
   vi.advanceTimersByTime(9999)
   expect(desktop.ackFreeze).not.toHaveBeenCalled()

@@ -2,7 +2,7 @@ import { isRecord } from '@quorvel/core/lib/is-record.ts'
 import type { captureEvent } from '@quorvel/core/analytics/analytics.ts'
 import type { DesktopAPI, FreezeBreadcrumb } from '@quorvel/core/desktop/bridge.ts'
 
-/** Long enough for the event to leave on a slow line. */
+/** Gives the event time to be sent over a slow connection before the record is deleted. */
 export const FREEZE_ACK_GRACE_MS = 10_000
 
 const pick = (source: unknown, key: string, type: 'string' | 'number') => {
@@ -10,7 +10,7 @@ const pick = (source: unknown, key: string, type: 'string' | 'number') => {
   return typeof value === type ? value : undefined
 }
 
-/** Exactly these: whatever else the note carries stays on this machine. */
+/** Only these fields are sent. Everything else in the record stays on this machine. */
 export function buildFreezeEventProps({ kind, ts, version, context }: FreezeBreadcrumb): Record<string, unknown> {
   const { desktopRoute, details } = isRecord(context) ? context : {}
   const properties = {
@@ -25,7 +25,7 @@ export function buildFreezeEventProps({ kind, ts, version, context }: FreezeBrea
   return Object.fromEntries(Object.entries(properties).filter(([, value]) => value !== undefined))
 }
 
-/** Reports the crash or hang that an earlier run left a note of, and has the note deleted once the report is on its way. */
+/** Reports the crash or hang that the main process has recorded, and deletes the record after the report was sent. */
 export function flushFreezeBreadcrumb(
   desktop: Pick<DesktopAPI, 'getLastFreeze' | 'ackFreeze'>,
   capture: typeof captureEvent,

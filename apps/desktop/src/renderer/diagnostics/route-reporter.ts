@@ -12,7 +12,7 @@ function overlayPath(overlay: WindowOverlayState): string {
   return overlay.invitationId ? paths.invite(overlay.invitationId) : paths.invitations()
 }
 
-/** Which screen the window shows, as a template: neither a workspace's name nor an id leaves the page. */
+/** Returns the route template of the current page, so that diagnostics contain no workspace names or ids. */
 export function resolveSurface(
   isSignedIn: boolean,
   overlay: WindowOverlayState | null,
@@ -24,7 +24,7 @@ export function resolveSurface(
   return { surface: 'tab', path: workspaceSlug && tabUrl ? bucketDiagnosticPath(tabUrl) : '/' }
 }
 
-/** Tells a crash report where it happened. */
+/** Stores the route for crash reports. */
 export function reportRoute({ surface, path }: RendererRoute): void {
   setDiagnosticRoute(path)
   window.desktopAPI?.setRendererRouteContext({ surface, path })
@@ -35,7 +35,7 @@ export function DiagnosticRouteReporter(): null {
   const overlay = useWindowOverlayStore((state) => state.overlay)
   const slug = useTabStore((state) => state.activeWorkspaceSlug)
   const { surface, path } = resolveSurface(isSignedIn, overlay, slug, useActiveTabUrl())
-  // Both are texts, so a move that leads to the same template reports nothing.
+  // Compared as strings, so navigating within one template reports nothing.
   useEffect(() => reportRoute({ surface, path }), [surface, path])
   return null
 }

@@ -9,11 +9,11 @@ import { useRouteError } from 'react-router'
 import { knownMessage, normalizeError } from '../routes/route-error.ts'
 import { dragsWindow, exemptFromDrag } from '../shell/window-drag.ts'
 
-/** The issue's own header moves the window, and leaves room for the buttons that macOS draws over it. */
+/** The issue page's header serves as title bar: it moves the window, and leaves room for the window buttons of macOS. */
 const ISSUE_WINDOW_TITLE_BAR: WindowTitleBar = { className: `${dragsWindow} pl-22`, controlsClassName: exemptFromDrag }
 
 interface IssueWindowFrameProps {
-  /** The page brings a header that stands in for the title bar. */
+  /** The page renders a header that serves as title bar. */
   pageOwnsTitleBar?: boolean
   children: ReactNode
 }
@@ -38,7 +38,7 @@ function CloseWindow() {
   )
 }
 
-/** The workspace is gone, or the person's access to it. */
+/** Shown if the workspace was deleted or the user has lost access to it. */
 export function IssueWindowUnavailable() {
   const { t } = useT('settings')
   return (

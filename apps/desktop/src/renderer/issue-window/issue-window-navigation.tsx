@@ -10,7 +10,7 @@ import { reportRoute } from '../diagnostics/route-reporter.ts'
 import { startingRuntimeConfig } from '../root/use-runtime-config.ts'
 import { openInBrowser } from './open-in-browser.ts'
 
-/** From issue to issue inside the window. Every other page opens in the browser: this window hands nothing to another one. */
+/** Opens issues inside this window and all other pages in the browser. */
 export function IssueWindowNavigationProvider({ children }: { children: ReactNode }) {
   const { t } = useT('layout')
   const defaultTitle = t(($) => $.tab.issue)

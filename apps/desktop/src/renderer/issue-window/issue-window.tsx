@@ -19,7 +19,7 @@ import { IssueWindowNavigationProvider } from './issue-window-navigation.tsx'
 
 export const IssueDetailScreen = lazyComponent(() => import('@quorvel/views/issues/screens/issue-detail.tsx'))
 
-/** One issue in a window of its own. Its way back and forth ends with the window. */
+/** A window for a single issue, with its own navigation history. */
 export function IssueWindow({ context: { path }, ...server }: WindowContentProps & { context: IssueWindowContext }) {
   const [router] = useState(() =>
     createMemoryRouter(
@@ -47,7 +47,7 @@ function IssueWindowRoute(server: WindowContentProps) {
     if (from === slug) void navigate(`/${to}/issues/${id}`, { replace: true })
   })
   const workspace = workspaces.find((each) => each.slug === slug)
-  // While rendering, so that the issue below reads it from its first render.
+  // Set during render, because the issue page reads it in its first render.
   if (workspace) setCurrentWorkspace(workspace.slug, workspace.id)
 
   if (unavailable) return <DesktopAuthRecoveryPage isRetrying={isFetching} onRetry={() => void refetch()} {...server} />

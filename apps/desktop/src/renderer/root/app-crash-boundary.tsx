@@ -6,7 +6,10 @@ import { DESKTOP_EMERGENCY_COPY } from './emergency-copy.ts'
 import { resolveDesktopEmergencyLocale } from './emergency-locale.ts'
 import { FullWindowNotice, MachineMessage } from './full-window-notice.tsx'
 
-/** Catches what no smaller boundary caught. There is no way on in place: the stores still hold what broke the screen. */
+/**
+ * Catches errors that no inner boundary has caught. It offers only a reload, because the stores still hold the
+ * state that caused the error.
+ */
 export function AppCrashBoundary({ children }: { children: ReactNode }) {
   return (
     <ErrorBoundary

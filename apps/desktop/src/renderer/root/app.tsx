@@ -37,14 +37,15 @@ interface AppProps {
 
 const noBridge = { version: 'unknown', os: 'unknown' } as const
 
-/** The root of every window: the one with tabs, and the one that shows a single issue. */
+/** The root component of main windows and issue windows. */
 export function App({ locale, texts, localeAdapter }: AppProps) {
   const { version, os } = window.desktopAPI?.appInfo ?? noBridge
   const isMainWindow = window.desktopAPI?.windowContext.kind !== 'issue'
   const { runtimeConfig, handleServerConfigChange } = useRuntimeConfig()
   const identity = useMemo(() => ({ platform: 'desktop', version, os }), [version, os])
 
-  // Here and not in the shell: they must work on the sign-in page and beside a configuration error too.
+  // Called here instead of in the shell, because these shortcuts also work on the sign-in page and the configuration error
+  // page.
   useCmdWCloseTab()
   useOpenSettingsShortcut()
   useTabSelectionShortcut()
@@ -61,7 +62,7 @@ export function App({ locale, texts, localeAdapter }: AppProps) {
       <ChosenAppearance />
       {runtimeConfig.ok ? (
         <CoreProvider
-          // Another server means other people and other records: nothing on the page may outlive the change.
+          // A change of server remounts everything below, because no data of the old server may stay.
           key={`${runtimeConfig.config.apiUrl}|${runtimeConfig.config.wsUrl}`}
           apiBaseUrl={runtimeConfig.config.apiUrl}
           wsUrl={runtimeConfig.config.wsUrl}
@@ -86,7 +87,7 @@ export function App({ locale, texts, localeAdapter }: AppProps) {
       ) : (
         <BlockingRuntimeConfigError locale={locale} message={runtimeConfig.error.message} />
       )}
-      {/* These outlive a change of server, so they can't take their texts from the core. */}
+      {/* These stay mounted when the server changes, so they can't use the texts that CoreProvider provides. */}
       <I18nProvider locale={locale} resources={texts}>
         <Toaster />
         {isMainWindow && <UpdateNotification />}

@@ -3,7 +3,10 @@ import { DESKTOP_EMERGENCY_COPY } from './emergency-copy.ts'
 import { resolveDesktopEmergencyLocale } from './emergency-locale.ts'
 import { FullWindowNotice, MachineMessage } from './full-window-notice.tsx'
 
-/** Without a server address there is nobody to sign in to. The main process reads the file once, so only a restart helps. */
+/**
+ * Shown if the configuration file is invalid, because the server's address is then unknown. The main process reads
+ * it only at start-up, so the user has to restart.
+ */
 export function BlockingRuntimeConfigError({ locale, message }: { locale: Locale; message: string }) {
   const copy = DESKTOP_EMERGENCY_COPY[resolveDesktopEmergencyLocale(locale)]
   return (

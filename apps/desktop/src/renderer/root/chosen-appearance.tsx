@@ -6,16 +6,19 @@ const AppearanceSync = lazyComponent(async () => {
   return { default: module.AppearanceSync }
 })
 
-/** The store can't be asked: it comes with all the themes, which the start of a window in the default look can do without. */
+/**
+ * Reads localStorage directly. The appearance store would load all themes, which a start with the default
+ * appearance doesn't need.
+ */
 const hasChosenAppearance = () => localStorage.getItem('quorvel_appearance') !== null
 
-/** Await it before the first render, so that no frame shows the default look to a person who chose another. */
+/** Await this before the first render, so that a custom appearance is applied from the first frame. */
 export const loadChosenAppearance = (): Promise<void> | undefined =>
   hasChosenAppearance() ? AppearanceSync.preload() : undefined
 
 const AFTER_START_MS = 2000
 
-/** The person's theme, fonts, sizes and density on the document. */
+/** Applies the user's theme, fonts, sizes and density to the document. */
 export function ChosenAppearance() {
   const [isMounted, setMounted] = useState(hasChosenAppearance)
   useEffect(() => {

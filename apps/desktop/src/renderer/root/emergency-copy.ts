@@ -2,17 +2,17 @@ import type { Locale } from '@quorvel/core/i18n/languages.ts'
 
 interface EmergencyCopy {
   configTitle: string
-  /** Stands before the path of the configuration file. */
+  /** The text in front of the configuration file's path. */
   configDescriptionBefore: string
   configDescriptionAfter: string
   crashTitle: string
   crashDescription: string
-  /** For an error that says nothing. */
+  /** Shown for an error without a message. */
   crashFallbackError: string
   reload: string
 }
 
-/** Texts that show when the page can't load any others. */
+/** Texts that are available even if the regular ones can't be loaded. */
 export const DESKTOP_EMERGENCY_COPY: Record<Locale, EmergencyCopy> = {
   en: {
     configTitle: 'Could not load the configuration',

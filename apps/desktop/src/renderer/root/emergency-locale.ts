@@ -1,14 +1,14 @@
 import { matchSupportedLocale, type Locale } from '@quorvel/core/i18n/languages.ts'
 import { readStoredLocale } from './page-locale.ts'
 
-/** The language of the texts that must show when nothing else works. */
+/** Returns the language for the texts in `DESKTOP_EMERGENCY_COPY`. Works without any store. */
 export function resolveDesktopEmergencyLocale(preferred?: Locale): Locale {
   if (preferred) return preferred
   const written = document.documentElement.lang
   const known =
     readStoredLocale() ||
     window.desktopAPI?.systemLocale ||
-    // Every document begins as English, so that says nothing.
+    // "en" is the default in index.html, so it doesn't tell the user's language.
     (written.toLowerCase() === 'en' ? '' : written) ||
     navigator.language ||
     written

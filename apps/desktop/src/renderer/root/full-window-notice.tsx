@@ -5,7 +5,7 @@ interface FullWindowNoticeProps extends Omit<ComponentProps<'div'>, 'title'> {
   title: ReactNode
 }
 
-/** One message in place of everything else. It needs no store and no texts: it also shows what they died of. */
+/** A message that fills the window. It must not use stores or loaded texts, because they may be what failed. */
 export function FullWindowNotice({ title, children, ...props }: FullWindowNoticeProps) {
   return (
     <div className="flex h-dvh flex-col">
@@ -23,7 +23,7 @@ export function FullWindowNotice({ title, children, ...props }: FullWindowNotice
   )
 }
 
-/** What a machine said, whole, however long it is. */
+/** A technical error message, shown in full. */
 export const MachineMessage = ({ children }: { children: string }) => (
   <pre className="max-h-48 w-full overflow-auto rounded-md bg-surface-sunken p-3 font-mono text-caption wrap-anywhere whitespace-pre-wrap select-text">
     {children}

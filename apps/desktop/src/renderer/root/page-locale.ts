@@ -12,7 +12,7 @@ export const readStoredLocale = (): string | null => {
   }
 }
 
-/** A storage that refuses to work reads as one that holds nothing: the system's language decides then. */
+/** If localStorage is unavailable, the system language is used. */
 export const createDesktopLocaleAdapter = (systemLocale: string): LocaleAdapter => ({
   getUserChoice: readStoredLocale,
   getSystemPreferences: () => (systemLocale ? [systemLocale] : []),
@@ -20,28 +20,28 @@ export const createDesktopLocaleAdapter = (systemLocale: string): LocaleAdapter 
     try {
       localStorage.setItem(LOCALE_KEY, locale)
     } catch {
-      // Nothing depends on it but the next start.
+      // The choice applies until the window is reloaded.
     }
   },
 })
 
-/** The best of our languages for what somebody reads, the most wanted first. */
+/** Returns the supported language that best matches the candidates, which are in order of preference. */
 export function matchLocale(candidates: readonly string[]): Locale {
   if (candidates.length === 0) return 'en'
   try {
     return match(candidates, SUPPORTED_LOCALES, 'en') as Locale
   } catch {
-    return 'en' // a tag that is none
+    return 'en' // invalid language tag
   }
 }
 
-/** The language in which the page starts. */
+/** Returns the language in which the page starts. */
 export function pickLocale(adapter: LocaleAdapter): Locale {
   const choice = adapter.getUserChoice()
   return matchLocale(choice ? [choice] : adapter.getSystemPreferences())
 }
 
-/** What the document calls each language, so that the browser picks its fonts and hyphens. */
+/** The document's `lang` attribute for each locale. Browsers use it to choose fonts and hyphenation. */
 export const HTML_LANG: Record<Locale, string> = {
   en: 'en',
   'zh-Hans': 'zh-CN',

@@ -17,14 +17,14 @@ const sessionTeardown: SessionTeardown = {
   stopDaemon: async () => window.daemonAPI?.stop(),
 }
 
-/** After the server ended the session. The local daemon has a token of its own and goes on with its runs. */
+/** Runs when the session has expired. The local daemon has its own token and continues its runs. */
 export function tearDownOnSessionExpiry(session: SessionTeardown): void {
   session.reportAuthSession(null)
   session.resetTabs()
   session.closeOverlay()
 }
 
-/** After somebody signed out: whoever signs in next finds neither their tabs nor a daemon that works in their name. */
+/** Runs when the user signs out. The next user must find neither their tabs nor a daemon that is signed in as them. */
 export async function tearDownOnLogout(session: SessionTeardown): Promise<void> {
   tearDownOnSessionExpiry(session)
   await session.clearDaemonToken().catch(() => {})

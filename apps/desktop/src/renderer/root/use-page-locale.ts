@@ -3,7 +3,10 @@ import type { LocaleAdapter } from '@quorvel/core/i18n/locale-adapter.ts'
 import { useEffect, useLayoutEffect } from 'react'
 import { HTML_LANG, pickLocale } from './page-locale.ts'
 
-/** The language to load the window again in, once the system speaks another one; nothing while the person's own choice holds. */
+/**
+ * Returns the new language after a change of the system language, or undefined if the user has chosen a language
+ * or nothing changes.
+ */
 export function localeAfterSystemChange(
   adapter: LocaleAdapter,
   current: Locale,
@@ -14,7 +17,7 @@ export function localeAfterSystemChange(
   return next === current ? undefined : next
 }
 
-/** Tells the document and the main process which language the window speaks, and follows the system's. */
+/** Sets the language of the document and of native dialogs, and follows changes of the system language. */
 export function usePageLocale(locale: Locale, adapter: LocaleAdapter): void {
   useLayoutEffect(() => {
     document.documentElement.lang = HTML_LANG[locale]
@@ -27,7 +30,8 @@ export function usePageLocale(locale: Locale, adapter: LocaleAdapter): void {
         const next = localeAfterSystemChange(adapter, locale, systemLocale)
         if (!next) return
         adapter.persist(next)
-        // The main process passes a language once, with the window: where storage refused ours, loading again would change nothing.
+        // The system language is passed to a page only when its window is created, so a reload helps only if the new one was
+        // stored.
         if (adapter.getUserChoice() === next) window.location.reload()
       }),
     [adapter, locale],

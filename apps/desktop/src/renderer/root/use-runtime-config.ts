@@ -9,7 +9,7 @@ import { useWindowOverlayStore } from '../content/window-overlay-store.ts'
 
 const unavailable: RuntimeConfigResult = { ok: false, error: { message: 'Runtime config unavailable' } }
 
-/** The server that the window starts with: the one chosen on this machine, else the configured one. */
+/** The server with which the window starts: the one chosen on this machine, or the configured one. */
 export const startingRuntimeConfig = (): RuntimeConfigResult =>
   getInitialRuntimeConfig(window.desktopAPI?.runtimeConfig ?? unavailable, defaultStorage)
 
@@ -20,7 +20,7 @@ async function pointDaemonAt(apiUrl: string): Promise<void> {
   await daemonAPI?.setTargetApiUrl(apiUrl)
 }
 
-/** The server that the window talks to, and how to leave it for another one: nothing of the old session goes along. */
+/** Provides the current server and a function that switches to another one, which ends the old session. */
 export function useRuntimeConfig() {
   const [result, setResult] = useState(startingRuntimeConfig)
   const handleServerConfigChange = useCallback(async (config: RuntimeConfig) => {
@@ -28,7 +28,7 @@ export function useRuntimeConfig() {
     useAuthStore.getState().logout()
     useTabStore.getState().reset()
     useWindowOverlayStore.getState().close()
-    // A daemon that does not answer must not keep anybody from their server; the window's content points it there once more.
+    // Errors are ignored, because the daemon must not prevent the switch. `useDaemonCredentials` sets its server again.
     await pointDaemonAt(config.apiUrl).catch(() => {})
     setResult({ ok: true, config })
   }, [])

@@ -4,7 +4,7 @@ import { Download, Server } from 'lucide-react'
 import { DaemonSettingsTab } from '../desktop-settings/daemon-settings-tab.tsx'
 import { UpdatesSettingsTab } from '../desktop-settings/updates-settings-tab.tsx'
 
-/** The settings, with what only the desktop can set. */
+/** The settings page with additional tabs for desktop settings. */
 export default function DesktopSettingsRoute() {
   const { t } = useT('settings')
   return (

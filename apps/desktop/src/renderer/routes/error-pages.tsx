@@ -12,7 +12,7 @@ import { getActiveTab, useTabStore } from '../tabs/store/tab-store.ts'
 import { createRouteErrorFeedbackContext, knownMessage, normalizeError } from './route-error.ts'
 import { useWorkspaceOnShow } from './workspace-route-layout.tsx'
 
-/** The page that can be shown for sure; nothing when it is the one that failed. */
+/** Returns the path of the issues page as a fallback, or undefined if that is the page that failed. */
 function useRecoveryRoute(): string | undefined {
   const slug = useTabStore((state) => state.activeWorkspaceSlug)
   const url = useTabStore((state) => getActiveTab(state)?.url ?? '')
@@ -33,7 +33,7 @@ function GoToIssues() {
 
 const closeTab = () => useTabStore.getState().closeActiveTab()
 
-/** For an address that no page has. */
+/** Shown for a URL that matches no route. */
 export function DesktopNotFoundPage() {
   const { t } = useT('settings')
   const { pathname } = useLocation()
@@ -56,7 +56,7 @@ export function DesktopNotFoundPage() {
   )
 }
 
-/** For a screen that threw. The rest of the window goes on. */
+/** Shown in place of a page that threw an error. The rest of the window keeps working. */
 export function DesktopUnexpectedErrorPage({ error }: { error: unknown }) {
   const { t } = useT('settings')
   const context = useMemo(() => createRouteErrorFeedbackContext(error, 'route-errorElement'), [error])
@@ -91,7 +91,7 @@ export function DesktopUnexpectedErrorPage({ error }: { error: unknown }) {
 
 export function DesktopRouteErrorPage() {
   const error = useRouteError()
-  // It stands in place of the layout that does this, and without a workspace the window has neither rail nor page.
+  // This page replaces the layout that normally sets the current workspace. Without one, the window would hide its navigation.
   useWorkspaceOnShow(workspaceSlugForPath(useLocation().pathname) ?? undefined)
   const isUnknownPath = isRouteErrorResponse(error) && error.status === 404
   return isUnknownPath ? <DesktopNotFoundPage /> : <DesktopUnexpectedErrorPage error={error} />

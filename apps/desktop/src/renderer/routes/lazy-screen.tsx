@@ -3,7 +3,10 @@ import { use, type ComponentType } from 'react'
 
 export type LoadScreen = () => Promise<{ default: ComponentType }>
 
-/** A screen whose code loads with its first visit. A move within a tab waits for that, so the page before stays until then. */
+/**
+ * Creates a page whose code loads on the first visit. Navigation within a tab keeps the previous page until the
+ * code has loaded.
+ */
 export function lazyScreen(load: LoadScreen): LazyComponent {
   const Lazy = lazyComponent(load)
   let firstTry: Promise<void> | undefined

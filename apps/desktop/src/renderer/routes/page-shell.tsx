@@ -4,7 +4,7 @@ import { Outlet, useLocation } from 'react-router'
 import { useRenderedRouteStore } from '../shell/rendered-route-store.ts'
 import { useOffsetsAtQuit } from './use-offsets-at-quit.ts'
 
-/** Frames every page of a tab, and says which one has been drawn: a page may still load when the tab's address has moved on. */
+/** Wraps every page of a tab, and records which page is rendered. While a page loads, the tab's URL is already ahead of it. */
 export function PageShell() {
   const { pathname } = useLocation()
   useOffsetsAtQuit()
@@ -20,9 +20,9 @@ export function PageShell() {
   )
 }
 
-/** Inside the boundary, so that it counts a page only once all of it is there. */
+/** Inside the Suspense boundary, so that it runs only when the whole page has rendered. */
 function RenderedRoute({ pathname }: { pathname: string }) {
-  // Before it is painted: the page must not be seen beside the panel of the one before.
+  // A layout effect, so that the side panel changes in the same paint as the page.
   useLayoutEffect(() => useRenderedRouteStore.setState({ pathname }), [pathname])
   return null
 }

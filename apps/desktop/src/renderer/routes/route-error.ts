@@ -6,12 +6,12 @@ export interface NormalizedError {
 
 const UNKNOWN = 'Unknown route error'
 
-/** Whatever a screen threw, as text. */
+/** Converts any thrown value to text. */
 function safeJson(value: unknown): string {
   try {
     return JSON.stringify(value) ?? String(value)
   } catch {
-    return String(value) // it refers to itself, or its own conversion fails
+    return String(value) // circular value, or its toJSON threw an error
   }
 }
 
@@ -24,11 +24,11 @@ export function normalizeError(error: unknown): NormalizedError {
   return { name: 'Error', message: UNKNOWN, stack: safeJson(error) }
 }
 
-/** Nothing for an error that says nothing: the page has words of its own for it. */
+/** Returns undefined for an error without a message, so that the page can show a translated text instead. */
 export const knownMessage = ({ message }: NormalizedError): string | undefined =>
   message === UNKNOWN ? undefined : message
 
-/** What a report of the error carries along. */
+/** The context that is attached to a feedback report about the error. */
 export const createRouteErrorFeedbackContext = (error: unknown, trigger: string) => ({
   kind: 'desktop_route_error',
   trigger,

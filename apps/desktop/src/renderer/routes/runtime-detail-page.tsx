@@ -3,7 +3,7 @@ import { useParams } from 'react-router'
 import { DaemonRuntimeActions } from '../daemon/daemon-runtime-actions.tsx'
 import { useDesktopRuntimeContext } from '../daemon/desktop-runtime-context.ts'
 
-/** A machine, with the controls of its daemon if it is this computer. */
+/** The page of a machine. For this computer it includes the daemon's controls. */
 export default function RuntimeDetailPage() {
   const { id } = useParams()
   const context = useDesktopRuntimeContext()

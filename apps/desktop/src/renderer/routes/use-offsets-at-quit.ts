@@ -4,14 +4,14 @@ import { captureScrollEntries, routeKeyOf } from '../tabs/navigation/scroll-rest
 import { getActiveTab, useTabStore } from '../tabs/store/tab-store.ts'
 
 function keepOffsets(): void {
-  // Another window has signed out and emptied the stored tabs: the next person must not find these.
+  // Another window may have signed out and cleared the stored tabs. Writing now would restore them for the next user.
   if (!hasSessionToken()) return
   const tabs = useTabStore.getState()
   const tab = getActiveTab(tabs)
   if (tab) tabs.commitScrollMemento(tab.id, routeKeyOf(tab.url), captureScrollEntries(tab.id))
 }
 
-/** A tab keeps its offsets when it is left. Whoever quits leaves the one on show without any change of tabs. */
+/** Saves the active tab's scroll positions when the window closes. Otherwise they are saved only when the user leaves the tab. */
 export function useOffsetsAtQuit(): void {
   useEffect(() => {
     window.addEventListener('pagehide', keepOffsets)

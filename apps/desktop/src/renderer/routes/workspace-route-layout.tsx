@@ -11,7 +11,7 @@ import { Outlet, useParams } from 'react-router'
 import { useTabStore } from '../tabs/store/tab-store.ts'
 import { DocumentTitleSync } from './document-title-sync.ts'
 
-/** The layout that made the current workspace current: one that leaves late must not take a newer one's away. */
+/** The layout that last set the current workspace. An older layout that unmounts later must not clear it. */
 let owner: object | undefined
 
 function takeCurrentWorkspace(layout: object, { slug, id }: Workspace): void {
@@ -27,7 +27,7 @@ function leaveCurrentWorkspace(layout: object, slug: string | undefined): void {
 
 const seenSlugs = new Set<string>()
 
-/** Whether this page has shown the workspace before. One that is gone then was lost while the window stood on it. */
+/** Whether the window has already shown this workspace. If it is missing now, it was deleted while the user was looking at it. */
 function useWorkspaceSeen(slug: string | undefined, resolves: boolean): boolean {
   useEffect(() => {
     if (slug !== undefined && resolves) seenSlugs.add(slug)
@@ -35,7 +35,7 @@ function useWorkspaceSeen(slug: string | undefined, resolves: boolean): boolean 
   return slug !== undefined && seenSlugs.has(slug)
 }
 
-/** Makes the workspace with this slug the window's current one while the caller is shown. Nothing while it is not known. */
+/** Makes the workspace with this slug the current one while the caller is mounted. Returns undefined until it is known. */
 export function useWorkspaceOnShow(slug: string | undefined): Workspace | undefined {
   const [self] = useState(() => ({}))
   const isSignedIn = useAuthStore((state) => state.user !== null)
@@ -47,7 +47,7 @@ export function useWorkspaceOnShow(slug: string | undefined): Workspace | undefi
   if (workspace && !isWorkspaceDeletePending(workspace.id)) takeCurrentWorkspace(self, workspace)
 
   useEffect(() => {
-    // Only a stored tab can lead to a workspace that the person never had here: there is no address bar.
+    // There is no address bar, so only a stored tab can lead to a workspace that the user doesn't have.
     if (isLost && !wasSeen) useTabStore.getState().validateWorkspaceSlugs(new Set(workspaces.map((each) => each.slug)))
   }, [isLost, wasSeen, workspaces])
 
@@ -59,7 +59,7 @@ export function useWorkspaceOnShow(slug: string | undefined): Workspace | undefi
   return workspace
 }
 
-/** Turns the slug in the address into the workspace, before any page below renders: they all read its id without asking. */
+/** Sets the workspace from the URL's slug before any page below renders, because they all read its id synchronously. */
 export function WorkspaceRouteLayout() {
   const workspace = useWorkspaceOnShow(useParams()['workspaceSlug'])
   const isLoading = useAuthStore((state) => state.isLoading)

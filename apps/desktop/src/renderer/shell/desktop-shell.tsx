@@ -31,7 +31,7 @@ import { useNativeNavigationGestures } from './native-navigation-gestures.ts'
 import { useRenderedRouteStore } from './rendered-route-store.ts'
 import { WindowToolbar } from './window-toolbar.tsx'
 
-/** The workspace that the window shows, once it is known to be one of the person's. */
+/** The slug of the current workspace, or null until it is found in the user's list. */
 function useShellSlug(): string | null {
   const current = useSyncExternalStore(subscribeToCurrentSlug, getCurrentSlug)
   const isSignedIn = useAuthStore((state) => state.user !== null)
@@ -39,7 +39,7 @@ function useShellSlug(): string | null {
   return workspaces.some(({ slug }) => slug === current) ? current : null
 }
 
-/** What a signed-in window shows around the page of its active tab. */
+/** The signed-in window: navigation, tabs, dialogs and the page of the active tab. */
 export function DesktopShell() {
   const slug = useShellSlug()
   useInternalLinkHandler()
@@ -63,7 +63,7 @@ export function DesktopShell() {
   )
 }
 
-/** By itself, so that a move draws anew only what asks for the shell, and not the frame below. */
+/** A separate component, so that navigation re-renders only the consumers of the shell context, not the whole frame. */
 function RenderedShell({ children }: { children: ReactNode }) {
   const renderedPathname = useRenderedRouteStore((state) => state.pathname)
   return <AppShellProvider renderedPathname={renderedPathname}>{children}</AppShellProvider>
@@ -74,7 +74,7 @@ function WindowFrame({ hasWorkspace }: { hasWorkspace: boolean }) {
   return (
     <SidebarProvider
       hasExternalTrigger
-      // Neither keys nor a screen reader get below what lies over the window.
+      // Excludes everything below the overlay from keyboard focus and screen readers.
       inert={hasOverlay}
       className="h-dvh bg-app-shell in-data-backdrop:bg-transparent"
     >
@@ -84,7 +84,7 @@ function WindowFrame({ hasWorkspace }: { hasWorkspace: boolean }) {
             <>
               {!hasOverlay && <GlobalShortcuts />}
               <WindowToolbar />
-              {/* The toolbar lies over the rail's top. */}
+              {/* The space that the window toolbar covers. */}
               <AppRail topSlot={<div className="h-10 flex-none" />} className="hidden pt-[7px] md:flex" />
               <CompactNavSheet />
             </>
@@ -93,14 +93,14 @@ function WindowFrame({ hasWorkspace }: { hasWorkspace: boolean }) {
             <MainTopBar railMounted={hasWorkspace} />
             <MainCanvas railMounted={hasWorkspace} showWorkspaceLoading={!hasWorkspace}>
               <NavigationProgress />
-              {/* Without a workspace too: the page inside is what finds it. */}
+              {/* Also rendered without a workspace, because the page itself sets the current workspace. */}
               <TabContent />
               {hasWorkspace && (
                 <>
                   <FloatingChat />
                   <StarPrompt />
                   <WhatsNewDeck />
-                  {/* Not part of a tab's page, because each newly shown tab would ask again. */}
+                  {/* Outside the tab's page, because it would otherwise ask again in each tab. */}
                   {!hasOverlay && <SourceBackfillModal />}
                 </>
               )}

@@ -4,12 +4,12 @@ import { usePresence } from '@quorvel/views/popups/use-presence.ts'
 import type { ComponentProps, ReactNode } from 'react'
 
 interface FadePresenceProps<Value> extends Omit<ComponentProps<'div'>, 'children'> {
-  /** Nothing: what was shown last fades out and goes. */
+  /** With null, the last content fades out and is removed. */
   value: Value | null
   children: (value: Value) => ReactNode
 }
 
-/** Fades in what comes and out what goes. What is there from the start is simply there. */
+/** Fades its content in and out. Content that is present on mount doesn't fade in. */
 export function FadePresence<Value>({ value, className, children, ...props }: FadePresenceProps<Value>) {
   const { ref, presence } = usePresence<HTMLDivElement>(value !== null)
   const shown = useLastWhileOpen(value !== null, value)

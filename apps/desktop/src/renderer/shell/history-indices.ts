@@ -2,7 +2,7 @@ export type HistoryDirection = 'back' | 'forward'
 
 const MAX_HISTORY_MENU_ITEMS = 12
 
-/** The entries of a tab's history that lie in one direction, nearest first. */
+/** Returns the history indices before or after the current one, nearest first. */
 export function historyIndicesForMenu(mode: HistoryDirection, currentIndex: number, historyLength: number): number[] {
   const step = mode === 'back' ? -1 : 1
   const available = mode === 'back' ? currentIndex : historyLength - 1 - currentIndex

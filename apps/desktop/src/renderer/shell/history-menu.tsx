@@ -24,15 +24,15 @@ interface HistoryMenuProps {
   onClose: () => void
 }
 
-/** Where the active tab has been, or can go again, nearest first. */
+/** Lists the pages before or after the current one in the active tab's history, nearest first. */
 export function HistoryMenu({ open, onClose }: HistoryMenuProps) {
   const content = useRef<HTMLDivElement>(null)
-  // The menu still fades out, and focus still has to go back, when `open` is nothing already.
+  // Kept after `open` becomes null, because the menu still has to restore the focus when it has faded out.
   const last = useRef(open)
   useEffect(() => {
     if (!open) return undefined
     last.current = open
-    // It has no trigger, so nothing puts the focus into it.
+    // The menu has no trigger element, so its first item has to be focused manually.
     const timer = setTimeout(() => content.current?.querySelector<HTMLElement>('[role=menuitem]')?.focus())
     return () => clearTimeout(timer)
   }, [open])

@@ -12,7 +12,7 @@ interface MainCanvasProps {
   children: ReactNode
 }
 
-/** The sheet that all pages lie on, with the panel of the current space at its leading edge. */
+/** The area for the page, with the side panel of the current section. */
 export function MainCanvas({ railMounted, showWorkspaceLoading, children }: MainCanvasProps) {
   const { t } = useT('layout')
   const { isCompact } = useSidebar()
@@ -22,8 +22,8 @@ export function MainCanvas({ railMounted, showWorkspaceLoading, children }: Main
       data-qv="page"
       className={cn(
         'relative mr-2 mb-2 ml-2 flex min-h-0 flex-1 overflow-hidden rounded-page bg-page-canvas shadow-page ring-1 ring-surface-border',
-        railMounted && 'md:mb-0', // the bottom bar follows
-        railMounted && !isCompact && 'ml-0', // the rail stands there
+        railMounted && 'md:mb-0', // the bottom bar is below
+        railMounted && !isCompact && 'ml-0', // the rail is on the left
       )}
     >
       {railMounted && <SpacePanel />}

@@ -5,10 +5,10 @@ import { TabBar } from '../tabs/bar/tab-bar.tsx'
 import { dragsWindow } from './window-drag.ts'
 import { WINDOW_TOOLBAR_WIDTH } from './window-toolbar.tsx'
 
-/** Shares its row with the window toolbar, which lies over the window's corner. */
+/** The tab bar. It leaves room for the window toolbar, which covers the top left corner. */
 export function MainTopBar({ railMounted }: { railMounted: boolean }) {
   const { isCompact } = useSidebar()
-  // Beside a rail the bar starts further right already.
+  // Beside the rail, the bar already starts further right.
   const clearance = `calc(${WINDOW_TOOLBAR_WIDTH} - ${railMounted && !isCompact ? RAIL_WIDTH : '0px'})`
   return (
     <div

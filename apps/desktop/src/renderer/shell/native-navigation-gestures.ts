@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { useTabStore } from '../tabs/store/tab-store.ts'
 
-/** Swipes on a trackpad step through the active tab's history. */
+/** Trackpad swipes navigate through the active tab's history. */
 export function useNativeNavigationGestures(): void {
   useEffect(
     () =>

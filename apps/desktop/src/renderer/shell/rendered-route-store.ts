@@ -1,4 +1,4 @@
 import { create } from 'zustand'
 
-/** The page that the active tab has drawn last. */
+/** The path of the page that is currently rendered. While a page loads, this differs from the active tab's URL. */
 export const useRenderedRouteStore = create(() => ({ pathname: '' }))

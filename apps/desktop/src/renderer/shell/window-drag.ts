@@ -1,3 +1,3 @@
-/** The window can be moved by it. Below it nothing takes a press, except what is exempted. */
+/** Makes an element move the window. Elements below it receive no clicks unless they are exempted. */
 export const dragsWindow = '[-webkit-app-region:drag]'
 export const exemptFromDrag = '[-webkit-app-region:no-drag]'

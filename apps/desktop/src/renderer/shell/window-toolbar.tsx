@@ -14,10 +14,10 @@ import { HistoryMenu, type OpenHistory } from './history-menu.tsx'
 import { useLongPress } from './use-long-press.ts'
 import { dragsWindow, exemptFromDrag } from './window-drag.ts'
 
-/** How much of the window's top left corner it takes: the room of macOS's window buttons, and controls that grow with the text. */
+/** The width of the toolbar: 88px for the window buttons of macOS, plus the controls, which scale with the font size. */
 export const WINDOW_TOOLBAR_WIDTH = '(88px + 7rem)'
 
-/** Back, forward and the sidebar's switch, beside the window's own buttons. */
+/** The back and forward buttons and the sidebar switch, beside the window's own buttons. */
 export function WindowToolbar() {
   const { canGoBack, canGoForward, goBack, goForward } = useTabHistory()
   return <Toolbar {...{ canGoBack, canGoForward, goBack, goForward }} />
@@ -25,7 +25,7 @@ export function WindowToolbar() {
 
 type Steps = Pick<ReturnType<typeof useTabHistory>, 'canGoBack' | 'canGoForward' | 'goBack' | 'goForward'>
 
-/** Remembered: each tab has another history, and mostly the same buttons. */
+/** Memoised, because most history changes leave the buttons as they are. */
 const Toolbar = memo(function Toolbar({ canGoBack, canGoForward, goBack, goForward }: Steps) {
   const { t } = useT('layout')
   const shell = useAppShell()
@@ -85,7 +85,7 @@ interface HistoryButtonProps {
   onOpenHistory: (anchor: HTMLElement) => void
 }
 
-/** A click steps; holding it, a right click or the down key lists where it leads. */
+/** A click goes one step back or forward. A long press, right-click or the Down key opens the history menu. */
 function HistoryButton({
   mode,
   label,

@@ -8,14 +8,14 @@ import { DesktopServerConfigPanel, type ServerAddressProps } from './server-conf
 import { SignOutButton } from './sign-out-button.tsx'
 
 export interface DesktopAuthRecoveryPageProps extends ServerAddressProps {
-  /** In place of checking the session again. */
+  /** Replaces the default action, which checks the session again. */
   onRetry?: () => void
   isRetrying?: boolean
 }
 
 /**
- * Stands in for the workspace while the server can't say whose session this is. A server that never comes back must not hold
- * anybody here, so the ways out are here too.
+ * Shown while the server can't be reached to check the session. It also lets the user sign out or choose another
+ * server, because this one may never return.
  */
 export function DesktopAuthRecoveryPage({ onRetry, isRetrying = false, ...server }: DesktopAuthRecoveryPageProps) {
   const { t } = useT('auth')
@@ -28,7 +28,7 @@ export function DesktopAuthRecoveryPage({ onRetry, isRetrying = false, ...server
           {t(($) => $.desktop.recovery.description)}
         </AuthHeading>
         <div className="mt-7 flex flex-col gap-1">
-          {/* oxlint-disable-next-line jsx-a11y/no-autofocus -- what most people want here, one press away */}
+          {/* oxlint-disable-next-line jsx-a11y/no-autofocus -- retrying is what most users want here */}
           <Button size="lg" className="h-10" autoFocus loading={isRetrying} onClick={retry}>
             {isRetrying ? t(($) => $.desktop.recovery.retrying) : t(($) => $.desktop.recovery.retry)}
           </Button>

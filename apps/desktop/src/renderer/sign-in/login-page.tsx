@@ -8,7 +8,7 @@ import { DesktopServerConfigPanel, type ServerAddressProps } from './server-conf
 import { SignInPicture } from './sign-in-picture.tsx'
 import { useBrowserSignIn } from './use-browser-sign-in.ts'
 
-// The page shell sees the new user by itself.
+// No callback is needed, because the window reacts to the auth store.
 const nothing = () => {}
 
 export function DesktopLoginPage({ runtimeConfig, onServerConfigChange }: ServerAddressProps) {

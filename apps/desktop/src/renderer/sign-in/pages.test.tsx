@@ -14,7 +14,7 @@ import '../app.css'
 import { DesktopAuthRecoveryPage } from './auth-recovery-page.tsx'
 import { DesktopLoginPage } from './login-page.tsx'
 
-// Each request writes two lines.
+// Silences the log lines of each request.
 vi.mock(import('@quorvel/core/logger.ts'), async (load) => {
   const original = await load()
   return { ...original, createLogger: () => original.noopLogger }
@@ -24,13 +24,13 @@ const texts = await loadTexts('en')
 const ann = { id: 'ann', email: 'ann@work.example', name: 'Ann' }
 const json = (body: unknown, status = 200) => new Response(JSON.stringify(body), { status })
 
-/** The far end: its answers by path, and what was sent to it. */
+/** The fake server's responses by path, and the requests it received. */
 let answers: Record<string, () => Response | Promise<Response>>
 let sent: [path: string, body: unknown][]
 const openExternal = vi.fn<DesktopAPI['openExternal']>(() => Promise.resolve())
 let servers = 0
 
-/** A window as the page shell builds it: another server brings another core. */
+/** Builds the page as the application does: a change of server creates a new CoreProvider. */
 function Window({ first, Page }: { first: RuntimeConfig; Page: typeof DesktopLoginPage }) {
   const [runtimeConfig, setRuntimeConfig] = useState(first)
   return (

@@ -2,7 +2,7 @@ import type { RuntimeConfig } from '@quorvel/core/desktop/bridge.ts'
 import { defaultStorage } from '@quorvel/core/platform/storage.ts'
 import { LOCAL_DEV_RUNTIME_CONFIG, runtimeConfigFromApiUrl, SERVER_URL_KEY } from '../../shared/runtime-config.ts'
 
-/** The server that holds where nobody chose one: what the main process loaded for this machine. */
+/** The configured server, used unless the user has chosen another one. */
 function defaultConfig(): RuntimeConfig {
   const loaded = window.desktopAPI?.runtimeConfig
   return loaded?.ok ? loaded.config : LOCAL_DEV_RUNTIME_CONFIG
@@ -10,10 +10,10 @@ function defaultConfig(): RuntimeConfig {
 
 export const getDefaultDesktopServerUrl = (): string => defaultConfig().apiUrl
 
-/** What the person typed is no address of a server. */
+/** Thrown if the entered text is not a valid server address. */
 export class UnusableAddressError extends Error {}
 
-/** Remembers the address for the next start. */
+/** Stores the address for the next start. */
 export function saveDesktopServerConfig(address: string): RuntimeConfig {
   const config = readAddress(address)
   defaultStorage.setItem(SERVER_URL_KEY, config.apiUrl)

@@ -16,13 +16,13 @@ import {
 
 export interface ServerAddressProps {
   runtimeConfig: RuntimeConfig
-  /** Finishes once the page talks to the new server. */
+  /** Resolves when the page is connected to the new server. */
   onServerConfigChange: (config: RuntimeConfig) => Promise<void>
 }
 
 type Fault = 'unusable_address' | 'not_saved'
 
-/** Says which server the page talks to, and lets the person choose another one. */
+/** Shows the current server and lets the user choose another one. */
 export function DesktopServerConfigPanel({ runtimeConfig: { apiUrl }, onServerConfigChange }: ServerAddressProps) {
   const { t } = useT('auth')
   const [isOpen, setOpen] = useState(false)
@@ -30,10 +30,10 @@ export function DesktopServerConfigPanel({ runtimeConfig: { apiUrl }, onServerCo
   const [isSaving, setSaving] = useState(false)
   const [fault, setFault] = useState<Fault>()
   const hasChangedServer = useSignInDraft((state) => state.hasChangedServer)
-  // Drafts wait for the person to come back to this server.
+  // A user whose session has expired may still have drafts on this server.
   const hasDrafts = useAuthStore(({ status, expired }) => status !== 'unauthenticated' || expired)
 
-  // A low window would show the field alone, without its buttons.
+  // In a low window, the buttons below the field would otherwise be out of view.
   const section = useRef<HTMLElement>(null)
   useEffect(() => {
     if (isOpen) section.current?.scrollIntoView({ block: 'nearest' })
@@ -56,7 +56,8 @@ export function DesktopServerConfigPanel({ runtimeConfig: { apiUrl }, onServerCo
       await onServerConfigChange(next)
       setDraft(next.apiUrl)
       setOpen(false)
-      // A code mailed by the old server is worth nothing now. The page around this panel may be a new one already.
+      // Go back to the email step, because a code from the old server is no longer valid. Uses the store, since this component
+      // may already be unmounted.
       useSignInDraft.setState({ hasChangedServer: true, step: 'email' })
     } catch (error) {
       setFault(error instanceof UnusableAddressError ? 'unusable_address' : 'not_saved')
@@ -79,7 +80,7 @@ export function DesktopServerConfigPanel({ runtimeConfig: { apiUrl }, onServerCo
           <Input
             id="desktop-server-url"
             type="url"
-            // oxlint-disable-next-line jsx-a11y/no-autofocus -- the person has just asked for it
+            // oxlint-disable-next-line jsx-a11y/no-autofocus -- the user has just opened this form
             autoFocus
             spellCheck={false}
             className="mt-1.5 font-mono text-caption"

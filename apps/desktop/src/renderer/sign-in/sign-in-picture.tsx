@@ -2,11 +2,11 @@ import { STAR_ARM_ANGLES, starArmPath } from '@quorvel/ui/lib/quorvel-brand.ts'
 import { DragStrip } from '@quorvel/views/platform/drag-strip.tsx'
 
 const arm = starArmPath(8)
-/** The arm that is still wet lies below the others. */
+/** The arm that is drawn in the accent colour. It comes first, so that the others cover it. */
 const wetAngle = -45
 const angles = [wetAngle, ...STAR_ARM_ANGLES.filter((angle) => angle !== wetAngle)]
 
-/** The sheet beside the sign-in: the star with one arm just written. Narrow windows go without it. */
+/** A decorative star beside the sign-in form. Hidden in narrow windows. */
 export const SignInPicture = () => (
   <div
     aria-hidden

@@ -4,7 +4,7 @@ import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import { AlertDialog, AlertDialogTrigger } from '@quorvel/ui/components/alert-dialog.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 
-/** Asks first: unsent words can't be sent while the server is away, and go with the session. */
+/** Asks for confirmation, because unsent text is lost: it can't be sent while the server is unreachable. */
 export function SignOutButton() {
   const { t } = useT('auth')
   const signOut = useLogout()

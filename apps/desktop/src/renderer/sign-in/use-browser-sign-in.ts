@@ -7,7 +7,7 @@ import { dingTalkAddress, type DingTalkClient } from '@quorvel/views/auth/oauth-
 import { openExternal } from '@quorvel/views/platform/open-external.ts'
 import { useEffect, useState } from 'react'
 
-/** Tells the server to end the sign-in with a link that opens this application. */
+/** Tells the server to redirect to this application's link after the sign-in. */
 const desktopState = 'platform:desktop'
 
 export function dingTalkClient(config: ServerConfig, appUrl: string): DingTalkClient | undefined {
@@ -22,7 +22,7 @@ export function dingTalkClient(config: ServerConfig, appUrl: string): DingTalkCl
   }
 }
 
-/** The ways to sign in that go through the system's browser and come back as a link. */
+/** The sign-in methods that open the system browser and return through a link. */
 export function useBrowserSignIn({ apiUrl, appUrl }: RuntimeConfig) {
   const [hasOidc, setHasOidc] = useState(false)
   const [dingTalk, setDingTalk] = useState<DingTalkClient>()
@@ -40,7 +40,7 @@ export function useBrowserSignIn({ apiUrl, appUrl }: RuntimeConfig) {
       } catch {
         if (isOutdated) return
         setDingTalk(undefined)
-        // The core keeps asking a server that is away. Once it got its answer there is one for this page too.
+        // The core retries until the server responds. Then this request can be repeated too.
         stopWaiting = configStore.subscribe(({ daemonConfigStatus }) => {
           if (daemonConfigStatus !== 'ready') return
           stopWaiting()
@@ -53,7 +53,7 @@ export function useBrowserSignIn({ apiUrl, appUrl }: RuntimeConfig) {
       isOutdated = true
       stopWaiting()
     }
-    // oxlint-disable-next-line react/exhaustive-effect-dependencies -- another server has another answer
+    // oxlint-disable-next-line react/exhaustive-effect-dependencies -- reload the configuration for another server
   }, [apiUrl, appUrl])
 
   const open = (address: string) => {
@@ -62,7 +62,7 @@ export function useBrowserSignIn({ apiUrl, appUrl }: RuntimeConfig) {
     setAwaited(true)
   }
   return {
-    /** The browser has been opened, and its answer is still to come. */
+    /** The browser was opened, and its link hasn't arrived yet. */
     isAwaited,
     signInWithOidc: hasOidc ? () => open(`${appUrl}/auth/oidc/start?platform=desktop`) : undefined,
     signInWithDingTalk: dingTalk && (() => open(dingTalkAddress(dingTalk))),

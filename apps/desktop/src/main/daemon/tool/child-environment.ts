@@ -1,12 +1,12 @@
 import { delimiter, dirname, join } from 'node:path'
 
 const packageScripts = join('node_modules', '.bin')
-/** Put on the search path by the tool that builds native modules. */
+/** A folder that the build tool of native modules adds to PATH. */
 const nativeBuildScripts = 'node-gyp-bin'
 
 /**
- * Drops what a package runner puts in front of the search path during development. The daemon would find the project's own tools
- * there and take them for the machine's agent programs.
+ * Removes the folders that npm adds to PATH during development. Otherwise the daemon would find the project's own
+ * tools there and list them as agent programs of this machine.
  */
 export function withoutScriptBins(searchPath: string, scriptFolder: string, separator: string = delimiter): string {
   const own = new Set<string>()

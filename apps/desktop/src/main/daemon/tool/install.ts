@@ -7,7 +7,7 @@ import { pipeline } from 'node:stream/promises'
 import type { RunProgram } from '../../run-program.ts'
 import { binaryName } from './resolution.ts'
 
-/** Where releases of the tool lie. Whoever builds a release of the application sets the host. */
+/** The base address of the tool's releases. Release builds set its host. */
 const CLI_DOWNLOAD_BASE = `https://${import.meta.env['MAIN_VITE_HOSTED_SERVER'] || 'quorvel.example'}/quorvel/downloads/cli`
 const RELEASE_ARCHIVE_PREFIX = 'quorvel-cli-'
 
@@ -35,7 +35,7 @@ export function platformArchiveDescriptor(platform: string, arch: string): Archi
   return { os, arch: processor, ext: os === 'windows' ? 'zip' : 'tar.gz' }
 }
 
-/** Picks this platform's archive by its name. Two that fit are a mistake of the release, and none is guessed. */
+/** Picks this platform's archive by its name. If several match, the release is faulty and none is used. */
 export function selectPlatformReleaseAssetName(
   assetNames: readonly string[],
   platform: string = process.platform,
@@ -52,7 +52,7 @@ export function selectPlatformReleaseAssetName(
   return found
 }
 
-/** File names and their digests. Lines of any other form are skipped. */
+/** Returns the digests by file name. Lines in any other format are skipped. */
 export function parseChecksums(text: string): Map<string, string> {
   const digests = new Map<string, string>()
   for (const line of text.split('\n')) {
@@ -68,7 +68,7 @@ export async function sha256OfFile(path: string): Promise<string> {
   return hash.digest('hex')
 }
 
-/** Installs the tool for this account, checked against the digests that are published beside it. */
+/** Installs the tool for the current user and verifies it with the published checksums. */
 export function createToolInstall(surroundings: InstallSurroundings) {
   const { platform, arch, request, run, managedCliPath, downloadBase = CLI_DOWNLOAD_BASE } = surroundings
 
@@ -96,8 +96,8 @@ export function createToolInstall(surroundings: InstallSurroundings) {
     const asset = selectPlatformReleaseAssetName([...digests.keys()], platform, arch)
     const expected = digests.get(asset)
     if (!expected) throw new Error(`no checksum for ${asset} in checksums.txt — refusing to install unverified binary`)
-    // A name that nobody can guess and a folder that only this account can open: otherwise another user of the machine could
-    // put a different program into it once the archive has been checked.
+    // The folder has a random name and is accessible only to the current user. Otherwise another user of the machine could
+    // replace the program after the archive was verified.
     const work = await mkdtemp(join(tmpdir(), RELEASE_ARCHIVE_PREFIX))
     try {
       const archive = join(work, asset)
@@ -127,7 +127,7 @@ export function createToolInstall(surroundings: InstallSurroundings) {
 
   let installing: Promise<string> | undefined
   return {
-    /** A search that was told to start afresh may ask while the install of the one before still runs: they share it. */
+    /** A search that was restarted can call this while the previous install still runs. Both share one install. */
     ensureManagedCli: async ({ forceInstall = false } = {}): Promise<string> => {
       if (existsSync(managedCliPath) && !forceInstall) return managedCliPath
       installing ??= installFresh().finally(() => (installing = undefined))
@@ -143,7 +143,7 @@ async function moveIntoPlace(source: string, target: string): Promise<void> {
     await rename(source, target)
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code !== 'EXDEV') throw error
-    // The temporary folder lies on another disk. Copied beside the target first, so that nobody runs half a file.
+    // The temporary folder may be on another disk, where a rename isn't atomic. So the file is first copied next to the target.
     const draft = `${target}.tmp`
     try {
       await copyFile(source, draft)

@@ -10,18 +10,18 @@ export const binaryName = (platform: NodeJS.Platform): string => (platform === '
 export interface ToolSources {
   platform: NodeJS.Platform
   run: RunProgram
-  /** Shipped with the application. */
+  /** The tool that is shipped with the application. */
   bundledCliPath: string
-  /** Installed by the application for this account. */
+  /** The tool that the application installed for the current user. */
   managedCliPath: string
   ensureManagedCli: (options: { forceInstall: boolean }) => Promise<string>
-  /** Resolves with the search path once the login shell has told it. */
+  /** Resolves with PATH once the login shell has printed it. */
   searchPath: () => Promise<string>
   isQuitting: () => boolean
 }
 
 export interface CommandLineTool {
-  /** The path of a tool that has proved itself, or nothing. Callers share one search. */
+  /** The path of a working tool, or undefined. Concurrent callers share one search. */
   resolveCliBinary: () => Promise<string | undefined>
   getCliBinaryVersion: () => Promise<string | undefined>
   readonly cachedCliBinary: string | undefined
@@ -33,10 +33,10 @@ interface FoundTool {
   version: string
 }
 
-/** Finds the command-line tool: the shipped one first, so that application and daemon move in step. */
+/** Finds the command-line tool. The shipped one comes first, so that application and daemon have matching versions. */
 export function createToolResolution(sources: ToolSources): CommandLineTool {
   const { platform, bundledCliPath, managedCliPath } = sources
-  /** Undefined until a search has ended; null when it found nothing. */
+  /** Undefined until a search has finished; null if it found nothing. */
   let cached: FoundTool | null | undefined
   let cliResolvePromise: Promise<FoundTool | null> | undefined
 
@@ -76,7 +76,7 @@ export function createToolResolution(sources: ToolSources): CommandLineTool {
     if (cliResolvePromise) return cliResolvePromise
     const running = search()
       .then((found) => {
-        // Forgotten meanwhile: the person has asked for another search.
+        // Skipped if another search was started meanwhile.
         if (cliResolvePromise === running) cached = found
         return found
       })
@@ -100,7 +100,7 @@ export function createToolResolution(sources: ToolSources): CommandLineTool {
   }
 }
 
-/** The version that a tool gives for itself. Without one it is taken for something else. */
+/** Returns the version that the program prints, or undefined if it prints none and is therefore not our tool. */
 export async function probeCliBinary(run: RunProgram, path: string, label: string): Promise<string | undefined> {
   try {
     const answer: unknown = JSON.parse(

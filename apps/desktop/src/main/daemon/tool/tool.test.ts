@@ -13,14 +13,14 @@ const temporary = tmpdir()
 let folder: string
 beforeEach(() => {
   folder = mkdtempSync(join(temporary, 'quorvel-tool-'))
-  // Work folders are made there, so a test sees what is left behind.
+  // The installer creates its work folders in TMPDIR, so tests can check that it leaves none behind.
   vi.stubEnv('TMPDIR', join(folder, 'tmp'))
   mkdirSync(join(folder, 'tmp'))
   for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockImplementation(() => {})
 })
 afterEach(() => rmSync(folder, { recursive: true, force: true }))
 
-/** A tool that answers with this version. */
+/** Creates an executable that prints this version. */
 function putTool(path: string, version: string): string {
   mkdirSync(join(path, '..'), { recursive: true })
   writeFileSync(path, `#!/bin/sh\necho '{"version":"${version}"}'\n`)
@@ -87,7 +87,7 @@ it.each([
       return new Response(new ReadableStream({ pull: (stream) => stream.error(new Error('broken')) }))
     },
   })
-  expect(await ensureManagedCli()).toBe(managedCliPath) // there is one, so nothing is fetched
+  expect(await ensureManagedCli()).toBe(managedCliPath) // already installed, so nothing is downloaded
   const outcome = await ensureManagedCli({ forceInstall: true }).catch(messageOf)
   expect(outcome).toContain(error ?? managedCliPath)
   expect(readFileSync(managedCliPath, 'utf8')).toContain(error ? 'old' : '1.3.0')
@@ -126,7 +126,7 @@ it('prefers the shipped tool, then its own copy, then a new one, then the person
   expect(await createToolResolution({ ...places, ensureManagedCli }).getCliBinaryVersion()).toBe('3')
   expect(ensureManagedCli).toHaveBeenLastCalledWith({ forceInstall: false })
   expect(await createToolResolution(places).getCliBinaryVersion()).toBe('3')
-  putTool(places.managedCliPath, '') // broken: replaced
+  putTool(places.managedCliPath, '') // a broken tool is replaced
   await createToolResolution({ ...places, ensureManagedCli }).resolveCliBinary()
   expect(ensureManagedCli).toHaveBeenLastCalledWith({ forceInstall: true })
   putTool(places.bundledCliPath, '1')

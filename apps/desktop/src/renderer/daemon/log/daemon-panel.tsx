@@ -24,11 +24,11 @@ interface DaemonPanelProps {
 }
 
 const firstLevels: ReadonlySet<LogLevel> = new Set(['INFO', 'WARN', 'ERROR'])
-/** So far from the end, somebody is reading and the text must stand still. */
+/** If the user has scrolled up by at least this many pixels, new lines don't scroll the log. */
 const readingDistance = 40
 const scrollToEnd = (body: HTMLElement | null) => body?.scrollTo({ top: body.scrollHeight })
 
-/** The log of the daemon on this computer, as it is written. */
+/** Shows the log of this computer's daemon and follows it. */
 export function DaemonPanel({ open, onOpenChange, status, runtimeCount }: DaemonPanelProps) {
   const { t } = useT('settings')
   const { lines, clear, expandedFields, toggleFields, expandedGroups, toggleGroup } = useDaemonLog(open)
@@ -211,7 +211,7 @@ const FilterChip = ({ active, onClick, label, count, variant }: FilterChipProps)
   </button>
 )
 
-/** The levels that are on at first leave some out, which must not pass for a search in vain while there is no line at all. */
+/** Some levels are hidden by default. While there are no lines at all, that must not show "no matches". */
 function EmptyState({ hasLogs, hasFilter, isRunning }: { hasLogs: boolean; hasFilter: boolean; isRunning: boolean }) {
   const { t } = useT('settings')
   const text = () => {

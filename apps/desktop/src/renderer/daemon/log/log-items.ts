@@ -1,15 +1,15 @@
 import { LEVELS, type LogLevel, type ParsedLogLine } from './parse-log-line.ts'
 
-/** More lines than anybody reads; the viewer must not grow for as long as it is open. */
+/** Older lines are dropped, so that memory use stays limited while the viewer is open. */
 export const MAX_LOG_LINES = 2000
 
-/** One line, or a line with those that repeat its message. */
+/** A line and the following lines with the same message. */
 export interface LogDisplayItem {
   first: ParsedLogLine
   rest: ParsedLogLine[]
 }
 
-/** The newest lines, oldest first. */
+/** Returns the latest lines, oldest first. */
 export const appendLines = (held: ParsedLogLine[], more: ParsedLogLine[]): ParsedLogLine[] =>
   [...held, ...more].slice(-MAX_LOG_LINES)
 
@@ -19,7 +19,7 @@ export function countLevels(lines: ParsedLogLine[]): Record<LogLevel, number> {
   return counts
 }
 
-/** A line without a level passes any choice of levels. */
+/** Lines without a level are always included. */
 export function filterLines(lines: ParsedLogLine[], levels: ReadonlySet<LogLevel>, search: string): ParsedLogLine[] {
   const wanted = search.toLowerCase()
   return lines.filter(

@@ -4,7 +4,7 @@ import { type KeyboardEvent, memo, type ReactNode } from 'react'
 import type { LogDisplayItem } from './log-items.ts'
 import type { LogLevel, ParsedLogLine } from './parse-log-line.ts'
 
-/** The colour of a level, as text on its own ground. */
+/** The colours of the level badges. */
 export const LEVEL_BADGE_CLASS: Record<LogLevel, string> = {
   DEBUG: 'bg-muted text-muted-foreground',
   INFO: 'bg-secondary text-foreground',
@@ -17,7 +17,7 @@ const longestShortMessage = 48
 export const truncateValue = (value: string, length = longestShortValue): string =>
   value.length > length ? `${value.slice(0, length)}…` : value
 
-/** Marks the first place where the search text occurs. */
+/** Marks the first occurrence of the search text. */
 export function highlight(text: string, search: string): ReactNode {
   const at = search ? text.toLowerCase().indexOf(search.toLowerCase()) : -1
   if (at < 0) return text
@@ -38,12 +38,12 @@ const LevelBadge = ({ level }: { level: LogLevel }) => (
 interface LogLineRowProps {
   line: ParsedLogLine
   expanded: boolean
-  /** Gets the line's id, so that all rows can share one function. */
+  /** Called with the line's id, so that all rows can share one function. */
   onToggle: (id: number) => void
   search: string
 }
 
-/** Memoised: lines come by the hundred, and each arrives among thousands that have not changed. */
+/** Memoised, because new lines arrive constantly while thousands of others don't change. */
 export const LogLineRow = memo(function LogLineRow({ line, expanded, onToggle, search }: LogLineRowProps) {
   const { timestamp, level, message, fields, raw } = line
   if (timestamp === null || level === null)
@@ -59,7 +59,7 @@ export const LogLineRow = memo(function LogLineRow({ line, expanded, onToggle, s
   if (fields.size === 0) return <div className={rowClass}>{head}</div>
 
   const toggle = () => {
-    // The press may have ended the selection of a text.
+    // Ignore the click if it ended a text selection.
     if (!document.getSelection()?.toString()) onToggle(line.id)
   }
   const toggleByKey = (event: KeyboardEvent) => {
@@ -70,7 +70,7 @@ export const LogLineRow = memo(function LogLineRow({ line, expanded, onToggle, s
   const summary = [...fields].map(([key, value]) => `${key}=${truncateValue(value)}`).join('  ')
   return (
     <>
-      {/* No button: the text of a button can't be selected. */}
+      {/* Not a button, because text inside a button can't be selected. */}
       <div
         role="button"
         tabIndex={0}
@@ -111,7 +111,7 @@ interface GroupRowsProps extends LogDisplayItem {
   search: string
 }
 
-/** A line and those that repeat it. */
+/** A line and its repetitions. */
 export function GroupRows({ first, rest, expanded, onToggle, expandedFields, onToggleFields, search }: GroupRowsProps) {
   const { t } = useT('settings')
   const lines = expanded ? [first, ...rest] : [first]

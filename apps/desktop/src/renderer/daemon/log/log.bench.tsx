@@ -9,7 +9,7 @@ import { page } from 'vitest/browser'
 import '../../app.css'
 import { DaemonPanel } from './daemon-panel.tsx'
 
-/** How long it takes until so many lines that arrive at once are drawn, in milliseconds. */
+/** Measures the milliseconds until this number of lines, arriving at once, is rendered. */
 export async function measureLog(count: number): Promise<number> {
   let hear = (_line: string) => {}
   const daemon: Partial<DaemonAPI> = {

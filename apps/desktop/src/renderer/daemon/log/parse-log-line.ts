@@ -2,9 +2,9 @@ export const LEVELS = ['DEBUG', 'INFO', 'WARN', 'ERROR'] as const
 export type LogLevel = (typeof LEVELS)[number]
 
 export interface ParsedLogLine {
-  /** Unique within one opening of the viewer. */
+  /** Unique while the viewer is open. */
   id: number
-  /** As it is written in the line. */
+  /** The text as it appears in the line. */
   timestamp: string | null
   level: LogLevel | null
   message: string
@@ -12,7 +12,7 @@ export interface ParsedLogLine {
   raw: string
 }
 
-/** A time, a level, and the rest. */
+/** Matches a time, a level and the rest of the line. */
 const HEADER_RE = /^(\S*\d\d:\d\d:\d\d\S*)\s+([A-Za-z]+)\s+(.*)$/
 const LEVEL_NORMALIZE = new Map<string, LogLevel>([
   ...LEVELS.map((level) => [level, level] as const),
@@ -21,7 +21,7 @@ const LEVEL_NORMALIZE = new Map<string, LogLevel>([
   ['WRN', 'WARN'],
   ['ERR', 'ERROR'],
 ])
-/** The last `key=value` of a text; the value may be quoted. */
+/** Matches the last `key=value` of a text. The value may be quoted. */
 const LAST_FIELD_RE = /(?:^|\s+)([\w.-]+)=("(?:[^"\\]|\\.)*"|[^\s"=]+)$/
 
 const unquoted = (value: string): string => {
@@ -33,7 +33,7 @@ const unquoted = (value: string): string => {
   }
 }
 
-/** Splits the fields off the end of a text. */
+/** Splits `key=value` fields off the end of a text. */
 export function extractTrailingFields(text: string): { message: string; fields: Map<string, string> } {
   let message = text.trimEnd()
   const found: [string, string][] = []
@@ -44,7 +44,7 @@ export function extractTrailingFields(text: string): { message: string; fields: 
   return { message, fields: new Map(found) }
 }
 
-/** A line of another form is kept as it is. */
+/** Lines in any other format become a message without time and level. */
 export function parseLogLine(raw: string, id: number): ParsedLogLine {
   const [, timestamp, word, rest = ''] = HEADER_RE.exec(raw) ?? []
   const level = LEVEL_NORMALIZE.get(word?.toUpperCase() ?? '')

@@ -5,7 +5,7 @@ import { type ParsedLogLine, parseLogLine } from './parse-log-line.ts'
 
 const none: ReadonlySet<number> = new Set()
 
-/** A set of ids whose members a person switches. */
+/** A set of ids that can be toggled. */
 function useToggledIds() {
   const [ids, setIds] = useState(none)
   const toggle = useCallback(
@@ -21,7 +21,7 @@ function useToggledIds() {
   return { ids, toggle, clear }
 }
 
-/** The log of the daemon while the viewer is open, and which of its lines are unfolded. */
+/** Reads the daemon's log while the viewer is open, and stores which lines are expanded. */
 export function useDaemonLog(isOpen: boolean) {
   const [lines, setLines] = useState<ParsedLogLine[]>([])
   const { ids: expandedFields, toggle: toggleFields, clear: clearFields } = useToggledIds()
@@ -40,7 +40,7 @@ export function useDaemonLog(isOpen: boolean) {
     if (!isOpen || !daemonAPI) return undefined
     clear()
     let lastId = 0
-    // Thousands of lines may come at once; a render for each would take longer with every line that is there already.
+    // Thousands of lines can arrive at once, so they are added together once per frame.
     const frame = onceAFrame(() => {
       const more = arrived.current
       arrived.current = []

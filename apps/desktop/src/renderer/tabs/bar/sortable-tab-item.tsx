@@ -17,20 +17,20 @@ import { TabMenu } from './tab-menu.tsx'
 
 export interface SortableTabItemProps {
   tab: Tab
-  /** Its place among the open tabs. */
+  /** The position among the open tabs. */
   index: number
   isActive: boolean
   isOnly: boolean
   canCloseOthers: boolean
   canCloseRight: boolean
-  /** Slides in and lights up. */
+  /** Plays the animation of an added tab. */
   isNew: boolean
-  /** It is closed, and folds up in its place. */
+  /** The tab is closed, and stays mounted until its closing animation has ended. */
   isLeaving: boolean
   onFolded: (id: string) => void
 }
 
-/** Remembered, because with each switch all tabs are looked at and two have changed. */
+/** Memoised, because switching tabs changes only two of them. */
 export const SortableTabItem = memo(function SortableTabItem({
   tab,
   index,
@@ -49,12 +49,12 @@ export const SortableTabItem = memo(function SortableTabItem({
   const { title } = shown
   const menu = useRowMenu()
   const { ref: element, presence } = usePresence<HTMLDivElement>(!isLeaving)
-  // Pinned tabs change places among themselves, and so do the others: dragged across the line, a tab stays at its edge.
+  // Pinned and unpinned tabs are sorted separately, so a tab can't be dragged into the other group.
   const sorted = dragItem(id, { kind: pinned ? 'pinned-tab' : 'tab', isDisabled: isLeaving })
   useEffect(() => {
     if (!presence) onFolded(id)
   }, [id, presence, onFolded])
-  // Whoever closes a tab by keyboard goes on from the one that is shown instead.
+  // After closing a tab with the keyboard, move the focus to the tab that is shown instead.
   useLayoutEffect(() => {
     if (isLeaving && element.current?.contains(document.activeElement)) activeTabBeside(element.current)?.focus()
   }, [isLeaving, element])
@@ -76,20 +76,20 @@ export const SortableTabItem = memo(function SortableTabItem({
       data-pinned={pinned}
       className={cn(
         'relative h-7 w-56 min-w-32 shrink data-[active=true]:z-1',
-        // A closed tab gives its room back in a moment rather than at once, so that the others do not jump.
+        // The width shrinks gradually, so that the other tabs don't jump.
         isLeaving &&
           '-mr-1.5 w-0 min-w-0 overflow-clip opacity-0 transition-[width,min-width,margin,opacity] motion-reduce:transition-none',
         'data-dragged:z-10 data-dragged:opacity-60',
         exemptFromDrag,
       )}
     >
-      {/* Not only around pinned tabs: with it the button would come anew, and lose the focus. */}
+      {/* Also rendered for unpinned tabs. Adding it on pinning would remount the button and lose the focus. */}
       <Tooltip disabled={!pinned}>
         <TooltipTrigger
           role="tab"
           aria-selected={isActive}
           aria-label={name}
-          // One stop for the whole strip; the arrow keys go on from there.
+          // Only the active tab is in the tab order. The arrow keys reach the others.
           tabIndex={isActive ? 0 : -1}
           data-tab-active={isActive || undefined}
           data-tab-entering={isEntering || undefined}
@@ -100,14 +100,14 @@ export const SortableTabItem = memo(function SortableTabItem({
               ? 'border-surface-border bg-page-canvas text-foreground shadow-surface [--tab:var(--page-canvas)]'
               : [
                   'border-transparent bg-(--tab) font-normal text-muted-foreground',
-                  // Only under the pointer: a tab that is left changes at once, like its page.
+                  // Only on hover: the background of a tab that becomes inactive must change at once, like the page.
                   'motion-safe:hover:transition-[background-color]',
                   '[--tab:color-mix(in_oklab,var(--page-canvas)_45%,var(--app-shell))]',
                   'hover:[--tab:color-mix(in_oklab,var(--page-canvas)_80%,var(--app-shell))]',
                 ],
             isEntering && 'tab-entering',
           )}
-          // A click shows the page and leaves the keyboard to it.
+          // Prevents a click from moving the focus out of the page.
           onMouseDown={(event) => event.preventDefault()}
           onClick={() => {
             if (!isActive) useTabStore.getState().setActiveTab(id)
@@ -157,7 +157,7 @@ export const SortableTabItem = memo(function SortableTabItem({
 const activeTabBeside = (frame: HTMLElement): HTMLElement | null =>
   frame.closest('[role=tablist]')?.querySelector<HTMLElement>('[data-tab-active]') ?? null
 
-/** Keeps what the tab turned out to show: its title for the next start, and the issue behind its address. */
+/** Stores the tab's loaded title for the next start, and the issue's identifiers, so that both of its URLs lead to this tab. */
 function useRememberPresentation({ id, title: held }: Tab, { title, titleResolved, issueIdentity }: ShownTab): void {
   useEffect(() => {
     if (titleResolved && title !== held) useTabStore.getState().updateTab(id, { title })
@@ -168,7 +168,7 @@ function useRememberPresentation({ id, title: held }: Tab, { title, titleResolve
   }, [id, issueId, identifier])
 }
 
-/** Arrows walk along the tabs, and carry the tab with them while Ctrl or Command and Shift are held. */
+/** The arrow keys move the focus along the tabs. With Ctrl/Cmd+Shift they move the tab itself. */
 function handleTabKey(event: KeyboardEvent<HTMLElement>, index: number, close: () => void): void {
   const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key]
   const tabs = event.currentTarget.closest('[role=tablist]')?.querySelectorAll<HTMLElement>('[role=tab]')
@@ -181,7 +181,7 @@ function handleTabKey(event: KeyboardEvent<HTMLElement>, index: number, close: (
   else tabs[index + step]?.focus()
 }
 
-/** Inside the tab's own button, so it is none itself; the tab's menu has the same for the keyboard. */
+/** A `span`, because buttons can't be nested. Keyboard users find the same action in the tab's context menu. */
 function TabControl({ icon: Icon, label, onPress }: { icon: LucideIcon; label: string; onPress: () => void }) {
   return (
     // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/interactive-supports-focus
@@ -216,7 +216,7 @@ function AddedHighlight() {
   )
 }
 
-/** Asked for by a link to something that this tab shows already. */
+/** Highlights the tab when a link points to a page that is already open in it. */
 function AttentionOverlay({ tabId }: { tabId: string }) {
   const sequence = useTabStore(({ tabAttention }) =>
     tabAttention?.tabId === tabId ? tabAttention.sequence : undefined,

@@ -8,7 +8,7 @@ import { TabBar } from './tab-bar.tsx'
 
 const tabs = () => useTabStore.getState()
 const kept = () => tabs().byWorkspace['club']!.tabs.map(({ url }) => url.replace('/club/', ''))
-/** As they stand on screen, from the left. */
+/** The titles in visual order, from the left. */
 const shown = () => {
   const frames = [...document.querySelectorAll<HTMLElement>('[data-tab-frame]:not([inert])')]
   const left = (frame: HTMLElement) => frame.getBoundingClientRect().left

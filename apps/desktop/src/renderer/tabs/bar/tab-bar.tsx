@@ -24,7 +24,7 @@ import './tab-bar.css'
 import { getTabElement, getTabScrollTarget, keepTabVisible, TAB_SCROLL_FADE_SIZE } from './tab-scroll.ts'
 import { entriesOf, getAddedTabIds, updateEntries, type StripSnapshot } from './tab-strip.ts'
 
-/** The tabs of the workspace that the window shows. */
+/** The tabs of the window's current workspace. */
 export function TabBar() {
   const group = useActiveGroup()
   const slug = useTabStore((state) => state.activeWorkspaceSlug)
@@ -43,7 +43,7 @@ export function TabBar() {
           style={fade}
           {...sort}
         >
-          {/* Another workspace's tabs are simply there: nothing was opened or closed. */}
+          {/* The key remounts the list for another workspace, so that its tabs appear without animations. */}
           {group && <Tabs key={slug} group={group} />}
         </div>
         {glow > 0 && (
@@ -64,13 +64,13 @@ export function TabBar() {
 function moveTabTo(id: string, over: string): void {
   const store = useTabStore.getState()
   const tabs = groupOf(store, store.activeWorkspaceSlug)?.tabs.map((tab) => tab.id) ?? []
-  // Either may have been closed meanwhile.
+  // Either tab may have been closed while dragging.
   if (tabs.includes(id) && tabs.includes(over)) store.moveTab(tabs.indexOf(id), tabs.indexOf(over))
 }
 
 /**
- * Keeps the active tab in view. Answers the number of the last tab that was opened behind and out of sight: the edge that hides it
- * lights up, and the strip stays where the eye is.
+ * Keeps the active tab in view. If a tab is opened in the background outside the visible part, the strip doesn't
+ * scroll; instead `glow` becomes a new positive number, and the edge on that side lights up.
  */
 function useStripScroll(
   strip: RefObject<HTMLElement | null>,
@@ -92,7 +92,7 @@ function useStripScroll(
     else if (activeTabId !== undefined && added.includes(activeTabId)) bringIntoView(strip.current, activeTabId)
     else if (isOutOfView(strip.current, newest)) setGlow((lastGlow.current += 1))
   })
-  // oxlint-disable-next-line react/exhaustive-effect-dependencies -- a new title is no reason to scroll
+  // oxlint-disable-next-line react/exhaustive-effect-dependencies -- follow changed ids, not new titles
   useLayoutEffect(() => follow(), [slug, activeTabId, order])
 
   const wantedTab = attention?.tabId

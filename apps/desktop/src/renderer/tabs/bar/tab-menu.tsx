@@ -17,7 +17,7 @@ import type { Tab } from '../store/tab-types.ts'
 
 export interface TabMenuProps {
   tab: Tab
-  /** As the tab shows it now. */
+  /** The title that the tab currently shows. */
   title: string
   canClose: boolean
   canCloseOthers: boolean
@@ -26,7 +26,7 @@ export interface TabMenuProps {
   finalFocus: DropdownMenuContentProps['finalFocus']
 }
 
-/** What a right click on a tab offers. */
+/** The context menu of a tab. */
 export function TabMenu({ tab, title, canClose, canCloseOthers, canCloseRight, state, finalFocus }: TabMenuProps) {
   const { t } = useT('settings')
   const { getShareableUrl } = useNavigationActions()

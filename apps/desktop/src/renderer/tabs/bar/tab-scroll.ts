@@ -1,7 +1,7 @@
-/** How far the strip's edges fade, and how far a tab in view stays away from them. */
+/** The width of the fade at the strip's edges. Tabs that are scrolled into view keep this distance. */
 export const TAB_SCROLL_FADE_SIZE = 24
 
-/** Where the strip has to stand so that a tab is clear of its fading edges. */
+/** Returns the scroll position at which the tab is not covered by a fading edge. */
 export function getTabScrollTarget(scroller: HTMLElement, tab: HTMLElement): number {
   const position = scroller.scrollLeft
   const furthest = Math.max(0, scroller.scrollWidth - scroller.clientWidth)
@@ -16,7 +16,7 @@ export function getTabScrollTarget(scroller: HTMLElement, tab: HTMLElement): num
 export const getTabElement = (scroller: HTMLElement, tabId: string): HTMLElement | null =>
   scroller.querySelector<HTMLElement>(`[data-tab-id="${CSS.escape(tabId)}"]`)
 
-/** Without a tab it is the active one. */
+/** Scrolls to the active tab if `tabId` is omitted. */
 export function keepTabVisible(
   scroller: HTMLElement | null,
   tabId?: string,

@@ -5,25 +5,25 @@ export interface StripSnapshot {
   ids: ReadonlySet<string>
 }
 
-/** The tabs that came since. A first look, or one at another workspace, finds none: nothing moved there. */
+/** Returns the tabs added since the last snapshot. Empty on the first call and after a change of workspace. */
 export function getAddedTabIds(before: StripSnapshot | null, slug: string | null, tabs: readonly Tab[]): string[] {
   if (!before || before.slug !== slug) return []
   return tabs.flatMap(({ id }) => (before.ids.has(id) ? [] : id))
 }
 
-/** A tab as the strip draws it. */
+/** A tab as the strip renders it. */
 export interface StripEntry {
   tab: Tab
-  /** It came while the strip was there. */
+  /** The tab was added while the strip was visible. */
   isNew: boolean
-  /** It is closed, and folds up in its place. */
+  /** The tab is closed, and stays in the list until its closing animation has ended. */
   isLeaving: boolean
 }
 
 export const entriesOf = (tabs: readonly Tab[]): StripEntry[] =>
   tabs.map((tab) => ({ tab, isNew: false, isLeaving: false }))
 
-/** Takes over a changed list; what is gone from it stays behind its neighbour until it has folded up. */
+/** Applies a changed tab list. Closed tabs stay behind their former neighbour until their animation has ended. */
 export function updateEntries(before: readonly StripEntry[], tabs: readonly Tab[]): StripEntry[] {
   const known = new Map(before.map((entry) => [entry.tab.id, entry]))
   const entries = tabs.map((tab) => ({ tab, isNew: known.get(tab.id)?.isNew ?? true, isLeaving: false }))

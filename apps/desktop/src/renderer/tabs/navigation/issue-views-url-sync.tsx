@@ -9,8 +9,8 @@ import { useEffect, useLayoutEffect, useRef, useState, type ReactNode } from 're
 import { useParams } from 'react-router'
 
 /**
- * Keeps the `view` in an issue page's address and the view that the page shows the same. The address wins when the page opens and
- * whenever it changes; else it follows the page.
+ * Synchronises the `view` parameter in the URL of an issue page with the selected view. The URL wins when the page
+ * opens and when the URL changes. Otherwise the URL follows the selection.
  */
 export function IssueViewUrlSync({ scope, children }: { scope: IssueViewScope; children: ReactNode }) {
   const containerKey = issueViewContainerKey(useWorkspaceId(), scope)
@@ -19,9 +19,9 @@ export function IssueViewUrlSync({ scope, children }: { scope: IssueViewScope; c
   const urlView = navigation.searchParams.get('view') || null
   const activeView = useActiveIssueViewStore((state) => state.active[containerKey] ?? null)
   const setActive = useActiveIssueViewStore((state) => state.setActive)
-  /** The address's view that the page took over last; nothing yet while it opens. */
+  /** The last view taken from the URL; undefined until the page has opened. */
   const adopted = useRef<string | null | undefined>(undefined)
-  // The window's address may belong to the next page already while this one is still there.
+  // While the next page loads, the URL already belongs to it. So the page remembers its own path.
   const page = useRef({ containerKey, pathname })
   const [isAdopting, setAdopting] = useState(urlView !== null && urlView !== activeView)
 
@@ -35,7 +35,7 @@ export function IssueViewUrlSync({ scope, children }: { scope: IssueViewScope; c
   }, [containerKey, urlView, pathname, setActive])
 
   useEffect(() => {
-    // Read afresh: the address may have been taken over since this was rendered.
+    // Read from the store, because the layout effect above may have changed it since this render.
     const view = useActiveIssueViewStore.getState().active[containerKey] ?? null
     if (page.current.pathname !== navigation.pathname || view === adopted.current) return
     const search = new URLSearchParams(navigation.searchParams)
@@ -43,13 +43,13 @@ export function IssueViewUrlSync({ scope, children }: { scope: IssueViewScope; c
     else search.set('view', view)
     const query = search.toString()
     navigation.replace(navigation.pathname + (query && `?${query}`) + navigation.hash)
-    // oxlint-disable-next-line react/exhaustive-effect-dependencies -- a newly chosen view is what it waits for
+    // oxlint-disable-next-line react/exhaustive-effect-dependencies -- must also run when `activeView` changes
   }, [activeView, containerKey, navigation])
 
   return isAdopting ? null : children
 }
 
-/** The same for a project's page, whose views are those of the project in its route. */
+/** The same for the page of a project, which has its own views. */
 export function ProjectViewUrlSync({ children }: { children: ReactNode }) {
   const { id = '' } = useParams()
   return (

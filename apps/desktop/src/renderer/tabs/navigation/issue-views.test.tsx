@@ -18,7 +18,7 @@ const views = () => useActiveIssueViewStore.getState()
 const client = new QueryClient()
 let drawn: unknown[] = []
 
-/** The issues page of the active tab, as the window mounts it: afresh for each tab. */
+/** The issues page of the active tab, remounted for each tab like in the application. */
 function Page() {
   const tabUrl = useActiveTabUrl() ?? '/'
   const { pathname, suffix } = splitTabUrl(tabUrl)

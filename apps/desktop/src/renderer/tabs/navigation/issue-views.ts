@@ -6,8 +6,8 @@ type OpenViews = ReturnType<typeof useActiveIssueViewStore.getState>['active']
 let stop: (() => void) | undefined
 
 /**
- * Gives each tab its own open views: those of the tab that is left are put aside, and those of the next one are there before its page
- * renders. Answers how to stop; there is one for the page.
+ * Gives each tab its own selected views. They are saved when the tab is left and restored before the next tab's
+ * page renders. Returns a function that stops this. Repeated calls share one subscription.
  */
 export function initIssueViewTabs(): () => void {
   if (stop) return stop

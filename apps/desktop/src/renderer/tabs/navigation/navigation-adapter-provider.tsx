@@ -6,14 +6,14 @@ import { startingRuntimeConfig } from '../../root/use-runtime-config.ts'
 import { useActiveTabUrl } from '../store/tab-store.ts'
 import { tabNavigation } from './navigation-adapter.ts'
 
-/** The web address of the server that the window talks to. Screens that need it are only shown with one. */
+/** Returns the web address of the current server. Must only be called where the configuration is known to be valid. */
 export function requireRuntimeAppUrl(): string {
   const result = startingRuntimeConfig()
   if (!result.ok) throw new Error('There is no runtime configuration to take the web address from')
   return result.config.appUrl
 }
 
-/** The navigation of a window with tabs, for everything that the window shows. */
+/** Provides navigation to all components of a main window. */
 export function DesktopNavigationProvider({ children }: { children: ReactNode }) {
   const [actions] = useState<NavigationActions>(() => {
     const appUrl = requireRuntimeAppUrl()

@@ -11,7 +11,7 @@ import { openWorkspaceInNewWindow, otherWindowWorkspaces } from '../../content/w
 
 const INVITE = paths.invite('')
 
-/** Nothing for other paths, and null for an invitation that can't be read. */
+/** Returns the overlay for a path, undefined if the path has none, or null for an invitation with an invalid id. */
 function overlayFor(path: string): WindowOverlayState | null | undefined {
   if (path === paths.newWorkspace()) return { type: 'new-workspace' }
   if (path === paths.onboarding()) return { type: 'onboarding' }
@@ -25,7 +25,7 @@ function overlayFor(path: string): WindowOverlayState | null | undefined {
   }
 }
 
-/** Shows what comes before any workspace over the tabs, which stay as they are. Any other path clears the view to them. */
+/** Opens the overlay for a path such as an invitation. The tabs below stay unchanged. Any other path closes an open overlay. */
 export function tryRouteToOverlay(path: string): boolean {
   const overlay = overlayFor(path)
   const overlays = useWindowOverlayStore.getState()
@@ -37,10 +37,10 @@ export function tryRouteToOverlay(path: string): boolean {
 const focusWorkspaceWindow = (slug: string, path: string, navigate = false): boolean =>
   window.desktopAPI?.focusWorkspaceWindow(slug, path, { navigate }) ?? false
 
-/** A tab that shows the page already keeps its address, so a selected row or an anchor has to be asked for. */
+/** Whether the path has a query or anchor. A tab that already shows the page must then be navigated to it explicitly. */
 const namesPlace = (path: string): boolean => splitTabUrl(path).suffix !== ''
 
-/** Hands a path to the window that shows its workspace, else brings the workspace into this one. */
+/** Opens the path in the window that shows its workspace, or switches this window to that workspace. */
 function tryRouteToOtherWorkspace(path: string): boolean {
   const tabs = useTabStore.getState()
   const slug = workspaceSlugForPath(path)
@@ -51,7 +51,7 @@ function tryRouteToOtherWorkspace(path: string): boolean {
   return true
 }
 
-/** A pinned tab stays where it is. */
+/** A pinned tab keeps its page, so other pages open in a new tab. */
 function tryRouteToPinnedNewTab(path: string): boolean {
   const tabs = useTabStore.getState()
   const tab = getActiveTab(tabs)
@@ -86,7 +86,7 @@ function openIssueInNewWindow(path: string, title = ''): void {
   if (parseIssueWindowPath(path)) void window.desktopAPI?.openIssueWindow({ path, title })
 }
 
-/** Navigation in a window with tabs. Nothing here moves the router: it follows the active tab. */
+/** The navigation functions of a main window. They only change the tab store, which the router follows. */
 export const tabNavigation = {
   push,
   replace,
@@ -99,7 +99,7 @@ export const tabNavigation = {
   workspacesInOtherWindows: otherWindowWorkspaces,
 } satisfies Partial<NavigationAdapter>
 
-/** Opens the exact address of a link from outside, with the comment or session that it names. */
+/** Opens the exact URL of an external link, including the comment or chat session in it. */
 export function routeIssueDeepLinkPath(path: string): void {
   const tabs = useTabStore.getState()
   const slug = workspaceSlugForPath(path)

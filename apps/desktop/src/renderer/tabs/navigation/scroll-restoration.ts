@@ -12,7 +12,7 @@ const SCROLL_ROOT = 'data-tab-scroll-root'
 const externalSources = new Map<string, Map<string, ExternalScrollSource>>()
 let activeHost: HTMLElement | null = null
 
-/** The element that holds the active tab's page. */
+/** Sets the element that contains the active tab's page. */
 export function setActiveHost(element: HTMLElement | null): void {
   activeHost = element
 }
@@ -36,7 +36,7 @@ const captureElementScrollEntry = ({ scrollTop, scrollLeft }: Element): ScrollEn
   left: scrollLeft,
 })
 
-/** Where the page on show is scrolled to, by container. */
+/** Returns the scroll positions of the current page, by container. */
 export function captureScrollEntries(tabId: string): Record<string, ScrollEntry> {
   const roots = [...(activeHost?.querySelectorAll(`[${SCROLL_ROOT}]`) ?? [])]
   return Object.fromEntries([
@@ -45,10 +45,10 @@ export function captureScrollEntries(tabId: string): Record<string, ScrollEntry>
   ])
 }
 
-/** Views that differ only in their query share their offsets. */
+/** URLs that differ only in their query share their scroll positions. */
 export const routeKeyOf = (url: string): string => splitTabUrl(url).pathname
 
-/** What a tab's screens keep across visits. Looks the route up each time, since the tab moves on while its adapter stays. */
+/** Stores what a tab's pages keep between visits. Reads the current route on each call, because the tab can navigate. */
 export function createScrollRestorationAdapter(tabId: string) {
   const shown = () => {
     const tab = getActiveTab(useTabStore.getState())
@@ -59,13 +59,13 @@ export function createScrollRestorationAdapter(tabId: string) {
       const now = shown()
       return now?.memento.scroll[scrollMementoKey(now.routeKey, containerKey)]
     },
-    /** Answers what to call when the container goes away while its page stays. */
+    /** Returns a function to call when the container unmounts while its page stays. */
     registerScrollRoot(containerKey, element) {
       const routeKey = shown()?.routeKey
       const { mountGeneration } = useTabStore.getState()
       if (routeKey === undefined || !element.hasAttribute(SCROLL_ROOT)) return () => {}
       return () => {
-        // Once the page itself is left, its offsets are stored already, and this container may be torn down to nothing.
+        // When the whole page was left, its positions are already stored, and this container may already be empty.
         const tabs = useTabStore.getState()
         if (shown()?.routeKey !== routeKey || tabs.mountGeneration !== mountGeneration) return
         tabs.commitScrollMemento(tabId, routeKey, { [containerKey]: captureElementScrollEntry(element) })

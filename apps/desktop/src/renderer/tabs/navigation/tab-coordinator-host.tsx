@@ -11,12 +11,12 @@ import { initIssueViewTabs } from './issue-views.ts'
 import { createScrollRestorationAdapter, setActiveHost } from './scroll-restoration.ts'
 import { startTabCoordinator } from './tab-coordinator.ts'
 
-/** By then the first page has its records; code that nobody needs yet must not get in its way. */
+/** Delays preloading the code of further pages until the first page has loaded its data. */
 const PRELOAD_AFTER_MS = 1000
 
 let isStarted = false
 
-/** Once for the page, for as long as it lives. */
+/** Starts the coordinator once. It runs until the page is unloaded. */
 export function initTabCoordinator(): void {
   if (isStarted) return
   isStarted = true
@@ -26,7 +26,7 @@ export function initTabCoordinator(): void {
   setTimeout(preloadLazyComponents, PRELOAD_AFTER_MS)
 }
 
-/** A tab that opens behind the others is likely the next one that is looked at. */
+/** Preloads the page of a tab that opens in the background, because the user will probably switch to it next. */
 function loadNewTabs(): void {
   const tabsOf = (state: TabState) => Object.values(state.byWorkspace).flatMap(({ tabs }) => tabs)
   let known = new Set(tabsOf(useTabStore.getState()).map(({ id }) => id))
@@ -37,7 +37,10 @@ function loadNewTabs(): void {
   })
 }
 
-/** Whether the code of the tab's page is there. Without it the page would begin blank, and React holds back what follows that for 300 ms. */
+/**
+ * Whether the page's code has loaded. Rendering it earlier would suspend, and React delays the next update after a
+ * suspension by 300 ms.
+ */
 function useScreenCode(): boolean {
   const [loading] = useState(() => loadScreenOf(getAppRouter().state.matches))
   const [isThere, setThere] = useState(!loading)
@@ -45,13 +48,15 @@ function useScreenCode(): boolean {
   return isThere
 }
 
-/** Until the page is there. The window would else be without a workspace, and take down its rail, its panel and its dialogs. */
+/**
+ * Keeps the workspace current until the page has loaded. Without one, the window would hide its navigation, panel and dialogs.
+ */
 function WorkspaceMeanwhile() {
   useWorkspaceOnShow(useTabStore((state) => state.activeWorkspaceSlug) ?? undefined)
   return null
 }
 
-/** The active tab's page. */
+/** Renders the active tab's page. */
 export function ActiveTabHost({ tabId }: { tabId: string }) {
   const adapter = useMemo(() => createScrollRestorationAdapter(tabId), [tabId])
   const isReady = useScreenCode()
@@ -64,11 +69,12 @@ export function ActiveTabHost({ tabId }: { tabId: string }) {
   )
 }
 
-/** What the window shows of its tabs: the pages of the active one alone. */
+/** Renders only the active tab. The others are unmounted. */
 export function TabContent() {
-  // Before the first page renders, so that the router stands on its address already.
+  // Started before the first render, so that the router is already on the active tab's URL.
   useState(initTabCoordinator)
   const { slug, tabId, generation } = useActiveTabIdentity()
-  // Each tab gets a tree of its own, even where two show the same route; and it shows at once, while moves within a tab may wait for their page.
+  // The key remounts the page for each tab, even if two tabs show the same route. It also shows a new tab at once, while
+  // navigation within a tab waits for the next page.
   return tabId && <ActiveTabHost key={`${slug}:${tabId}:${generation}`} tabId={tabId} />
 }

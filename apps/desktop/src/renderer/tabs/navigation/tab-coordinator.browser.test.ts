@@ -44,7 +44,7 @@ it('the router follows the active tab, one step for each move', () => {
   tabs().closeActiveTab()
   tabs().goBack()
   expect(at()).toBe('/w/issues')
-  // Tidied up on its way, which must not send it there again and again.
+  // The router normalises this URL. That must not make the coordinator navigate in a loop.
   tabs().navigateActiveSession('/w//views?')
   tabs().togglePin(activeId())
   expect(at()).toBe('/w/views')

@@ -7,10 +7,10 @@ import { captureScrollEntries, forgetExternalScrollSources, routeKeyOf } from '.
 export type AppRouter = ReturnType<typeof createMemoryRouter>
 
 const MAX_RECOVERY_ATTEMPTS = 3
-/** Where the router waits while the window shows no tab. */
+/** The router's path while no tab is open. */
 const PARKED = '/'
 
-/** What the window shows. Another tab, another workspace and a reload are each another host. */
+/** What the window shows. `host` changes with the tab, the workspace and on reload. */
 interface Shown {
   host: string | undefined
   tabId: string | undefined
@@ -27,14 +27,14 @@ function shownBy(state: TabState): Shown {
 }
 
 /**
- * Keeps the window's one router on the active tab's address. Nothing else moves it: a move that did not start here is undone. Before a
- * page goes away its scroll offsets go into its tab. Answers how to stop.
+ * Keeps the router on the active tab's URL. Any navigation that didn't start here is reverted. Stores a page's
+ * scroll positions in its tab before the page is left. Returns a function that stops the coordinator.
  */
 export function startTabCoordinator(router: AppRouter): () => void {
   const pendingMoves = new Set<{ url: string }>()
   let recoveryAttempts = 0
   let last = shownBy(useTabStore.getState())
-  /** The router tidies addresses up ("//", a lone "?"), so it is compared with where it landed. */
+  /** The router normalises URLs ("//", a trailing "?"), so this remembers which location it reached for which target. */
   let landing = { target: PARKED, url: PARKED }
 
   const target = () => getActiveTab(useTabStore.getState())?.url ?? PARKED
@@ -46,7 +46,8 @@ export function startTabCoordinator(router: AppRouter): () => void {
     if (isAt(url)) return
     const move = { url }
     pendingMoves.add(move)
-    // A move that another one overtakes is never reported, and must not vouch for a stray one later.
+    // The router doesn't report a navigation that was superseded by another. Its entry is removed, or it would excuse a later
+    // foreign one.
     void router.navigate(url, { replace: true }).finally(() => pendingMoves.delete(move))
   }
 
@@ -78,11 +79,11 @@ export function startTabCoordinator(router: AppRouter): () => void {
     const isOtherHost = next.host !== left.host
     if (isOtherHost || next.url !== left.url) {
       last = next
-      // The store tells of a change before any screen renders it, so the page that is left still stands as it was.
+      // The store notifies before React renders, so the old page's scroll positions can still be read.
       if (left.tabId !== undefined && left.url !== undefined)
         state.commitScrollMemento(left.tabId, routeKeyOf(left.url), captureScrollEntries(left.tabId))
       if (isOtherHost && left.tabId !== undefined) forgetExternalScrollSources(left.tabId)
-      // Nothing of the tab that is left stays, so rail and panel change in the same drawing as the page, which is laid out once.
+      // With another tab, the panel changes in the same render as the page, which avoids a second layout.
       if (isOtherHost && next.url !== undefined) useRenderedRouteStore.setState({ pathname: routeKeyOf(next.url) })
     }
     reconcile()

@@ -8,12 +8,12 @@ import {
 } from '../store/tab-store.ts'
 import { browsingHistoryKeyForUrl } from '../store/tab-url-identity.ts'
 
-// They read the store when they run, so that a handler bound once always moves the tab that is active then.
+// These read the store when called, so they always affect the tab that is active then.
 const goBack = () => useTabStore.getState().goBack()
 const goForward = () => useTabStore.getState().goForward()
 const goToHistoryIndex = (index: number) => useTabStore.getState().goToHistoryIndex(index)
 
-/** The active tab's way back and forth, and all that was visited in its workspace. */
+/** The active tab's history, and the pages visited in any tab of the workspace. */
 export function useTabHistory() {
   const { historyIndex, historyLength, historyEntries } = useActiveTabHistory()
   const urls = useActiveBrowsingHistory()
@@ -35,7 +35,7 @@ export function useTabHistory() {
 }
 
 const stepsByKey: Record<string, () => void> = { ArrowLeft: goBack, ArrowRight: goForward }
-/** The side buttons of a mouse. The main process forwards none, so each press is one step. */
+/** The side buttons of a mouse. The main process doesn't handle them, so each click is handled once. */
 const stepsByButton: Record<number, () => void> = { 3: goBack, 4: goForward }
 
 function stepByKey(event: KeyboardEvent): void {
@@ -49,7 +49,7 @@ function stepByKey(event: KeyboardEvent): void {
 
 const stepByButton = (event: MouseEvent): void => stepsByButton[event.button]?.()
 
-/** Back and forward for the whole window, by keyboard and mouse. */
+/** Handles the keyboard and mouse shortcuts for back and forward in the whole window. */
 export function useNavigationInputBindings(): void {
   useEffect(() => {
     window.addEventListener('keydown', stepByKey)

@@ -11,7 +11,7 @@ interface ResourceLeadingVisualProps {
   className?: string
 }
 
-/** The sign before a tab's title. Its slot keeps its size while the real one loads. */
+/** The icon before a tab's title. It keeps its size while the data for it loads. */
 export const ResourceLeadingVisual = ({ visual, className }: ResourceLeadingVisualProps) => (
   <span className={cn('grid size-4 flex-none place-items-center', className)}>
     <Visual visual={visual} />

@@ -2,8 +2,9 @@ import { useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { useCallback, useSyncExternalStore } from 'react'
 
 /**
- * Reads what other screens have loaded, and follows it. Lighter than a switched-off query: it holds no entry in the cache, and leaves
- * the entry's way to be read again as it is. `find` answers the same as long as the cache does.
+ * Reads cached query data and re-renders when it changes. Unlike `useQuery` with `enabled: false` it creates no
+ * observer, so the entry's garbage collection and refetching stay unaffected. `find` must return the same
+ * reference while the cache is unchanged.
  */
 export function useCached(find: ((cache: QueryClient) => unknown) | undefined): unknown {
   const client = useQueryClient()

@@ -24,13 +24,13 @@ import { hashKey, type QueryClient, type QueryKey } from '@tanstack/react-query'
 import { useMemo } from 'react'
 import { useCached } from './use-cached.ts'
 
-/** Where the caches hold the record behind a subject, and how it is found there. */
+/** How to find a tab's record in the query cache and what to read from it. */
 interface Source {
   find: (cache: QueryClient) => unknown
   read: (found: never) => TabEntityData
 }
 
-/** The cache holds what `method` answered under `key`. */
+/** Reads the response of the API method `method` from the cache entry `key`. */
 const held = <Method extends keyof ApiClient>(
   _method: Method,
   key: QueryKey,
@@ -40,7 +40,7 @@ const held = <Method extends keyof ApiClient>(
   return { find: (cache) => cache.getQueryCache().get(hash)?.state.data, read }
 }
 
-/** Names of what has none of its own. */
+/** Texts for records without a name. */
 interface FixedNames {
   untitledChat: string
   qoder: string
@@ -104,8 +104,8 @@ function sourceFor(subject: TabSubject, ws: string, names: FixedNames): Source |
 }
 
 /**
- * What the caches hold of a tab's subject. A tab asks the server for nothing but its issue, and for that only with `fetch`: the other
- * names come with the pages that show them.
+ * Returns the cached data for a tab's title and icon. With `fetch` it also loads the tab's issue. All other
+ * records are only read from the cache, which the pages fill.
  */
 export function useTabEntityData(subject: TabSubject, wsId: string, fetch: boolean): TabEntityData {
   const { t: ofChat } = useT('chat')
@@ -121,7 +121,7 @@ export function useTabEntityData(subject: TabSubject, wsId: string, fetch: boole
   const data = useMemo(() => (source && found !== undefined ? source.read(found as never) : {}), [source, found])
 
   const selectedKey = subject.kind === 'inbox' ? subject.selectedKey : null
-  // The key may also be that of a notification without an issue. Snoozed ones always have one.
+  // The selected inbox row may be a notification without an issue. Snoozed rows always have one.
   const isIssue =
     subject.kind === 'issue' ||
     (subject.kind === 'inbox' && (subject.view === 'snoozed' || Boolean((found as InboxItem | undefined)?.issue_id)))

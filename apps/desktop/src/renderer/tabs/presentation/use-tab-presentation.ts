@@ -14,7 +14,7 @@ import { useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
 import { useTabEntityData } from './use-tab-entity-data.ts'
 
-/** With the looks of a status that the workspace made itself. */
+/** Adds colour and icon for the workspace's custom issue statuses. */
 export type TabVisual =
   | Exclude<PlainTabVisual, { kind: 'issue-status' }>
   | (Extract<PlainTabVisual, { kind: 'issue-status' }> & Partial<Pick<IssueStatus, 'color' | 'icon'>>)
@@ -22,12 +22,12 @@ export type TabVisual =
 export interface ShownTab {
   visual: TabVisual
   title: string
-  /** False while a record that names the tab is still to come. */
+  /** False until the record that provides the title has loaded. */
   titleResolved: boolean
   issueIdentity?: Pick<Issue, 'id' | 'identifier'>
 }
 
-/** These stand in for a record that has not loaded. */
+/** The titles that are shown until the record has loaded. */
 const PENDING_RESOURCE_KEYS: ReadonlySet<TabKey> = new Set<TabKey>([
   ...(['issue', 'project', 'autopilot', 'doc', 'docFolder', 'skill', 'app', 'machine', 'runtime'] as const),
   ...(['agent', 'member', 'squad'] as const),
@@ -43,7 +43,7 @@ export function useTabTitle(spec: TabTitleSpec, fallbackTitle: string | undefine
 
 const actorIcons: Record<TabActorType, TabIcon> = { squad: 'Users', member: 'CircleUser', agent: 'Bot' }
 
-/** How an address looks as a tab or in a list of visited pages. `fetch` lets it load the issue that it shows. */
+/** Returns the icon and title of a URL, for tabs and history lists. With `fetch` it loads the issue that the URL shows. */
 export function useTabPresentation(url: string, fallbackTitle?: string, { fetch = false } = {}): ShownTab {
   const wsId = useWorkspaceId()
   const subject = useMemo(() => parseTabSubject(url), [url])
@@ -66,7 +66,7 @@ export function useTabPresentation(url: string, fallbackTitle?: string, { fetch 
 }
 
 function completeVisual(visual: PlainTabVisual, wsId: string, statuses: IssueStatus[] | undefined): TabVisual {
-  // Outside a workspace nobody can be looked up.
+  // Avatars can't be loaded without a workspace.
   if (visual.kind === 'actor' && !wsId) return { kind: 'icon', icon: actorIcons[visual.actorType] }
   if (visual.kind !== 'issue-status') return visual
   const own = statuses?.find(({ key, is_system }) => key === visual.status && !is_system)

@@ -6,11 +6,11 @@ export const BROWSING_HISTORY_MAX_ENTRIES = 100
 
 type Titles = TabGroup['browsingHistoryTitles']
 
-/** A title that shows something, as it stands. */
+/** Returns the title unchanged, or undefined if it is blank. */
 export const normalizedBrowsingHistoryTitle = (title: unknown): string | undefined =>
   typeof title === 'string' && title.trim() ? title : undefined
 
-/** Keeps the list itself when the address is on top already. */
+/** Returns the same array if the URL is already first. */
 export function prependBrowsingHistoryEntry(entries: string[], url: string): string[] {
   if (entries[0] === url) return entries
   const key = browsingHistoryKeyForUrl(url)
@@ -18,7 +18,7 @@ export function prependBrowsingHistoryEntry(entries: string[], url: string): str
   return [url, ...others].slice(0, BROWSING_HISTORY_MAX_ENTRIES)
 }
 
-/** The titles of the addresses in a history, one for each that `titleOf` knows. */
+/** Returns the known titles of all URLs in a history. */
 export function titlesFor(history: string[], titleOf: (key: string) => string | undefined): Titles {
   const titles: Titles = {}
   for (const url of history) {
@@ -35,7 +35,7 @@ function sameTitles(a: Titles, b: Titles): boolean {
 }
 
 interface Visit {
-  /** The address whose place this one takes. */
+  /** The URL that this visit replaces. */
   replacedUrl?: string
   title?: string
 }
@@ -52,7 +52,7 @@ export function withBrowsingVisit(
 
   const key = browsingHistoryKeyForUrl(accepted)
   const replacedKey = replacedUrl === undefined ? undefined : browsingHistoryKeyForUrl(replacedUrl)
-  // Another row of the inbox replaces the address but is a visit of its own.
+  // Selecting another inbox row replaces the URL, but still counts as a separate visit.
   const staysDistinct =
     replacedUrl !== undefined &&
     replacedKey !== key &&
@@ -69,7 +69,7 @@ export function withBrowsingVisit(
   return { ...group, browsingHistory: nextHistory, browsingHistoryTitles: nextTitles }
 }
 
-/** Records what the active tab shows, before something else takes its place. */
+/** Records the active tab's page before another page replaces it. */
 export function withActiveSessionVisit(group: TabGroup, slug: string): TabGroup {
   const active = group.tabs.find((tab) => tab.id === group.activeTabId)
   return active ? withBrowsingVisit(group, slug, active.url) : group

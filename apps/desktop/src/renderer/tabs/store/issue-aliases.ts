@@ -6,7 +6,7 @@ const MAX_ISSUE_ALIASES = 200
 
 type AliasEntry = [uuid: string, identifier: string]
 
-/** Forgets the oldest aliases above the limit, except those that an open tab shows. */
+/** Removes the oldest aliases beyond the limit, except those of open tabs. */
 export function limitIssueAliases(entries: AliasEntry[], tabs: { url: string }[]): TabGroup['issueAliases'] {
   const shown = new Set(tabs.map((tab) => issueRouteSegment(tab.url)))
   let excess = entries.length - MAX_ISSUE_ALIASES
@@ -18,7 +18,7 @@ export function limitIssueAliases(entries: AliasEntry[], tabs: { url: string }[]
   return Object.fromEntries(kept)
 }
 
-/** Learns that an issue's UUID and an identifier name the same issue. */
+/** Stores that a UUID and an identifier belong to the same issue. */
 export function withIssueAlias(group: TabGroup, uuid = '', identifier = ''): TabGroup {
   if (!identifier || !isIssueUuid(uuid) || isIssueUuid(identifier) || group.issueAliases[uuid] === identifier)
     return group

@@ -1,4 +1,4 @@
-/** A page's storage that several windows can share. It counts its writes, and refuses them while it is full. */
+/** An in-memory storage for several windows. It counts writes, and can be set to reject them like a full one. */
 export function memoryStorage(entries: Record<string, string> = {}) {
   const held = new Map(Object.entries(entries))
   return {

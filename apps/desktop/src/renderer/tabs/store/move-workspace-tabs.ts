@@ -4,7 +4,7 @@ import { groupFrom, persistedGroup } from './stored-tabs.ts'
 import { groupOf } from './tab-group.ts'
 import type { TabGroup, TabState } from './tab-types.ts'
 
-/** Addresses stand in the tabs' values and keys alike. */
+/** Replaces the slug in all URLs of a stored value, in object keys as well. */
 function withSlug(value: unknown, from: string, to: string): unknown {
   if (typeof value === 'string')
     return value === `/${from}` || value.startsWith(`/${from}/`) ? `/${to}${value.slice(from.length + 1)}` : value
@@ -18,7 +18,7 @@ function withSlug(value: unknown, from: string, to: string): unknown {
 export const groupWithSlug = (group: TabGroup, from: string, to: string): TabGroup | undefined =>
   groupFrom(withSlug(persistedGroup(group), from, to), to)
 
-/** The tabs of a workspace whose slug has changed, at their new addresses. */
+/** Moves the tabs of a workspace to its new slug. */
 export function moveWorkspaceTabs(state: TabState, from: string, to: string): Partial<TabState> {
   const group = groupOf(state, from)
   const moved = group && groupWithSlug(group, from, to)

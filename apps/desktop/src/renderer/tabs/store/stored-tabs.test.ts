@@ -40,7 +40,7 @@ it('windows that show different workspaces never erase each other’s tabs', () 
   first.getState().switchWorkspace('a')
   first.getState().switchWorkspace('b')
   const second = createTabStore(storage)
-  // Started before the third one, and writes for the first time after it.
+  // This window loads before the third one, but first writes after it.
   const early = createTabStore(storage)
   second.getState().switchWorkspace('a')
   second.getState().openTab('/a/inbox', '')

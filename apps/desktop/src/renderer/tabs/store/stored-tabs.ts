@@ -17,7 +17,7 @@ export interface PersistedTabs {
   byWorkspace: Record<string, PersistedGroup>
 }
 
-/** The stored form. Groups are compared by their text, so the order of the fields matters. */
+/** Converts a group for storage. Stored groups are compared as JSON, so the order of the fields matters. */
 export const persistedGroup = (group: TabGroup): PersistedGroup => ({
   activeTabId: group.activeTabId,
   recentTabIds: group.recentTabIds,
@@ -106,7 +106,7 @@ function tabFrom({ id, url, title, pinned, history, memento }: StoredRecord, slu
   }
 }
 
-/** A group as it can be used, or nothing when none of its tabs can. A broken tab costs only itself. */
+/** Parses a stored group. Invalid tabs are dropped. Returns undefined if none is valid. */
 export function groupFrom(stored: unknown, slug: string): TabGroup | undefined {
   if (!isRecord(stored)) return undefined
   const usable = recordsIn(stored['tabs']).flatMap((tab) => tabFrom(tab, slug) ?? [])
@@ -126,7 +126,7 @@ export function groupFrom(stored: unknown, slug: string): TabGroup | undefined {
   return reconcileGroup(group, tabs, active.id)
 }
 
-/** Lays stored tabs over a state. Whatever can be derived isn't read from the storage. */
+/** Merges stored tabs into the state. Derived fields are computed again. */
 export function mergePersistedTabs<State extends TabState>(persisted: unknown, current: State): State {
   if (!isRecord(persisted) || !isRecord(persisted['byWorkspace'])) return current
   const byWorkspace = Object.fromEntries(

@@ -1,7 +1,7 @@
 import { isRecord } from '@quorvel/core/lib/is-record.ts'
 
-/** A part of a stored value whose shape nobody vouches for. */
+/** An object from storage that has not been validated. */
 export type StoredRecord = Record<string, unknown>
 
-/** The records of a list. Anything else in it is left out, so that one broken entry costs only itself. */
+/** Returns the objects in a list and drops everything else, so that one invalid entry doesn't invalidate the list. */
 export const recordsIn = (value: unknown): StoredRecord[] => (Array.isArray(value) ? value.filter(isRecord) : [])

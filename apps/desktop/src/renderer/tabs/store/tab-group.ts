@@ -20,17 +20,17 @@ export const makeSession = (url: string, title: string): Tab => ({
   memento: emptyMemento(),
 })
 
-/** Workspaces may be called "constructor". */
+/** Checks own properties only, because a workspace's slug can be "constructor". */
 export const groupOf = (state: Pick<TabState, 'byWorkspace'>, slug: string | null): TabGroup | undefined =>
   slug !== null && Object.hasOwn(state.byWorkspace, slug) ? state.byWorkspace[slug] : undefined
 
-/** The number of pinned tabs, and so the place of the first other one. */
+/** Returns the number of pinned tabs, which is also the index of the first unpinned one. */
 export function pinnedBoundary(tabs: Tab[]): number {
   const first = tabs.findIndex((tab) => !tab.pinned)
   return first < 0 ? tabs.length : first
 }
 
-/** The one way to change which tabs exist or which one is active, so that the order in which they were left stays true. */
+/** Every change to the tabs or to the active tab must go through this function, which updates `recentTabIds`. */
 export function reconcileGroup(replaced: TabGroup | undefined, tabs: Tab[], activeTabId: string): TabGroup {
   const left = replaced && replaced.activeTabId !== activeTabId ? [replaced.activeTabId] : []
   const ids = new Set(tabs.map((tab) => tab.id))
@@ -54,7 +54,7 @@ export function seedGroup(slug: string, path: string = defaultPathFor(slug)): Ta
   return withBrowsingVisit(reconcileGroup(undefined, [tab], tab.id), slug, path, { title: DEFAULT_TITLE })
 }
 
-/** Shows a path that another workspace, another window or a link led to: in the tab that has it, else in a new last one. */
+/** Shows a path that was requested by another workspace, window or link: in the tab that already has it, or in a new last tab. */
 export function showInGroup(group: TabGroup, slug: string, path: string): TabGroup {
   const found = findTabForUrl(group, path)
   const tab = found ?? makeSession(path, DEFAULT_TITLE)
@@ -93,7 +93,7 @@ export function closeInGroup(group: TabGroup, slug: string, index: number): TabG
   return reconcileGroup(group, remaining, activeTabId)
 }
 
-/** Closes the other tabs, or those to the right; pinned ones stay. */
+/** Closes all other tabs or those to the right. Pinned tabs stay. */
 export function buildCloseOtherTabsResult(group: TabGroup, index: number, scope: 'others' | 'right'): TabGroup {
   const kept = group.tabs.filter((tab, at) => tab.pinned || at === index || (scope === 'right' && at < index))
   if (kept.length === group.tabs.length) return group

@@ -6,7 +6,7 @@ import { recordsIn, type StoredRecord } from './stored-values.ts'
 import { emptyMemento } from './tab-group.ts'
 import { browsingHistoryKeyForUrl } from './tab-url-identity.ts'
 
-/** Until version 2 there was one list of tabs for all workspaces. */
+/** Version 1 had one tab list for all workspaces. */
 export function migrateV1ToV2(state: StoredRecord): StoredRecord {
   const groups = new Map<string, StoredRecord[]>()
   for (const { id, path, title, icon } of recordsIn(state['tabs'])) {
@@ -41,7 +41,7 @@ export const migrateV2ToV3 = (state: StoredRecord): StoredRecord =>
     tabs: recordsIn(tabs).map((tab) => ({ ...tab, pinned: false })),
   }))
 
-/** Tabs get a history of their own. */
+/** Version 4 added a history to each tab. */
 export const migrateV3ToV4 = (state: StoredRecord): StoredRecord =>
   mapGroups(state, ({ activeTabId, tabs }) => ({
     activeTabId,
@@ -55,7 +55,7 @@ export const migrateV3ToV4 = (state: StoredRecord): StoredRecord =>
     })),
   }))
 
-/** Workspaces get a history of all their tabs, made up from what these have shown, those last used first. */
+/** Version 5 added a history for each workspace. It is built from the histories of the tabs, most recently used first. */
 export const migrateV4ToV5 = (state: StoredRecord): StoredRecord =>
   mapGroups(state, (group, slug) => {
     const tabs = recordsIn(group['tabs'])
@@ -76,6 +76,6 @@ export const migrateV4ToV5 = (state: StoredRecord): StoredRecord =>
 
 const steps = [migrateV1ToV2, migrateV2ToV3, migrateV3ToV4, migrateV4ToV5]
 
-/** Brings stored tabs up from the version that wrote them. */
+/** Migrates stored tabs from an older version. */
 export const migrateTabs = (state: unknown, version: number): unknown =>
   steps.reduce((held, step, index) => (version < index + 2 && isRecord(held) ? step(held) : held), state)

@@ -16,14 +16,14 @@ export function replaceTab(group: TabGroup, next: Tab): TabGroup {
 function moveTo(group: TabGroup, slug: string, tab: Tab, history: TabSessionHistory, replace: boolean): TabGroup {
   const url = history.stack[history.index]!
   const moved = replaceTab(group, { ...tab, url, resourceKey: resourceKeyForUrl(url), history })
-  // The issue page replaces the UUID in its address by the identifier.
+  // The issue page replaces the UUID in its URL by the identifier.
   const known = replace ? withIssueAlias(moved, issueRouteSegment(tab.url), issueRouteSegment(url)) : moved
   return withBrowsingNavigation(known, slug, tab, url, replace)
 }
 
 const pathnameOf = (url: string) => splitTabUrl(url).pathname
 
-/** An address that names a place in its page leads there, and not to where the page was left the last time. */
+/** If the URL has an anchor, drops the page's stored view state, so that the page opens at the anchor. */
 function withoutPlace(tab: Tab, url: string): Tab {
   if (!url.includes('#')) return tab
   const own = scrollMementoKey(pathnameOf(url), '')

@@ -19,7 +19,7 @@ beforeEach(() => {
   act().switchWorkspace('w')
 })
 
-/** Changes nothing: no subscriber hears of it, and nothing is stored. */
+/** Expects that `work` neither notifies subscribers nor writes to storage. */
 function expectUntouched(work: () => void) {
   const [state, writes] = [act(), storage.writes]
   work()

@@ -29,20 +29,23 @@ import { createWindowTabStorage } from './window-tab-storage.ts'
 const TAB_STORE_KEY = 'quorvel_tabs'
 const TAB_STORE_VERSION = 5
 
-/** Ids and paths that an action can't use change nothing. */
+/** Actions ignore invalid ids and paths. */
 export interface TabActions {
-  /** Shows a workspace, on `path` if one is given: in the tab that has it, else in a new one. */
+  /** Switches to a workspace. With `path`, shows it in the tab that already has it, or in a new one. */
   switchWorkspace(slug: string, path?: string): void
-  /** Opens a path beside the active tab. A tab that shows it already is focused, or only pointed out without `activate`. Answers its id. */
+  /**
+   * Opens a path next to the active tab and returns the tab's id. If a tab already shows it, that one is
+   * activated, or only highlighted without `activate`.
+   */
   openTab(path: string, title: string, options?: { activate?: boolean }): string
-  /** Appends a tab, even on a path that another one shows, and leaves the active one. Answers its id. */
+  /** Appends a tab in the background, even if another one shows the same path. Returns its id. */
   addTab(path: string, title: string): string
   closeTab(id: string): void
   closeOtherTabs(id: string): void
   closeTabsToRight(id: string): void
   setActiveTab(id: string): void
   updateTab(id: string, patch: Partial<Tab>): void
-  /** Learns that the issue in a tab's address has this UUID and this identifier. */
+  /** Stores that this UUID and identifier belong to the issue in the tab's URL. */
   rememberIssueIdentity(id: string, uuid: string, identifier: string): void
   clearTabAttention(sequence: number): void
   navigateActiveSession(url: string, options?: { replace?: boolean }): void
@@ -53,10 +56,10 @@ export interface TabActions {
   commitViewState(id: string, routeKey: string, entryKey: string, value: unknown): void
   reloadActiveTab(): void
   closeActiveTab(): void
-  /** Indices of the active workspace's tabs. A tab stays on its side of the pinned ones. */
+  /** Moves a tab of the active workspace by index. Pinned and unpinned tabs stay separate. */
   moveTab(from: number, to: number): void
   togglePin(id: string): void
-  /** Drops the tabs of workspaces that the user doesn't have any more. */
+  /** Removes the tabs of workspaces that the user no longer has. */
   validateWorkspaceSlugs(slugs: ReadonlySet<string>): void
   reset(): void
 }
@@ -99,11 +102,11 @@ function validated(state: TabState, slugs: ReadonlySet<string>): Partial<TabStat
   return { activeWorkspaceSlug: next, byWorkspace: Object.fromEntries(remaining) }
 }
 
-/** The tabs of one window. `useTabStore` is the page's own; tests make several over one storage. */
+/** Creates the tab store of a window. Tests create several on one storage. */
 export function createTabStore(storage: StorageAdapter) {
   const windowStorage = createWindowTabStorage(storage)
 
-  /** What another window made of a group, unless this one has it just so. */
+  /** Returns the stored group if another window has changed it. */
   function storedGroupIfNewer(slug: string, current: TabGroup | undefined): TabGroup | undefined {
     const stored = windowStorage.readStoredGroup(TAB_STORE_KEY, slug)
     const isSame = current && JSON.stringify(persistedGroup(current)) === JSON.stringify(stored)
@@ -113,7 +116,7 @@ export function createTabStore(storage: StorageAdapter) {
   return create<TabStore>()(
     persist<TabStore, [], [], PersistedTabs>(
       (set, get) => {
-        // A `set` that changes nothing would still write the storage, so unchanged groups stop here.
+        // `set` writes to storage even if nothing has changed, so unchanged groups are skipped here.
         const put = (slug: string, group: TabGroup, more?: Partial<TabState>) => {
           const state = get()
           if (more || groupOf(state, slug) !== group)
@@ -261,7 +264,7 @@ const activeGroup = (state: TabState) => groupOf(state, state.activeWorkspaceSlu
 export const useActiveGroup = (): TabGroup | undefined => useTabStore(activeGroup)
 export const useActiveTabUrl = (): string | undefined => useTabStore((state) => getActiveTab(state)?.url)
 
-/** Whose pages the window shows; a new `generation` asks for them to be mounted afresh. */
+/** Identifies the mounted page. A new `generation` remounts it. */
 export const useActiveTabIdentity = () =>
   useTabStore(
     useShallow((state) => ({

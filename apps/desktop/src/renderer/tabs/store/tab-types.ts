@@ -1,12 +1,15 @@
 import type { ScrollEntry } from '@quorvel/views/platform/scroll-restoration.tsx'
 
-/** What a tab's screens asked to keep, by `scrollMementoKey`. Entries of `view` stand in the order written. */
+/**
+ * The state that a tab's pages keep between visits, by `scrollMementoKey`. The entries of `view` are in the order
+ * in which they were written.
+ */
 export interface TabMemento {
   scroll: Record<string, ScrollEntry>
   view: Record<string, unknown>
 }
 
-/** The tab's own way back and forth. `stack[index]` is the address that it shows. */
+/** The tab's own history. `stack[index]` is the current URL. */
 export interface TabSessionHistory {
   stack: string[]
   index: number
@@ -15,35 +18,35 @@ export interface TabSessionHistory {
 export interface Tab {
   id: string
   url: string
-  /** Two tabs with the same key show the same thing. Follows from `url` and is never stored. */
+  /** Tabs with the same key show the same page. Derived from `url` and not stored. */
   resourceKey: string
-  /** The last known title; empty when the opener knew none. */
+  /** The last known title; empty if the tab was opened without one. */
   title: string
   pinned: boolean
   history: TabSessionHistory
   memento: TabMemento
 }
 
-/** The tabs of one workspace; never without any. */
+/** The tabs of one workspace. There is always at least one. */
 export interface TabGroup {
-  /** Pinned ones first. */
+  /** Pinned tabs come first. */
   tabs: Tab[]
   activeTabId: string
-  /** The other tabs that have been active, the one left last first. */
+  /** Previously active tabs, most recent first. */
   recentTabIds: string[]
-  /** Addresses visited in any tab, newest first, one for each browsing key. */
+  /** The URLs visited in any tab, newest first, without duplicate browsing keys. */
   browsingHistory: string[]
-  /** By browsing key. */
+  /** Titles by browsing key. */
   browsingHistoryTitles: Record<string, string>
-  /** The identifiers of issues by their UUID, the oldest first. */
+  /** Issue identifiers by UUID, oldest first. */
   issueAliases: Record<string, string>
 }
 
 export interface TabState {
   activeWorkspaceSlug: string | null
   byWorkspace: Record<string, TabGroup>
-  /** Rises when the active tab's screens are to be mounted afresh. */
+  /** Increases when the active tab's page has to be remounted. */
   mountGeneration: number
-  /** Asks the tab bar to draw the eye to a tab that was asked for again. */
+  /** Makes the tab bar highlight a tab that was opened again. */
   tabAttention: { tabId: string; sequence: number } | null
 }

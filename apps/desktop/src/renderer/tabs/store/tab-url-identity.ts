@@ -6,8 +6,8 @@ import type { TabGroup } from './tab-types.ts'
 const isOverlayPath = (path: string) => path === '/workspaces/new' || path.startsWith('/invite/')
 
 /**
- * The address that a tab may show, or nothing for one outside any workspace. `savedGroupSlug` says under which workspace the path was
- * stored, as long as the list of workspaces can't tell.
+ * Returns the URL that a tab may show, or undefined if it is outside any workspace. `savedGroupSlug` is the
+ * workspace under which the path was stored. It is trusted until the workspace list has loaded.
  */
 export function sanitizeTabPath(path: string, savedGroupSlug?: string): string | undefined {
   const { pathname, suffix } = splitTabUrl(path)
@@ -24,12 +24,12 @@ export function sanitizeTabPath(path: string, savedGroupSlug?: string): string |
   return rest.length === 0 ? `/${first}/issues${suffix}` : path
 }
 
-/** What a tab is recognised by: the page, and the list that it opens when the address names one. All else in the query is view state. */
+/** Returns a key that is equal for URLs of the same page: the path, plus a saved view or scope if the URL has one. */
 export function resourceKeyForUrl(url: string): string {
   const { pathname, suffix } = splitTabUrl(url)
-  if (!suffix) return pathname // a whole history of them is compared on each move
+  if (!suffix) return pathname // fast path, because each navigation compares the whole history
   const search = searchParamsOfSuffix(suffix)
-  // A saved view comes first: it carries a scope of its own.
+  // A saved view comes first, because it has its own scope.
   for (const name of ['view', 'scope']) {
     const value = search.get(name)
     if (value) return `${pathname}?${name}=${encodeURIComponent(value)}`
@@ -37,7 +37,7 @@ export function resourceKeyForUrl(url: string): string {
   return pathname
 }
 
-/** The inbox with one row selected. */
+/** Returns the key of an inbox URL with a selected row. */
 export function inboxSelectionKeyForUrl(url: string): string | undefined {
   const { pathname, suffix } = splitTabUrl(url)
   const segments = suffix ? segmentsOf(pathname) : []
@@ -46,16 +46,16 @@ export function inboxSelectionKeyForUrl(url: string): string | undefined {
   return selected ? `${pathname}?issue=${encodeURIComponent(selected)}` : undefined
 }
 
-/** What a visit is recognised by. Each row of the inbox is a visit of its own, although a tab stays on one page. */
+/** Like `resourceKeyForUrl`, but each selected inbox row counts as a separate visit. */
 export const browsingHistoryKeyForUrl = (url: string): string => inboxSelectionKeyForUrl(url) ?? resourceKeyForUrl(url)
 
-/** The identifier or UUID in an issue's address. */
+/** Returns the identifier or UUID in an issue's URL. */
 export function issueRouteSegment(url: string): string | undefined {
   const [, , route, segment] = splitTabUrl(url).pathname.split('/')
   return route === 'issues' ? segment || undefined : undefined
 }
 
-/** The same key for an issue's address by UUID and by identifier, once the pair is known. */
+/** Returns the same key for the UUID and the identifier of an issue, if the alias is known. */
 export function canonicalResourceKey(key: string, aliases: TabGroup['issueAliases']): string {
   const segment = issueRouteSegment(key)
   const identifier = segment && isIssueUuid(segment) && aliases[segment]

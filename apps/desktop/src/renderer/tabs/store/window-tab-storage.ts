@@ -27,7 +27,7 @@ const snapshotGroups = (groups: Groups): Map<string, string> =>
 
 const own = (groups: Groups, slug: string) => (Object.hasOwn(groups, slug) ? groups[slug] : undefined)
 
-/** A group that this window changed or removed since its last write is taken from it; all others are as another window left them. */
+/** Takes the groups that this window has changed since its last write, and all others as they are stored. */
 export function mergeTabGroups(ours: Groups, stored: Groups, baseline: ReadonlyMap<string, string>): Groups {
   const slugs = new Set([...Object.keys(ours), ...Object.keys(stored)])
   const merged = [...slugs].map((slug) => {
@@ -39,15 +39,15 @@ export function mergeTabGroups(ours: Groups, stored: Groups, baseline: ReadonlyM
 }
 
 /**
- * The one place in which all windows keep their tabs. Each window knows the current tabs only of the workspace that it shows, so a
- * write puts the groups together instead of replacing what other windows stored.
+ * The storage that all windows share for their tabs. Each window keeps only its own workspace's tabs up to date,
+ * so a write merges the groups instead of replacing those of other windows.
  */
 export function createWindowTabStorage(storage: StorageAdapter) {
   let baseline: ReadonlyMap<string, string> | undefined
 
   function merged(next: Envelope, name: string): string | undefined {
     const { byWorkspace, activeWorkspaceSlug } = next.state
-    // After a sign-out nothing may stay, whichever window it came from.
+    // After a sign-out nothing is merged, so that all stored tabs are removed.
     const isEmpty = (activeWorkspaceSlug ?? null) === null && Object.keys(byWorkspace).length === 0
     const stored = baseline && !isEmpty ? parseEnvelope(storage.getItem(name)) : undefined
     if (!baseline || stored?.version !== next.version || !stored) return undefined
@@ -63,13 +63,17 @@ export function createWindowTabStorage(storage: StorageAdapter) {
       try {
         storage.setItem(name, (next && merged(next, name)) ?? value)
       } catch (error) {
-        // Without room the tabs live on in this window. The baseline stays, so that the next write still counts them as changed.
+        // If the storage is full, the tabs remain in this window's memory. The baseline stays, so that the next write still
+        // includes the changes.
         logger.warn('the tabs could not be stored', error)
         return
       }
       if (next) baseline = snapshotGroups(next.state.byWorkspace)
     },
-    /** What this window starts from, in stored form. Without it the first write would replace what others stored meanwhile. */
+    /**
+     * Sets the groups that this window has loaded. Without them, the first write would overwrite newer groups of
+     * other windows.
+     */
     setBaseline(byWorkspace: Groups): void {
       baseline = snapshotGroups(byWorkspace)
     },
