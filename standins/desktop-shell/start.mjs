@@ -4,8 +4,10 @@ import { dirname, join, resolve } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 
 /**
- * node start.mjs MAIN [ARGUMENTS]: runs a built main process with the stand-in in the place of `electron`.
- * The stand-in is bundled once for each state of its sources, because translating it at each start would cost more than the start.
+ * Usage: node start.mjs MAIN [ARGUMENTS]
+ *
+ * Runs a built main process with this stand-in in place of `electron`. The stand-in is bundled once for each state
+ * of its sources, because transpiling it at every start would be slow.
  */
 const here = dirname(fileURLToPath(import.meta.url))
 const [main, ...rest] = process.argv.slice(2)
@@ -15,11 +17,11 @@ if (!main) {
 }
 const mainFile = resolve(main)
 process.argv = [process.argv[0] ?? 'node', mainFile, ...rest]
-// Where the pages are reached; the application has another address in the real shell.
+// The URL of the pages. Under Electron they use a custom scheme instead.
 process.env['QUORVEL_PAGE_ORIGIN'] ??= 'http://app.localhost'
 
 const bundle = await ensureBundle()
-// First, so that the browser starts while the main process loads.
+// Loaded first, so that the browser starts while the main process loads.
 const { app, runDesktopShell } = createRequire(import.meta.url)(bundle)
 runDesktopShell()
 
@@ -75,7 +77,7 @@ async function ensureBundle() {
       EXTENSION_FOLDER: JSON.stringify(join(here, 'extension')),
     },
   })
-  // Several starts may build at once; each moves a whole file into place.
+  // Several processes may build at the same time, so each one moves a complete file into place.
   mkdirSync(folder, { recursive: true })
   for (const old of readdirSync(folder)) {
     const path = join(folder, old)

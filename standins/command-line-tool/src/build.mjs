@@ -5,7 +5,7 @@ import { build } from 'esbuild'
 
 const mark = '// The practice tool: its daemon runs no agents.'
 
-/** Whether a file is this stand-in and not the real tool. @param {string} path */
+/** Whether a file is this stand-in rather than the real tool. @param {string} path */
 export const isPracticeTool = (path) => existsSync(path) && readFileSync(path).subarray(0, 500).includes(mark)
 
 /**
@@ -22,7 +22,7 @@ export async function buildTool(output, stamps) {
     bundle: true,
     platform: 'node',
     target: 'node20',
-    // Node takes a file without an ending for CommonJS or for a module, depending on the folder that it lies in.
+    // An IIFE works as a CommonJS and as an ES module. Node chooses by the folder, because the file has no extension.
     format: 'iife',
     banner: { js: `#!/usr/bin/env node\n${mark}\nglobalThis.require ??= (name) => process.getBuiltinModule(name)` },
     define: { TOOL_STAMPS: JSON.stringify(stamps) },

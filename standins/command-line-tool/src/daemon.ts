@@ -12,21 +12,21 @@ import { stamps } from './stamps.ts'
 
 const heartbeatEvery = 2000
 const retryAfter = 4000
-/** One line for so many heartbeats. */
+/** Only every tenth heartbeat is logged. */
 const heartbeatsLogged = 10
 
-/** What the server says of this machine. */
+/** The server's response to a registration or heartbeat. */
 interface News {
   registered?: boolean
   workspaces?: { id: string; name: string }[]
   active_task_count: number
   agents: string[]
-  /** Custom runtimes, and the programs that start them. */
+  /** Custom runtimes and the commands that start them. */
   profiles: { id: string; command_name: string }[]
   updates: { id: string; target_version: string }[]
 }
 
-/** Serves one profile until it is told to stop. */
+/** Runs the daemon of a profile until it is told to stop. */
 export async function runDaemon(profile: Profile): Promise<void> {
   const log = createLog(profile.path(PROFILE_FILES.log))
   const started = Date.now()
@@ -64,7 +64,10 @@ export async function runDaemon(profile: Profile): Promise<void> {
   const { dieAfter } = profile.practice()
   if (dieAfter !== undefined) setTimeout(() => process.exit(3), dieAfter)
 
-  /** What this machine has said of each custom runtime. A program that is installed later is found by the next look. */
+  /**
+   * The last reported state of each custom runtime, so that only changes are sent. Programs can be installed while
+   * the daemon runs.
+   */
   const reported = new Map<string, string>()
   const reportProfiles = () => {
     const changes = news.profiles.flatMap(({ id, command_name: command }) => {
@@ -108,7 +111,7 @@ export async function runDaemon(profile: Profile): Promise<void> {
   let lastProblem = ''
   let beats = 0
   const seenUpdates = new Set<string>()
-  // A test or a demonstration may have taken the profile away, and nobody would ever stop this daemon then.
+  // Also ends when the profile's PID file is gone. A test may have deleted the folder, and nobody could stop the daemon then.
   while (profile.pid() === process.pid) {
     try {
       const next = await say(isReady ? 'heartbeat' : 'register')
@@ -126,7 +129,7 @@ export async function runDaemon(profile: Profile): Promise<void> {
         }
       if (beats % heartbeatsLogged === 0) log('DEBUG', 'Heartbeat answered', { runtimes: next.agents.length })
       beats += 1
-      // A heartbeat says nothing of the workspaces.
+      // The response to a heartbeat lacks the workspaces, so the known ones are kept.
       news = { ...news, ...next }
       isReady = true
       lastProblem = ''
@@ -141,7 +144,7 @@ export async function runDaemon(profile: Profile): Promise<void> {
   process.exit(0)
 }
 
-/** Looks for a program without running it. */
+/** Checks whether a program exists, without running it. */
 function isInstalled(command: string): boolean {
   if (isAbsolute(command)) return existsSync(command)
   const endings = process.platform === 'win32' ? ['', '.exe', '.cmd'] : ['']
@@ -156,7 +159,7 @@ function formatUptime(elapsed: number): string {
   return `${hours ? `${hours}h` : ''}${seconds >= 60 ? `${minutes}m` : ''}${seconds % 60}s`
 }
 
-/** On the profile's fixed port, or any free one when that is taken. */
+/** Listens on the profile's preferred port, or on any free one if that is in use. */
 async function listen(server: Server, preferred: number): Promise<number> {
   const bind = (port: number) =>
     new Promise<void>((resolve, reject) => {
@@ -173,11 +176,11 @@ async function listen(server: Server, preferred: number): Promise<number> {
 async function answer(request: IncomingMessage, response: ServerResponse, health: () => object): Promise<void> {
   const send = (status: number, body: object) =>
     response.writeHead(status, { 'Content-Type': 'application/json' }).end(JSON.stringify(body))
-  // Any other name in Host is a web page that has pointed its own address at this machine.
+  // Rejects DNS rebinding: a web page whose domain resolves to this machine sends its own name as Host.
   if (!/^(127\.0\.0\.1|localhost)(:\d+)?$/.test(request.headers.host ?? '')) return void send(403, {})
   if (request.method === 'GET' && request.url === '/health') return void send(200, health())
   if (request.method === 'POST' && request.url === '/environments/focus') {
-    // Browsers always name the page that sends a request like this one.
+    // Browsers always send an Origin header with such a request, so this one comes from a web page.
     if (request.headers.origin !== undefined) return void send(403, { reason: 'forbidden' })
     request.resume()
     return void send(404, { reason: 'gone', error: 'This practice daemon has opened no environment.' })

@@ -8,7 +8,7 @@ import { runDaemon } from './daemon.ts'
 import { Profile } from './profile.ts'
 import { stamps } from './stamps.ts'
 
-/** Ends the command with one line instead of a trace. */
+/** Ends the command with a one-line message instead of a stack trace. */
 class Refusal extends Error {}
 
 const { values: options, positionals } = parseArgs({
@@ -33,7 +33,7 @@ const isAlive = (pid: number): boolean => {
   }
 }
 
-/** A real workspace must not get runtimes that never run anything. */
+/** This tool only accepts servers on this machine, because its runtimes never really run anything. */
 const isOnThisMachine = (address: unknown) =>
   URL.canParse(String(address)) && ['127.0.0.1', 'localhost'].includes(new URL(String(address)).hostname)
 
@@ -67,7 +67,7 @@ async function start(profile: Profile) {
 
 async function stop(profile: Profile) {
   if (profile.practice().refuseStop) throw new Refusal('The daemon refuses to stop.')
-  // The PID file alone could name a process that has nothing to do with the daemon.
+  // The health endpoint confirms the process id. The PID file may be outdated and name an unrelated process.
   const pid = (await profile.health())?.pid
   if (!pid) {
     console.log('The daemon is not running.')
@@ -81,7 +81,7 @@ async function stop(profile: Profile) {
   console.log('Daemon stopped.')
 }
 
-/** Prints what is there, then what comes. */
+/** Prints the existing log and then new lines as they arrive. */
 async function logs(profile: Profile) {
   const path = profile.path(PROFILE_FILES.log)
   let position = 0

@@ -10,7 +10,7 @@ import {
   PROFILES_FOLDER,
 } from '@quorvel/core/daemon/profile-rules.ts'
 
-/** How tests make the daemon misbehave. */
+/** Settings with which tests make the daemon misbehave. */
 export interface Practice {
   failStart?: string
   dieAfter?: number
@@ -68,7 +68,7 @@ export class Profile {
 
   pid = (): number | undefined => parseDaemonPid(this.read(PROFILE_FILES.pid))
 
-  /** The daemon of this profile, if it answers. */
+  /** The daemon's health, or undefined if it doesn't respond. */
   async health(): Promise<Health | undefined> {
     const recorded = parseDaemonPortRecord(this.read(PROFILE_FILES.port))?.port
     for (const port of new Set([recorded, healthPortForProfile(this.name)])) {
@@ -78,7 +78,7 @@ export class Profile {
         const health = (await response.json()) as Omit<Health, 'port'>
         if (health.profile === this.name) return { ...health, port } as Health
       } catch {
-        // Nobody there, or somebody else.
+        // No daemon is running, or another program uses the port.
       }
     }
     return undefined

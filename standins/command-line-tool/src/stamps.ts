@@ -1,4 +1,4 @@
-/** Written into the bundle when it is built. */
+/** Version information that the build inserts. */
 export interface Stamps {
   version: string
   commit: string

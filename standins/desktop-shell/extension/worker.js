@@ -1,2 +1,2 @@
-// A profile keeps running the worker script it saw first, so this file never changes: the code is evaluated into it at each start.
+// Chromium caches this script in each profile. So it never changes, and the current code is evaluated in it at each start.
 Object.assign(globalThis, { isWindowHelper: true })

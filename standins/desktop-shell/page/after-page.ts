@@ -1,4 +1,4 @@
-/** Listens after all listeners that the page has, unless one of them took the event for itself. */
+/** Adds a listener that runs after those of the page, and only if none of them prevented the event's default action. */
 export const afterPage = <Name extends keyof WindowEventMap>(name: Name, work: (event: WindowEventMap[Name]) => void) =>
   addEventListener(
     name,

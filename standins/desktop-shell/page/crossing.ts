@@ -1,15 +1,16 @@
 import { decode, encode, type Special } from '../src/codec.ts'
 
 /**
- * The preload script runs in a world of its own: it shares the document with the page, but no object. Values cross as text in
- * events whose name only the two scripts of this folder know; functions and promises cross as numbers, each with a stub there.
+ * Calls between the preload script and the page. Both share the document, but no JavaScript objects, as in
+ * Electron's context isolation. Values are sent as text in DOM events with a secret name. Functions and promises
+ * are sent as ids and replaced by stubs.
  */
 type Call =
   | { kind: 'expose'; name: string; value: unknown }
   | { kind: 'call'; id: number; values: unknown[] }
   | { kind: 'settle'; id: number; value?: unknown; error?: unknown }
 type Outcome = { value: unknown } | { error: unknown }
-// Taken now: the page may replace them later.
+// Saved now, because the page may replace these functions later.
 const addEventListener = window.addEventListener.bind(window)
 const dispatchEvent = window.dispatchEvent.bind(window)
 const Event = CustomEvent
@@ -51,7 +52,7 @@ export function openCrossing(secret: string, side: 'preload' | 'page', expose: (
       pending.set(id, promise)
       return promise.promise
     }
-    // One stub for each function, so that a listener can be removed again.
+    // Reuse the stub of a function, so that a listener can be removed again.
     const stub = stubs.get(id) ?? ((...values: unknown[]) => cross({ kind: 'call', id, values }))
     stubs.set(id, stub)
     return stub

@@ -1,4 +1,4 @@
-/** What a right-click hit, in the words of the shell's own menu event. */
+/** Describes a right-click with the fields of Electron's "context-menu" event. */
 export function describeClick(event: MouseEvent): object {
   const path = event.composedPath().filter((part) => part instanceof Element)
   const link = path.find((element) => element instanceof HTMLAnchorElement)

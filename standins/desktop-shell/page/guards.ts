@@ -5,7 +5,7 @@ import { describeClick } from './describe-click.ts'
 type Tell = (message: Omit<Told, 'document' | 'number'>) => void
 type Ask = (kind: Asked['kind'], channel: string, values: unknown[]) => unknown
 
-/** The Navigation API as far as it is used here. */
+/** The parts of the Navigation API that are used here. TypeScript has no types for it yet. */
 interface NavigateEvent extends Event {
   hashChange: boolean
   downloadRequest: string | null
@@ -15,12 +15,12 @@ declare const navigation: EventTarget
 
 const here = /^_(self|top|parent)$/i
 
-/** What the shell does before, or in place of, the page: navigation, new windows, right-clicks and the closing of the window. */
+/** Handles what Electron controls instead of the page: navigation, new windows, right-clicks and closing the window. */
 export function installGuards(tell: Tell, ask: Ask, hasCloseButton: boolean) {
   let mayLeave = !hasCloseButton
   const letLeave = () => {
     mayLeave = true
-    // What was left for may turn out to be a download, and the document stays.
+    // The navigation may turn out to be a download. The document stays then, and must be guarded again.
     setTimeout(() => (mayLeave = !hasCloseButton), 3000)
   }
 
@@ -53,10 +53,10 @@ export function installGuards(tell: Tell, ask: Ask, hasCloseButton: boolean) {
     tell({ kind: 'context-menu', channel: '', values: [describeClick(event)] })
   })
 
-  // Dropped on the page, a file or link would replace it.
+  // By default, Chromium would open a dropped file or link in place of the page.
   for (const name of ['dragover', 'drop'] as const) afterPage(name, (event) => event.preventDefault())
 
-  // The browser then asks us, and we ask the application, which may keep the window open.
+  // Preventing the event makes Chromium ask this process, which lets the application decide whether the window may close.
   addEventListener('beforeunload', (event) => !mayLeave && event.preventDefault())
 
   return {

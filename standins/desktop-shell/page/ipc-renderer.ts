@@ -59,7 +59,7 @@ export function createIpcRenderer(tell: Tell, ask: Ask) {
       try {
         listener({ sender: ipcRenderer, ports: [] }, ...message.values)
       } catch (error) {
-        // One listener that fails keeps the message from no other.
+        // Report the error without skipping the remaining listeners.
         reportError(error)
       }
     }

@@ -2,7 +2,7 @@ import type { KeyInput } from '../src/messages.ts'
 import { afterPage } from './after-page.ts'
 
 const modifiers = ['Control', 'Shift', 'Alt', 'Meta', 'AltGraph']
-/** Keys with which one edits; all others with Control or Command would reach the browser's own commands. */
+/** Editing keys. Any other key with Ctrl or Cmd could trigger a shortcut of Chromium itself, and is prevented. */
 const editing = /^([acvxzy]|arrow\w+|home|end|backspace|delete|enter|insert)$/i
 
 const released = new WeakSet<Event>()
@@ -14,20 +14,24 @@ export function inputOf(event: KeyboardEvent): KeyInput {
   return { type: 'keyDown', key, code, isAutoRepeat: repeat, isComposing, location, ...names, modifiers: held }
 }
 
-/** A digit with Control or Command alone writes nothing and moves no caret, so a copy of it can do all that it could. */
+/**
+ * Whether the key can be delayed and dispatched again as a copy. That works for Ctrl/Cmd+digit, because it has no
+ * default action in the page.
+ */
 const canBeHeld = ({ key, control, meta, alt, shift }: KeyInput) =>
   (control || meta) && !alt && !shift && /^\d$/.test(key)
 
 /**
- * Shows keys to the application before the page gets them. Works in every frame, since keys go where the focus is. `isFree` stops
- * the page for some milliseconds, which the real shell never does; `hold` does not, and is answered by `releaseKey` or not at all.
+ * Lets the main process handle keys before the page does. Runs in every frame, because key events go to the
+ * focused one. `isFree` blocks the page for some milliseconds, unlike Electron. `hold` doesn't block: `releaseKey`
+ * gives the key back to the page if the application doesn't use it.
  */
 export function installKeys(isFree: (input: KeyInput) => boolean, hold?: (input: KeyInput) => void): void {
   addEventListener(
     'keydown',
     (event) => {
       const { key, ctrlKey, altKey, metaKey } = event
-      // The shell's own keys all have a modifier or are function keys. Each ask takes time, and a person types the others.
+      // Application shortcuts have a modifier or are function keys. Other keys skip the slow call, so that typing stays fast.
       if (modifiers.includes(key) || !(ctrlKey || metaKey || altKey || /^F\d+$/.test(key))) return
       if (released.has(event)) return
       const input = inputOf(event)
@@ -43,7 +47,7 @@ export function installKeys(isFree: (input: KeyInput) => boolean, hold?: (input:
   })
 }
 
-/** Gives the page a key that was held. */
+/** Dispatches a held key to the page. */
 export function releaseKey({ key, code, location, isAutoRepeat, control, meta }: KeyInput): void {
   const pressed = { key, code, location, repeat: isAutoRepeat, ctrlKey: control, metaKey: meta }
   const event = new KeyboardEvent('keydown', { ...pressed, bubbles: true, cancelable: true, composed: true })

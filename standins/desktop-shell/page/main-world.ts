@@ -1,6 +1,6 @@
 import { openCrossing } from './crossing.ts'
 
-/** Runs first in the page's own world and puts there what the preload script exposes. */
+/** Runs before the page's own scripts and provides what the preload script exposes. */
 declare const crossing: string
 
 function freeze(value: unknown): unknown {
@@ -11,7 +11,7 @@ function freeze(value: unknown): unknown {
   return value
 }
 
-/** A page that opens a window gets none; the application hears of the address. */
+/** Replaces `window.open`: no window opens, and the main process gets the URL. */
 function replaceOpen(tellOpened: (url: string, name: string) => void): void {
   const open = window.open.bind(window)
   window.open = (url = 'about:blank', name = '', features) => {

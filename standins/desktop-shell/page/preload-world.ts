@@ -5,13 +5,13 @@ import { createIpcRenderer } from './ipc-renderer.ts'
 import { installGuards } from './guards.ts'
 import { inputOf, installKeys, releaseKey } from './keys.ts'
 
-/** Runs first in each document, in a world of its own, and then runs the application's preload script there. */
+/** Runs first in each document, in an isolated world, and then runs the application's preload script there. */
 declare const settings: PageSettings
 declare const preload: ((require: unknown, module: unknown, exports: unknown, process: unknown) => void) | undefined
 declare function desktopShellTell(text: string): void
 declare function desktopShellFrameKey(text: string): void
 
-/** The page waits for the answer. */
+/** Blocks the page until the main process responds. */
 function askAtOnce(asked: Asked): unknown {
   const request = new XMLHttpRequest()
   request.open('POST', settings.askAddress, false)
@@ -32,7 +32,7 @@ function start(): void {
   const tell = (message: Omit<Told, 'document' | 'number'>) => {
     const text = encode({ ...message, document, number: told + 1 } satisfies Told)
     told++
-    // The binding is gone before the last handlers of a page have run.
+    // While the page unloads, the protocol's binding is already gone. A beacon still arrives.
     if (leaving) navigator.sendBeacon(`${settings.tellAddress}?page=${settings.page}`, text)
     else desktopShellTell(text)
   }
@@ -82,10 +82,10 @@ function start(): void {
   }
 }
 
-// Frames inside the page may show anybody's documents: they get no bridge.
+// Only the top frame gets the bridge, because frames may show untrusted documents.
 if (window.top === window) start()
 else {
   installKeys(isKeyFree)
-  // Told without asking: nothing stops Escape, and the frame's policy can forbid requests.
+  // Reported without a blocking request: Escape is never withheld from the frame, and the frame's CSP may forbid requests.
   addEventListener('keydown', (event) => event.key === 'Escape' && desktopShellFrameKey(encode(inputOf(event))), true)
 }

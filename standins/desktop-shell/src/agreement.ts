@@ -2,10 +2,10 @@ import type { EventEmitter } from 'node:events'
 import type * as Electron from 'electron'
 import type * as own from './electron.ts'
 
-/** Names of the members that have another form here than in the real shell. */
+/** The names of members whose type differs from Electron's. */
 type Differing<Real, Own, Smaller = never> = Exclude<
   { [Name in keyof Own & keyof Real]: Own[Name] extends Real[Name] ? never : Name }[keyof Own & keyof Real],
-  // Events have the same names; their types there are one overload each.
+  // Event methods are excluded, because Electron declares an overload for every event.
   keyof EventEmitter | Smaller
 >
 type Agrees<Names extends never> = Names
@@ -15,8 +15,8 @@ type WindowGivers = 'fromId' | 'fromWebContents' | 'getAllWindows' | 'getFocused
 type MenuParts = 'append' | 'insert' | 'items' | 'getMenuItemById'
 
 /**
- * Fails the type check when the stand-in and the real shell disagree. The third argument names what gives windows, pages, menus or
- * pictures, which have here only what the application uses.
+ * Causes a type error if the stand-in's types don't match Electron's. The third type argument lists members that
+ * return windows, pages, menus or images. Those are smaller here.
  */
 export interface Agreement {
   exports: Agrees<Exclude<keyof typeof own, keyof typeof Electron | 'runDesktopShell'>>

@@ -28,7 +28,7 @@ class App extends Emitter {
   readonly #ready = deferred()
   #isReady = false
   #isQuitting = false
-  /** The folder whose lock this run has, or was refused. */
+  /** The single-instance lock that was requested, whether or not it was granted. */
   #locked: { folder: string; lock: InstanceLock } | undefined
   #handedOver: Promise<unknown> = Promise.resolve()
   #hasBrowser = false
@@ -51,7 +51,7 @@ class App extends Emitter {
     })
   }
 
-  // Who the application is
+  // Name, version and paths
 
   get isPackaged(): boolean {
     return settings.packaged
@@ -121,7 +121,7 @@ class App extends Emitter {
   isReady = (): boolean => this.#isReady
   whenReady = (): Promise<void> => this.#ready.promise
 
-  /** Starts the browser before the main module is loaded, so that both take their time together. */
+  /** Starts the browser before the main module is loaded, so that both load in parallel. */
   launch(): void {
     const folder = resolve(this.getPath('userData'))
     if (!this.#lock(folder)) return
@@ -152,7 +152,10 @@ class App extends Emitter {
     )
   }
 
-  /** Between two windows, and around a dialog, the browser has a moment without focus: only what stays counts. */
+  /**
+   * The browser briefly has no focused window when the focus moves between windows or to a dialog, so only a
+   * lasting state counts.
+   */
   #followFocus(): void {
     if (settings.headless) return
     clearTimeout(this.#focusTimer)
@@ -163,11 +166,11 @@ class App extends Emitter {
         ).windows('chrome.windows.getAll().then((all) => all.find((one) => one.focused)?.id)')
         giveFocus(typeof focused === 'number' ? windowOf({ nativeId: focused }) : undefined)
       }
-      read().catch(() => {}) // the browser is ending
+      read().catch(() => {}) // the browser is closing
     }, 80)
   }
 
-  /** Called once the main module has run to its end: the real shell waits for that, too. */
+  /** Called when the main module has finished loading. Electron also emits "ready" only then. */
   async start(): Promise<void> {
     if (this.#isQuitting) return
     if (!this.#hasBrowser) {
@@ -189,7 +192,7 @@ class App extends Emitter {
     const [window] = BrowserWindow.getAllWindows()
     const first = window ?? (await new Promise<BrowserWindow>((found) => windowNews.once('created', found)))
     await new Promise((settled) => first.webContents.once('settled', settled))
-    await wait(300) // for what fades in
+    await wait(300) // wait for fade-in animations
     writeFileSync(file, (await first.webContents.capturePage()).toPNG())
     console.log(`Saved what the first window shows in ${file}`)
     this.quit()
@@ -230,7 +233,7 @@ class App extends Emitter {
   }
   exit(code = 0): void {
     this.#isQuitting = true
-    // First, so that the last window to go does not end it as an ordinary quit.
+    // Set first, so that closing the last window doesn't start a regular quit.
     void this.#end(code)
     for (const window of BrowserWindow.getAllWindows()) window.destroy()
   }
@@ -249,14 +252,14 @@ class App extends Emitter {
   }
   relaunch = (options?: object): void => note('app.relaunch', options)
 
-  // What only the platform knows
+  // Features of the operating system
 
   setBadgeCount(count = 0): boolean {
     this.#badge = records.badge = count
     for (const window of BrowserWindow.getAllWindows()) this.#showBadge(window)
     return true
   }
-  /** There is no dock to carry it, so people find it in the title of each window. */
+  /** There is no dock, so the badge is shown in the window titles. */
   #showBadge({ webContents: page }: BrowserWindow): void {
     if (settings.headless || settings.doors) return
     const title = page.getTitle().replace(/^\(\d+\) /, '')
@@ -278,7 +281,7 @@ class App extends Emitter {
   disableHardwareAcceleration = (): void => note('app.disableHardwareAcceleration')
   focus = (): void => BrowserWindow.getAllWindows().at(-1)?.focus()
 
-  /** Only noted: the browser has started by the time the application can add to them. */
+  /** Only recorded, because the browser has already started when the application adds switches. */
   readonly commandLine = {
     hasSwitch: (name: string): boolean => switches.has(name.toLowerCase()),
     getSwitchValue: (name: string): string => switches.get(name.toLowerCase()) ?? '',

@@ -10,25 +10,25 @@ import { findBrowser, settings } from './settings.ts'
 declare const EXTENSION_FOLDER: string
 
 export interface Browser {
-  /** The browser's own folder inside the application's. */
+  /** The browser's profile folder, inside the application's user-data folder. */
   profile: string
   root: Session
-  /** Runs code in the helper extension, which can do with native windows what the protocol cannot. */
+  /** Runs code in the helper extension, which controls native windows. The DevTools protocol can't do all of that. */
   windows: (code: string) => Promise<unknown>
-  /** Opens a native window and gives its page, still paused, with the window's number. */
+  /** Opens a native window. Returns its page, which is still paused, and a promise of the window's id. */
   open(key: string, options: Fields): Promise<{ session: Session; targetId: string; nativeId: Promise<number> }>
   devTools: DevTools
   stop(): Promise<void>
 }
 
 export interface BrowserEvents {
-  /** Something about a native window changed. */
+  /** A native window was moved, focused, closed or renamed. */
   windowChanged(event: { kind: 'bounds' | 'focus' | 'removed' | 'title'; id: number; title?: string }): void
   pageGone(targetId: string): void
-  /** A page wanted to open a window, which was closed before it loaded anything. */
+  /** A page tried to open a window. It was closed before it loaded anything. */
   windowRefused(openerId: string | undefined, url: string): void
   pageCrashed(targetId: string, status: string, exitCode: number): void
-  /** The browser ended without being asked to. */
+  /** The browser has ended unexpectedly. */
   lost(): void
 }
 
@@ -42,7 +42,7 @@ function processOfProfile(profile: string): number | undefined {
   }
 }
 
-/** Without a display Chromium takes itself for a device without a mouse, and shows nothing that waits for a pointer. */
+/** Without a display, Chromium assumes a device without a mouse, and CSS hover styles would not apply. */
 const withMouse =
   '--blink-settings=primaryHoverType=2,availableHoverTypes=2,primaryPointerType=4,availablePointerTypes=4'
 
@@ -66,9 +66,9 @@ function launch(profile: string, port: number): ChildProcess {
     '--disable-background-timer-throttling',
     '--disable-features=Translate,GlobalMediaControls,WebUIOmniboxPopup,WebUIOmniboxAimPopup',
     ...(settings.headless ? ['--headless', '--screen-info={1600x1000}', '--disable-gpu', withMouse] : []),
-    // Keeps warnings about these switches out of the windows.
+    // Hides warnings about the other switches.
     '--test-type',
-    // Chromium's own sandbox refuses to run as root.
+    // Chromium's sandbox doesn't work for root.
     ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
     ...settings.switches,
   ]
@@ -89,7 +89,7 @@ export async function startBrowser(userData: string, events: BrowserEvents): Pro
   const profile = join(userData, 'browser')
   mkdirSync(profile, { recursive: true })
   const server = await startServer()
-  // After a killed run its browser needs a moment to notice; a second one on the same profile would end at once.
+  // After a killed run, its browser needs a moment to exit. A second one on the same profile would end at once.
   for (let tries = 0; processOfProfile(profile) && tries < 100; tries++) await wait(50)
 
   const child = launch(profile, server.port)
@@ -114,7 +114,7 @@ export async function startBrowser(userData: string, events: BrowserEvents): Pro
   const awaited = new Map<string, (page: { session: Session; targetId: string }) => void>()
   let worker: Session | undefined
 
-  /** A window that no BrowserWindow stands for, opened by a form or a frame. It lives until it says where it wanted to go. */
+  /** Closes a window that was opened by a form or a frame, after its URL is known. */
   const refuseWindow = (session: Session, { targetId, openerId }: Fields) => {
     const close = () => root.tell('Target.closeTarget', { targetId })
     session.on('Fetch.requestPaused', ({ request }) => {
@@ -135,7 +135,7 @@ export async function startBrowser(userData: string, events: BrowserEvents): Pro
         opened({ session, targetId: targetInfo.targetId })
       } else if (targetInfo.type === 'service_worker' && targetInfo.url.startsWith('chrome-extension:') && !worker) {
         worker = session
-        // Code evaluated before the worker's own script has loaded is lost.
+        // Wait for the worker's own script. Code that is evaluated before it has loaded is lost.
         session.on('Inspector.workerScriptLoaded', () => resolve(session))
         session.on('Runtime.bindingCalled', ({ payload }) => events.windowChanged(JSON.parse(payload)))
         session.tell('Inspector.enable')
@@ -184,7 +184,7 @@ export async function startBrowser(userData: string, events: BrowserEvents): Pro
       const nativeId = extension.evaluate(`chrome.windows.create(${JSON.stringify(create)}).then(({ id }) => id)`)
       nativeId.catch(() => {})
       const { session, targetId } = await page
-      // Waiting for the number before the page runs would wait for ever: the browser answers once the page has started.
+      // Resume the page before awaiting the window's id, because the browser returns the id only after the page has started.
       session.tell('Runtime.runIfWaitingForDebugger')
       return { session, targetId, nativeId: nativeId as Promise<number> }
     },

@@ -4,10 +4,10 @@ import { pages } from './pages.ts'
 import { origin } from './server.ts'
 import type { WebContents } from './web-contents.ts'
 
-/** The browser's clipboard belongs to its pages, so one of them reads and writes it for the main process. */
+/** Only pages can access the browser's clipboard, so the main process uses one of them. */
 const anyPage = (): WebContents | undefined => focusedWindow()?.webContents ?? [...pages.values()].at(-1)
 
-/** Kept for when no window is open. */
+/** The copied text while no window is open. */
 let copied = ''
 
 export const clipboard = {

@@ -32,7 +32,7 @@ it('refuses what has no copy', () => {
   const loop: Record<string, unknown> = {}
   loop['self'] = [loop]
   for (const value of [() => {}, Symbol('a'), loop]) expect(() => encode({ value })).toThrow('could not be cloned')
-  // The same object twice is no loop.
+  // The same object twice is not a circular reference.
   const shared = { a: 1 }
   expect(decode(encode([shared, shared]))).toEqual([shared, shared])
 })

@@ -1,12 +1,12 @@
 /**
- * Messages between main process and pages travel as JSON text. Values that JSON would lose or change (undefined, byte arrays,
- * maps, dates, …) are wrapped as `{ $: kind, v: value }`; what cannot be copied at all is refused, as the real bridge refuses it.
+ * Encodes messages between the main process and pages as JSON. Values that JSON would lose or change (undefined, byte arrays,
+ * maps, dates, …) are wrapped as `{ $: kind, v: value }`. Values that can't be cloned throw an error, as in Electron.
  */
 
 type Json = null | boolean | number | string | Json[] | { [key: string]: Json }
 type Bytes = Uint8Array<ArrayBuffer>
 
-/** Both sides run this file: Node has Buffer, the page has the newer methods of Uint8Array. */
+/** This file runs in Node, which has Buffer, and in pages, which have the new Base64 methods of Uint8Array. */
 interface Base64Page {
   toBase64?(): string
 }
@@ -33,7 +33,7 @@ const arrays = {
 
 const wrap = (kind: string, value: Json): Json => ({ $: kind, v: value })
 
-/** How a side carries what only it knows, such as functions. Gives undefined for anything it does not carry. */
+/** Encodes values that need special treatment, such as functions. Returns undefined for all others. */
 export type Special = (value: object) => Json | undefined
 
 function pack(value: unknown, special: Special | undefined, above: Set<object>): Json {
@@ -94,7 +94,7 @@ function unpack(value: Json, special: ((kind: string, value: Json) => unknown) |
   if (typeof kind !== 'string') {
     const result: Record<string, unknown> = {}
     for (const key in value) {
-      // A plain assignment to this key would change the object's prototype.
+      // A plain assignment to "__proto__" would change the object's prototype.
       if (key === '__proto__') Object.defineProperty(result, key, { value: inner(value[key]!), enumerable: true })
       else result[key] = inner(value[key]!)
     }

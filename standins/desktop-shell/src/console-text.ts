@@ -1,6 +1,6 @@
 import type { Fields } from './devtools.ts'
 
-/** A value that a page wrote to its console, as text. Of records and lists the protocol tells the first few entries. */
+/** Converts a logged value to text. For objects and arrays, the protocol provides only the first few entries. */
 export function consoleText({ type, subtype, value, description, preview }: Fields): string {
   const isList = subtype === 'array'
   if (!preview || (subtype && !isList)) return String(description ?? (type === 'undefined' ? type : value))

@@ -4,7 +4,7 @@ export interface Deferred<Value> {
   reject(error: unknown): void
 }
 
-/** Promise.withResolvers, which Node 20 lacks. */
+/** Replaces Promise.withResolvers, which Node 20 lacks. */
 export function deferred<Value = void>(): Deferred<Value> {
   let resolve!: (value: Value) => void
   let reject!: (error: unknown) => void

@@ -2,10 +2,10 @@ import type { Browser } from './browser.ts'
 import { Emitter } from './events.ts'
 import type { BrowserWindow } from './window.ts'
 
-/** The browser of this run. Windows wait for it. Nothing resolves it in a test that only loads the module. */
+/** The browser of this run. Stays pending in tests that only import modules. */
 export const desktop: { browser: Promise<Browser> } = { browser: new Promise(() => {}) }
 
-/** What windows tell the application: "created", "closed", "stayed" (it refused to close), "focus", "blur". */
+/** Window events for the application. "stayed" means that a window refused to close. */
 export const windowNews = new Emitter() as Emitter & {
   on(name: 'created' | 'closed' | 'stayed' | 'focus' | 'blur', listener: (window: BrowserWindow) => void): unknown
 }

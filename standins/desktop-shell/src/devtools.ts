@@ -1,10 +1,10 @@
 import type { Readable, Writable } from 'node:stream'
 
-/** The protocol's records are wide and versioned; whoever sends a command names the few fields it reads. */
+/** The protocol's objects are large and change between versions, so callers read only the fields that they need. */
 export type Fields = Record<string, any>
 export type Listener = (params: Fields) => void
 
-/** One pipe to the browser. Each window, worker and the browser itself is a session on it. */
+/** The DevTools connection to the browser. The browser, each window and each worker have their own session on it. */
 export class DevTools {
   readonly #write: Writable
   readonly #answers = new Map<number, { resolve: (result: Fields) => void; reject: (error: Error) => void }>()
@@ -30,7 +30,7 @@ export class DevTools {
     })
   }
 
-  /** Commands of one session reach the browser in the order of these calls, without waiting for each other. */
+  /** Commands of one session are sent in the order of the calls, without waiting for earlier responses. */
   send(method: string, params: Fields = {}, sessionId?: string): Promise<Fields> {
     if (this.#closed) return Promise.reject(new Error(`${method}: the browser has gone`))
     const id = ++this.#last
@@ -78,7 +78,7 @@ export class Session {
     })
   }
 
-  /** A session that the browser opened from this one. */
+  /** Returns a session that the browser has attached to this one. */
   child(id: string): Session {
     return this.#devTools.session(id)
   }
@@ -90,7 +90,7 @@ export class Session {
     return this.#devTools.send(method, params, this.id || undefined)
   }
 
-  /** For commands whose failure only means that the page has gone meanwhile. */
+  /** Sends a command whose failure can be ignored, because it only means that the page has closed. */
   tell(method: string, params?: Fields): void {
     this.send(method, params).catch(() => {})
   }
@@ -100,7 +100,7 @@ export class Session {
     return this
   }
 
-  /** Evaluates code and gives its value; a promise is waited for. */
+  /** Evaluates code and returns its value. Promises are awaited. */
   async evaluate(expression: string, options: Fields = {}): Promise<unknown> {
     const { result, exceptionDetails } = await this.send('Runtime.evaluate', {
       expression,

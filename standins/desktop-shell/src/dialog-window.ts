@@ -6,9 +6,9 @@ export interface Question {
   message: string
   detail: string
   buttons: string[]
-  /** The button that Enter presses. */
+  /** The index of the default button. */
   preferred: number
-  /** With a path the person may edit it, and the first button answers with it. */
+  /** If set, the user can edit this path, and the first button returns it. */
   path?: string
 }
 
@@ -43,7 +43,7 @@ const answerAddress = serve('dialog-answer', (body, query) => {
   return ''
 })
 
-/** Shows a small window in place of a native dialog. Closing it gives undefined. */
+/** Shows a small window in place of a native dialog. Returns undefined if it is closed. */
 export async function askPerson(question: Question): Promise<string | number | undefined> {
   const browser = await desktop.browser
   if (!browser) return undefined

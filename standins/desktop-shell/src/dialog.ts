@@ -10,7 +10,7 @@ import { records } from './records.ts'
 import { askPerson, type Question } from './dialog-window.ts'
 import { settings } from './settings.ts'
 
-/** Answers that tests have laid ready. A dialog without one waits for the next, as it would wait for a person. */
+/** Responses that tests have prepared for dialogs. Without one, a dialog stays open until the test provides it. */
 class Answers<Answer> {
   readonly #ready: Answer[] = []
   readonly #waiting: ((answer: Answer) => void)[] = []
@@ -25,9 +25,9 @@ class Answers<Answer> {
     return new Promise((resolve) => this.#waiting.push(resolve))
   }
 }
-/** A button by its text or its number. */
+/** A button's label or index. */
 export const boxAnswers = new Answers<string | number>()
-/** Paths; none means that the picker was closed. */
+/** The chosen paths. An empty list cancels the dialog. */
 export const pickerAnswers = new Answers<string[]>()
 
 /** Dialogs take the window they belong to as an optional first argument. */

@@ -31,7 +31,7 @@ const menuItem = (labels: string[]): MenuItem => {
   return found
 }
 
-/** What a test may do in place of a person and of the system, and what it may look at. */
+/** The functions with which tests simulate the user and the system, and inspect the application. */
 export const doors = {
   answerMessageBox: (button: string | number): void => boxAnswers.give(button),
   answerPicker: (paths: string[]): void => pickerAnswers.give(paths),
@@ -42,7 +42,7 @@ export const doors = {
   setDisplays: (displays: Rectangle[]): void => void (settings.displays = displays),
   setPackaged: (isPackaged: boolean): void => void (settings.packaged = isPackaged),
 
-  /** Of everything that was recorded, what a test can read as data. */
+  /** The recorded calls without functions, because tests receive them as messages. */
   records: () => ({
     ...records,
     neutral: records.neutral.map(({ name, values }) => ({
@@ -68,7 +68,7 @@ export const doors = {
     })),
 
   focusWindow: (id: number): void => giveFocus(windowOf(id)),
-  /** All windows lose the focus, as when the person turns to another application. */
+  /** Removes the focus from all windows, as when the user switches to another application. */
   leaveApplication: (): void => giveFocus(undefined),
   closeWindow: (id: number): void => windowOf(id).close(),
   moveWindow: (id: number, bounds: Partial<Rectangle>): void => windowOf(id).setBounds(bounds),
@@ -81,7 +81,7 @@ export const doors = {
   updaterQuits: (): boolean => autoUpdater.emit('before-quit-for-update'),
   quit: (): void => app.quit(),
 
-  /** Where a test driver attaches. */
+  /** The WebSocket URL of the browser's DevTools, for test drivers. */
   async devTools(): Promise<string> {
     const { profile } = await desktop.browser
     const [port, path] = readFileSync(join(profile, 'DevToolsActivePort'), 'utf8').split('\n')
@@ -91,15 +91,15 @@ export const doors = {
 export type Doors = typeof doors
 
 /**
- * What a test has made a page say travels by another road than its next call here, and must not be overtaken. A page's answer comes
- * after all that it said before; one that hangs is not waited for.
+ * Waits until all earlier messages of the pages have arrived. They use another connection than the test's calls,
+ * which could otherwise overtake them. A page that hangs is not waited for.
  */
 async function hearPages(): Promise<void> {
   const loaded = [...pages.values()].filter((page) => page.getURL() && !page.isCrashed())
   await Promise.race([Promise.allSettled(loaded.map((page) => page.answers())), wait(250)])
 }
 
-/** A test calls the doors over the channel that it started this process with. */
+/** Lets the test that started this process call the functions above. */
 export function openDoors(): void {
   process.on('message', (message: { id: number; door: keyof Doors; values: never[] }) => {
     const call: (...values: never[]) => unknown = doors[message.door]
@@ -110,6 +110,6 @@ export function openDoors(): void {
         (error: unknown) => process.send?.({ id: message.id, error: String(error) }),
       )
   })
-  // The test has ended without us, perhaps killed.
+  // The test process has ended, perhaps by being killed.
   process.on('disconnect', () => app.exit())
 }

@@ -10,7 +10,7 @@ import type { WebContents } from './web-contents.ts'
 
 type State = 'progressing' | 'completed' | 'cancelled' | 'interrupted'
 
-/** No save dialog is shown: a file goes where the dialog would have proposed. */
+/** Saves downloads without a dialog, at the path that the application proposes for it. */
 class DownloadItem extends Emitter {
   readonly #url: string
   readonly #name: string
@@ -40,7 +40,7 @@ class DownloadItem extends Emitter {
     this.#end('cancelled')
   }
 
-  /** Puts the finished file in its place, beside one of the same name if there is one. */
+  /** Moves the finished file to its destination. If the proposed name is taken, a number is added to it. */
   finish(file: string, size: number): void {
     if (this.#state !== 'progressing') {
       rmSync(file, { force: true })
@@ -76,7 +76,7 @@ function begin(url: string, name: string, page: WebContents | undefined): Downlo
   return item
 }
 
-/** Downloads that a page starts by itself, through a link or made on the spot. */
+/** Handles downloads that a page starts, through a link or a generated file. */
 export function followDownloads(
   { root }: Browser,
   folder: string,
@@ -95,7 +95,7 @@ export function followDownloads(
   root.tell('Browser.setDownloadBehavior', { behavior: 'allowAndName', downloadPath: folder, eventsEnabled: true })
 }
 
-/** An address that the main process wants, whatever its server calls it. The request carries the profile's cookies. */
+/** Downloads a URL that the main process requests. The request includes the profile's cookies. */
 export async function downloadAddress(
   { root }: Browser,
   folder: string,

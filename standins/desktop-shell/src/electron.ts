@@ -1,4 +1,4 @@
-/** What `import … from 'electron'` gives where the stand-in runs in its place. Loading it starts nothing. */
+/** The exports of the module `electron` when this stand-in replaces it. Importing it has no side effects. */
 export { app } from './app.ts'
 export { clipboard } from './clipboard.ts'
 export { dialog } from './dialog.ts'
@@ -18,7 +18,7 @@ export {
   shell,
   systemPreferences,
 } from './system.ts'
-/** For start.mjs: no part of the real module. */
+/** Only for start.mjs. The real module has no such export. */
 export { run as runDesktopShell } from './run.ts'
 export { utilityProcess } from './utility-process.ts'
 export { webContents } from './web-contents.ts'

@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events'
 
-/** An event whose usual outcome a listener can prevent. */
+/** An event whose default action a listener can prevent. */
 export interface Cancellable {
   defaultPrevented: boolean
   preventDefault(): void
@@ -16,13 +16,13 @@ export function cancellable<Extra extends object>(extra?: Extra): Cancellable & 
   return event as Cancellable & Extra
 }
 
-/** Lets an error of the application's own code reach the process, without breaking what called that code. */
+/** Throws an error of the application's code asynchronously, so that it reaches the process but doesn't interrupt the caller. */
 export const throwLater = (error: unknown): void => void setImmediate(() => throwNow(error))
 function throwNow(error: unknown): never {
   throw error
 }
 
-/** An emitter that goes on working when a listener fails. */
+/** An event emitter that calls all listeners even if one of them throws. */
 export class Emitter extends EventEmitter {
   override emit(name: string | symbol, ...values: unknown[]): boolean {
     try {
@@ -33,7 +33,7 @@ export class Emitter extends EventEmitter {
     }
   }
 
-  /** Emits a cancellable event and says whether it may go on. */
+  /** Emits a cancellable event and returns whether no listener prevented it. */
   allows(name: string, ...values: unknown[]): boolean {
     const event = cancellable({ sender: this })
     this.emit(name, event, ...values)

@@ -2,8 +2,8 @@ import { windowNews } from './desktop.ts'
 import type { BrowserWindow } from './window.ts'
 
 /**
- * At most one window has the focus. It is kept here, because without a screen the browser calls every window focused; with one, a
- * person's clicks are reported to it.
+ * Keeps track of the focused window. Without a display, Chromium reports every window as focused. With one, the
+ * user's clicks update this state.
  */
 const lastUsed: BrowserWindow[] = []
 let focused: BrowserWindow | undefined
@@ -18,7 +18,7 @@ export function giveFocus(window: BrowserWindow | undefined): void {
     forget(window)
     lastUsed.push(window)
   }
-  // After the caller has finished, as events of a real window come.
+  // Asynchronous, like the focus events of real windows.
   setImmediate(() => {
     tell(before, 'blur')
     tell(window, 'focus')
@@ -31,7 +31,7 @@ function tell(window: BrowserWindow | undefined, name: 'focus' | 'blur'): void {
   windowNews.emit(name, window)
 }
 
-/** A window that closes, hides or is minimised leaves the focus to the one that was used before it. */
+/** When a window closes, hides or is minimised, focuses the one that was used before it. */
 export function passFocus(from: BrowserWindow): void {
   if (focused !== from) return
   giveFocus(lastUsed.findLast((window) => window !== from && window.isVisible() && !window.isMinimized()))

@@ -2,7 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { settings } from './settings.ts'
 import type { WebContents } from './web-contents.ts'
 
-/** Asks a page for a sign of life now and then, and tells when it stops answering and when it answers again. */
+/** Pings a page regularly and reports when it stops responding and when it responds again. */
 export async function watchForHangs(page: WebContents, tell: (isHung: boolean) => void): Promise<void> {
   let endWait = () => {}
   page.on('render-process-gone', () => endWait())
@@ -13,7 +13,8 @@ export async function watchForHangs(page: WebContents, tell: (isHung: boolean) =
       () => true,
     )
     const within = (time: number) => Promise.race([answered, wait(time, false, { ref: false })])
-    // Asked twice, because after a long task of this process the timer comes before an answer that lies ready.
+    // Checked twice: after a long task of this process, the timeout can fire before a response that has already arrived is
+    // processed.
     if (!(await within(settings.hangAfter)) && !(await within(100))) {
       tell(true)
       await answered

@@ -11,8 +11,8 @@ export interface Launch {
 }
 
 /**
- * One application for each user-data folder. The first start listens on a socket named after the folder, which the system frees
- * when the process ends, however it ends; later starts hand their arguments over through it.
+ * Allows one application per user-data folder. The first one listens on a socket named after the folder, which the
+ * system releases when the process ends. Later ones send their arguments through it.
  */
 export class InstanceLock {
   readonly isHeld: boolean
@@ -32,13 +32,13 @@ export class InstanceLock {
     })
     this.#server.on('error', () => {})
     this.#server.listen(this.#address)
-    // Known at once: the address is bound before listen returns.
+    // Known immediately, because Node binds this kind of address synchronously.
     this.isHeld = this.#server.listening
     this.#server.unref()
     if (this.isHeld && isFile) writeFileSync(`${this.#address}.pid`, String(process.pid))
   }
 
-  /** Resolves when the running application has it, or has gone. */
+  /** Resolves when the running application has received the arguments, or has ended. */
   handOver(launch: Launch): Promise<void> {
     return new Promise((resolve) => {
       const socket = connect(this.#address)
@@ -54,14 +54,14 @@ export class InstanceLock {
   }
 }
 
-/** Only macOS has sockets in the file system; the names of the others are freed with the process. */
+/** On macOS the address is a socket file. On other systems it is a name that is released with the process. */
 export function lockAddress(folder: string, platform: NodeJS.Platform): string {
   const name = `desktop-shell-${createHash('sha256').update(folder).digest('hex').slice(0, 24)}`
   if (platform === 'linux') return `\0${name}`
   return platform === 'win32' ? `\\\\.\\pipe\\${name}` : join(tmpdir(), name)
 }
 
-/** Where sockets are files, a killed process leaves its own behind. */
+/** Deletes the socket file of a killed process. */
 function removeStaleSocket(address: string): void {
   try {
     process.kill(Number(readFileSync(`${address}.pid`, 'utf8')), 0)

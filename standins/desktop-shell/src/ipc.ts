@@ -22,7 +22,7 @@ class IpcMain extends Emitter {
     this.#handlers.delete(channel)
   }
 
-  /** Answers an invoke with a value or the text of its error. */
+  /** Handles an invoke. Returns the value or the error's message. */
   async answer(page: WebContents, message: Told): Promise<{ value: unknown } | { error: string }> {
     const { channel, values } = message
     const handler = this.#handlers.get(channel)
@@ -39,7 +39,7 @@ class IpcMain extends Emitter {
     this.emit(channel, eventOf(page), ...values)
   }
 
-  /** Waits until a listener has set the event's returnValue, at once or later. */
+  /** Resolves when a listener sets the event's `returnValue`, which may happen later. */
   answerAtOnce(page: WebContents, { channel, values }: Asked): Promise<unknown> {
     return new Promise((resolve) => {
       const event = eventOf(page)
@@ -47,7 +47,7 @@ class IpcMain extends Emitter {
       try {
         if (!EventEmitter.prototype.emit.call(this, channel, event, ...values)) resolve(undefined)
       } catch (error) {
-        // The page waits, and must not for ever.
+        // A listener threw an error. Respond anyway, because the page is blocked.
         resolve(undefined)
         throwLater(error)
       }

@@ -1,7 +1,7 @@
 import type { MenuItemConstructorOptions } from 'electron'
 import { note } from './records.ts'
 
-/** A menu here is a tree that can be read and whose items can be run; nothing is drawn. */
+/** Menus are only data: tests can read and click their items, but nothing is displayed. */
 export class MenuItem {
   id = ''
   label = ''

@@ -1,28 +1,31 @@
-/** What the scripts in a page and this process tell each other, beside the application's own messages. */
+/** The internal messages between this process and the scripts in its pages. */
 
-/** One way, through the binding. `number` counts within a document, so that a blocking ask can wait for what was told before it. */
+/**
+ * Sent without a response. `number` counts the messages of a document, so that a blocking request can wait for all
+ * earlier ones.
+ */
 export interface Told {
   document: string
   number: number
   kind: 'send' | 'invoke' | 'context-menu' | 'preload-error' | 'new-window' | 'held-key'
-  /** For an invoke: what its answer names. */
+  /** For an invoke: the id that its response must contain. */
   id?: number
   channel: string
   values: unknown[]
 }
 
-/** The page waits for the answer. */
+/** A request for which the page blocks. */
 export interface Asked {
   page: number
   document: string
-  /** How many messages this document has told before. */
+  /** How many messages this document has sent before. */
   after: number
   kind: 'send' | 'navigate' | 'key'
   channel: string
   values: unknown[]
 }
 
-/** A key as `before-input-event` tells of it. */
+/** A key with the fields of Electron's `before-input-event`. */
 export interface KeyInput extends Record<
   'shift' | 'control' | 'alt' | 'meta' | 'isAutoRepeat' | 'isComposing',
   boolean
@@ -34,23 +37,26 @@ export interface KeyInput extends Record<
   modifiers: string[]
 }
 
-/** To a page. */
+/** A message to a page. */
 export type Pushed =
   | { kind: 'message'; channel: string; values: unknown[] }
   | { kind: 'answer'; id: number; value?: unknown; error?: string }
-  /** The window may leave this document: it was asked already. */
+  /** The application has allowed the window to leave this document. */
   | { kind: 'leaving' }
-  /** The application has left a held key to the page. */
+  /** The application didn't use a held key, so the page gets it. */
   | { kind: 'free-key'; input: KeyInput }
 
-/** What the isolated script is given at its start. */
+/** The settings that each page's isolated script gets. */
 export interface PageSettings {
   page: number
-  /** Joins the two worlds of a page; the page's own scripts never learn it. */
+  /** The secret name of the events between the two worlds of a page. The page's own scripts never see it. */
   crossing: string
   askAddress: string
   tellAddress: string
-  /** Whether a person can close the window by its own button, which the page must hold until the application has agreed. */
+  /**
+   * Whether the user can close the window with its own button. The page must then prevent that until the
+   * application has agreed.
+   */
   hasCloseButton: boolean
   arguments: string[]
   process: { platform: string; arch: string; versions: Record<string, string | undefined>; env: Record<string, string> }

@@ -5,7 +5,7 @@ import { settings } from './settings.ts'
 
 const loopback = new Set(['127.0.0.1', 'localhost', '[::1]'])
 
-/** Where an address really leads: some hosts are played by a server on this machine, and tests reach no other one. */
+/** Redirects some hosts to a server on this machine. Tests can't reach any other host. */
 function routed(address: string): URL {
   const url = new URL(address)
   const place = settings.hosts.get(url.host)
@@ -27,7 +27,7 @@ interface RequestOptions {
 const addressOf = ({ url, protocol = 'https:', hostname = '', port, path = '/' }: RequestOptions) =>
   url ?? `${protocol}//${hostname}${port ? `:${port}` : ''}${path}`
 
-/** Like the real one it tells of a redirect instead of following it. */
+/** Emits "redirect" instead of following redirects, like Electron. */
 class NetRequest extends Emitter {
   readonly #request: ClientRequest | undefined
 

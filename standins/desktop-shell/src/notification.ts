@@ -5,7 +5,7 @@ import { records } from './records.ts'
 const shown = new Map<number, Notification>()
 let lastId = 0
 
-/** Native notifications are recorded; a test clicks them through the doors. */
+/** Notifications are only recorded. Tests click them through `doors`. */
 export class Notification extends Emitter {
   readonly #record: (typeof records.notifications)[number]
 
@@ -34,7 +34,7 @@ export class Notification extends Emitter {
   static isSupported = (): boolean => true
 }
 
-/** What a person does with a shown notification, or what the system reports about it. */
+/** Simulates a user's action on a notification, or a failure reported by the system. */
 export function touchNotification(id: number, event: 'click' | 'close' | 'failed'): void {
   const notification = shown.get(id)
   if (!notification) throw new Error(`No notification ${id} is shown`)

@@ -1,4 +1,4 @@
-/** Code that a page runs for editing commands which the protocol does not have. */
+/** Scripts that run in pages for editing commands which the DevTools protocol lacks. */
 
 export const replaceWord = (word: string, text: string): string => `{
   const [word, text] = ${JSON.stringify([word, text])}

@@ -13,7 +13,7 @@ export const askAddress = serve('ask', async (body) => {
   const asked = decode(body) as Asked
   return encode(await pages.get(asked.page)?.messages.answerAsk(asked))
 })
-/** The last words of a page that is left; its binding is gone by then. */
+/** Receives the messages that a page sends while it unloads, when its protocol binding no longer works. */
 export const tellAddress = serve('tell', (body, query) => {
   pages.get(Number(query.get('page')))?.messages.receive(body)
   return ''
@@ -25,16 +25,16 @@ interface Hearing {
 }
 
 /**
- * One page's messages. They come by two roads, the protocol and requests to our server, so each is numbered and a blocking ask is
- * held until all that was told before it is in.
+ * The messages of one page. They arrive over two connections, the DevTools protocol and HTTP requests. So they are
+ * numbered, and a blocking request is handled only after all earlier messages.
  */
 export class PageMessages {
   readonly #page: WebContents
   readonly #hearing: Hearing
   #session: Session | undefined
-  /** The preload world of the document that is shown now. */
+  /** The execution context of the preload script in the current document. */
   #world: number | undefined
-  /** A document may ask before the protocol has told of its world; what it is sent meanwhile waits here. */
+  /** Messages to a document that has already sent a request, but whose context the protocol has not reported yet. */
   #unsent: string[] = []
   #hasDocument = false
   #document = ''
@@ -65,7 +65,7 @@ export class PageMessages {
     session.tell('Runtime.addBinding', { name: bindingName, executionContextName: worldName })
   }
 
-  /** The page's process has ended. */
+  /** Called when the page's process has ended. */
   forgetDocument(): void {
     this.#world = undefined
     this.#hasDocument = false
@@ -91,7 +91,7 @@ export class PageMessages {
 
   async #answer(message: Told, world: number | undefined): Promise<void> {
     const result = await ipcMain.answer(this.#page, message)
-    // The page may show another document by now, to which this answer means nothing.
+    // The page may have navigated, and the new document doesn't expect this response.
     if (world === undefined) return
     const answer = (content: object) =>
       this.#deliver(encode({ kind: 'answer', id: message.id!, ...content } satisfies Pushed), world)
@@ -109,13 +109,13 @@ export class PageMessages {
     return asked.kind === 'send' ? ipcMain.answerAtOnce(this.#page, asked) : this.#hearing.asked(asked)
   }
 
-  /** Before its first document and after a crash nobody listens, and the message is lost, as in the real shell. */
+  /** The message is lost if no document is loaded, for example after a crash. Electron does the same. */
   send(message: Pushed): void {
     const text = encode(message)
     if (this.#world !== undefined) this.#deliver(text, this.#world)
     else if (this.#hasDocument) this.#unsent.push(text)
   }
-  /** Only for the document that is shown now: the next one has asked nothing yet. */
+  /** Sent only to the current document, because the next one hasn't asked to leave. */
   letLeave(): void {
     if (this.#world !== undefined) this.#deliver(encode({ kind: 'leaving' } satisfies Pushed), this.#world)
   }

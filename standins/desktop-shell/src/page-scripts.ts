@@ -10,14 +10,14 @@ declare const PRELOAD_WORLD_SCRIPT: string
 
 export interface PageScripts {
   page: number
-  /** The text of the application's preload script, if it has one. */
+  /** The source of the application's preload script, if it has one. */
   preload: string | undefined
   arguments: string[]
-  /** Hears Escape when it is pressed in a frame. */
+  /** Called when Escape is pressed in a frame. */
   onFrameKey: (input: KeyInput) => void
 }
 
-/** Has every document of the page begin with our scripts. Resolves when that is sure: a navigation could overtake them. */
+/** Runs our scripts at the start of every document. Await the result before navigating, or the first document would miss them. */
 export function installPageScripts(
   protocol: Session,
   { page, preload, onFrameKey, ...scripts }: PageScripts,
@@ -42,7 +42,7 @@ export function installPageScripts(
   return installed
 }
 
-/** Frames with another origin run in processes of their own, where the page's scripts do not reach. They need them for keys. */
+/** Adds our scripts to cross-origin frames, which run in separate processes. They are needed there to handle keys. */
 function guardFrames(protocol: Session, source: string, onFrameKey: PageScripts['onFrameKey']): void {
   const name = 'desktopShellFrameKey'
   protocol.on('Runtime.bindingCalled', (call) => {

@@ -1,6 +1,6 @@
 import type { WebContents } from './web-contents.ts'
 
-/** The pages of all open windows, by their number. */
+/** The pages of all open windows by id. */
 export const pages = new Map<number, WebContents>()
 
 export const pageOfFrame = (frameId: string): WebContents | undefined =>

@@ -1,18 +1,18 @@
 import type { MessageBoxOptions, NotificationConstructorOptions, OpenDialogOptions, SaveDialogOptions } from 'electron'
 
-/** What the stand-in was asked to do outside its windows. Tests read it through the doors. */
+/** What the application asked the system to do. Tests read it through `doors`. */
 export const records = {
   badge: 0,
-  /** Addresses handed to the system's browser. */
+  /** URLs that were opened in the system's browser. */
   openedAddresses: [] as string[],
   openedPaths: [] as string[],
   notifications: [] as { id: number; options: NotificationConstructorOptions; shown: boolean }[],
   messageBoxes: [] as { options: MessageBoxOptions; response?: number }[],
   pickers: [] as { options: OpenDialogOptions | SaveDialogOptions; filePaths?: string[] }[],
   downloads: [] as { url: string; path: string; state: string }[],
-  /** There is no spell checker; a test says which word it would have marked. */
+  /** The word that a test wants to be marked as misspelled, because there is no spell checker. */
   misspelling: undefined as { word: string; suggestions: string[] } | undefined,
-  /** Calls that have no effect here, by the name of their method. */
+  /** Calls of methods that have no effect here. */
   neutral: [] as { name: string; values: unknown[] }[],
 }
 

@@ -2,9 +2,12 @@ import { app } from './app.ts'
 import { openDoors } from './doors.ts'
 import { settings } from './settings.ts'
 
-/** Prepares this process to be the application's main process and starts the browser. The main module is loaded after it. */
+/**
+ * Turns this process into the application's main process and starts the browser. Must be called before the main
+ * module is loaded.
+ */
 export function run(): void {
-  // What a main process finds in the real shell. `defaultApp`: it was started as a script of the shell's own program.
+  // Properties that Electron adds. `defaultApp` means that the application was started as a script.
   Object.assign(process, {
     type: 'browser',
     resourcesPath: settings.resources,
@@ -16,13 +19,13 @@ export function run(): void {
   let isAsked = false
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
     process.on(signal, () => {
-      // The second time, or when something refuses to end, nobody is asked any more.
+      // A second signal, or a quit that takes too long, ends the process without asking the application.
       if (isAsked) app.exit(1)
       else app.quit()
       isAsked = true
       setTimeout(() => app.exit(1), 5000).unref()
     })
   }
-  // The real shell reports such an error and goes on.
+  // Electron also reports such errors and continues.
   process.on('uncaughtException', (error) => console.error('Uncaught error in the main process:', error))
 }

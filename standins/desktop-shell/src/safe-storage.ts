@@ -8,7 +8,7 @@ const CIPHER = 'aes-256-gcm'
 const NONCE_BYTES = 12
 const TAG_BYTES = 16
 
-/** In the place of the system's keyring: a random key for each profile, in a file that only its owner can read. */
+/** Replaces the system's keyring with a random key per profile, in a file that only its owner can read. */
 function profileKey(): Buffer {
   if (!safeStorage.isEncryptionAvailable()) throw new Error('Encryption is not available')
   const folder = app.getPath('userData')

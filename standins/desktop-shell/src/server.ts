@@ -5,7 +5,7 @@ import type { AddressInfo } from 'node:net'
 import { extname, join, normalize, sep } from 'node:path'
 import { settings } from './settings.ts'
 
-/** Known to our own pages only: it opens the loopback server to them, and to nobody else on this machine. */
+/** Required to access the loopback server. Only our own pages know it, not other users or programs on this machine. */
 export const secret = randomBytes(24).toString('hex')
 export const origin = 'http://app.localhost'
 const ownFolder = `/.desktop-shell/${secret}/`
@@ -30,7 +30,7 @@ const types: Record<string, string> = {
 type Route = (body: string, query: URLSearchParams) => Promise<string> | string
 const routes = new Map<string, Route>()
 
-/** An address that only our own scripts in a page know. */
+/** Registers a route and returns its secret URL. */
 export function serve(name: string, route: Route): string {
   routes.set(name, route)
   return `${origin}${ownFolder}${name}`
@@ -46,7 +46,7 @@ async function answer(request: IncomingMessage, response: ServerResponse): Promi
   const { pathname, searchParams } = new URL(request.url ?? '/', origin)
   if (pathname.startsWith(ownFolder)) {
     const route = routes.get(pathname.slice(ownFolder.length))
-    // Pages of a development server have another origin, so their asks come from afar.
+    // CORS headers are needed because pages of a development server have another origin.
     const headers = { 'access-control-allow-origin': '*', 'content-type': 'text/html; charset=utf-8' }
     if (route) response.writeHead(200, headers).end(await route(await readBody(request), searchParams))
     else response.writeHead(404).end()
@@ -65,7 +65,7 @@ async function answer(request: IncomingMessage, response: ServerResponse): Promi
   const content = await readFile(file)
   response.writeHead(200, {
     'content-type': types[extname(file)] ?? 'application/octet-stream',
-    // Built files carry their hash in the name; a page must see a new build at its next load.
+    // index.html must be fetched again after each build. All other files have a hash in their name.
     'cache-control': extname(file) === '.html' ? 'no-store' : 'no-cache',
   })
   response.end(content)

@@ -8,7 +8,7 @@ type PermissionHandler = Parameters<Electron.Session['setPermissionRequestHandle
 
 type Permission = Parameters<NonNullable<PermissionHandler>>[1]
 
-/** The browser's names for what an application may be asked to allow. */
+/** Chromium's names for the permissions. */
 const permissions: { name: Permission; media?: string; browser: string }[] = [
   { name: 'media', media: 'audio', browser: 'audioCapture' },
   { name: 'media', media: 'video', browser: 'videoCapture' },
@@ -22,14 +22,17 @@ const permissions: { name: Permission; media?: string; browser: string }[] = [
   { name: 'storage-access', browser: 'storageAccess' },
 ]
 
-/** Asked before any page exists. */
+/** The handler is called before any page exists. */
 const noPage = undefined as never
 
-/** All windows share one session, the profile of the browser. */
+/** All windows share one session, which is the browser's profile. */
 class Session extends Emitter {
   readonly webRequest = new WebRequest()
 
-  /** The browser takes a list, not a question: the handler is asked about each permission now, for the application's own page. */
+  /**
+   * Chromium expects a fixed list of permissions. So the handler is asked about each permission now, on behalf of
+   * the application's page.
+   */
   setPermissionRequestHandler(handler: PermissionHandler): void {
     const granted: string[] = []
     for (const { name, media, browser } of permissions) {
@@ -46,7 +49,7 @@ class Session extends Emitter {
     }
     void desktop.browser.then(({ root }) => root.tell('Browser.grantPermissions', { origin, permissions: granted }))
   }
-  /** Asked synchronously by the real shell; here the list above has settled it. */
+  /** Only recorded: Electron calls this handler for each check, but here the list above already decides. */
   setPermissionCheckHandler = (handler: unknown): void => note('session.setPermissionCheckHandler', handler)
   setDevicePermissionHandler = (handler: unknown): void => note('session.setDevicePermissionHandler', handler)
 

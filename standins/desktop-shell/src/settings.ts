@@ -20,37 +20,40 @@ function nearestManifest(folder: string): { folder: string; name: string; versio
   }
 }
 
-/** What the run was started with. Tests change some of it while the application runs. */
+/** The settings of this run. Tests change some of them while the application runs. */
 export const settings = {
   ...nearestManifest(dirname(process.argv[1] ?? process.cwd())),
-  /** `app.getAppPath()`. Started by file, an application has the folder of that file, not that of its package.json. */
+  /**
+   * The value of `app.getAppPath()`. For an application that is started by its file, that is the file's folder,
+   * not that of package.json.
+   */
   folder: dirname(process.argv[1] ?? process.cwd()),
-  /** The built pages: beside the built main process, unless told otherwise. */
+  /** The built pages. By default next to the built main process. */
   pages: env['DESKTOP_SHELL_PAGES'] ?? join(dirname(process.argv[1] ?? process.cwd()), '../renderer'),
   packaged: env['DESKTOP_SHELL_PACKAGED'] === '1',
   headless:
     env['DESKTOP_SHELL_HEADLESS'] === '1' ||
     (process.platform === 'linux' && !env['DISPLAY'] && !env['WAYLAND_DISPLAY']),
-  /** Whether the system can keep a key for the application. */
+  /** Whether the system has a keyring for the application. */
   keyring: env['DESKTOP_SHELL_KEYRING'] !== '0',
   languages: (env['DESKTOP_SHELL_LANGUAGES'] ?? systemLanguage()).split(',').filter(Boolean),
-  /** Taken from the real screen unless set. */
+  /** Read from the real screen unless set. */
   displays: env['DESKTOP_SHELL_DISPLAYS'] ? (JSON.parse(env['DESKTOP_SHELL_DISPLAYS']) as Rectangle[]) : undefined,
-  /** How long a page may stay silent before its window counts as unresponsive, in milliseconds. */
+  /** How many milliseconds a page may not respond before its window counts as unresponsive. */
   hangAfter: Number(env['DESKTOP_SHELL_HANG_AFTER'] ?? 5000),
   switches: (env['DESKTOP_SHELL_SWITCHES'] ?? '').split(' ').filter(Boolean),
-  /** Where a picture of the first window is saved once it has come to rest. */
+  /** Where to save a screenshot of the first window once it has finished loading. */
   screenshot: env['QUORVEL_SCREENSHOT'],
-  /** Servers on this machine that play other hosts, as "quorvel.example=http://127.0.0.1:4000,…". */
+  /** Local servers that replace other hosts, such as "quorvel.example=http://127.0.0.1:4000,…". */
   hosts: new Map(
     (env['DESKTOP_SHELL_HOSTS'] ?? '')
       .split(',')
       .filter(Boolean)
       .map((entry) => entry.split('=', 2) as [string, string]),
   ),
-  /** What the application finds beside its packed files; an installed one has its update feed there. */
+  /** The value of `process.resourcesPath`. An installed application has its update feed there. */
   resources: env['DESKTOP_SHELL_RESOURCES'] ?? dirname(process.argv[1] ?? process.cwd()),
-  /** The tests' way in, over the channel of the parent process. */
+  /** Whether tests can call the functions in `doors` through the parent process. */
   doors: env['DESKTOP_SHELL_DOORS'] === '1',
 }
 
@@ -59,14 +62,17 @@ function systemLanguage(): string {
   return !value || value === 'C' || value === 'POSIX' ? 'en-US' : value
 }
 
-/** Whether a person may close a window by its own button. Tests close them through the doors, and reload pages as they like. */
+/**
+ * Whether the user can close windows with their own button. Tests close them through `doors`, and may reload pages
+ * at any time.
+ */
 export const hasCloseButton = (): boolean => !settings.headless && !settings.doors
 
 export const home = (): string => env['HOME'] ?? homedir()
 
-/** An installed Chromium or a relative of it, looked for by its usual names. */
+/** Finds an installed Chromium-based browser by its usual names. */
 export function findBrowser(): string {
-  // Debian's start script costs time and adds switches of its own.
+  // Debian's start script is slow and adds switches of its own.
   const debian = '/usr/lib/chromium/chromium'
   const chosen = env['CHROMIUM']
   if (chosen && !(chosen === '/usr/bin/chromium' && existsSync(debian))) return chosen

@@ -5,7 +5,7 @@ import { Emitter } from './events.ts'
 import { note, records } from './records.ts'
 import { settings } from './settings.ts'
 
-/** People get the system's own programs; tests read what would have been opened. */
+/** Opens a file or URL with the system. In tests it is only recorded. */
 function openOutside(target: string): Promise<string> {
   if (settings.doors || settings.headless) return Promise.resolve('')
   return new Promise((resolve) => {
@@ -60,7 +60,7 @@ const displayOf = (workArea: Rectangle, at: number) =>
     rotation: 0,
   }) as unknown as Display
 
-/** Of the real screens; the size of a headless one until they are read. */
+/** The work areas of the real screens. Before these are known: the size of a headless screen. */
 let workAreas: Rectangle[] = [{ x: 0, y: 0, width: 1600, height: 1000 }]
 
 export async function readDisplays(run: (code: string) => Promise<unknown>): Promise<void> {
@@ -97,7 +97,7 @@ class NativeTheme extends Emitter {
 }
 export const nativeTheme = new NativeTheme()
 
-/** The platform's own updater: nothing ever comes from it, but a test can fire its events. */
+/** The platform's own updater. It never finds an update, but tests can emit its events. */
 class AutoUpdater extends Emitter {
   setFeedURL = (...values: unknown[]): void => note('autoUpdater.setFeedURL', ...values)
   getFeedURL = (): string => ''
@@ -113,7 +113,7 @@ export const systemPreferences = Object.assign(new Emitter(), {
 })
 export const powerMonitor = Object.assign(new Emitter(), { getSystemIdleTime: () => 0, isOnBatteryPower: () => false })
 
-/** Pages are served under their own address here, so registered schemes are only noted. */
+/** Only recorded, because pages are served over HTTP here and need no custom scheme. */
 export const protocol = {
   registerSchemesAsPrivileged: (schemes: object[]): void => note('protocol.registerSchemesAsPrivileged', schemes),
   handle: (scheme: string, _handler: unknown): void => note('protocol.handle', scheme),

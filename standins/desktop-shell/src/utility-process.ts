@@ -10,8 +10,8 @@ interface Options {
 }
 
 /**
- * Gives the child `process.parentPort` before its own file runs. Its messages arrive as events with `data`, and wait for the first
- * listener, as in Electron.
+ * Provides `process.parentPort` in the child before its own script runs. As in Electron, messages arrive as events
+ * with `data`, and are queued until the first listener is added.
  */
 const start = `
   const { EventEmitter } = require('node:events')
@@ -38,7 +38,7 @@ class UtilityProcess extends Emitter {
       env: env ?? process.env,
       execArgv: [...execArgv, '--import', preload],
       stdio: ['ignore', stdio, stdio, 'ipc'],
-      // Samples and other byte arrays pass as they are.
+      // Allows byte arrays in messages.
       serialization: 'advanced',
     })
     this.stdout = this.#child.stdout

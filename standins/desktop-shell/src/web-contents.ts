@@ -24,7 +24,7 @@ export interface WebPreferences {
   additionalArguments?: string[]
 }
 
-/** Error numbers that callers compare; the rest share the general one. */
+/** The error codes that callers compare. All others get the general code. */
 const loadErrors: Record<string, number> = {
   ERR_ABORTED: -3,
   ERR_FILE_NOT_FOUND: -6,
@@ -33,7 +33,7 @@ const loadErrors: Record<string, number> = {
   ERR_INTERNET_DISCONNECTED: -106,
 }
 
-/** One object for as long as the page lives: callers compare it with an event's senderFrame. */
+/** There is one object per page, because callers compare it with an event's `senderFrame`. */
 class Frame {
   readonly routingId = 1
   readonly processId: number
@@ -60,7 +60,7 @@ export class WebContents extends Emitter {
   readonly mainFrame = new Frame(this)
   readonly messages: PageMessages
   readonly session = defaultSession
-  /** The protocol's name of the page's own frame. */
+  /** The protocol's id of the page's main frame. */
   frameId = ''
   readonly #preferences: WebPreferences
   #protocol: Session | undefined
@@ -85,10 +85,10 @@ export class WebContents extends Emitter {
     this.#opened.promise.catch(() => {})
   }
 
-  /** Takes the page of a native window that has just opened and installs our scripts before anything is loaded. */
+  /** Connects to the page of a new native window and installs our scripts before anything is loaded. */
   attach(protocol: Session, frameId: string, nativeId: Promise<number>): void {
     this.#protocol = protocol
-    // A page's target has the name of its main frame.
+    // The target id of a page is also the id of its main frame.
     this.frameId = frameId
     this.#nativeId = nativeId
     this.#follow(protocol)
@@ -107,7 +107,7 @@ export class WebContents extends Emitter {
       () => this.markDestroyed(),
     )
     protocol.tell('Runtime.enable')
-    // A line of the console names one place. To find the 200 before it would cost the page a millisecond and more.
+    // Console messages need only one stack frame. Collecting the default of 200 would slow the page down.
     protocol.tell('Runtime.setMaxCallStackSizeToCapture', { size: 1 })
   }
   #readPreload(): string | undefined {
@@ -143,7 +143,7 @@ export class WebContents extends Emitter {
         this.emit('did-navigate-in-page', {}, url, isMain(frameId))
       })
       .on('Page.domContentEventFired', () => {
-        // A page that nobody has touched may not hold its window open.
+        // Chromium ignores "beforeunload" handlers in a page without user interaction, so one is simulated.
         if (hasCloseButton()) protocol.tell('Runtime.evaluate', { expression: '0', userGesture: true })
         this.emit('dom-ready', {})
       })
@@ -151,9 +151,9 @@ export class WebContents extends Emitter {
       .on('Page.frameStartedLoading', ({ frameId }) => isMain(frameId) && this.#setLoading(true))
       .on('Page.frameStoppedLoading', ({ frameId }) => isMain(frameId) && this.#setLoading(false))
       .on('Page.lifecycleEvent', ({ name, frameId }) => {
-        // The empty document that every window begins with does not count.
+        // Ignore the empty document with which every window starts.
         if (!isMain(frameId) || !this.#url.includes('://')) return
-        // A page without visible content never paints; its load event stands in.
+        // A page without visible content never paints, so its load event counts as well.
         if (name === 'firstContentfulPaint' || name === 'load') this.emit('painted')
         if (name === 'networkIdle') this.emit('settled')
       })
@@ -185,7 +185,7 @@ export class WebContents extends Emitter {
     this.emit(isLoading ? 'did-start-loading' : 'did-stop-loading', {})
   }
 
-  // What the page's guards tell and ask
+  // Messages from the page's guards
 
   #hear({ kind, values }: Told): void {
     if (kind === 'preload-error') this.emit('preload-error', {}, this.#preferences.preload, values[0])
@@ -202,7 +202,7 @@ export class WebContents extends Emitter {
     }
   }
 
-  /** Whether the page may go on with it. */
+  /** Returns whether the page may continue. */
   #answer({ kind, values }: Asked): boolean {
     if (kind === 'key') return this.allows('before-input-event', values[0])
     const url = values[0] as string
@@ -220,7 +220,7 @@ export class WebContents extends Emitter {
     if (action === 'allow') console.warn(`[desktop-shell] Pages cannot open windows of their own here: ${url}`)
   }
 
-  // Loading
+  // Loading and navigation
 
   async loadURL(address: string): Promise<void> {
     const url = address.startsWith('file:') ? this.#served(new URL(address)) : address
@@ -243,7 +243,7 @@ export class WebContents extends Emitter {
     if (hash) url.hash = hash
     return this.loadURL(url.href)
   }
-  /** Page files are served, because a file's page has no origin of its own for storage and workers. */
+  /** Maps a page file to its HTTP URL, because a `file:` page has no origin for storage and workers. */
   #served(file: URL): string {
     const path = relative(settings.pages, decodeURIComponent(file.pathname))
     return path.startsWith('..') ? file.href : `${origin}/${path.split(sep).join('/')}${file.search}${file.hash}`
@@ -288,7 +288,7 @@ export class WebContents extends Emitter {
   closeDevTools = (): void => note('webContents.closeDevTools')
   isDevToolsOpened = (): boolean => false
 
-  // Zoom: the browser keeps one level for all pages of an address, as the real shell does.
+  // Zoom: Chromium keeps one level for all pages of an origin, like Electron
 
   getZoomLevel = (): number => this.#zoomLevel
   getZoomFactor = (): number => 1.2 ** this.#zoomLevel
@@ -302,7 +302,7 @@ export class WebContents extends Emitter {
     return browser.windows(`chrome.tabs.query({ windowId: ${nativeId} }).then(([tab]) => tab && ${code})`)
   }
 
-  // Editing: the browser's own commands, on whatever has the focus
+  // Editing commands, which act on the focused element
 
   #edit(command: string): void {
     const key = { type: 'keyDown', commands: [command] }
@@ -324,14 +324,14 @@ export class WebContents extends Emitter {
     )
   }
 
-  // For the rest of the shell
+  // Internal functions
 
-  /** Sends the requests of the document that is shown past filters that came later than it. */
+  /** Makes the current document's requests use filters that were added after it was loaded. */
   renewRequestRoute(): void {
     this.#protocol?.tell('Fetch.enable', { patterns: [{ urlPattern: 'none:' }] })
     this.#protocol?.tell('Fetch.disable')
   }
-  /** Resolves when the page's process answers. */
+  /** Resolves when the page's process responds. */
   answers(): Promise<unknown> {
     return this.#opened.promise.then((protocol) => protocol.send('Runtime.evaluate', { expression: '0' }))
   }

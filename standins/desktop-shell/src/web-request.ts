@@ -15,15 +15,15 @@ const matches = (url: string, patterns: string[]) =>
   )
 
 /**
- * What the main process may see and change of the pages' requests. Answers of servers are held at the protocol's door, which costs
- * a few milliseconds, and only those that a filter names. Handshakes of sockets never pass there: for them the listener is asked
- * once for each address of its filter, and the browser gets the result as a rule.
+ * Lets the main process read and change the pages' requests. Only responses whose URL matches a filter are
+ * intercepted, because that takes some milliseconds. WebSocket handshakes can't be intercepted: the listener is
+ * called once for each URL of its filter, and its result becomes a rule of the browser.
  */
 export class WebRequest {
   readonly #entries = new Map<Moment, Entry>()
   #last = 0
   #isListening = false
-  /** The rules for sockets are in force. Pages are loaded after that. */
+  /** Resolves when the rules for WebSockets are active. Pages must be loaded after that. */
   applied: Promise<unknown> = Promise.resolve()
 
   onSendHeaders = (...values: unknown[]): void => this.#set('onSendHeaders', values)
@@ -31,7 +31,7 @@ export class WebRequest {
   onErrorOccurred = (...values: unknown[]): void => this.#set('onErrorOccurred', values)
   onBeforeSendHeaders = (...values: unknown[]): void => {
     this.#set('onBeforeSendHeaders', values)
-    // One after the other: they share the numbers of their rules.
+    // Updates run one after another, because they use the same rule ids.
     this.applied = this.applied
       .then(() => this.#ruleSockets())
       .catch((error: unknown) => console.error('[desktop-shell] No rule for sockets:', error))
@@ -56,12 +56,12 @@ export class WebRequest {
     const urls = [...this.#entries].flatMap(([moment, entry]) => (moment === 'onBeforeSendHeaders' ? [] : entry.urls))
     const patterns = [...new Set(urls)]
       .filter((url) => !url.startsWith('ws'))
-      // Here a question mark stands for any sign unless it is escaped.
+      // In these patterns an unescaped "?" matches any character.
       .map((url) => ({ urlPattern: url.replaceAll('?', '\\?'), requestStage: 'Response' }))
     if (!patterns.length && !this.#isListening) return
     if (!this.#isListening) root.on('Fetch.requestPaused', (paused) => this.#receive(paused))
     await root.send('Fetch.enable', { patterns: patterns.length ? patterns : [{ urlPattern: 'none:' }] })
-    // Documents that were there before the first filter have their requests sent past it until they are told.
+    // Documents that were loaded before the first filter bypass it until this call.
     if (!this.#isListening) for (const page of pages.values()) page.renewRequestRoute()
     this.#isListening = true
   }
@@ -117,7 +117,7 @@ export class WebRequest {
           responseCode: Number(/ (\d{3})/.exec(answer['statusLine'] ?? '')?.[1] ?? status),
           responseHeaders: headers.flatMap(([name, values]) => [values].flat().map((value) => ({ name, value }))),
         }
-        // A preflight has no body to pass on, and the browser takes a changed one only as a whole answer.
+        // A preflight response can't be continued with changes, so it is answered completely. It has no body.
         const isPreflight = request.method === 'OPTIONS' && 'Access-Control-Request-Method' in request.headers
         root.tell(isPreflight ? 'Fetch.fulfillRequest' : 'Fetch.continueResponse', changed)
       })
@@ -129,7 +129,7 @@ export class WebRequest {
     const rules: Fields[] = []
     for (const pattern of urls.filter((url) => /^(ws|\*)/.test(url))) {
       const before: Record<string, string> = { Origin: 'http://app.localhost' }
-      // A copy: listeners may change what they get.
+      // A copy, because listeners may modify the headers.
       const requestHeaders = { ...before }
       const url = pattern.replaceAll('*', '')
       listener?.(
@@ -145,7 +145,7 @@ export class WebRequest {
           ]
           if (!changes.length) return
           const urlFilter = `|${pattern}|`.replace(/\*\|$/, '')
-          // Frames that show other people's documents have no such origin, so their sockets keep their headers.
+          // Frames with untrusted documents have another origin, so they keep their headers.
           const condition = {
             urlFilter,
             resourceTypes: ['websocket'],

@@ -20,7 +20,7 @@ export interface WindowOptions extends Partial<Rectangle> {
 }
 type Shape = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
 
-/** What leaving a shape and entering it is called. */
+/** The events for entering and leaving each window state. */
 const shapeEvents: Record<Shape, { enter?: string; leave?: string }> = {
   normal: {},
   minimized: { enter: 'minimize', leave: 'restore' },
@@ -32,12 +32,15 @@ const shapeEvents: Record<Shape, { enter?: string; leave?: string }> = {
 const windows = new Map<number, BrowserWindow>()
 let lastId = 0
 
-/** How long a window must be left alone before its true state is read: the browser reports a change in several steps. */
+/**
+ * How long to wait after the last change before reading the window's state, because the browser reports a change
+ * in several steps.
+ */
 const quiet = 60
 
 /**
- * One native window of the browser. What the application sets holds at once, and events follow; what a person or the window
- * manager does comes from the browser.
+ * A native window of the browser. Changes by the application take effect immediately and are followed by events.
+ * Changes by the user or the window manager are read from the browser.
  */
 export class BrowserWindow extends Emitter {
   readonly id = ++lastId
@@ -46,7 +49,7 @@ export class BrowserWindow extends Emitter {
   #bounds: Rectangle
   #normalBounds: Rectangle
   #shape: Shape = 'normal'
-  /** What a minimised window returns to. */
+  /** The state to which a minimised window returns. */
   #restored: Shape = 'normal'
   #isVisible = false
   #isDestroyed = false
@@ -110,7 +113,7 @@ export class BrowserWindow extends Emitter {
     this.webContents.loadFile(path, options)
   reload = (): void => this.webContents.reload()
 
-  // Place and shape
+  // Size and position
 
   getBounds = (): Rectangle => ({ ...this.#bounds })
   getNormalBounds = (): Rectangle => ({ ...this.#normalBounds })
@@ -164,7 +167,7 @@ export class BrowserWindow extends Emitter {
     if (shape === 'minimized') passFocus(this)
   }
 
-  /** Makes a state the window's own and tells what has changed. */
+  /** Sets the window's state and emits an event for each change. */
   #take(shape: Shape, { x, y, width, height }: Rectangle): void {
     const [oldShape, old] = [this.#shape, this.#bounds]
     if (shape === 'minimized' && oldShape !== shape) this.#restored = oldShape
@@ -178,7 +181,7 @@ export class BrowserWindow extends Emitter {
       (x !== old.x || y !== old.y) && 'move',
       (x !== old.x || y !== old.y) && 'moved',
     ]
-    // After the caller has finished, as events of a real window come.
+    // Asynchronous, like the events of real windows.
     setImmediate(() => {
       for (const name of changes) if (name && !this.#isDestroyed) this.emit(name, {})
     })
@@ -192,14 +195,14 @@ export class BrowserWindow extends Emitter {
           `chrome.windows.update(${await this.#nativeId.promise}, ${JSON.stringify(change)}).then(() => 0)`,
         ),
       )
-      .catch(() => {}) // the window has gone, or the window manager refuses
+      .catch(() => {}) // the window has closed, or the window manager refused
       .finally(() => {
         this.#busy--
         this.settle()
       })
   }
 
-  /** Something moved: reads the window's true state once it has come to rest. */
+  /** Reads the window's actual state after it has stopped changing. */
   settle(): void {
     clearTimeout(this.#settling)
     if (!this.#isDestroyed) this.#settling = setTimeout(() => void this.#readState().catch(() => {}), quiet)
@@ -214,7 +217,7 @@ export class BrowserWindow extends Emitter {
     else if (state['state'] !== 'minimized' || this.#isVisible) this.#take(state['state'], bounds)
   }
 
-  // Being seen
+  // Visibility and focus
 
   isVisible = (): boolean => this.#isVisible && !this.#isDestroyed
   show(): void {
@@ -226,7 +229,7 @@ export class BrowserWindow extends Emitter {
     this.#isVisible = true
     setImmediate(() => !this.#isDestroyed && this.emit('show', {}))
   }
-  /** A native window cannot be truly hidden here: it is minimised, and called hidden. */
+  /** The browser can't hide a native window, so it is minimised instead. */
   hide(): void {
     if (!this.#isVisible) return
     this.#isVisible = false
@@ -262,7 +265,7 @@ export class BrowserWindow extends Emitter {
 
   isDestroyed = (): boolean => this.#isDestroyed
 
-  /** First the application may refuse, then the page. */
+  /** Asks the application first, then the page. */
   close(): void {
     if (this.#isDestroyed || this.#isClosing) return
     if (!this.allows('close')) {
@@ -276,14 +279,14 @@ export class BrowserWindow extends Emitter {
     this.#isClosing = true
     this.webContents.messages.letLeave()
     this.#protocol.tell('Page.close')
-    // A page that is stuck never answers whether it may close.
+    // A hung page never responds, so the window is closed after a time limit.
     setTimeout(() => this.#isClosing && this.destroy(), 5000).unref()
   }
-  /** The page holds on to its document. */
+  /** Called when the page's "beforeunload" handler prevents closing. */
   #holdPage(protocol: Session): void {
     const answer = (accept: boolean) => protocol.tell('Page.handleJavaScriptDialog', { accept })
     if (!this.#isClosing && hasCloseButton()) {
-      // Our own guard in the page, and a person's click on the close button: the application is asked first.
+      // The user clicked the window's close button, and our own guard prevented it. Ask the application first.
       answer(false)
       this.close()
       return
@@ -301,7 +304,7 @@ export class BrowserWindow extends Emitter {
     if (targetId) void desktop.browser.then(({ root }) => root.tell('Target.closeTarget', { targetId }))
     this.#end()
   }
-  /** The native window has gone, whoever closed it. */
+  /** The native window has closed, for whatever reason. */
   markGone(): void {
     if (this.#isDestroyed) return
     if (!this.#isClosing) this.allows('close')
@@ -329,7 +332,7 @@ export class BrowserWindow extends Emitter {
     BrowserWindow.getAllWindows().find((window) => window.webContents === page) ?? null
 }
 
-/** Which window a browser's target or native window belongs to. */
+/** Finds the window of a browser target or native window id. */
 export const windowOf = (has: { targetId?: string; nativeId?: number }): BrowserWindow | undefined =>
   BrowserWindow.getAllWindows().find((window) => window.belongsTo(has))
 
