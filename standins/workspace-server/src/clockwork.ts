@@ -6,7 +6,7 @@ import { missSilentDaemons } from './families/daemons.ts'
 import { playDue } from './runs/practice.ts'
 import { listenForWakeups, ringWakeups } from './wakeups/wakeups.ts'
 
-/** What happens by itself. Each does whatever is due by now, and answers how many milliseconds there are until there is more. */
+/** The background jobs. Each does everything that is due, and returns the milliseconds until it has to run again. */
 const works: ((store: Store) => number | undefined)[] = [
   ringWakeups,
   ringChatWakeups,
@@ -21,7 +21,7 @@ export function doDue(store: Store): number | undefined {
   return waits.length > 0 ? Math.min(...waits) : undefined
 }
 
-/** Keeps agents at work and schedules on time until the result is called. */
+/** Runs the background jobs until the returned function is called. */
 export function startClockwork(store: Store, onDefect: (error: unknown, what: string) => void): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined
   function work() {

@@ -32,9 +32,9 @@ import { insert } from './engine/write.ts'
 import { startServer, type WorkspaceServer } from './server.ts'
 
 /**
- * The real client against this server. Each method has a line in one of the tables, and each
- * table a server of its own. A line fails when the answer lacks what it names, or when the client warned about the answer,
- * which it does before it falls back to an empty one.
+ * Tests the real client against this server. The tables have a line for each method, and each table gets a server
+ * of its own. A line fails if the response lacks the expected fields, or if the client logs a warning about it.
+ * The client does that before it replaces an invalid response by an empty one.
  */
 const families: Record<string, Line[]> = {
   agents,

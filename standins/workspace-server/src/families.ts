@@ -51,7 +51,7 @@ import { speechHubRoutes } from './families/speech-hub.ts'
 import { themeStoreRoutes } from './families/theme-store.ts'
 import { pluginRoutes } from './families/plugins.ts'
 
-/** Everything this server answers, one line a family. What no family has is answered with 501. */
+/** All routes of the server. Other API requests get the response 501. */
 export const routes: Route[] = [
   ...accountRoutes,
   ...agentRoutes,

@@ -14,7 +14,7 @@ const { values } = parseArgs({
     fresh: { type: 'boolean', default: false },
     variant: { type: 'string', default: 'demo' },
     port: { type: 'string', default: '0' },
-    /** Changes issues all the time, so many a second. */
+    /** Changes this number of issues per second, for load tests. */
     storm: { type: 'string' },
   },
 })
@@ -25,7 +25,7 @@ mkdirSync(data, { recursive: true })
 const database = join(data, 'workspace.db')
 if (values.fresh) for (const ending of ['', '-wal', '-shm']) rmSync(database + ending, { force: true })
 
-/** The port of the last start, unless it is taken: a session is only valid at the address where it began. */
+/** The port of the last start is reused if it is free, because browsers store sessions per origin. */
 const portNote = join(data, 'port')
 const lastPort = existsSync(portNote) ? Number(readFileSync(portNote, 'utf8')) : 0
 const port = Number(values.port) || ((await isFree(lastPort)) ? lastPort : 0)
@@ -39,7 +39,7 @@ const server = await start().catch((error: unknown) => {
   return start()
 })
 
-/** How others on this machine find the server. It holds the token, so it is for this account's eyes only. */
+/** Tells other local programs the server's address. Contains the token, so only the current user can read it. */
 const note = join(data, 'server.json')
 const { url, wsUrl, token } = server
 writeFileSync(`${note}.new`, JSON.stringify({ url, wsUrl, appUrl: url, token, pid: process.pid }), { mode: 0o600 })

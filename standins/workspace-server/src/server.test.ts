@@ -49,7 +49,7 @@ async function ask(
   }
 }
 
-/** A connected page, and the frames that it has got so far. */
+/** Connects a page's WebSocket and collects its events. */
 async function connect(token = server.token) {
   const socket = new WebSocket(`${server.wsUrl}?workspace_slug=larkfield`)
   open.push(socket)

@@ -12,13 +12,13 @@ import { startClockwork } from './clockwork.ts'
 import { type Variant, demonstrationToken, seed } from './seed/seed.ts'
 
 export interface ServerOptions {
-  /** A path of a database file, or ":memory:". */
+  /** The path of a database file, or ":memory:". */
   data?: string
-  /** 0 takes any free one. */
+  /** 0 means any free port. */
   port?: number
   clock?: () => Date
   variant?: Variant
-  /** Lets the agents work in real time. Without it, a test plays their steps itself. */
+  /** Whether simulated agents work in real time. Otherwise tests run their steps. */
   practice?: boolean
   onDefect?: (error: unknown, request: string) => void
 }
@@ -26,7 +26,7 @@ export interface ServerOptions {
 export interface WorkspaceServer {
   url: string
   wsUrl: string
-  /** Signs in the person whom the demonstration is about. */
+  /** A session token for the demonstration's user. */
   token: string
   store: Store
   steering: Steering

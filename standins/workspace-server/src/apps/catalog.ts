@@ -10,14 +10,14 @@ interface CatalogApp {
   recommended_scope?: 'team' | 'personal'
 }
 
-/** Apps of this server's own, to go through connecting, asking and deciding. Nothing is behind them. */
+/** Apps that only exist on this server, for trying out connections, requests and approvals. */
 const practiceApps: CatalogApp[] = [
   { slug: 'practice_calendar', name: 'Practice calendar', category: 'Calendar', recommended_scope: 'personal' },
   { slug: 'practice_mail', name: 'Practice mail', category: 'Email', recommended_scope: 'personal' },
   { slug: 'practice_tables', name: 'Practice tables', category: 'Data & Analytics', recommended_scope: 'team' },
 ].map((app) => ({ ...app, logo: '', curated: true, connect_method: 'oauth' }) as CatalogApp)
 
-/** As outside services spell them: several names for one field, and some that nobody else has. */
+/** External services use several names for the same field and have fields of their own, so these differ deliberately. */
 const categories = [
   'Productivity & Project Management',
   'task management',

@@ -8,7 +8,7 @@ import type { StoredIssue } from '../issues/issue.ts'
 
 export interface StoredAppRequest extends Stored {
   workspace_id: string
-  /** The member it waits on; for a member's own request for a team account, that member. */
+  /** The member who has to decide. If a member requests a team account, that member. */
   owner_id: string
   kind?: 'action' | 'connect'
   status: string
@@ -19,7 +19,7 @@ export interface StoredAppRequest extends Stored {
   agent_id?: string
   issue_id?: string
   chat_session_id?: string
-  /** The run that waits for the answer. */
+  /** The run that waits for the decision. */
   task_id?: string
   adds_app?: boolean
   summary?: string
@@ -53,7 +53,7 @@ export const insertRequest = (call: Call, fields: NewRequest): StoredAppRequest 
     newsOf,
   )
 
-/** An agent asks, and whoever started its run finds that in the inbox. */
+/** Creates an agent's request and notifies the user who started its run. */
 export function raiseRequest(
   call: Call,
   fields: NewRequest,
@@ -69,7 +69,7 @@ export function raiseRequest(
 
 export function settleRequest(by: Writer, id: string, fields: Partial<StoredAppRequest>): StoredAppRequest {
   const settled = change(by, appRequests, id, { fields: () => fields, announce: newsOf })
-  // The run goes on with its next step, which looks at the answer.
+  // Continue the run. Its next step reads the decision.
   if (settled.task_id)
     by.store.db.run(`UPDATE tasks SET next_at = ? WHERE id = ? AND status = 'running' AND next_at IS NULL`, [
       by.store.now(),
@@ -78,7 +78,7 @@ export function settleRequest(by: Writer, id: string, fields: Partial<StoredAppR
   return settled
 }
 
-/** Settles what waits for an account that has just been connected. */
+/** Approves all requests that were waiting for the account that has just been connected. */
 export function settleConnectRequests(
   by: Writer,
   account: { workspace_id: string; owner_id?: string; toolkit_slug: string },
@@ -96,7 +96,7 @@ export function settleConnectRequests(
       settleRequest(by, held.id, { status: 'approved' })
 }
 
-/** The latest request for an app that a run has made, with its answer if there is one. */
+/** Returns a run's latest request for an app, including the decision if there is one. */
 export const requestOfRun = (store: Store, workspaceId: string, taskId: string): StoredAppRequest | undefined =>
   appRequests.list(store, { workspaceId }).findLast(({ task_id }) => task_id === taskId)
 

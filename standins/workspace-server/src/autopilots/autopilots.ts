@@ -13,7 +13,7 @@ import { openStates } from '../runs/runs.ts'
 import type { Alarmed } from '../schedules/alarms.ts'
 import { nextRuns, readSchedule } from '../schedules/cron.ts'
 
-/** A standing job. Whoever made it owns it, and may let others in. */
+/** A recurring or triggered task for an agent. The creator owns it and can share it with others. */
 export interface StoredAutopilot extends Stored {
   workspace_id: string
   owner_id: string
@@ -33,7 +33,7 @@ export const autopilots = records<StoredAutopilot>('autopilot')
 export interface StoredTrigger extends Alarmed {
   workspace_id: string
   parent_id: string
-  /** "api" can no longer be added. */
+  /** "api" exists only in old data. New triggers can't use it. */
   kind: 'schedule' | 'webhook' | 'api'
   enabled: boolean
   label?: string
@@ -70,7 +70,7 @@ export const mayWrite = (call: Call, autopilot: StoredAutopilot): boolean =>
 export const runsOf = (store: Store, { id }: Pick<StoredAutopilot, 'id'>): StoredAutopilotRun[] =>
   autopilotRuns.list(store, { parentId: id }).toReversed()
 
-/** A run without an issue is as far as its agent is. */
+/** The status of a run that created no issue is that of its agent's task. */
 export function showRun(store: Store, run: StoredAutopilotRun): AutopilotRun {
   const task =
     run.status === 'running'
@@ -117,7 +117,7 @@ export function showAutopilot(call: Call, autopilot: StoredAutopilot): Autopilot
 
 export const webhookPath = (token: string): string => `/hooks/autopilots/${token}`
 
-/** Whoever has a webhook's address can start the autopilot, so only those who may start it are told. */
+/** Returns the webhook's URL only to users who may start the autopilot, because the URL itself is enough to start it. */
 export function showTrigger(call: Call, trigger: StoredTrigger, canWrite: boolean): AutopilotTrigger {
   const { webhook_token, due_at, ...shown } = trigger
   const path = webhook_token && canWrite ? webhookPath(webhook_token) : undefined
@@ -132,7 +132,7 @@ export function showTrigger(call: Call, trigger: StoredTrigger, canWrite: boolea
   }
 }
 
-/** Fails for an unreadable schedule, also while nothing would start. */
+/** Throws for an invalid schedule, even if the autopilot is paused. */
 export function nextStart(store: Store, trigger: StoredTrigger, autopilot: StoredAutopilot): string | undefined {
   if (trigger.kind !== 'schedule') return undefined
   const schedule = readSchedule(trigger.cron_expression ?? '', trigger.timezone)
@@ -152,7 +152,10 @@ export function changeAutopilot(call: Call, held: StoredAutopilot, fields: Parti
   })
 }
 
-/** Work for an archived project would be seen by nobody. Its autopilots stay paused when it comes back. */
+/**
+ * Pauses the autopilots of an archived project, because nobody would see their work. They stay paused if the
+ * project is restored.
+ */
 export function pauseAutopilotsOf(call: Call, projectId: string): void {
   for (const autopilot of autopilots.list(call.store, { workspaceId: call.workspace.id }))
     if (autopilot.project_id === projectId && autopilot.status === 'active')

@@ -9,7 +9,7 @@ import { autopilotNews, autopilots, type StoredTrigger, triggers } from './autop
 import { refusal } from './event-filters.ts'
 import { start } from './start.ts'
 
-/** A request that a webhook received, and what became of it. */
+/** A request that a webhook received, and its result. */
 export interface StoredDelivery extends Stored {
   workspace_id: string
   parent_id: string
@@ -22,11 +22,11 @@ export interface StoredDelivery extends Stored {
   content_type?: string
   replayed_from_delivery_id?: string
   payload_condition_failure?: PayloadConditionFailure
-  /** "missing" unless given: this server has no secret to check signatures with. */
+  /** Defaults to "missing", because this server has no secret for checking signatures. */
   signature_status?: string
   attempt_count?: number
   available_at?: string
-  /** A second request with the same key starts nothing. */
+  /** A second request with the same key is ignored. */
   dedupe_key?: string
   dedupe_source?: string
   raw_body: string
@@ -36,7 +36,7 @@ export interface StoredDelivery extends Stored {
 }
 export const deliveries = records<StoredDelivery>('autopilot_delivery', 'delivery')
 
-/** Lists do without the texts that were received and answered. */
+/** Without `whole`, omits the bodies of request and response, as lists don't show them. */
 export function showDelivery(delivery: StoredDelivery, whole: boolean): AutopilotDelivery {
   const { parent_id, created_at } = delivery
   const shown = {
@@ -67,7 +67,7 @@ interface Received {
   body: string
   headers: Record<string, string>
   replayOf?: string
-  /** Names this request, also when it is sent again. */
+  /** Identifies the request, so that a repeated one is detected. */
   key?: string | undefined
 }
 
@@ -79,7 +79,7 @@ const eventIn = (headers: Record<string, string>, payload: unknown): string => {
   return named ?? [event, type].find((value) => typeof value === 'string') ?? ''
 }
 
-/** Starts the autopilot, or notes why not. */
+/** Starts the autopilot, or records why it was not started. */
 export function receive(
   store: Store,
   trigger: StoredTrigger,

@@ -4,7 +4,7 @@ import type {
   WebhookFilterCondition,
 } from '@quorvel/core/api/endpoints/autopilots.ts'
 
-/** What lies at a dotted path. A list on the way stands for each of its members. */
+/** Returns the values at a dotted path. For arrays on the way, includes those of every element. */
 export function valuesAt(payload: unknown, path: string): unknown[] {
   let found = [payload]
   for (const key of path.split('.'))
@@ -38,7 +38,7 @@ function holds({ path, op, value, values = [], ignore_case }: WebhookFilterCondi
 
 const most = 20
 
-/** Why a delivery starts nothing; nothing when it does. Without filters, every event counts. */
+/** Returns why a delivery starts nothing, or undefined if it does. Without filters, every event is accepted. */
 export function refusal(
   filters: readonly WebhookEventFilter[],
   event: string,

@@ -29,7 +29,7 @@ const obstacles = {
   already_active: 'An earlier run is still going.',
 }
 
-/** Why an autopilot cannot start now. */
+/** Returns why an autopilot can't be started now, if so. */
 function obstacle({ store }: Call, autopilot: StoredAutopilot): keyof typeof obstacles | undefined {
   const worker = workerOf({ store }, autopilot.assignee_type, autopilot.assignee_id)
   if (!worker) return 'target_unavailable'

@@ -6,19 +6,19 @@ export interface StoredChannelInstallation extends Stored {
   channel: string
   agent_id: string
   status: 'active' | 'expired'
-  /** DingTalk: why the platform doesn't tell the bot's name. */
+  /** DingTalk only: why the platform doesn't provide the bot's name. */
   bot_identity_issue?: string
 }
 export const installations = records<StoredChannelInstallation>('channel_installation', 'connection')
 
-/** A platform that this server doesn't have set up for a workspace. */
+/** A platform that this server has not configured for a workspace. */
 export interface MissingPlatform extends Stored {
   workspace_id: string
   channel: string
 }
 export const missingPlatforms = records<MissingPlatform>('missing_platform', 'platform')
 
-/** A group chat that a DingTalk bot has been seen in. Its parent is the installation. */
+/** A group chat in which a DingTalk bot was seen. Its parent is the installation. */
 export interface StoredBotGroup extends Stored {
   workspace_id: string
   parent_id: string
@@ -29,7 +29,7 @@ export interface StoredBotGroup extends Stored {
 }
 export const botGroups = records<StoredBotGroup>('dingtalk_group', 'group')
 
-/** What the platform tells of a new bot. */
+/** The details that a platform would return for a new bot. */
 const details: Record<string, Record<string, string>> = {
   lark: { app_id: 'cli_practice', region: 'feishu' },
   slack: { team_id: 'T0PRACTICE', bot_user_id: 'U0PRACTICE' },

@@ -11,7 +11,7 @@ import { queueRun } from '../runs/runs.ts'
 import { type Alarmed, ringDue } from '../schedules/alarms.ts'
 import { addMessage, chatNews, chats, type StoredChat } from './chats.ts'
 
-/** An agent's promise in a chat to come back. */
+/** An agent's promise to return to a chat, at a time or when a condition is met. */
 export interface StoredChatWakeup extends Alarmed {
   workspace_id: string
   parent_id: string
@@ -24,7 +24,7 @@ export interface StoredChatWakeup extends Alarmed {
   next_eval_at?: string
   interval_seconds?: number
   last_check_note?: string
-  /** The run that has set it. */
+  /** The run that created it. */
   source_task_id?: string
   last_task_id?: string
   end_reason?: string
@@ -41,7 +41,7 @@ export function showChatWakeup(store: Store, wakeup: StoredChatWakeup): ChatWake
   }
 }
 
-/** When something happens next: the agent comes back, looks, or stops waiting. */
+/** Returns when the wakeup is due next: the agent returns, checks the condition, or gives up. */
 export const dueAt = ({ status, fire_at, next_eval_at, expires_at }: Partial<StoredChatWakeup>) =>
   status === 'active'
     ? (fire_at ?? [next_eval_at, expires_at].filter((time) => time !== undefined).toSorted()[0])
@@ -50,7 +50,7 @@ export const dueAt = ({ status, fire_at, next_eval_at, expires_at }: Partial<Sto
 const DAY = 24 * 60 * 60 * 1000
 const MOST_CHECKS = 100
 
-/** The same limits as the client's, which offers nothing beyond them. */
+/** The client enforces the same limits. */
 export function checkWakeupLimits(store: Store, wakeup: StoredChatWakeup): void {
   const { kind, fire_at, expires_at, interval_seconds = 300 } = wakeup
   const ahead = Date.parse((kind === 'at' ? fire_at : expires_at) ?? '') - Date.parse(store.now())
@@ -59,7 +59,7 @@ export function checkWakeupLimits(store: Store, wakeup: StoredChatWakeup): void 
     refuse(400, `An agent checks ${MOST_CHECKS} times at most.`, { code: 'too_many_checks' })
 }
 
-/** Without a model, all that an agent can see is whether an issue that the wakeup is about is done. */
+/** Checks the condition. There is no model, so it only looks whether a related issue is done. */
 function look(call: Call, { title }: StoredChatWakeup): { isMet: boolean; note: string } {
   const found = lookUp(call, title)
   const done = found.filter(({ status_category }) => status_category === 'done')
@@ -75,7 +75,7 @@ export function changeWakeup(call: Call, wakeup: StoredChatWakeup, fields: Parti
   })
 }
 
-/** The agent's turn, which begins with a line that nobody wrote. */
+/** Starts a run in the chat. Its first message is generated, not written by the user. */
 export function startTurn(call: Call, chat: StoredChat, wakeup: StoredChatWakeup): string {
   const { task } = queueRun(call, {
     agentId: chat.agent_id,

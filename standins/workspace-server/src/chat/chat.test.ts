@@ -26,14 +26,14 @@ function createTalk() {
     chat,
     say: (content: string, steer = true) => sendMessage(me, chat, { content, steer }),
     said: () => messagesOf(store, chat).map(({ role, content }) => `${role}: ${content}`),
-    /** Lets time pass, and does what is due. */
+    /** Advances the clock and runs everything that is due. */
     passTime(ms: number) {
       const end = Date.parse(store.now()) + ms
       for (let left = ms; left > 0; left = end - Date.parse(store.now()))
         team.wait(Math.max(1, Math.min(left, doDue(store) ?? left)))
       doDue(store)
     },
-    /** Lets time pass until it holds, or until there is nothing left to do. */
+    /** Advances the clock until the condition is true or nothing is left to do. */
     playUntil(holds: () => boolean = () => false) {
       while (!holds()) {
         const wait = playDue(store)

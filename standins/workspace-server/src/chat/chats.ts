@@ -25,7 +25,7 @@ export interface StoredChat extends Stored {
   status: 'active' | 'archived'
   pinned?: boolean
   unread_count?: number
-  /** An agent is put together in it. */
+  /** The chat is a conversation with the agent builder. */
   is_builder?: boolean
   builder_draft?: Record<string, unknown>
 }
@@ -80,7 +80,7 @@ export function showChat(store: Store, chat: StoredChat): ChatSession {
   }
 }
 
-/** Only the person in the conversation hears of it. */
+/** An event that only the chat's owner receives. */
 export const chatNews = ({ id, owner_id }: StoredChat, type: string, payload: Record<string, unknown> = {}) => ({
   type: `chat:${type}`,
   payload: { chat_session_id: id, ...payload },
@@ -116,11 +116,11 @@ export function addMessage(
   })
 }
 
-/** Whether a run takes what is said while it works. */
+/** Whether a run reads new messages while it works. */
 export const listens = (store: Store, { agent_id, status }: Pick<AgentTask, 'agent_id' | 'status'>): boolean =>
   status === 'running' && agents.find(store, agent_id)?.ignores_messages !== true
 
-/** Without a runtime that the person may use, nobody would ever answer. */
+/** Rejects an agent without a runtime that the user may use, because nobody would ever respond. */
 function checkRuntime(call: Call, agentId: string): void {
   const { runtime_id } = agents.find(call.store, agentId) ?? {}
   const runtime = runtime_id && runtimes.find(call.store, runtime_id)
@@ -129,7 +129,7 @@ function checkRuntime(call: Call, agentId: string): void {
     refuse(403, 'You may not use the runtime of this agent.', { code: 'runtime_access_denied' })
 }
 
-/** The first words, without the addresses of links and without files. */
+/** Returns the start of the message, without link URLs and attachments. */
 const titleOf = (content: string): string =>
   content
     .replaceAll(/!\w*\[[^\]]*\]\([^)]*\)/g, '')
@@ -138,7 +138,7 @@ const titleOf = (content: string): string =>
     .trim()
     .slice(0, 60)
 
-/** What a person says steers the run that is answering, or starts one that waits its turn. */
+/** Stores a user's message. It either goes to the running task or queues a new one. */
 export function sendMessage(
   call: Call,
   chat: StoredChat,
@@ -179,12 +179,12 @@ export function sendMessage(
   })
 }
 
-/** The agent's answer, which a run ends with. */
+/** Stores the agent's reply at the end of a run. */
 export function reply(
   call: Call,
   chatId: string,
   answer: Pick<StoredChatMessage, 'content'> & Partial<StoredChatMessage>,
-  /** Suggestions for it will follow. */
+  /** The client should wait for suggestions, which are sent after the reply. */
   quick_actions_pending = false,
 ): StoredChatMessage | undefined {
   const { store, workspace } = call

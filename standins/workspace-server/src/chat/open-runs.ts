@@ -2,7 +2,7 @@ import type { AgentTask } from '@quorvel/core/types/task.ts'
 import type { Store } from '../engine/store.ts'
 import { openStates, toTask } from '../runs/runs.ts'
 
-/** The run that answers now or next, and behind it what waits, in the order in which it will run. */
+/** The chat's unfinished runs in the order in which they run. The first one is active or next. */
 export const openRunsOf = (store: Store, chatId: string): AgentTask[] =>
   store.db
     .all(

@@ -34,7 +34,7 @@ export function pendingOf(store: Store, chatId: string): PendingChatTask {
   }
 }
 
-/** A prompt that was taken back, kept until a composer has it again. */
+/** The prompt of a cancelled run, stored until the client has put it back into the message field. */
 interface DraftRestore extends Stored {
   parent_id: string
   owner_id: string
@@ -54,8 +54,8 @@ export const showRestore = (store: Store, restore: DraftRestore): ChatDraftResto
 })
 
 /**
- * What becomes of the words that started a cancelled run. Nothing was said yet: they go back to the person. Otherwise they stay,
- * and the conversation shows that the answer was stopped.
+ * Handles the prompt of a cancelled run. If the agent hasn't said anything yet, the user gets the prompt back for
+ * editing. Otherwise it stays, and the chat shows that the reply was stopped.
  */
 export function settleCancelled(call: Call, task: AgentTask, action: string | null): object {
   const { store } = call

@@ -6,7 +6,7 @@ import { chatNews, chats } from './chats.ts'
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE
 
-/** By the word that asks for it, when the agent comes back, and what it says. */
+/** When the agent returns and what it says, by the keyword in the user's message. */
 const promises = {
   remind: { words: 'I will come back to this in a moment.', fields: { kind: 'at', fire_at: MINUTE / 3 } },
   check: {
@@ -19,7 +19,10 @@ const promises = {
   },
 } as const
 
-/** Sets a wakeup for who asks to be reminded, or writes "practice:remind", "practice:check" or "practice:await". */
+/**
+ * Creates a wakeup if the user writes "remind me", "practice:remind", "practice:check" or "practice:await".
+ * Returns what the agent says.
+ */
 export function promiseToReturn({ call, id, chatSessionId = '', summary }: Run): string | undefined {
   const chat = chats.find(call.store, chatSessionId)
   const asked = /practice:(remind|check|await)/.exec(summary)?.[1] ?? (/\bremind me\b/i.test(summary) ? 'remind' : '')

@@ -19,8 +19,8 @@ const wordsOf = (text: string): string[] => text.toLowerCase().match(/\p{L}{5,}/
 const NAMES = ['Juniper', 'Basil', 'Robin', 'Clover', 'Wren']
 
 /**
- * The reply of the agent builder. There is no model behind it, so it takes the person's own words, and skills that share a word with them.
- * "practice:unreadable" and "practice:unclosed" break its proposal.
+ * The reply of the agent builder. It has no model, so it reuses the user's words and picks skills that share a
+ * word with them. "practice:unreadable" and "practice:unclosed" make its proposal invalid.
  */
 export function proposeAgent(content: string): string {
   const asked = decodeBuilderInput(content)

@@ -7,10 +7,10 @@ import { insert, tell } from '../engine/write.ts'
 import { type Alarmed, ringDue } from '../schedules/alarms.ts'
 import { chatMessages, chatNews, chats, type StoredChatMessage } from './chats.ts'
 
-/** Suggestions for a reply, which are made after it. */
+/** Suggestions for a reply. They are sent some time after it. */
 interface ComingSuggestions extends Alarmed {
   workspace_id: string
-  /** The reply. */
+  /** The id of the reply. */
   parent_id: string
   owner_id: string
   quick_actions: ChatQuickAction[]

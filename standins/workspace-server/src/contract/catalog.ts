@@ -1,6 +1,6 @@
 import { aNumber, aText, has, includes, line } from './line.ts'
 
-/** What issues are sorted by and filed under: labels, statuses, properties, projects and saved views. */
+/** Labels, statuses, properties, projects and saved views. */
 export const catalog = [
   line(
     'createLabel',

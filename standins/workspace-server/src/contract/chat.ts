@@ -6,14 +6,14 @@ import { aList, type At, aText, has, includes, line } from './line.ts'
 
 const inHours = (hours: number) => new Date(Date.now() + hours * 3_600_000).toISOString()
 
-/** Agents promise to come back; nobody asks for it through the client. */
+/** Creates a wakeup directly, because only agents can do that. */
 const promise = ({ store, workspace, me, kept }: At) => {
   const place = { workspace_id: workspace.id, parent_id: kept('chat').id, owner_id: me.id }
   const wakeup = { kind: 'at', status: 'active', title: 'Look at the ferries', fire_at: inHours(1) } as const
   return insert({ store }, chatWakeups, { ...place, ...wakeup }).id
 }
 
-/** Only an agent with a runtime can be written to. */
+/** Gives the agent a runtime, because users can't write to an agent without one. */
 const withRuntime = ({ store, workspace, me, agent }: At) => {
   const machine = { name: 'Here', provider: 'practice', runtime_mode: 'local', status: 'online' } as const
   const { id } = insert({ store }, runtimes, { ...machine, workspace_id: workspace.id, owner_id: me.id })

@@ -2,7 +2,7 @@ import { aList, aNumber, aText, has, includes, line, type At } from './line.ts'
 
 const call = ({ agent }: At) => `[@${agent.name}](mention://agent/${agent.id})`
 
-/** Comments, and the runs that they start. */
+/** Comments and the runs that they start. */
 export const comments = [
   line('previewCommentTriggers', (at) => [at.issue.id, call(at)], has({ agents: includes({ id: aText }) })),
   line(

@@ -4,7 +4,7 @@ import { type At, aText, has, line } from './line.ts'
 const file = ({ kept }: At) => kept('file').id
 const bytes = expect.any(Blob) as unknown
 
-/** Files that hang on issues, comments and chats. */
+/** Files attached to issues, comments and chats. */
 export const files = [
   line(
     'uploadFile',

@@ -9,23 +9,23 @@ import type { User } from '@quorvel/core/types/user.ts'
 import type { MemberRole, Workspace } from '@quorvel/core/types/workspace.ts'
 import type { Store } from '../engine/store.ts'
 
-/** What a line can name in its arguments. */
+/** The data that a line can use for its arguments. */
 export interface At {
   api: ApiClient
   me: User
   workspace: Workspace
-  /** Two issues and an agent to work with. */
+  /** Two issues and an agent that exist from the start. */
   issue: Issue
   other: Issue
   agent: Agent
   runtime: AgentRuntime
-  /** For what comes to the server on other ways than through the client. */
+  /** For changes that clients can't make themselves. */
   store: Store
-  /** Somebody else in the workspace, with a client of their own. */
+  /** Adds another user to the workspace, with a client of their own. */
   join: (name: string, role: MemberRole) => Promise<{ api: ApiClient; memberId: string }>
-  /** The text of the latest mail. */
+  /** Returns the text of the latest email. */
   mail: () => string
-  /** An answer that an earlier line of the same family has kept. */
+  /** Returns a response that an earlier line of the same table has stored under this name. */
   kept: (name: string) => {
     id: string
     revision: number
@@ -46,7 +46,7 @@ export interface Line {
 
 type Arguments<Method> = Method extends (...args: infer Given) => unknown ? Given : never
 
-/** One call of the client: its arguments, what the answer must hold, and a name to keep the answer under. */
+/** A call of a client method: its arguments, the expected response, and optionally a name under which to store the response. */
 export const line = <Name extends keyof Endpoints>(
   method: Name,
   args: (at: At) => Arguments<Endpoints[Name]> | Promise<Arguments<Endpoints[Name]>>,
@@ -59,7 +59,7 @@ export const line = <Name extends keyof Endpoints>(
   keep,
 })
 
-/** One call that the server turns down with this status and a sentence for the person. */
+/** A call that the server must reject with this status and an error message. */
 export const refused = <Name extends keyof Endpoints>(
   method: Name,
   args: (at: At) => Arguments<Endpoints[Name]> | Promise<Arguments<Endpoints[Name]>>,
@@ -77,9 +77,9 @@ export const refused = <Name extends keyof Endpoints>(
   },
 })
 
-/** A record with at least these fields. */
+/** Matches a record with at least these fields. */
 export const has = (fields: object): unknown => expect.objectContaining(fields)
-/** A list with at least one such record. */
+/** Matches a list with at least one such record. */
 export const includes = (fields: object): unknown => expect.arrayContaining([has(fields)])
 export const aText: unknown = expect.any(String)
 export const aNumber: unknown = expect.any(Number)

@@ -2,7 +2,7 @@ import { type At, aText, has, includes, line } from './line.ts'
 
 const invited = { email: 'eve@larkfield.example', role: 'member' } as const
 
-/** Somebody else's workspace, into which the person of the test is invited. */
+/** Creates another user's workspace and invites the test's user to it. */
 async function inviteMe({ join, me }: At, slug: string): Promise<string> {
   const { api } = await join(slug, 'member')
   const workspace = await api.createWorkspace({ name: slug, slug, issue_prefix: slug.slice(0, 3).toUpperCase() })
@@ -11,7 +11,7 @@ async function inviteMe({ join, me }: At, slug: string): Promise<string> {
 }
 const firstInvitation = async ({ api }: At) => (await api.listMyInvitations())[0]!.id
 
-/** Who belongs to a workspace, and how people come and go. */
+/** Members, invitations, and joining and leaving a workspace. */
 export const members = [
   line('createMember', ({ workspace }) => [workspace.id, invited]),
   line('listWorkspaceInvitations', ({ workspace }) => [workspace.id], [

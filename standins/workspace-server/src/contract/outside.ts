@@ -15,7 +15,7 @@ const installed =
 const session =
   (name: string) =>
   ({ workspace, kept }: At): [string, string] => [workspace.id, kept(name).session_id ?? '']
-/** The person has agreed on the phone. */
+/** Simulates that the user confirms a QR code on the phone. */
 const scanned = (name: string) => async (at: At) => {
   const [workspaceId, id] = session(name)(at)
   await fetch(`${at.store.baseUrl}/practice-channels/${id}?answer=confirm`)
@@ -42,7 +42,10 @@ const connection = {
   runTimeoutMinutes: 5,
 }
 
-/** The services of others. This server plays those that run agents, and the chat platforms. To the rest it connects nothing. */
+/**
+ * External services. This server simulates chat platforms and services that run agents, and reports all others as
+ * not connected.
+ */
 export const outside = [
   line('registerSlackBYO', (at) => [...forAgent(at), { bot_token: 't', app_token: 't' }], bot, 'slack'),
   line('listSlackInstallations', ws, has({ configured: true, installations: [has({ team_id: aText })] })),

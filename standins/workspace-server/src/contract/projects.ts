@@ -3,7 +3,7 @@ import { aList, type At, aText, has, includes, line } from './line.ts'
 const project = ({ kept }: At) => kept('project').id
 const resource = { resource_type: 'github_repo', resource_ref: { url: 'https://code.example/app' } } as const
 
-/** What belongs to a project: people, repositories, what happens in it. */
+/** The members, repositories and activity of a project. */
 export const projects = [
   line('createProject', () => [{ title: 'North', visibility: 'private' }], has({ title: 'North' }), 'project'),
   line('listProjectMembers', (at) => [project(at)], has({ members: [has({ user_id: aText })], total: 1 })),

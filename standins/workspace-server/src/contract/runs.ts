@@ -4,11 +4,11 @@ const run = ({ kept }: At) => kept('run').id
 const environment = ({ kept }: At) => kept('environments') as unknown as { environments: { id: string }[] }
 const firstEnvironment = (at: At) => environment(at).environments[0]!.id
 
-/** Nobody works in this test: the runs are moved on by hand. */
+/** Sets a run's status directly, because no agents are running in this test. */
 const put = ({ store }: At, id: string, status: string) =>
   store.db.run('UPDATE tasks SET status = ? WHERE id = ?', [status, id])
 
-/** What agents do, what they leave running, and issues that they write. */
+/** Runs, the environments that they leave running, and issues created by agents. */
 export const runs = [
   line('updateAgent', ({ agent, runtime }) => [agent.id, { runtime_id: runtime.id }], has({ runtime_id: aText })),
   line(

@@ -4,7 +4,7 @@ import { aList, aText, has, includes, line, refused, type At } from './line.ts'
 
 const machine = ({ runtime }: At) => runtime.id
 
-/** Machines that agents run on, and what was used on them. */
+/** Runtimes and their usage. */
 export const runtimes = [
   line('listRuntimes', ({ workspace }) => [{ workspace_id: workspace.id }], includes({ provider: 'practice' })),
   line('updateRuntime', (at) => [machine(at), { custom_name: 'Shelf' }], has({ custom_name: 'Shelf' })),

@@ -13,12 +13,12 @@ const manifest = {
 }
 const bundle = new Blob([new Uint8Array(zip({ 'plugin.json': JSON.stringify(manifest), 'index.html': '<p>Hello' }))])
 
-/** Agents ask; nobody else can. */
+/** Creates an agent's request directly, because clients can't create one. */
 const request = ({ store, workspace, me }: At) =>
   insert({ store }, records('app_request'), { workspace_id: workspace.id, owner_id: me.id, status: 'pending' }).id
 const account = async ({ api }: At) => (await api.getAppsOverview()).personal[0]!.id
 
-/** Plugins, connected apps, and the services of others, of which this server says that they are not there. */
+/** Plugins, connected apps, and external services that this server doesn't have. */
 export const services = [
   line('publishPluginPackage', ({ workspace }) => [workspace.id, bundle], has({ name: 'Checklist' }), 'package'),
   line('listPluginPackages', ({ workspace }) => [workspace.id], has({ packages: includes({ versions: [has({})] }) })),

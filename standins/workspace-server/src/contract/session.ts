@@ -35,7 +35,7 @@ export const session = [
     has({ id: aText }),
   ),
   line('markWhatsNewSeen', () => ['1.2.0'], has({ whats_new_seen_version: '1.2.0' })),
-  // The account is new, which is too early to ask.
+  // The account is too new for this prompt.
   line('claimStarPromptShowing', () => [], has({ granted: false })),
   line('markStarPromptStarred', () => [], has({ star_prompt_starred_at: aText })),
   line('upsertClientUsage', () => [{ install_id: 'i', runtime: { probe_result: 'error' } }]),

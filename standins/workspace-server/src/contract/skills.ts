@@ -6,7 +6,7 @@ const archive = new Blob([new Uint8Array(zip({ 'SKILL.md': '---\nname: Maps\n---
 
 const skill = ({ kept }: At) => kept('skill').id
 
-/** What agents know and what they can reach: skills, and tool servers. */
+/** Skills and tool servers of agents. */
 export const skills = [
   line('createSkill', () => [{ name: 'Tone', description: 'How we write' }], has({ name: 'Tone' }), 'skill'),
   line('listSkills', () => [{ requireValidResponse: true }], includes({ name: 'Tone', created_by: aText })),

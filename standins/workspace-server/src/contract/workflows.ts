@@ -9,7 +9,7 @@ const workflow = ({ kept }: At) => kept('workflow').id
 const project = ({ kept }: At) => kept('project').id
 const toAgent = ({ agent }: At) => ({ handler: { type: 'agent', id: agent.id }, instructions: 'Look twice.' }) as const
 
-/** Columns, their order, and who gets what enters them. */
+/** The columns of a workflow, their order, and who is assigned to issues that enter them. */
 export const workflows = [
   line(
     'reorderIssueStatuses',

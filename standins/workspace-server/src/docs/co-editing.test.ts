@@ -41,7 +41,7 @@ async function createDoc(content: string): Promise<Saved> {
 const ticketFor = (docId: string, token?: string) =>
   ask('POST', `/api/docs/${docId}/collab-ticket`, { state: true }, token)
 
-/** Somebody with a place in the workspace of their own. */
+/** Adds a user with this role to the workspace. */
 function join(role: 'member' | 'guest') {
   const { store } = server
   const workspace = workspaces.list(store).find(({ slug }) => slug === 'larkfield')!
@@ -56,7 +56,7 @@ function join(role: 'member' | 'guest') {
 
 const codec = createDocumentCodec()
 
-/** Takes a seat at a document, as a page does. */
+/** Connects to a document like a page does. */
 function sitDown(name: string, ticket: string, epoch?: string) {
   const socket = new HocuspocusProviderWebsocket({
     url: server.wsUrl.replace('/ws', '/collab'),
@@ -78,7 +78,7 @@ function sitDown(name: string, ticket: string, epoch?: string) {
     provider.destroy()
     socket.destroy()
   })
-  /** What the server says first. */
+  /** Resolves with the server's first event. */
   const answer = () => vi.waitUntil(() => events[0])
   const happens = (event: string) => vi.waitFor(() => expect(events).toContain(event))
   const becomes = (text: string) => vi.waitFor(() => expect(codec.ydocToMarkdown(document)).toBe(text))
@@ -102,7 +102,7 @@ it('carries what each types to the other, stores it, and lays in what is saved a
   ben.write(1, '?')
   await Promise.all([ada.becomes('One!\n\nTwo?\n\nThree'), ben.becomes('One!\n\nTwo?\n\nThree')])
 
-  // From the text as it was before anybody typed.
+  // Based on the text before anybody had edited it.
   const saved = await ask('PATCH', `/api/docs/${id}`, {
     base_revision: revision,
     content: 'One\n\nTwo\n\nThree, by an agent',

@@ -14,7 +14,7 @@ interface Authored extends Stored {
 }
 
 export interface StoredDoc extends Authored {
-  /** Its folder is its parent. */
+  /** The record's parent is its folder. */
   title: string
   content: string
   version_count: number

@@ -5,7 +5,7 @@ import type { Store } from './store.ts'
 
 const platform: ActorRef = { type: 'system', id: 'system' }
 
-/** Lets the platform or an agent act on a person's behalf, without a request of theirs. Nothing when the workspace is gone. */
+/** Creates a call on a user's behalf for the platform or an agent. Returns undefined if the workspace was deleted. */
 export function onBehalfOf(
   store: Store,
   workspaceId: string,

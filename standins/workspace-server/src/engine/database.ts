@@ -5,16 +5,16 @@ export type Row = Record<string, Value>
 
 export interface Database {
   all<T = Row>(sql: string, values?: readonly Value[]): T[]
-  // oxlint-disable-next-line typescript/no-unnecessary-type-parameters -- says what the row holds
+  // oxlint-disable-next-line typescript/no-unnecessary-type-parameters -- declares the type of the row
   get<T = Row>(sql: string, values?: readonly Value[]): T | undefined
   run(sql: string, values?: readonly Value[]): number
   exec(sql: string): void
-  /** All or nothing. Inside another transaction only the inner part is undone when it fails. */
+  /** If the work throws, all its changes are rolled back. A nested transaction rolls back only its own. */
   transaction<T>(work: () => T): T
   close(): void
 }
 
-/** The only place that knows which database library this is. */
+/** The only file that uses the database library directly. */
 export function openDatabase(file: string): Database {
   const connection = new Libsql(file)
   connection.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA cache_size = -65536')
@@ -24,7 +24,7 @@ export function openDatabase(file: string): Database {
   function prepared(sql: string) {
     let statement = statements.get(sql)
     if (!statement) {
-      // Queries are put together from what people filter by, so their number has no natural end.
+      // Queries depend on the users' filters, so the number of different statements is unlimited.
       if (statements.size > 500) statements.clear()
       statement = connection.prepare<Value[]>(sql)
       statements.set(sql, statement)
@@ -37,7 +37,7 @@ export function openDatabase(file: string): Database {
     // oxlint-disable-next-line typescript/no-unnecessary-type-parameters -- as above
     get<T>(sql: string, values: readonly Value[] = []) {
       const row = prepared(sql).get(...values)
-      // The library adds its timing to a single row, though not to a list of rows.
+      // The library adds timing information to single rows.
       if (row) Reflect.deleteProperty(row, '_metadata')
       return row as T | undefined
     },

@@ -1,11 +1,11 @@
 import { refuse } from './refusal.ts'
 
-/** One field that a request may carry. `read` answers the value to store, or a sentence part saying what it must be. */
+/** Describes a field of a request. `read` returns the value to store, or the end of the error message "… must be …". */
 export interface Field {
   read: (value: unknown) => { value: unknown } | { must: string }
-  /** May be left out, and null takes it away. */
+  /** The field can be omitted, and null removes it. */
   optional?: boolean
-  /** The value of a new record that does not bring one. */
+  /** The default value for a new record. */
   initial?: unknown
 }
 
@@ -42,12 +42,12 @@ export const record = field(
 )
 export const list = (of: Field): Field =>
   field('be a list of such values', (value) => Array.isArray(value) && value.every((item) => 'value' in of.read(item)))
-/** Kept as it is sent: the client alone knows its shape. */
+/** Any value, stored as it is sent. Only the client knows its format. */
 export const anything: Field = { read: (value) => ({ value }) }
 
 export type Fields = Record<string, Field>
 
-/** Reads what a request brings. Unknown keys are ignored, as newer clients send more. */
+/** Validates the fields of a request. Unknown fields are ignored, because newer clients send more of them. */
 export function readFields(fields: Fields, body: Record<string, unknown>, whole: boolean): Record<string, unknown> {
   const values: Record<string, unknown> = {}
   for (const [name, rule] of Object.entries(fields)) {
@@ -69,7 +69,7 @@ const missing = (name: string) => refuse(400, `${sentence(name)} is missing.`, {
 
 const sentence = (name: string) => name.charAt(0).toUpperCase() + name.slice(1).replaceAll('_', ' ')
 
-/** A value that is compared with something stored, and therefore needs no rule of its own. */
+/** Reads a text that is only compared with stored values, so it needs no further validation. */
 export const textIn = (body: Record<string, unknown>, name: string): string => {
   const value = body[name]
   return typeof value === 'string' ? value : ''

@@ -1,6 +1,6 @@
 import type { Store } from './store.ts'
 
-/** What hangs on a row of another table, and by which of its columns. */
+/** Tables without a workspace column, with the column that refers to another table's rows. */
 const dependents = [
   ['issue_texts', 'rowid', 'issues', 'seq'],
   ['issue_labels', 'issue_id', 'issues', 'id'],
@@ -26,7 +26,7 @@ const tables = [
   'records',
 ] as const
 
-/** Deletes everything that lies in a workspace. The workspace itself, which lies in none, stays. */
+/** Deletes everything that belongs to a workspace, but not the workspace itself. */
 export function forgetWorkspace(store: Store, workspaceId: string): void {
   for (const [table, column, owner, key] of dependents)
     store.db.run(`DELETE FROM ${table} WHERE ${column} IN (SELECT ${key} FROM ${owner} WHERE workspace_id = ?)`, [

@@ -23,10 +23,10 @@ const exposedHeaders = 'Retry-After, X-Agent-Tasks-Next-Cursor, X-Original-Conte
 
 const loopback = /^(127\.0\.0\.1|localhost|\[::1\])(:\d+)?$/
 
-/** Another name for this machine in `Host` means that a page elsewhere has pointed its own address at it. */
+/** Rejects DNS rebinding: a web page whose domain resolves to this machine sends its own name as Host. */
 export const isOwnHost = (host: string | null | undefined): boolean => loopback.test(host ?? '')
 
-/** The application's own pages, and pages served from this machine. */
+/** Whether the origin is that of the application or of a page served from this machine. */
 export function isOwnPage(origin: string): boolean {
   if (origin === 'app://quorvel' || origin === 'http://app.localhost') return true
   return origin.startsWith('http://') && loopback.test(origin.slice('http://'.length))
@@ -47,7 +47,7 @@ export function createApp({ store, routes, steering, onDefect }: AppOptions): Ho
     if (!isOwnHost(req.header('host'))) return context.json({ error: 'This server answers this machine only.' }, 403)
     const origin = req.header('origin')
     if (origin !== undefined) {
-      // A plugin's document has no origin, and its module scripts are requested without credentials.
+      // A plugin's document has the origin "null", and its module scripts are requested without credentials.
       if (origin === 'null' && req.path.startsWith('/plugin-content/')) {
         context.header('Access-Control-Allow-Origin', '*')
         return next()
@@ -77,7 +77,7 @@ export function createApp({ store, routes, steering, onDefect }: AppOptions): Ho
         store,
         params: req.param(),
         query: new URL(req.url).searchParams,
-        // What others send to a webhook is theirs to shape, and is read by whoever answers it.
+        // Webhook requests can have any format, so their handler reads the body itself.
         body: path.startsWith('/api/') ? await readBody(req.raw) : {},
         request: req.raw,
       }
@@ -90,7 +90,7 @@ export function createApp({ store, routes, steering, onDefect }: AppOptions): Ho
       return result === undefined ? context.body(null, 204) : context.json(steering.shape(result) as object)
     })
 
-  // Never 404 for what is not built: clients read that as "an older server" and show an empty screen.
+  // Not 404: clients take that for an older server and show an empty page.
   app.all('/api/*', (context) => context.json({ error: 'This server cannot do this yet.', code: 'not_built' }, 501))
   app.notFound((context) => context.text('This is the workspace server. Its answers are under /api/.\n', 404))
   app.onError((error, context) => {
@@ -116,7 +116,7 @@ async function readBody(request: Request): Promise<Record<string, unknown>> {
   return body as Record<string, unknown>
 }
 
-/** A fixed word in a path comes before a parameter in its place, whatever order the families are listed in. */
+/** Sorts the routes so that fixed path segments come before parameters. The order of the route lists then doesn't matter. */
 function inOrder(routes: Route[]): Route[] {
   const key = ({ path }: Route) => path.replaceAll(/:\w+/g, '~')
   const seen = new Set<string>()

@@ -3,7 +3,7 @@ import { records, type Stored } from './records.ts'
 import { gone } from './refusal.ts'
 import { insert } from './write.ts'
 
-/** A question to a machine, which answers after a moment. Whoever asked comes back for it. */
+/** A request to a machine. It is answered after a moment, and the client polls for the result. */
 interface Job extends Stored {
   parent_id: string
   topic: string
@@ -14,7 +14,7 @@ const jobs = records<Job>('job', 'request')
 
 const show = (call: Pick<Call, 'store'>, { id, ready_at, answer, created_at }: Job) => {
   const isReady = ready_at <= call.store.now()
-  // Lists are there from the beginning, so that no reader meets a record without them.
+  // A pending result already has its lists, which are empty, because clients expect them.
   const blank = Object.fromEntries(
     Object.entries(answer)
       .filter(([, value]) => Array.isArray(value))

@@ -7,7 +7,7 @@ import type { Store } from './store.ts'
 export const users = records<User & Stored & { password_hash?: string }>('user', 'account')
 export const workspaces = records<Workspace & Stored>('workspace')
 
-/** A person's place in a workspace. Its owner is the account; name and picture come from there. */
+/** A user's membership in a workspace. Its owner is the user, whose account has the name and picture. */
 export interface Membership extends Stored {
   workspace_id: string
   owner_id: string
@@ -35,10 +35,10 @@ export function showMember(store: Store, membership: Membership): Member {
   }
 }
 
-/** Which projects someone sees. Work outside projects is open to all but guests. */
+/** Which projects a user can see. Everybody except guests sees issues without a project. */
 export interface Sight {
   hidden: ReadonlySet<string>
-  /** Guests see these projects and nothing else. */
+  /** Set for guests, who see only these projects. */
   only?: ReadonlySet<string>
 }
 

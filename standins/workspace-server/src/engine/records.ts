@@ -1,12 +1,12 @@
 import type { Row, Value } from './database.ts'
 import type { Store } from './store.ts'
 
-/** A record as families see it: the columns that all have, and the fields of its own. */
+/** The fields that all records have. Each kind adds its own. */
 export interface Stored {
   id: string
   workspace_id?: string
   parent_id?: string
-  /** The one person it belongs to. */
+  /** The user to whom the record belongs. */
   owner_id?: string
   position?: number
   archived_at?: string
@@ -16,9 +16,9 @@ export interface Stored {
   [field: string]: unknown
 }
 
-/** Where records of one kind are kept. */
+/** The storage of one kind of record. */
 export interface Collection<T extends Stored = Stored> {
-  /** What a person calls one of them. */
+  /** The name that error messages use for a record. */
   noun: string
   find(store: Store, id: string): T | undefined
   insert(store: Store, record: T): void
@@ -60,7 +60,7 @@ function toRecord(row: Row): unknown {
 const toDocument = (record: Stored): string =>
   JSON.stringify(Object.fromEntries(Object.entries(record).filter(([field]) => !columns.includes(field))))
 
-/** A kind of record that needs no table of its own. */
+/** Creates a collection that is stored in the shared table `records`. */
 export function records<T extends Stored>(kind: string, noun = kind): Records<T> {
   return {
     kind,

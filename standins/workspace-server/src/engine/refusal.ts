@@ -1,4 +1,4 @@
-/** A request that the server understood and turns down. The message is shown to a person, so it says what they can do. */
+/** An expected error that is sent to the client. Users see the message, so it should say what they can do. */
 export class Refusal extends Error {
   readonly status: number
   readonly body: Record<string, unknown>

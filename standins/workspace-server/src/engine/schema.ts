@@ -1,6 +1,6 @@
 /**
- * What is queried hard has columns and indexes of its own. Everything else lives as documents in `records`, and what joins two
- * records in `links`, so that a new family needs no table.
+ * Data that needs fast queries has its own tables and indexes. Everything else is stored as JSON documents in
+ * `records`, and relations between records in `links`, so most new features need no table.
  */
 export const schemaVersion = 7
 
@@ -26,7 +26,7 @@ CREATE TABLE sessions (
 CREATE TABLE secrets (name TEXT PRIMARY KEY, value TEXT NOT NULL);
 
 CREATE TABLE counters (name TEXT PRIMARY KEY, value INTEGER NOT NULL) WITHOUT ROWID;
--- Tells this data from what a fresh start makes with the same ids.
+-- Identifies this database. A recreated one can contain the same record ids.
 INSERT INTO counters (name, value) VALUES ('database', abs(random() / 1024));
 
 CREATE TABLE issues (
@@ -52,7 +52,7 @@ CREATE INDEX issues_progress ON issues (project_id, status_category);
 CREATE INDEX issues_parent ON issues (parent_issue_id, status_category, workspace_id);
 CREATE INDEX issues_duplicate ON issues (duplicate_of_id) WHERE duplicate_of_id IS NOT NULL;
 
--- For readers who are on their way through a long list.
+-- Needed by exports that started before an issue was deleted.
 CREATE TABLE deleted_issues AS SELECT * FROM issues WHERE FALSE;
 
 CREATE TABLE issue_labels (label_id TEXT NOT NULL, issue_id TEXT NOT NULL, PRIMARY KEY (label_id, issue_id)) WITHOUT ROWID;
@@ -64,7 +64,8 @@ CREATE TABLE issue_subscribers (
   PRIMARY KEY (issue_id, user_type, user_id)
 ) WITHOUT ROWID;
 CREATE INDEX issue_subscribers_back ON issue_subscribers (user_id);
--- In lower case, which SQL itself only knows for English. Trigrams find parts of words, as Chinese, Japanese and Korean need.
+-- The texts are stored in lower case, because SQLite only converts ASCII letters. Trigrams also find parts of words, which Chinese,
+-- Japanese and Korean need.
 CREATE VIRTUAL TABLE issue_texts USING fts5 (title, description, tokenize = 'trigram');
 CREATE VIRTUAL TABLE comment_texts USING fts5 (content, tokenize = 'trigram');
 

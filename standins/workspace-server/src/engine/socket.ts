@@ -7,7 +7,7 @@ import type { SocketDoor } from './upgrades.ts'
 
 const authDeadline = 10_000
 const pingEvery = 25_000
-/** A page that reads so slowly does better to connect anew and ask for everything. */
+/** Clients with more unsent data than this are disconnected. Reconnecting and reloading everything is faster for them. */
 const fullestBuffer = 8 * 1024 * 1024
 
 interface Connection {
@@ -19,7 +19,7 @@ interface Connection {
   answered: boolean
 }
 
-/** Tells the connected pages what has happened, each what it may know, in the order of the commits. */
+/** Sends events to the connected clients, in commit order and only to users who may see them. */
 export function serveNews(store: Store, steering: Steering): { door: SocketDoor; stop: () => void } {
   const connections = new Set<Connection>()
 
@@ -59,7 +59,7 @@ export function serveNews(store: Store, steering: Steering): { door: SocketDoor;
 
   function deliver(announcements: readonly Announcement[]) {
     if (connections.size === 0) return
-    // Who sees what is read again before the frames that came with such a change are given out.
+    // Update the access rights before sending the events that changed them.
     const changesAccess = announcements.some(({ type }) => /^(project|member|workspace):/.test(type))
     if (changesAccess) refreshSights()
     for (const announcement of announcements) {

@@ -1,12 +1,12 @@
-/** What a test does to the traffic: hold back answers and frames, fail requests, or answer like an older server. */
+/** Lets tests delay responses and events, fail requests, or simulate an older server. */
 export interface Steering {
   /** Fails the next requests that match, such as "PATCH /api/issues/". */
   fail: (start: string, failure: { status: number; code?: string; message?: string; times?: number }) => void
-  /** Keeps back the answers of matching requests, which are carried out all the same, until the result is called. */
+  /** Processes matching requests, but delays their responses until the returned function is called. */
   holdAnswers: (start: string) => () => void
-  /** Keeps back all frames until the result is called. */
+  /** Delays all events until the returned function is called. */
   holdFrames: () => () => void
-  /** Leaves `revision` out of every answer and frame. */
+  /** Removes the field `revision` from all responses and events, as older servers don't send it. */
   withoutRevisions: (on: boolean) => void
 
   before: (method: string, path: string) => Promise<{ status: number; body: object } | undefined>

@@ -3,18 +3,18 @@ import type { ActorRef } from '@quorvel/core/types/actor.ts'
 import { type Database, openDatabase } from './database.ts'
 import { schema, schemaVersion } from './schema.ts'
 
-/** What has happened, on its way to the connected pages: to a workspace, to some people, or to both. */
+/** An event for connected clients: of a workspace, of certain users, or both. */
 export interface Announcement {
   type: string
   payload: Record<string, unknown>
   actor?: ActorRef
-  /** Everyone connected to this workspace hears it. */
+  /** Sent to everybody who is connected to this workspace. */
   workspaceId?: string
-  /** These people hear it, in whatever workspace they are. */
+  /** Sent to these users, whichever workspace they are connected to. */
   userIds?: string[]
-  /** Only who may see this project hears it; null stands for work outside projects. Absent: not tied to a project. */
+  /** Limits the recipients to users who can see this project; null means issues without a project. Undefined means no limit. */
   projectId?: string | null
-  /** And of those only who may not see this one: to them, what moved there is gone. */
+  /** Also excludes users who can see this project. For all others, an issue that was moved there has disappeared. */
   hiddenInProjectId?: string | null
 }
 
@@ -24,41 +24,41 @@ interface Circumstances {
 }
 
 export interface Store {
-  /** Where this server is reached, once it is. Some records hold whole addresses. */
+  /** The URL of this server, set when it has started. Some records contain absolute URLs. */
   baseUrl: string
-  /** Whether the configuration announces signing in with DingTalk. Only tests turn it on. */
+  /** Whether the server offers to sign in with DingTalk. Only tests enable this. */
   offersDingTalk: boolean
-  /** Whether there is a theme store. Tests turn it off. */
+  /** Whether the theme store is available. Tests disable it. */
   offersThemes: boolean
-  /** Whether there are documents. Tests turn them off. */
+  /** Whether documents are available. Tests disable them. */
   offersDocs: boolean
-  /** Newer versions of offered themes, by their ids. Tests raise them. */
+  /** Versions that replace those of the offered themes, by theme id. Tests use this to simulate updates. */
   raisedThemes: Map<string, string>
-  /** How long the signed address of a file can be read, in milliseconds. Tests shorten it. */
+  /** How long the signed URL of a file is valid, in milliseconds. Tests shorten it. */
   fileAddressLifetime: number
   db: Database
-  /** The moment as text, always with three decimals, because clients compare some times as text. */
+  /** Returns the current time as an ISO string. It always has milliseconds, because clients compare some times as strings. */
   now(): string
   newId(): string
-  /** Does the work at another time, or with other ids: for a past that has to look like one. */
+  /** Runs the callback with another clock or other ids, to create data that looks old. */
   during<T>(circumstances: Partial<Circumstances>, work: () => T): T
-  /** One transaction. What was announced inside leaves once the outermost one is on disk, in the order of the commits. */
+  /** Runs a transaction. Its events are sent after the outermost transaction has been committed, in commit order. */
   commit<T>(work: () => T): T
   announce(announcement: Announcement): void
   onAnnounced(listener: (announcements: readonly Announcement[]) => void): () => void
-  /** Rises with every commit that announced something in the workspace: an answer kept for longer than this number is stale. */
+  /** Increases with every commit that sends an event in the workspace. A cached result is outdated when this has changed. */
   changesOf(workspaceId: string): number
   close(): void
 }
 
 export interface StoreOptions {
-  /** A path, or ":memory:". */
+  /** The path of the database file, or ":memory:". */
   file: string
   clock?: () => Date
   newId?: () => string
 }
 
-/** The file was written by a server that kept its data differently. */
+/** The database file has the schema of another version. */
 export class OtherLayout extends Error {}
 
 export function openStore({ file, clock = () => new Date(), newId = randomUUID }: StoreOptions): Store {
@@ -78,7 +78,7 @@ export function openStore({ file, clock = () => new Date(), newId = randomUUID }
   let current: Circumstances = { now: () => clock().toISOString(), newId }
 
   function publish() {
-    // A listener may write something itself; that leaves after this batch has reached everyone.
+    // Listeners can write data themselves. Those events are sent after the current ones.
     if (leaving) return
     leaving = true
     try {

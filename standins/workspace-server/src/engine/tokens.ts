@@ -1,7 +1,7 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
 import type { Store } from './store.ts'
 
-/** What every personal access token begins with. A text without it is a session token. */
+/** The prefix of personal access tokens. Tokens without it belong to a session. */
 export const personalTokenPrefix = 'qvp_'
 
 const day = 24 * 60 * 60 * 1000
@@ -15,7 +15,7 @@ export interface Session {
   expires_at: string | null
 }
 
-/** Tokens are signed, so the database holds none that could be used as it is read. */
+/** Tokens contain a signature, so that the ids in the database can't be used as tokens. */
 export function signature(store: Store, id: string): string {
   let key = store.db.get<{ value: string }>("SELECT value FROM secrets WHERE name = 'tokens'")?.value
   if (!key) {
@@ -63,7 +63,7 @@ export function isSignature(store: Store, of: string, given: string): boolean {
   return held.length === expected.length && timingSafeEqual(held, expected)
 }
 
-/** Personal tokens are shown with their last use, so that unused ones can be found and revoked. */
+/** Records when a personal token was used, so that users can find and revoke unused ones. */
 export const noteUse = (store: Store, id: string): void =>
   void store.db.run('UPDATE sessions SET last_used_at = ? WHERE id = ?', [store.now(), id])
 

@@ -3,12 +3,12 @@ import { type WebSocket, WebSocketServer } from 'ws'
 import { isOwnHost, isOwnPage } from './http.ts'
 
 export interface SocketDoor {
-  /** The longest frame that is taken, in bytes. */
+  /** The maximum size of a message in bytes. */
   maxPayload: number
   welcome: (socket: WebSocket, request: IncomingMessage) => void
 }
 
-/** Lets this machine's own pages open sockets, each path with its own welcome. Everybody else is turned away. */
+/** Accepts WebSocket connections from this machine's own pages. Each path has its own handler. */
 export function serveUpgrades(server: Server, doors: Record<string, SocketDoor>): () => void {
   const paths = new Map(
     Object.entries(doors).map(([path, { maxPayload, welcome }]) => [

@@ -88,7 +88,7 @@ export function remove<T extends Stored>(
   })
 }
 
-/** Adds the author and the workspace. */
+/** Sends events with the author and, unless they name users, the workspace of `by`. */
 export function tell(by: Writer, announcements: News[] = []): void {
   for (const announcement of announcements)
     by.store.announce({

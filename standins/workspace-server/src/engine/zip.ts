@@ -5,7 +5,7 @@ export class UnreadableArchive extends Error {}
 
 const largestFile = 8 * 1024 * 1024
 
-/** The files of a zip archive, by their paths. */
+/** Returns the files of a zip archive by path. */
 export function readZip(bytes: Buffer): Map<string, Buffer> {
   const end = bytes.lastIndexOf(Buffer.from('PK\u0005\u0006', 'latin1'))
   if (end < 0) throw new UnreadableArchive('This is not a zip archive.')
@@ -28,7 +28,7 @@ export function readZip(bytes: Buffer): Map<string, Buffer> {
     if (size > largestFile || (method !== 0 && method !== 8)) throw new UnreadableArchive(`${path} cannot be read.`)
     const start = entry + 30 + bytes.readUInt16LE(entry + 26) + bytes.readUInt16LE(entry + 28)
     const content = bytes.subarray(start, start + packed)
-    // The limit holds for what comes out, whatever the archive says of itself.
+    // Limits the actual size of the output, because the size that the archive declares could be wrong.
     files.set(path, method === 8 ? inflateRawSync(content, { maxOutputLength: largestFile }) : content)
   }
   return files

@@ -63,7 +63,7 @@ it('sets no password that would open workspaces of others', async () => {
   createWorkspace({ store }, { name: 'Elsewhere', slug: 'elsewhere', issue_prefix: 'ELS' }, people.get('tom')?.id ?? '')
   expect((await reset('tom')).status).toBe(403)
   expect((await reset('ana')).status).toBe(204)
-  // Whoever had Ana's session is out.
+  // The password reset has ended Ana's old sessions.
   expect((await ask('ana', 'GET /api/me')).status).toBe(401)
 })
 

@@ -19,11 +19,11 @@ export const showUser = (user: Account): User => ({
   ...without(user, 'password_hash', 'revision'),
   has_password: user.password_hash !== undefined,
   star_prompt_shown_count: user.star_prompt_shown_count ?? 0,
-  // Left out, it would mean that the server cannot keep it.
+  // Always sent. If the field is missing, clients assume that the server can't store it.
   whats_new_seen_version: user.whats_new_seen_version ?? null,
 })
 
-/** The newest release of the client that goes with this server. */
+/** The latest client version that this server reports. */
 export const SERVER_VERSION = '0.3.0'
 
 const update = (call: UserCall, fields: (held: Account) => Partial<Account>) =>
@@ -33,7 +33,7 @@ const profile: Fields = {
   name: text(1, 100),
   avatar_url: optional(text()),
   language: optional(oneOf('en', 'zh-Hans', 'zh-Hant', 'ko', 'ja', 'ru', 'fr', 'es')),
-  timezone: optional(text(0, 60)), // empty follows the device
+  timezone: optional(text(0, 60)), // if empty, clients use the device's time zone
   profile_description: optional(text(0, 2000)),
   onboarding_questionnaire: optional(record),
 }
@@ -55,7 +55,7 @@ const showToken = (store: Store, { id, name, token_prefix, created_at, expires_a
   expires_at: expires_at ?? null,
 })
 
-/** Without a number of days the token never ends. */
+/** Without `days`, the token never expires. */
 export function createPersonalToken(store: Store, userId: string, name: string, days?: number) {
   return store.commit(() => {
     const lifetime = days !== undefined && days > 0 ? days * 24 * 60 * 60 * 1000 : null
@@ -105,7 +105,7 @@ export const accountRoutes = [
   signedIn('POST /api/me/star-prompt/star', (call) =>
     update(call, () => ({ star_prompt_starred_at: call.store.now() })),
   ),
-  // Kept nowhere: these reports serve whoever runs a real server.
+  // Usage reports are accepted but not stored.
   signedIn('PUT /api/client-usage', () => undefined),
   signedIn('POST /api/feedback', (call) => {
     readFields({ message: text(1, 20_000) }, call.body, true)

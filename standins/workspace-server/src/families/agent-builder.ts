@@ -8,7 +8,7 @@ import { change, insert } from '../engine/write.ts'
 import { agents, type StoredAgent } from './agents.ts'
 import { runtimes } from './runtimes.ts'
 
-/** A conversation in which an agent is put together: a chat with a helper that is in no list, on a machine of choice. */
+/** Returns a conversation with the agent builder. It is a chat with a hidden agent on a runtime that the user has chosen. */
 function found({ store, params, userId }: WorkspaceCall): StoredChat {
   const chat = chats.find(store, params['id'] ?? '')
   return chat?.is_builder && chat.owner_id === userId ? chat : gone('conversation')
@@ -21,7 +21,7 @@ const runtimeIn = (call: WorkspaceCall): string => {
 
 export const agentBuilderRoutes = [
   forMembers('GET /api/agent-builder/sessions', ({ store, workspace, userId }) => ({
-    // One that nothing was said or filled in is none to come back to.
+    // Omits conversations in which nothing was written or filled in.
     sessions: chats
       .list(store, { workspaceId: workspace.id, ownerId: userId })
       .filter((chat) => chat.is_builder && chat.status === 'active')

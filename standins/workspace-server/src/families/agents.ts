@@ -15,15 +15,15 @@ export type StoredAgent = Omit<Agent, 'archived_at' | 'owner_id' | 'created_at' 
   Stored & {
     workspace_id: string
     custom_env?: Record<string, string>
-    /** Connected apps that the agent may use. */
+    /** The connected apps that the agent may use. */
     apps?: { toolkit_slug: string; account_scope: string; level: string }[]
-    /** Its program takes no messages while it works: they wait for the next run. */
+    /** The agent's program can't read messages while it works, so they wait for the next run. */
     ignores_messages?: boolean
     /** A built-in agent of the platform. */
     is_hidden?: boolean
-    /** The agent's skills, in the order in which it reads them. */
+    /** The skills, in the order in which the agent reads them. */
     skill_choices?: { id: string; enabled: boolean }[]
-    /** Only in requests: those that a new agent starts with. */
+    /** Only in requests: the skills of a new agent. */
     skill_ids?: string[]
   }
 
@@ -40,7 +40,7 @@ export function maySeeAgent(call: WorkspaceCall, agent?: StoredAgent): boolean {
 
 const MASK = '***'
 
-/** The gateway of an OpenClaw agent, which can hold a token. */
+/** The settings of an OpenClaw agent's gateway. They can contain a token. */
 const gatewayOf = ({ runtime_config }: Pick<StoredAgent, 'runtime_config'>) =>
   runtime_config?.['gateway'] as { token?: string } | undefined
 
@@ -50,7 +50,7 @@ const withToken = ({ runtime_config }: StoredAgent, token: string | undefined) =
 
 const withMaskedToken = (agent: StoredAgent) => (gatewayOf(agent)?.token ? withToken(agent, MASK) : {})
 
-/** The mask comes back when nobody has touched the token. */
+/** Clients receive a masked token. If they send the mask back, the stored token is kept. */
 const withStoredToken = (next: StoredAgent, held: StoredAgent | undefined) =>
   gatewayOf(next)?.token === MASK ? withToken(next, held && gatewayOf(held)?.token) : {}
 

@@ -42,7 +42,7 @@ async function upload(call: WorkspaceCall) {
   })
 }
 
-/** The list of an issue's files tells whose comment each file came with. */
+/** Adds the comment with which the file was uploaded, as the issue's list of files shows it. */
 function withItsComment({ store }: WorkspaceCall, file: StoredFile): FileAttachment {
   const comment = file.comment_id ? comments.find(store, file.comment_id) : undefined
   return {
@@ -55,7 +55,7 @@ function withItsComment({ store }: WorkspaceCall, file: StoredFile): FileAttachm
   }
 }
 
-/** By an address that was signed for somebody who has a session. */
+/** Returns the file of a signed URL. The signature replaces the session. */
 function signedFor({ store, params, query }: OpenCall): StoredFile {
   const expires = query.get('exp') ?? ''
   const isGood =
@@ -73,7 +73,7 @@ function readable(call: OpenCall): StoredFile {
   const { user } = withUser(call)
   const role = file && membershipOf(store, file.workspace_id, user.id)?.role
   const issue = file?.issue_id ? issues.find(store, file.issue_id) : undefined
-  // What was sent in a chat is between its person and the agent.
+  // Files of a chat are only visible to its owner.
   const isShown = issue
     ? canSee(sightOf(store, file?.workspace_id ?? '', user.id, role ?? 'guest'), issue.project_id)
     : !file?.chat_session_id
@@ -97,7 +97,7 @@ function send(call: OpenCall, file: StoredFile): Response {
       'Content-Disposition': `${place}; filename*=UTF-8''${encodeURIComponent(file.filename)}`,
       'Accept-Ranges': 'bytes',
       ...(range && { 'Content-Range': `bytes ${start}-${end}/${bytes.length}` }),
-      // An uploaded page must not act as one of this server's own.
+      // Prevents browsers from running an uploaded file as a page or script of this server.
       'X-Content-Type-Options': 'nosniff',
       ...(/html|svg|xml/.test(file.content_type) && {
         'Content-Security-Policy': "sandbox; default-src 'none'; style-src 'unsafe-inline'; img-src data:",
@@ -106,7 +106,7 @@ function send(call: OpenCall, file: StoredFile): Response {
   })
 }
 
-/** A smaller copy of a screenshot; of any other image, the image itself. */
+/** Sends a smaller version of a PNG image, or the original for any other format. */
 function sendThumbnail(call: OpenCall): Response {
   const file = readable(call)
   const small = shrinkPng(bytesOf(call, file), thumbnailWidth)

@@ -44,7 +44,7 @@ function found(call: WorkspaceCall, may?: (call: WorkspaceCall, held: StoredAuto
   return may && !may(call, held) ? forbidden('change this autopilot') : held
 }
 
-/** A part of the autopilot that the path names. */
+/** Returns a trigger, run or delivery from the path, if it belongs to the autopilot. */
 function partOf<T extends Stored>(call: WorkspaceCall, of: Records<T>, key: string, autopilot: StoredAutopilot): T {
   const held = of.find(call.store, call.params[key] ?? '')
   return held?.parent_id === autopilot.id ? held : gone(of.noun)
@@ -79,7 +79,7 @@ const triggerFields = {
   event_filters: optional(list(record)),
 }
 
-/** Stores a trigger with the time of its next start. */
+/** Stores a trigger and calculates when it is due next. */
 function settle(call: WorkspaceCall, autopilot: StoredAutopilot, trigger: StoredTrigger): StoredTrigger {
   try {
     const due_at = nextStart(call.store, trigger, autopilot)
@@ -137,7 +137,7 @@ function previewSchedule({ store, query }: WorkspaceCall) {
 
 const keptHeaders = /^(content-type|user-agent|x-(?!forwarded)[\w-]*(event|delivery|id)[\w-]*)$/
 
-/** The address itself is the caller's right to be here. */
+/** Needs no session, because whoever knows the secret URL may call it. */
 async function webhook({ store, params, request }: OpenCall) {
   const trigger = triggerOf(store, params['token'] ?? '')
   if (!trigger || !request) return gone('webhook')

@@ -14,8 +14,9 @@ import { change, insert, remove } from '../engine/write.ts'
 import { agents } from './agents.ts'
 
 /**
- * Chat platforms, played by this server. It takes any credentials. One that contains "practice:CODE" is refused under that code, such as
- * "practice:wecom_install_rejected". A code to scan leads to a page of this server, on which the person answers.
+ * Simulates chat platforms. All credentials are accepted, except those that contain "practice:CODE": they are
+ * rejected with that error code, for example "practice:wecom_install_rejected". A QR code leads to a page of this
+ * server, on which the user confirms.
  */
 const place = '/api/workspaces/:workspaceId'
 const channels = ['lark', 'slack', 'dingtalk', 'wecom', 'telegram', 'weixin']
@@ -61,12 +62,12 @@ function register(call: WorkspaceCall, channel: string, fields: string[]) {
 function disconnect(call: WorkspaceCall, channel: string): void {
   const held = installationsOf(call, channel).find(({ id }) => id === call.params['installationId'])
   if (!held) return gone('connection')
-  // The agent may be gone. Its connection is then for admins to remove.
+  // The agent may have been deleted. Then only admins can remove the connection.
   if (!atLeast(call, 'admin')) agentFor(call, channel, held.agent_id)
   remove(call, installations, held.id, {})
 }
 
-/** A code on its way from the screen to a phone. */
+/** A QR code that is shown and still has to be confirmed on a phone. */
 interface Scan extends Stored {
   workspace_id: string
   owner_id: string
@@ -102,7 +103,7 @@ const settle = (store: OpenCall['store'], id: string, status: string) =>
   change({ store }, scans, id, { fields: () => ({ status }) })
 const codeUrl = ({ store }: WorkspaceCall, { id }: Scan) => `${store.baseUrl}/practice-channels/${id}`
 
-/** What the person can answer on the phone. */
+/** The buttons on the phone's page, and the result of each. */
 const answers: Record<string, string> = {
   confirm: 'agreed',
   deny: 'denied',
@@ -125,7 +126,7 @@ function answerScan({ store, params, query }: OpenCall) {
   })
 }
 
-/** An install session of Lark or WeCom. The code of WeCom takes a moment. */
+/** The status of an installation of Lark or WeCom. The QR code of WeCom appears after a moment. */
 function scanStatus(call: WorkspaceCall, channel: string) {
   const scan = findScan(call, call.params['sessionId'])
   const left = Math.round((Date.parse(scan.expires_at) - Date.parse(call.store.now())) / 1000)
@@ -158,7 +159,7 @@ const showLogin = (call: WorkspaceCall, scan: Scan) => ({
   expires_at: scan.expires_at,
 })
 
-/** The number that a phone would show. */
+/** The code that the phone would display. */
 const VERIFY_CODE = '2468'
 
 function pollLogin(call: WorkspaceCall) {

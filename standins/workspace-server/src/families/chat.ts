@@ -42,7 +42,7 @@ const wakeupOf = (call: WorkspaceCall): StoredChatWakeup => {
   return wakeup?.parent_id === chatOf(call).id ? wakeup : gone('wakeup')
 }
 
-/** The newest messages, or those before one, the oldest first. */
+/** Returns a page of messages, oldest first: the latest ones, or those before a given message. */
 function page(call: WorkspaceCall) {
   const { store, query } = call
   const limit = Math.min(200, Number(query.get('limit')) || 50)
@@ -107,7 +107,7 @@ function reschedule(call: WorkspaceCall) {
 }
 
 const pinned = 'chat_agent'
-/** The agents on a person's quick-agent bar. */
+/** The agents in the user's quick-agent bar. */
 const pinnedAgents = ({ store, workspace, userId }: WorkspaceCall) =>
   store.db.all<{ agent_id: string; position: number }>(
     `SELECT to_id AS agent_id, links.position FROM links JOIN records ON records.id = to_id
@@ -145,7 +145,7 @@ export const chatRoutes = [
   }),
   inWorkspace('POST /api/chat/sessions/:id/read', (call) => {
     const chat = chatOf(call)
-    // Reading is not activity: the order of the list stays.
+    // Keeps `updated_at`, because reading a chat must not change its position in the list.
     changeChat(call, chat, { unread_count: 0, updated_at: chat.updated_at }, 'session_read')
   }),
 
@@ -172,7 +172,7 @@ export const chatRoutes = [
       const chat = chatOf(call)
       const message = chatMessages.find(call.store, call.params['messageId'] ?? '')
       if (message?.parent_id !== chat.id) return gone('message')
-      // Another order is all the news that there can be without a model.
+      // There is no model to create new suggestions, so only their order changes.
       const quick_actions = (message.quick_actions ?? []).toReversed()
       chatMessages.update(call.store, { ...message, quick_actions }, message)
       const failed = quick_actions.length === 0
@@ -184,7 +184,7 @@ export const chatRoutes = [
   inWorkspace('GET /api/chat/sessions/:id/pending-task', (call) => pendingOf(call.store, chatOf(call).id)),
   inWorkspace('GET /api/chat/pending-tasks', (call) => ({
     tasks: mine(call).flatMap((chat) =>
-      // The run that answers comes last: of several for one chat, clients take the last.
+      // The active run comes last, because clients use the last one of several for the same chat.
       openRunsOf(call.store, chat.id)
         .toReversed()
         .map(({ id, agent_id, status }) => ({
@@ -211,7 +211,7 @@ export const chatRoutes = [
       .list(call.store, { parentId: chatOf(call).id })
       .map((restore) => showRestore(call.store, restore)),
   })),
-  // A second window may have been quicker, which is as good.
+  // Succeeds even if the record is already gone, because another window may have deleted it.
   inWorkspace('DELETE /api/chat/sessions/:id/draft-restores/:restoreId', (call) => {
     const restore = draftRestores.find(call.store, call.params['restoreId'] ?? '')
     if (restore?.parent_id === chatOf(call).id) draftRestores.remove(call.store, restore)

@@ -4,7 +4,7 @@ import { gone, refuse } from '../engine/refusal.ts'
 import { forMembers } from '../engine/routes.ts'
 import { insert, remove } from '../engine/write.ts'
 
-/** A machine in the cloud. There is none behind it: it starts after a few seconds and then does nothing. */
+/** A simulated cloud machine. It starts after a few seconds and then does nothing. */
 interface CloudNode extends Stored {
   workspace_id: string
   name?: string

@@ -23,7 +23,7 @@ interface Connection extends Stored {
 }
 export const vcsConnections = records<Connection>('vcs_connection', 'code host')
 
-/** Somebody is on the way to install the app. */
+/** Installations that were started but not yet confirmed, by state token. */
 const begun = new Map<string, { workspaceId: string; name: string }>()
 
 const here = ({ workspace }: WorkspaceCall) => ({ workspaceId: workspace.id })
@@ -35,7 +35,7 @@ function beginInstallation({ store, workspace, user }: WorkspaceCall) {
   return { configured: true, url: `${store.baseUrl}/practice-github/install/${connection_id}`, connection_id }
 }
 
-/** Stands for the code host's own page, on which the person agrees. */
+/** Simulates the code host's page on which the user authorises the installation. */
 function install({ store, params }: OpenCall) {
   const { ticket = '' } = params
   const started = begun.get(ticket)
@@ -59,7 +59,7 @@ function install({ store, params }: OpenCall) {
 const names = ['app', 'api', 'website', 'map-tiles', 'field-kit', 'billing', 'design', 'infrastructure']
 const REPOSITORIES = 250
 
-/** More than any page holds, with private and archived ones among them. */
+/** Returns more repositories than fit on a page, including private and archived ones. */
 function repositories(call: WorkspaceCall) {
   const { account_login } = findHere(call, githubInstallations, call.params['installationId'])
   const [page, size] = ['page', 'per_page'].map((name) => Number(call.query.get(name)) || undefined)
@@ -80,7 +80,7 @@ function repositories(call: WorkspaceCall) {
   return { repositories: all.slice(from, from + perPage) }
 }
 
-/** The secret is answered and forgotten: nothing ever reports to this server. */
+/** The secret is returned but not stored, because no code host ever sends anything to this server. */
 const webhookOf = ({ store }: WorkspaceCall, { id }: Connection) => ({
   webhook_url: `${store.baseUrl}/practice-webhooks/${id}`,
   webhook_path: `/practice-webhooks/${id}`,
@@ -106,7 +106,7 @@ function connectHost(call: WorkspaceCall) {
 
 const place = '/api/workspaces/:workspaceId'
 
-/** Code hosts are played: an access token that says `practice:refuse` is turned down. */
+/** Simulated code hosts. An access token that contains "practice:refuse" is rejected. */
 export const codeHostRoutes = [
   forMembers(`GET ${place}/github/installations`, (call) => ({
     ...rights(call),

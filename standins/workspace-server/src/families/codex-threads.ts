@@ -8,13 +8,13 @@ import { forMembers } from '../engine/routes.ts'
 import { change, insert } from '../engine/write.ts'
 import { runtimes, type StoredRuntime } from './runtimes.ts'
 
-/** A conversation on the machine of a runtime. The answers come from a script. */
+/** A conversation on a runtime's machine. The responses are scripted. */
 interface Thread extends Stored {
   parent_id: string
   name: string
   cwd: string
   messages: { role: string; text: string }[]
-  /** The turn that runs, until this time. */
+  /** The running turn, and when it ends. */
   turn?: { id: string; until: string }
   bound?: boolean
 }
@@ -53,7 +53,7 @@ function threadsOn(call: WorkspaceCall, { id }: StoredRuntime): Thread[] {
   )
 }
 
-/** A turn ends by itself after a while. */
+/** Ends the turn if its time is over. */
 function settle(call: WorkspaceCall, thread: Thread): Thread {
   if (!thread.turn || thread.turn.until > call.store.now()) return thread
   return change(call, threads, thread.id, {

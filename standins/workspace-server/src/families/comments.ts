@@ -13,17 +13,17 @@ import { agents } from './agents.ts'
 
 const idOf = ({ params }: WorkspaceCall) => params['id'] ?? ''
 
-/** Whoever wrote keeps name and picture there, also after leaving the workspace. */
+/** Adds the author's name and picture, which remain visible after the author has left the workspace. */
 function signed({ store }: WorkspaceCall, entry: TimelineEntry): TimelineEntry {
   const { actor_type: type, actor_id: id } = entry
   const actor = type === 'member' ? users.find(store, id) : type === 'agent' ? agents.find(store, id) : undefined
   return actor ? { ...entry, actor_name: actor.name, actor_avatar_url: actor.avatar_url ?? null } : entry
 }
 
-/** A longer timeline stops short of its oldest entries. Clients read the thread of an old comment by itself. */
+/** Longer timelines omit the oldest entries. Clients load the thread of an old comment separately. */
 const NEWEST_ENTRIES = 1000
 
-/** Comments and activities together, oldest first. */
+/** Returns comments and activities, oldest first. */
 function timeline(call: WorkspaceCall): TimelineEntry[] {
   const issue = findIssue(call, idOf(call))
   const comments = commentsOf(call, issue.id).map((comment): TimelineEntry => {

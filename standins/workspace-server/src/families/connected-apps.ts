@@ -24,7 +24,7 @@ import { appCallsOf, callsThrough } from '../runs/app-calls.ts'
 import { openStates } from '../runs/runs.ts'
 import { agents, type StoredAgent } from './agents.ts'
 
-/** Which apps of the catalog a workspace lets its agents have. */
+/** Which apps a workspace allows its agents to use. */
 interface Settings extends Stored {
   workspace_id: string
   catalog_mode: string
@@ -68,7 +68,7 @@ function connect(call: WorkspaceCall) {
   return { redirect_url: `${call.store.baseUrl}/practice-apps/connect/${ticket}` }
 }
 
-/** Stands for the page of the outside service. With `?refuse` the person doesn't agree. */
+/** Simulates the external service's authorisation page. With `?refuse` the user declines. */
 function agree({ store, params, query }: OpenCall) {
   const account = accounts.list(store).find(({ ticket }) => ticket !== undefined && ticket === params['ticket'])
   if (!account) return gone('account')
@@ -109,7 +109,7 @@ function impact(call: WorkspaceCall, uses: (app: AgentApp) => boolean) {
   }
 }
 
-/** A run waits for the account, rather than a member who asked for it. */
+/** Whether the request comes from a run, not from a member. */
 const isOfRun = ({ issue_id, chat_session_id }: StoredAppRequest) => Boolean(issue_id || chat_session_id)
 
 const teamRequestsFor = (store: Store, workspaceId: string, slug: string) =>
@@ -147,7 +147,7 @@ function dismissTeamRequests(call: WorkspaceCall): void {
 }
 
 function showRequest(call: WorkspaceCall, held: StoredAppRequest) {
-  // What would be sent is between the agent and the person who decides.
+  // Only the user who decides can see what would be sent.
   const isRedacted = held.kind === 'action' && held.owner_id !== call.userId
   return {
     ...held,

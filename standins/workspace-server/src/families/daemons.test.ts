@@ -33,7 +33,7 @@ it('keeps the runtimes of a machine online for as long as its daemon is heard of
   const first = await say('register')
   expect(first.answer.workspaces).not.toHaveLength(0)
   expect(heard).toContain('daemon:register')
-  await say('register') // a restart adds no second one
+  await say('register') // registering again must not add a second runtime
   expect(states()).toEqual(first.answer.workspaces.map(() => 'online'))
 
   now += 10_000

@@ -10,15 +10,15 @@ import { profiles, updates } from './runtime-work.ts'
 import { runtimes, type StoredRuntime } from './runtimes.ts'
 
 /**
- * What the daemon on somebody's machine says to this server: that it is there, that it still is, and that it leaves. The runs on
- * its runtimes are played by this server, so a heartbeat is also answered with how many there are.
+ * The endpoints that a machine's daemon calls when it starts, regularly while it runs, and when it stops. This
+ * server simulates the runs on the daemon's runtimes, so the response to a heartbeat also contains their number.
  */
 interface Daemon extends Stored {
   owner_id: string
   daemon_id: string
-  /** When its runtimes go offline, unless it is heard of before. */
+  /** When its runtimes go offline if no heartbeat arrives. */
   due_at?: string
-  /** The workspaces that it was told of when it registered. */
+  /** The workspaces that it received when it registered. */
   workspace_ids?: string[]
 }
 const daemons = records<Daemon>('daemon')
@@ -56,14 +56,14 @@ function stayAwake(store: Store, daemon: Daemon) {
 
 const registration = { runtime_mode: 'local', status: 'offline', visibility: 'public' } as const
 
-/** The custom runtimes that are bound to a machine, in the workspaces that its owner belongs to. */
+/** The custom runtimes for a machine, in all workspaces of its owner. */
 const profilesOf = (store: Store, { daemon_id, owner_id }: Daemon) =>
   memberships
     .list(store, { ownerId: owner_id })
     .flatMap(({ workspace_id }) => profiles.list(store, { workspaceId: workspace_id }))
     .filter((profile) => profile.daemon_id === daemon_id && profile.enabled)
 
-/** The machine has looked for the commands of its custom runtimes, and says for each what is wrong. Empty: nothing. */
+/** Stores the machine's reports about the commands of its custom runtimes. An empty text means that the command works. */
 function takeReports(call: UserCall, daemon: Daemon) {
   const { store } = call
   const reports = (call.body['profiles'] ?? {}) as Record<string, unknown>
@@ -88,8 +88,7 @@ function takeReports(call: UserCall, daemon: Daemon) {
   }
 }
 
-/** One runtime in each workspace of the person. */
-/** Guests can't bring machines of their own. */
+/** The workspaces for which the user's machine gets a runtime. Guests can't add machines. */
 const servedWorkspaceIds = (store: Store, ownerId: string): string[] =>
   memberships.list(store, { ownerId }).flatMap(({ role, workspace_id }) => (role === 'guest' ? [] : workspace_id))
 
@@ -141,7 +140,7 @@ function newsFor(store: Store, daemon: Daemon) {
   return {
     active_task_count: active?.count ?? 0,
     agents: own.map(({ provider }) => provider),
-    /** The machine looks whether it has their commands. */
+    /** The daemon checks whether these commands are installed. */
     profiles: profilesOf(store, daemon).map(({ id, command_name }) => ({ id, command_name })),
     updates: own.flatMap(({ id }) =>
       updates
@@ -156,7 +155,7 @@ export const daemonRoutes = [
   signedIn('POST /api/daemon/register', register),
   signedIn('POST /api/daemon/heartbeat', (call) => {
     const { held } = daemonIn(call)
-    // It registers again after a silence, and when its owner has joined or created a workspace.
+    // Makes the daemon register again if it was offline, or if its owner has joined or created a workspace.
     const isUpToDate = servedWorkspaceIds(call.store, call.user.id).every((id) => held?.workspace_ids?.includes(id))
     if (!held?.due_at || !isUpToDate) return { registered: false }
     stayAwake(call.store, held)
@@ -173,6 +172,6 @@ export const daemonRoutes = [
   }),
 ]
 
-/** Takes the runtimes of daemons offline that have not been heard of for a while. Answers when to look again. */
+/** Sets the runtimes of daemons without a recent heartbeat to offline. Returns the milliseconds until the next check. */
 export const missSilentDaemons = (store: Store): number | undefined =>
   ringDue(store, daemons, (daemon) => goOffline(store, daemon))

@@ -35,7 +35,7 @@ import { openStates, toTask } from '../runs/runs.ts'
 
 const doc = (call: WorkspaceCall): StoredDoc => findHere(call, docs)
 
-/** The folder that a request names; none is the top level. */
+/** Returns the id of the requested folder, or undefined for the top level. */
 function folderIn(call: WorkspaceCall, key: string): string | undefined {
   const id = readFields({ [key]: optional(text(1)) }, call.body, true)[key] as string | undefined
   return id && findHere(call, docFolders, id).id
@@ -55,7 +55,7 @@ function moveFolder(call: WorkspaceCall) {
 }
 const folderNews = ({ id }: StoredFolder) => [{ type: 'doc_folder:changed', payload: { folder_id: id } }]
 
-/** What lies in a folder moves to where the folder was: nobody's text goes with it. */
+/** Moves the contents of a deleted folder to its parent, so that no documents are lost. */
 function deleteFolder(call: WorkspaceCall) {
   const { store } = call
   store.commit(() => {
@@ -129,7 +129,7 @@ function deleteMessage(call: WorkspaceCall) {
   })
 }
 
-/** With documents switched off, every request for them is refused. */
+/** Rejects the request if documents are disabled. */
 const unlessOff = ({ answer, ...route }: Route): Route => ({
   ...route,
   answer: (call) =>
@@ -160,7 +160,7 @@ export const docRoutes = [
     }
     const input = readFields(fields, { action_ref: null, ...call.body }, true) as unknown as DocInput
     const { id } = doc(call)
-    // What others are typing right now belongs to the text that this save meets.
+    // First save the edits of other users that are still pending, so that this save is merged with them.
     saveLiveText(call.store, id)
     const held = doc(call)
     const next = updateDoc(call, held, input)

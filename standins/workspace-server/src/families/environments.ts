@@ -10,20 +10,20 @@ import { without } from '../engine/without.ts'
 import { findIssue } from '../issues/issue.ts'
 import { runtimes } from './runtimes.ts'
 
-/** Something that a run left running on a machine. Practice machines only say so; nothing listens there. */
+/** An environment that a run has left running. It only exists as a record: no process is behind it. */
 interface Environment extends Stored, Partial<Omit<IssueEnvironment, 'id' | 'state' | 'task_id' | 'runtime_id'>> {
   workspace_id: string
   parent_id: string
   name: string
   runtime_id: string
   task_id: string
-  /** Once the latest command has been carried out. */
+  /** The state after the latest command has completed. */
   state: 'running' | 'stopped' | 'exited'
   started_at: string
 }
 const environments = records<Environment>('issue_environment', 'environment')
 
-/** An order to the machine, which is carried out a moment later. */
+/** A command to the machine. It completes after a moment. */
 interface Command extends Stored {
   parent_id: string
   action: string
@@ -34,7 +34,7 @@ interface Command extends Stored {
   name: string
   actor_type: IssueEnvironmentCommand['actor_type']
   actor_id: string
-  /** How it ends, unless it succeeds. */
+  /** The result, if it doesn't succeed. */
   outcome?: 'failed' | 'expired'
   error?: string
 }
@@ -47,7 +47,7 @@ const declared = [
   { repo, name: 'sync', label: 'The sync service', start: 'pnpm sync' },
   { repo, name: 'tiles', label: '', start: 'pnpm tiles' },
 ]
-/** What does not start at the first attempt. */
+/** Commands that fail at the first attempt. */
 const refusals: Record<string, Pick<Command, 'outcome' | 'error'>> = {
   sync: { outcome: 'failed', error: 'Port 4000 is already in use.' },
   tiles: { outcome: 'expired' },
@@ -61,7 +61,7 @@ const request = (at: number) => {
   return `GET   ${path} 200 in ${12 + ((at * 7) % 40)} ms`
 }
 
-/** A line for every three seconds, of which a machine keeps the last 500. */
+/** Generates a log with a line every three seconds, and returns the last 500. */
 function logOf({ started_at, ended_at }: Environment, now: string): string {
   const count = Math.floor((Date.parse(ended_at ?? now) - Date.parse(started_at)) / 3000)
   const lines = [
@@ -91,7 +91,7 @@ function showCommand(store: Store, command: Command): IssueEnvironmentCommand {
 const canControl = (call: WorkspaceCall, runtimeId: string) =>
   atLeast(call, 'admin') || runtimes.find(call.store, runtimeId)?.owner_id === call.userId
 
-/** The newest run of the issue on each machine that is there: a start uses its code. */
+/** The latest run of the issue on each online machine. A start uses the code of that run. */
 const latestRuns = ({ store }: WorkspaceCall, issueId: string) =>
   store.db
     .all<{ id: string; runtime_id: string }>(
@@ -100,7 +100,7 @@ const latestRuns = ({ store }: WorkspaceCall, issueId: string) =>
     )
     .filter(({ runtime_id }) => runtimes.find(store, runtime_id)?.status === 'online')
 
-/** The commands to an environment that change it. */
+/** Whether the command changes the environment, unlike one that only reads its log. */
 const isControl = ({ action }: IssueEnvironmentCommand) => action !== 'logs'
 const isPending = ({ status }: IssueEnvironmentCommand) => status === 'pending'
 
@@ -119,7 +119,7 @@ function showEnvironment(call: WorkspaceCall, environment: Environment, orders: 
     exit_code: null,
     last_seen_at: call.store.now(),
     ...without(environment, 'parent_id', 'workspace_id', 'revision', 'created_at', 'updated_at'),
-    // It runs on until its machine has stopped it.
+    // The previous state stays until the machine has completed the command.
     state: !pending ? state : pending.action === 'stop' ? 'running' : 'starting',
     ended_at: pending ? null : ended_at,
     origin: origin ? { action: origin.action, actor_type: origin.actor_type, actor_id: origin.actor_id } : null,
@@ -163,7 +163,7 @@ function order(call: WorkspaceCall, action: string, target: Target, ending: Pick
   )
 }
 
-/** For runs and the demonstration, which leave something running without a command. */
+/** Adds a running environment directly, for simulated runs and the demonstration. */
 export const leaveEnvironment = (
   call: Call,
   issueId: string,

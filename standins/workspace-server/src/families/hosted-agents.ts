@@ -9,8 +9,8 @@ import { agents } from './agents.ts'
 import { runtimes } from './runtimes.ts'
 
 /**
- * A workspace's connection to a service that runs agents in its cloud. The service is played here: it starts after a few seconds. Tokens
- * are only looked at, never kept.
+ * A workspace's connection to a service that runs agents in its cloud. The service is simulated and starts after a
+ * few seconds. Tokens are only checked, not stored.
  */
 interface Connection extends Stored {
   workspace_id: string
@@ -30,7 +30,7 @@ const startTakes = 4000
 type Region = 'global' | 'cn'
 const regionOf = (address: string): Region => (address.includes('.cn.') ? 'cn' : 'global')
 
-/** A token with "cn" in its beginning is one of that region. */
+/** The region is part of the token's prefix. */
 const regionOfToken = (token: string): Region | undefined =>
   /^pt-\S/.test(token) ? (token.startsWith('pt-cn') ? 'cn' : 'global') : undefined
 
@@ -105,14 +105,14 @@ const keyOf = (address: string) =>
     .replace(/\.git$/, '')
     .toLowerCase()
 
-/** The region that a token is good for. An empty one stands for the stored one. */
+/** Returns the region for which a token is valid. An empty token means the stored one. */
 function checkToken(call: WorkspaceCall, token: string, address: string): Region {
   const region = token ? regionOfToken(token) : connectionOf(call)?.token_region
   if (region !== regionOf(address)) refuse(422, 'Qoder does not accept this access token.', { code: 'invalid_token' })
   return regionOf(address)
 }
 
-/** Reads a connection whole. What it leaves empty stays as it is stored. */
+/** Reads a connection from the request. Empty fields keep their stored value. */
 function readConnection(call: WorkspaceCall) {
   const { qoder_token, github_tokens, ...input } = readFields(
     {

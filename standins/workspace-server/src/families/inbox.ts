@@ -9,7 +9,7 @@ import { change, tell } from '../engine/write.ts'
 import { archiveFacets, archivePage } from '../inbox/archive.ts'
 import { findIssue } from '../issues/issue.ts'
 
-/** Notifications with what the inbox shows and filters of their issues. */
+/** Returns notifications with the issue fields that the inbox shows and filters. */
 export function inboxOf({ store, workspace, userId }: WorkspaceCall, condition: string): InboxItem[] {
   const rows = store.db.all(
     `SELECT inbox.*, issues.number, issues.title AS issue_title, issues.status AS issue_status,
@@ -42,11 +42,11 @@ function show(row: Row, prefix: string): InboxItem {
 const isAwake = `(snoozed_until IS NULL OR snoozed_until <= strftime('%Y-%m-%dT%H:%M:%fZ', 'now'))`
 const live = `inbox.archived_at IS NULL AND ${isAwake}`
 
-/** The reader's other windows show the same inbox. */
+/** Updates the inbox in the user's other windows. */
 const tellReader = (call: WorkspaceCall, issueId?: string | null) =>
   tell(call, [{ type: 'inbox:changed', payload: { ...(issueId && { issue_id: issueId }) }, userIds: [call.userId] }])
 
-/** An issue's notifications are one row to the reader, so what happens to one of them happens to all. */
+/** Changes all notifications of the issue, because the inbox shows them as one row. */
 function changeGroup(call: WorkspaceCall, assignment: string, values: (string | null)[], only = 'TRUE') {
   const { store, params, userId } = call
   return store.commit(() => {
@@ -66,7 +66,7 @@ function changeGroup(call: WorkspaceCall, assignment: string, values: (string | 
   })
 }
 
-/** One entry for each issue that sleeps, soonest back first, with how much has come to it meanwhile. */
+/** Returns the snoozed issues, the next to return first, with the number of new notifications for each. */
 function snoozedIssues({ store, workspace, userId }: WorkspaceCall): Row[] {
   return store.db.all(
     `SELECT asleep.issue_id, asleep.id AS item_id, asleep.snoozed_until, asleep.snoozed_at,
@@ -80,7 +80,7 @@ function snoozedIssues({ store, workspace, userId }: WorkspaceCall): Row[] {
   )
 }
 
-/** Takes back the archive that this notification left the inbox with. What was archived before stays. */
+/** Restores the notifications that were archived together with this one. Those archived earlier stay archived. */
 const restore = ({ store, userId }: WorkspaceCall, id: string): boolean =>
   store.db.run(
     `UPDATE inbox SET archived_at = NULL WHERE user_id = ? AND archived_at IS NOT NULL AND EXISTS (
@@ -89,7 +89,7 @@ const restore = ({ store, userId }: WorkspaceCall, id: string): boolean =>
     [userId, id],
   ) > 0
 
-/** Answers how many rows of the inbox it took. */
+/** Returns how many inbox rows were archived. */
 function archiveBatch(call: WorkspaceCall, condition: string): { count: number } {
   const { store, workspace, userId } = call
   return store.commit(() => {
@@ -219,14 +219,14 @@ export const inboxRoutes = [
     if (until <= now || until > now + longestSnooze)
       refuse(400, 'Choose a time within the next year.', { code: 'invalid_snooze' })
     call.store.commit(() => {
-      // A change of time goes on counting from the first snooze.
+      // Changing the time keeps `snoozed_at`, so that updates are still counted from the first snooze.
       const { id } = changeGroup(
         call,
         `snoozed_at = CASE WHEN ${isAwake} THEN ? ELSE snoozed_at END, snoozed_until = ?`,
         [call.store.now(), new Date(until).toISOString()],
         'archived_at IS NULL',
       )
-      // It comes back as news.
+      // Mark one notification as unread, so that the issue is highlighted when it returns.
       call.store.db.run('UPDATE inbox SET read = 0 WHERE id = ?', [id])
     })
   }),

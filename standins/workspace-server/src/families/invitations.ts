@@ -18,7 +18,7 @@ interface StoredInvitation extends Stored {
   role: MemberRole
   project_ids?: string[]
   expires_at: string
-  /** What has become of it. */
+  /** How the invitation was closed. */
   closed?: 'accepted' | 'declined' | 'revoked'
 }
 export const invitations = records<StoredInvitation>('invitation')
@@ -47,7 +47,7 @@ const show = (store: Store, invitation: StoredInvitation): Invitation => {
 const week = 7 * 24 * 60 * 60 * 1000
 const accountWith = (store: Store, email: string) => users.list(store).find((user) => user.email === email)
 
-/** A new member or a new owner: only owners make owners, and guests get chosen projects. */
+/** The role and projects of the new member. Only owners can invite owners, and only guests are limited to projects. */
 const place: Fields = { role: oneOf('owner', 'admin', 'member', 'guest'), project_ids: optional(list(text(1))) }
 
 function invite(call: WorkspaceCall) {
@@ -98,7 +98,7 @@ function invite(call: WorkspaceCall) {
   return show(store, invitation)
 }
 
-/** An invitation is the business of the person whose address it names. */
+/** Returns an invitation to the user's own email address. */
 function mine({ store, user, params }: UserCall): StoredInvitation {
   const invitation = invitations.find(store, params['id'] ?? '')
   return invitation?.email === user.email ? invitation : gone('invitation')
@@ -155,8 +155,8 @@ const showLink = ({ id, code, role, use_count, max_uses, expires_at }: StoredLin
 })
 
 /**
- * A password opens all workspaces of a person. So it can only be set by someone who could do as much in each of them, and
- * never an owner's.
+ * A password gives access to all workspaces of a user. So only somebody who manages the user in each of them can
+ * reset it, and nobody can reset an owner's.
  */
 function resetPassword(call: WorkspaceCall) {
   const { store, body, userId } = call

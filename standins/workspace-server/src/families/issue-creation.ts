@@ -18,10 +18,10 @@ import { checkStart, queueRun, workerOf } from '../runs/runs.ts'
 import { agents } from './agents.ts'
 import { runtimes } from './runtimes.ts'
 
-/** The first command-line tool whose agents can create issues. */
+/** The first version of the command-line tool with which agents can create issues. */
 const MIN_CLI_VERSION = '0.1.0'
 
-/** A second press of a button, or a retry after a lost response, must not create the same issue again. */
+/** Detects repeated requests by their key, so that a double click or a retry doesn't create the issue twice. */
 function createOnce(call: WorkspaceCall): StoredIssue {
   const { store, workspace, actor, body } = call
   const { title: asked, description, project_id: projectId, parent_issue_id: parentId } = body
@@ -51,7 +51,7 @@ function createOnce(call: WorkspaceCall): StoredIssue {
   })
 }
 
-/** What an agent is given that is to write an issue itself. */
+/** The fields of a request that makes an agent write the issue. */
 const quickFields: Fields = {
   agent_id: optional(text(1)),
   squad_id: optional(text(1)),
@@ -99,11 +99,11 @@ function quickCreate(call: WorkspaceCall, input: Record<string, unknown>, source
   )
 }
 
-/** The comment that a sub-issue is made from. */
+/** Returns the comment from which a sub-issue is created. */
 function findAnchor(call: WorkspaceCall) {
   const id = call.params['id'] ?? ''
   if (!comments.find(call.store, id)) {
-    // Comments that were deleted with their issue are not marked as deleted themselves.
+    // Deleting an issue also deletes its comments without marking them, so the issue has to be checked too.
     const known = call.store.db.get<{ deleted: number }>(
       `SELECT deleted FROM changes WHERE kind = 'comment' AND record_id = ? AND workspace_id = ?`,
       [id, call.workspace.id],
@@ -143,7 +143,7 @@ function checkSize({ store }: WorkspaceCall, issue: StoredIssue, thread: readonl
     })
 }
 
-/** What the new issue comes from, and a seal by which a later change of it is noticed. */
+/** Returns the comment thread from which the issue is created, with a hash that reveals later changes to it. */
 function sourceOf(call: WorkspaceCall) {
   const { comment, issue } = findAnchor(call)
   const thread = threadOf(call, comment.id)

@@ -52,7 +52,7 @@ function changeProperties(call: WorkspaceCall, reference: string, { set = {}, un
   })
 }
 
-/** Each issue stands for itself: what one of them refuses does not stop the others. */
+/** Updates each issue separately, so that an error in one doesn't affect the others. */
 function updateMany(call: WorkspaceCall) {
   const { issue_ids, updates, labels, properties } = readFields(
     { issue_ids: list(text(1)), updates: optional(record), labels: optional(record), properties: optional(record) },
@@ -94,7 +94,7 @@ function updateMany(call: WorkspaceCall) {
 function deleteMany(call: WorkspaceCall) {
   const { issue_ids } = readFields({ issue_ids: list(text(1)) }, call.body, true) as { issue_ids: string[] }
   call.store.commit(() => {
-    // What somebody else has deleted meanwhile is as gone as it was meant to be.
+    // Issues that somebody else has already deleted are skipped.
     for (const id of issue_ids) if (issues.find(call.store, id)) deleteIssue(call, id)
   })
   return { deleted: issue_ids.length }

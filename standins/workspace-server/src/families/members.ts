@@ -9,7 +9,7 @@ import { leave } from './workspaces.ts'
 
 const roles: MemberRole[] = ['owner', 'admin', 'member', 'guest']
 
-/** Admins manage people; only owners manage owners. */
+/** Admins can manage everybody except owners. Only owners can manage owners. */
 const mayManage = (call: WorkspaceCall) => (held: Membership) =>
   held.workspace_id === call.workspace.id && atLeast(call, held.role === 'owner' ? 'owner' : 'admin')
 

@@ -2,12 +2,12 @@ import { refuse } from '../engine/refusal.ts'
 import { forMembers, signedIn } from '../engine/routes.ts'
 
 /**
- * What other companies' services would answer. This server knows none of them: it says truthfully that nothing is connected, and
- * refuses to connect anything with a sentence that a person can read.
+ * Endpoints of external services that this server doesn't have. Lists are empty, and attempts to connect a service
+ * are rejected with an error message for the user.
  */
 interface Service {
   name: string
-  /** Answered as they are: nothing is there. */
+  /** Responses by path. */
   empty?: Record<string, unknown>
   refused?: string[]
 }

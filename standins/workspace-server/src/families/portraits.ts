@@ -3,7 +3,7 @@ import { open } from '../engine/routes.ts'
 import { people } from '../seed/demo/people.ts'
 import { drawPortrait } from '../seed/demo/portrait.ts'
 
-/** The faces of the demonstration. Pictures are asked for without a session. */
+/** The profile pictures of the demonstration. They need no session, because browsers request images without one. */
 export const portraitRoutes = [
   open('GET /portraits/:name', ({ params }) => {
     const person = Object.entries(people).find(([name]) => name === params['name'])?.[1]

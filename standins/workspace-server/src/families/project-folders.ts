@@ -25,7 +25,7 @@ const folders = table<ProjectFolder>({
   only: ['create', 'patch'],
 })
 
-/** A project is in one folder at most, so its own link says which. */
+/** A project belongs to at most one folder, so its link replaces any earlier one. */
 export const projectFolderRoutes = [
   ...folders.routes,
   forMembers('GET /api/project-folders', (call) => {

@@ -38,7 +38,10 @@ function showMembers(call: WorkspaceCall, project: StoredProject) {
   return { members, total: members.length, manager_id: isLed ? null : (project['creator_id'] ?? null) }
 }
 
-/** Admins manage every project's access; a private one also its lead, or whoever created it when an agent leads. */
+/**
+ * Returns the project if the user may manage its access. Admins can do so for all projects, the lead for private
+ * ones. If the lead is an agent, its creator can.
+ */
 function managed(call: WorkspaceCall): StoredProject {
   const project = found(call)
   const manager = project.lead_type === 'member' ? project.lead_id : project['creator_id']
@@ -46,7 +49,7 @@ function managed(call: WorkspaceCall): StoredProject {
   return may ? project : forbidden('change who sees this project')
 }
 
-/** Several entries can have the same time, so a page begins after the last one's own place. */
+/** A page starts after the time and row id of the last entry, because several entries can have the same time. */
 const activity = (call: WorkspaceCall) => {
   const { store, workspace, query } = call
   const limit = Math.min(100, Number(query.get('limit')) || 30)

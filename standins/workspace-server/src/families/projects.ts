@@ -17,7 +17,7 @@ export const projectRoutes = [
         announce: () => [{ type: 'project:deleted', payload: { project_id: id } }],
       })
       noteChange(store, 'project', held, true)
-      // Its issues stay, outside of any project.
+      // The issues are kept without a project.
       const left = store.db.all<{ id: string }>('SELECT id FROM issues WHERE project_id = ?', [id])
       for (const issue of left) updateIssue(call, issue.id, { project_id: null })
       store.db.run(`DELETE FROM links WHERE kind IN ('project_member', 'filed_project') AND from_id = ?`, [id])

@@ -36,9 +36,9 @@ const described = table<Property>({
   write: (call) => atLeast(call, 'admin'),
   event: 'property:changed',
   only: ['list', 'create', 'patch', 'archive', 'restore'],
-  // New options come without an id.
+  // New options have no id yet.
   prepare: ({ store }, next) => ({
-    // The field that clients write stands for the time that is kept.
+    // Clients send `archived`, which is stored as the time `archived_at`.
     archived: undefined,
     ...(next.archived !== undefined && { archived_at: next.archived ? store.now() : undefined }),
     config: {

@@ -34,7 +34,7 @@ const issuesOf = (store: Store, pullRequestId: string): StoredIssue[] =>
 
 const isOpen = ({ state }: StoredPullRequest) => state === 'open' || state === 'draft'
 
-/** What merging will do, and which pull requests decide that. */
+/** Returns what will happen to the issue when its pull requests are merged, and which of them matter for that. */
 function mergeOutcome(pulls: StoredPullRequest[]): { state: string; named: StoredPullRequest[] } {
   if (pulls.length === 0) return { state: 'waiting', named: [] }
   const open = pulls.filter(isOpen)
@@ -73,7 +73,10 @@ export function linkPullRequest({ store }: Pick<WorkspaceCall, 'store'>, issueId
   ])
 }
 
-/** Moves an issue whose pull requests have all been merged, unless it or the workspace has opted out. */
+/**
+ * Changes the status of an issue whose pull requests have all been merged, unless this is disabled for the issue
+ * or the workspace.
+ */
 function settleIssue(call: WorkspaceCall, issue: StoredIssue): StoredIssue {
   const target = derivePRMergeStatus(call.workspace)
   const decision = answer(call, issue).auto_complete
@@ -85,7 +88,7 @@ const news = ({ id, project_id }: StoredIssue) => [
   { type: 'pull_request:changed', payload: { issue_id: id }, projectId: project_id },
 ]
 
-/** Pull requests are known from the demonstration: no code host reports to this server. */
+/** Pull requests only exist in the demonstration, because no code host is connected. */
 export const pullRequestRoutes = [
   inWorkspace('GET /api/issues/:id/pull-requests', (call) => answer(call, findIssue(call, call.params['id'] ?? ''))),
   inWorkspace('GET /api/pull-request-summaries', (call) => {
@@ -134,7 +137,7 @@ export const pullRequestRoutes = [
       return answer(call, settleIssue(call, issue))
     }),
   ),
-  // Stands for the code host's report that somebody has merged.
+  // Simulates that a pull request was merged on the code host.
   inWorkspace('POST /api/practice/pull-requests/:id/merge', (call) =>
     call.store.commit(() => {
       const { id } = findHere(call, pullRequests)

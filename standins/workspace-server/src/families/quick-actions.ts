@@ -74,7 +74,7 @@ export const quickActionRoutes = [
       return refuse(422, 'The agent of this quick action is gone. Choose another one.', {
         code: 'target_unavailable',
       })
-    // A refused action posts nothing.
+    // Check first, so that a rejected action doesn't post a comment.
     const worker = workerOf(call, action.assignee_type, action.assignee_id)
     if (worker) checkStart(call, worker.agentId)
     return store.commit(() => {

@@ -5,9 +5,9 @@ const minute = 60_000
 interface Window {
   kind: string
   minutes: number
-  /** How much of it is used at its end, in percent. */
+  /** The usage in percent that is reached at the end of the period. */
   uses: number
-  /** The provider refuses once it is used up. */
+  /** Whether the limit is reached, so that the provider rejects requests. */
   isUsedUp?: boolean
 }
 
@@ -28,7 +28,7 @@ const windowsOf: Record<string, { plan: string; windows: Window[] }> = {
   },
 }
 
-/** What the provider of an agent program would say of the account there. The practice program has none. */
+/** Simulates the rate limits of an agent program's account. The practice program has none. */
 export function rateLimitsOf({ provider, created_at }: StoredRuntime, now: string) {
   const account = windowsOf[provider]
   if (!account) return null
@@ -39,7 +39,7 @@ export function rateLimitsOf({ provider, created_at }: StoredRuntime, now: strin
     observed_at: new Date(observed).toISOString(),
     windows: account.windows.map(({ kind, minutes, uses, isUsedUp = false }) => {
       const length = minutes * minute
-      // Windows follow each other from the machine's first day on, so that a page can watch one end.
+      // The periods follow each other without gaps since the runtime was created, so that a page can show one ending.
       const elapsed = ((observed - Date.parse(created_at)) % length) / length
       const used = isUsedUp ? 100 : Math.min(96, Math.round(uses * elapsed))
       return {

@@ -9,7 +9,7 @@ import { skills } from '../skills/skills.ts'
 import { agents } from './agents.ts'
 import { labels } from './labels.ts'
 
-/** What has labels as issues do. */
+/** Records other than issues that can have labels. */
 const resources = [
   { kind: 'agent', path: '/api/agents/:id/labels', records: agents },
   { kind: 'skill', path: '/api/skills/:id/labels', records: skills },

@@ -16,7 +16,8 @@ const answer = (models: object[], more: Partial<ModelAnswer> = {}): ModelAnswer 
 const levels = (...values: string[]) =>
   values.map((value) => ({ value, label: value[0]!.toUpperCase() + value.slice(1) }))
 
-// Invented, in the forms that agent programs answer: grouped, with levels and tiers, with models that can't be used now.
+// Invented models in all formats that agent programs return: grouped, with effort levels and service tiers, and unavailable
+// ones.
 const catalogs: Partial<Record<string, ModelAnswer>> = {
   claude: answer(
     [
@@ -49,7 +50,7 @@ const catalogs: Partial<Record<string, ModelAnswer>> = {
   openclaw: answer([], { supported: false }),
 }
 
-/** The models that an agent program offers. */
+/** The models of an agent program. */
 export const modelsOf = (provider: string): ModelAnswer =>
   catalogs[provider] ??
   answer([{ id: 'practice', name: 'Practice (no model)', label: 'Practice (no model)', provider: 'practice' }])

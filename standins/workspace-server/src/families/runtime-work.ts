@@ -32,7 +32,10 @@ function unbind(call: WorkspaceCall, agent: StoredAgent) {
   })
 }
 
-/** The agents on it lose their machine, so whoever deletes it says which they are; others may have come meanwhile. */
+/**
+ * Deletes a runtime. Its agents lose their machine, so the client sends the agents that it has shown. If others
+ * were added since, the request fails.
+ */
 function deleteRuntime(call: WorkspaceCall, expected?: string[]) {
   call.store.commit(() => {
     const runtime = found(call, true)
@@ -55,14 +58,17 @@ function deleteRuntime(call: WorkspaceCall, expected?: string[]) {
   })
 }
 
-/** The newest version of the command-line tool, for as much as this server knows. */
+/** The latest version of the command-line tool that this server reports. */
 export const LATEST_TOOL = 'v1.10.0'
 
 const runtimeNews = ({ daemon_id }: StoredRuntime) => [{ type: 'daemon:register', payload: { daemon_id } }]
 
 const ids = list(text(1))
 
-/** The agents of others that lose a runtime when only its owner and these members may use it, with their open runs. */
+/**
+ * Returns the agents of other users, and their open runs, that lose the runtime if only its owner and these
+ * members may use it.
+ */
 function lossesOf(call: WorkspaceCall, runtime: StoredRuntime, sharedWith: string[]) {
   const mayStay = new Set([runtime.owner_id, ...sharedWith])
   const leaving = agentsOn(call, runtime).filter(({ owner_id }) => !mayStay.has(owner_id))
@@ -75,7 +81,10 @@ function lossesOf(call: WorkspaceCall, runtime: StoredRuntime, sharedWith: strin
   return { leaving, taskIds, plan }
 }
 
-/** Keeps a runtime to its owner and some others: everybody else's agents leave it, and their runs there end. */
+/**
+ * Restricts a runtime to its owner and some members. The agents of everybody else are removed from it, and their
+ * runs there end.
+ */
 function revokeAccess(call: WorkspaceCall) {
   const fields = { expected_nonowner_agent_ids: ids, expected_task_ids: ids, shared_with: ids }
   const expected = readFields(fields, call.body, true) as Record<keyof typeof fields, string[]>
@@ -95,7 +104,10 @@ function revokeAccess(call: WorkspaceCall) {
   })
 }
 
-/** A restriction that takes the runtime from somebody is refused with who that is. They can only be removed knowingly. */
+/**
+ * If a restriction would take the runtime from agents, the request fails and lists them. The client must then
+ * confirm their removal explicitly.
+ */
 function updateRuntime(call: WorkspaceCall) {
   const { apply_to_machine, ...input } = readFields(
     {
@@ -132,7 +144,10 @@ function updateRuntime(call: WorkspaceCall) {
   })
 }
 
-/** An update of the command-line tool on a machine. It waits for the runs there, and a moment longer to think again. */
+/**
+ * An update of the command-line tool on a machine. It starts after the machine's runs have ended, and a short
+ * delay in which it can be cancelled.
+ */
 interface ToolUpdate extends Stored {
   parent_id: string
   target_version: string
@@ -142,7 +157,7 @@ interface ToolUpdate extends Stored {
 export const updates = records<ToolUpdate>('tool_update', 'update')
 const thinkingTime = 2000
 const updateTakes = 6000
-/** A machine that nobody hears of can't take the update. */
+/** An update fails if the machine sends no heartbeat for this long. */
 const waitsForMachine = 30_000
 
 const machineOf = ({ store, workspace }: WorkspaceCall, runtime: StoredRuntime): StoredRuntime[] =>
@@ -159,7 +174,7 @@ function activeRunsOn(call: WorkspaceCall, machine: StoredRuntime[]): number {
   return active?.count ?? 0
 }
 
-/** Where an update stands. Whoever looks moves it on. */
+/** Returns the state of an update. Each call also advances it, because no real machine does. */
 function showUpdate(call: WorkspaceCall, held: ToolUpdate) {
   const { store } = call
   const machine = machineOf(call, found(call))
@@ -212,7 +227,7 @@ const activeUpdate = (call: WorkspaceCall) =>
 const updateOf = (call: WorkspaceCall): ToolUpdate =>
   updatesOf(call).find(({ id }) => id === call.params['updateId']) ?? gone('update')
 
-/** A way of one's own to start an agent program. */
+/** A custom command that starts an agent program. */
 interface RuntimeProfile extends Stored {
   workspace_id: string
   owner_id: string
@@ -327,6 +342,6 @@ export const runtimeWorkRoutes = [
     }),
   ),
 
-  // The command-line tool's own releases, as a code host lists them.
+  // The tool's latest release, in the format of a code host's API.
   open('GET /practice/tool-release', () => ({ tag_name: LATEST_TOOL })),
 ]

@@ -7,7 +7,7 @@ import { table } from '../engine/table.ts'
 export type StoredRuntime = Omit<AgentRuntime, 'owner_id' | 'created_at' | 'updated_at'> &
   Stored & { workspace_id: string }
 
-/** Whether a person may see the runtime and use it. */
+/** Whether the user may see and use the runtime. */
 export const isRuntimeShared = ({ userId }: Pick<Call, 'userId'>, runtime: StoredRuntime) =>
   runtime.visibility !== 'private' || runtime.owner_id === userId || runtime.shared_with?.includes(userId) === true
 

@@ -12,7 +12,10 @@ import { foundIssue, foundProject } from './search.ts'
 const MOST_ISSUES = 1000
 const MOST_CHANGES = 1000
 
-/** A position in the changes. It names its database: a server that starts afresh has the same ids, but none of the old changes. */
+/**
+ * Returns a position in the list of changes. It contains the id of the database, because a recreated one has the
+ * same record ids but not the old changes.
+ */
 function cursorAt({ store }: WorkspaceCall, seq: number): string {
   return `${store.db.get<{ value: number }>(`SELECT value FROM counters WHERE name = 'database'`)?.value}-${seq}`
 }
@@ -103,7 +106,7 @@ function changes(call: WorkspaceCall) {
     comments: commentsOf(call, 'id', ids('comment')),
     projects: seenProjects(call).filter(({ id }) => changedProjects.has(id)),
   }
-  // What the reader may not see any more leaves their copy as if it were deleted.
+  // Records that the user can't see any more are reported as deleted.
   const lost = (kind: string, left: readonly { id?: unknown }[]) => {
     const known = new Set(left.map(({ id }) => id))
     return ids(kind).filter((id) => !known.has(id))
@@ -120,7 +123,7 @@ function changes(call: WorkspaceCall) {
   }
 }
 
-/** Not for guests: their copy could never learn that they have lost a project. */
+/** Not available to guests: their local copy would keep the data of a project that they have lost access to. */
 export const searchIndexRoutes = [
   forMembers('GET /api/search-index/manifest', manifest),
   forMembers('GET /api/search-index/snapshot', snapshot),

@@ -24,7 +24,7 @@ afterAll(async () => {
 
 const byId = <Row extends { id: string }>(rows: readonly Row[]) => new Map(rows.map((row) => [row.id, row]))
 
-/** A copy of the workspace, as pages keep one. */
+/** Builds a local copy of the workspace, as the client does. */
 async function copyWorkspace() {
   const engine = new SearchIndexEngine()
   const issues: IndexedIssue[] = []
@@ -57,7 +57,7 @@ async function copyWorkspace() {
   }
 }
 
-/** The same numbers each time. */
+/** Returns a seeded random number generator. */
 function numbersFrom(seed: number) {
   let state = seed
   return (below: number) => {
@@ -104,7 +104,7 @@ it('finds the same rows, in the same order and with the same excerpts, as a copy
   }
   expect(found).toBeGreaterThan(queries.length)
   const { text_bytes: bytes } = await me.getSearchIndexManifest({ workspaceSlug: slug })
-  // It also counts what this person may not see.
+  // The server's figure includes texts that this user can't see.
   expect(bytes).toBeGreaterThanOrEqual(copy.engine.textBytes)
 })
 

@@ -7,11 +7,11 @@ import { visible } from '../issues/query/filters.ts'
 import { projects, type StoredProject } from '../projects/projects.ts'
 
 /**
- * The search of issues and projects. Pages answer it from copies of their own too, by the same rules: tiers of relevance, then the
- * status, then the last change. This is written independently of theirs, in SQL, so that comparing the two proves something.
+ * Searches issues and projects. The client also searches its local copy, with the same order: relevance, status,
+ * last change. This is a separate implementation in SQL, so that a test can compare both.
  */
 
-/** An issue as searches and local copies show it: the fields that every change of it announces. */
+/** The fields of an issue in search results, local copies and events. */
 export const foundIssue = (call: WorkspaceCall, issue: StoredIssue) => ({
   ...without(issue, 'priority_rank', 'status_before_duplicate', 'duplicate_of_id', 'blocked_count'),
   identifier: identifierOf(call, issue),
@@ -30,7 +30,7 @@ function readQuery(call: WorkspaceCall) {
   return {
     phrase,
     words: words.length > 1 ? words : [],
-    /** Escaped for LIKE, though it is compared with whole titles. Clients rely on it. */
+    /** Escaped for LIKE, although it is compared with whole titles. Clients depend on this behaviour. */
     exact: phrase.replaceAll(/[\\%_]/g, (sign) => `\\${sign}`),
     number: number ? Number(number) : null,
     limit: limit > 0 ? Math.min(50, limit) : 20,
@@ -38,7 +38,7 @@ function readQuery(call: WorkspaceCall) {
   }
 }
 
-/** The text around the phrase, or around the first of its words: 40 characters before and 80 after. */
+/** Returns the text around the phrase or the first word found, from 40 characters before to 80 after. */
 export function excerpt(whole: string, query: string): string {
   const lower = whole.toLowerCase()
   const phrase = query.toLowerCase()
@@ -56,7 +56,7 @@ export function excerpt(whole: string, query: string): string {
 const hasWords = (text: string) =>
   `(q.several AND NOT EXISTS (SELECT 1 FROM json_each(q.words) WHERE instr(${text}, value) = 0))`
 
-/** The texts are stored in lower case, which SQL itself only knows for English. */
+/** The texts are stored in lower case, because SQLite's own functions only convert ASCII letters. */
 const issueSearch = (seen: string, isOpen: boolean) => `
   WITH q AS (SELECT ? AS phrase, ? AS exact, ? AS number, ? AS words, ? AS several),
   said AS (

@@ -73,7 +73,7 @@ export const sessionRoutes = [
     const email = addressIn(body)
     const code = String(randomInt(1_000_000)).padStart(6, '0')
     codesOf(store).set(email, { code, expires: Date.parse(store.now()) + codeLifetime, attempts: 0 })
-    // No mail leaves this machine: the terminal is the mailbox.
+    // No email is sent. The code is printed in the terminal.
     console.log(`Mail to ${email}: your sign-in code is ${code}`)
   }),
 
@@ -107,7 +107,7 @@ export const sessionRoutes = [
     const left = session?.expires_at ? Date.parse(session.expires_at) - Date.parse(store.now()) : Infinity
     if (left > sessionLifetime / 2)
       return { renewed: false, expires_at: session?.expires_at ?? null, check_again_in_seconds: oneWeek }
-    // The old token stays good until its own end: other windows still hold it.
+    // The old token stays valid until it expires, because other windows still use it.
     const { token, expires_at } = startSession(store, user.id)
     return { renewed: true, token, expires_at, check_again_in_seconds: oneWeek }
   }),

@@ -19,7 +19,7 @@ interface ActiveIssue {
   task_status: string
 }
 
-/** What each member is doing now: agents by their runs, people by what they have in hand. */
+/** Returns what a member is working on: an agent's runs, or a person's assigned issues. */
 function statusOf(call: WorkspaceCall, type: string, memberId: string): SquadMemberStatus {
   const { store, workspace } = call
   const sight = sightOfCall(call)

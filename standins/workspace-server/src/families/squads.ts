@@ -12,7 +12,7 @@ type SquadMember = SquadMemberPreview & { role?: string }
 export type StoredSquad = Omit<Squad, 'archived_at' | 'created_at' | 'member_preview' | 'member_count' | 'members'> &
   Stored & { workspace_id: string; members?: SquadMember[] }
 
-/** Admins, and whoever has created it. */
+/** Admins and the squad's creator. */
 export const mayManageSquad = (call: WorkspaceCall, squad?: StoredSquad): boolean =>
   squad ? atLeast(call, 'admin') || squad.creator_id === call.userId : atLeast(call, 'member')
 
@@ -50,7 +50,7 @@ export const squads = table<StoredSquad>({
   }),
 })
 
-/** The squads that a person or an agent belongs to. */
+/** Returns the squads to which a person or agent belongs. */
 export const squadsWith = (store: Store, workspaceId: string, memberId: string): StoredSquad[] =>
   squads
     .list(store, { workspaceId, archived: false })

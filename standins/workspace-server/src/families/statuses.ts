@@ -36,7 +36,7 @@ export function createBuiltInStatuses(by: Writer, workspaceId: string): void {
     })
 }
 
-/** The catalog as every list of statuses shows it: by category, then by position. */
+/** Returns all statuses, sorted by category and position. */
 export const catalogOf = (store: Store, workspaceId: string): Status[] =>
   statuses
     .list(store, { workspaceId })
@@ -50,7 +50,7 @@ export function statusOf(store: Store, workspaceId: string, key: string): Status
   return found ?? refuse(422, `This workspace has no status "${key}".`, { code: 'unknown_status' })
 }
 
-/** The key and the place of a new status. */
+/** Returns the key and position for a new status. */
 function placeOf(store: Store, workspaceId: string, name: string, category: IssueStatusCategory) {
   const all = statuses.list(store, { workspaceId })
   const word = name
@@ -64,7 +64,7 @@ function placeOf(store: Store, workspaceId: string, name: string, category: Issu
   return { key, is_system: false, position: last + 1 }
 }
 
-/** A status that is created together with the workflow that needs it. One with that name is used instead. */
+/** Returns the status with this name, or creates it. Used when a workflow is saved with new statuses. */
 export function statusNamed(call: Call, name: string, category: IssueStatusCategory): Status {
   const { store, workspace } = call
   const known = statuses

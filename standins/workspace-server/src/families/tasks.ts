@@ -21,7 +21,7 @@ import { catalogOf } from './statuses.ts'
 const dayLong = 24 * 60 * 60 * 1000
 const ago = ({ store }: WorkspaceCall, days: number) => new Date(Date.parse(store.now()) - days * dayLong).toISOString()
 
-/** Runs of the workspace on issues that the caller may see. */
+/** Returns the workspace's runs that match the condition, without those on issues that the user can't see. */
 function tasksWhere(call: WorkspaceCall, condition: string, values: Value[], order = 'created_at DESC'): AgentTask[] {
   const sight = sightOfCall(call)
   return call.store.db
@@ -91,7 +91,7 @@ function listWorking(call: WorkspaceCall) {
 
 const tokens = ['input_tokens', 'output_tokens', 'cache_read_tokens', 'cache_write_tokens', 'cost_usd_ticks'] as const
 
-/** What all runs of an issue used together, and each model's part. */
+/** Returns the total usage of all runs of an issue, and that of each model. */
 function usageOf(call: WorkspaceCall) {
   const runs = listRuns(call)
   const models = new Map<string, TaskUsage>()
@@ -108,7 +108,7 @@ function usageOf(call: WorkspaceCall) {
   return { ...sums, task_count: runs.length, usage }
 }
 
-/** The runs that a write would start, by the same rules as the write itself. */
+/** Returns the runs that a comment or change would start. Uses the same rules as the write itself. */
 function previewTriggers(call: WorkspaceCall) {
   const { issue_ids, assignee_type, assignee_id, status } = readFields(
     {
@@ -143,7 +143,7 @@ function previewTriggers(call: WorkspaceCall) {
   return { triggers: started.map(({ agentId }) => ({ agent_id: agentId })), total_count: started.length }
 }
 
-/** Has an agent write an issue once more, with what it was given the first time. */
+/** Restarts the run in which an agent writes an issue, with the original request. */
 function retryCreation(call: WorkspaceCall) {
   const { id, status, agent_id } = findTask(call, call.params['id'])
   const row = call.store.db.get<{ document: string }>('SELECT document FROM tasks WHERE id = ?', [id])
@@ -210,7 +210,7 @@ export const taskRoutes = [
   }),
   inWorkspace('POST /api/agents/:id/tasks/cancel', (call) => {
     const agent = findHere(call, agents)
-    // These are everybody's runs, not only the caller's.
+    // This also cancels runs that other users have started.
     if (!canEditAgent(agent, call).allowed) forbidden('stop everything that this agent does')
     return { cancelled: call.store.commit(() => cancelRuns(call, { agentId: agent.id })).length }
   }),

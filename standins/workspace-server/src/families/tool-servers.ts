@@ -8,7 +8,7 @@ import type { Store } from '../engine/store.ts'
 import { change, insert, remove, tell } from '../engine/write.ts'
 import { agents } from './agents.ts'
 
-/** A tool server of the workspace's library. Its configuration can hold keys, and so never leaves. */
+/** A tool server in the workspace's library. Its configuration can contain keys and is never sent to clients. */
 export interface ToolServer extends Stored {
   workspace_id: string
   name: string

@@ -6,7 +6,7 @@ import { readUsage, runFields, sumBy, tokenFields, type UsageEntry } from '../ru
 import { agents, maySeeAgent } from './agents.ts'
 import { runtimes } from './runtimes.ts'
 
-/** `Intl.supportedValuesOf` lists only one name of each time zone. */
+/** Uses a try, because `Intl.supportedValuesOf` lacks the aliases of time zones. */
 function isTimeZone(timeZone: string): boolean {
   try {
     return Boolean(new Intl.DateTimeFormat('en', { timeZone }))
@@ -31,12 +31,12 @@ function ofRuntime(call: WorkspaceCall, keys: (keyof UsageEntry)[], sums: readon
   return sumBy(used.filter(hasReported), keys, sums)
 }
 
-/** Asks for runs that no squad triggered. */
+/** The filter value for runs without a squad. */
 const STANDALONE_SQUAD = 'none'
-/** The sum of all agents that the viewer may not see. */
+/** The id for the combined usage of all agents that the user can't see. */
 const RESTRICTED_AGENTS = '__restricted_agents__'
 
-/** The parts of the dashboard: what their rows are sorted by, and what they add up. */
+/** The sections of the dashboard, with the fields by which each is grouped and those that are summed. */
 const parts: Record<string, { keys: (keyof UsageEntry)[]; sums: readonly (keyof UsageEntry)[] }> = {
   'daily-usage': { keys: ['date', ...models], sums: [...tokenFields, 'task_count'] },
   'agent-usage': { keys: ['agent_id', 'squad_id', ...models], sums: [...tokenFields, 'task_count'] },

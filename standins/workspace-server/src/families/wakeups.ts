@@ -77,7 +77,7 @@ function enable(call: WorkspaceCall) {
   })
 }
 
-/** Also takes back a run of the rule that has not begun. */
+/** Also cancels a run of the rule that hasn't started yet. */
 const disable = (call: WorkspaceCall) =>
   call.store.commit(() => {
     const { rule } = found(call)
@@ -90,7 +90,7 @@ const disable = (call: WorkspaceCall) =>
     return shown
   })
 
-/** All rules of issues that the caller sees, the newest first. */
+/** Returns all rules on issues that the user can see, newest first. */
 function visibleRules(call: WorkspaceCall) {
   const sight = sightOfCall(call)
   return wakeups
@@ -198,7 +198,7 @@ function listPage(call: WorkspaceCall) {
   }
 }
 
-/** What will wake somebody yet, with how many such rules its issue has. */
+/** Returns all active rules, each with the number of active rules on its issue. */
 function summaries(call: WorkspaceCall) {
   const active = visibleRules(call).filter(({ rule, issue }) => rule.enabled && !isFinished(issue))
   return active.map(({ rule, issue }) => ({

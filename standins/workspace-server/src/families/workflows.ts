@@ -36,7 +36,7 @@ function readHandoff(body: Record<string, unknown>): WorkflowHandoff {
   return handoff
 }
 
-/** Creates the statuses that the steps propose, so it belongs into the transaction of the save. */
+/** Creates the statuses that new steps propose, so it must be called in the transaction that saves the workflow. */
 function readSteps(call: WorkspaceCall): IssueWorkflowStep[] | undefined {
   const { steps } = readFields({ steps: optional(list(record)) }, call.body, false) as {
     steps?: Record<string, unknown>[]
@@ -62,7 +62,7 @@ const news = () => [{ type: 'issue_workflow:changed', payload: {} }]
 const mappingIn = (call: WorkspaceCall) =>
   (readFields({ status_mapping: optional(record) }, call.body, false)['status_mapping'] ?? {}) as Record<string, string>
 
-/** Moves what would be left without a column. Nobody is handed anything: the work has not gone on. */
+/** Moves issues whose status has no column any more. Nobody is assigned, because this is no progress in their work. */
 function applyMapping(call: WorkspaceCall, projectIds: (string | null)[], plan: WorkflowMappingPlan, keys: string[]) {
   const mapping = mappingIn(call)
   if (plan.required.some(({ status_key }) => !keys.includes(mapping[status_key] ?? '')))
@@ -87,7 +87,7 @@ const update = (call: WorkspaceCall, workflow: StoredWorkflow, fields: Partial<S
 const activeKeys = ({ store, workspace }: WorkspaceCall) =>
   catalogOf(store, workspace.id).flatMap(({ key, archived_at }) => (archived_at ? [] : key))
 
-/** The projects that go by a workflow. Null stands for the issues without a project, which follow the default one. */
+/** Returns the projects that use a workflow. Null stands for issues without a project, which use the default workflow. */
 const usersOf = (call: WorkspaceCall, workflow: StoredWorkflow): (string | null)[] =>
   workflow.is_default
     ? [
@@ -191,7 +191,7 @@ function previewHandoff(call: WorkspaceCall) {
   const projectId = query.get('project_id') ?? issue.project_id
   const workflow = workflowOf(call, projectId ? projects.find(store, projectId)?.workflow_id : undefined)
   const keys = workflow ? stepsOf(call, workflow).map(({ status_key }) => status_key) : []
-  // An issue that moves into a project keeps its status where the project has it, and begins anew where not.
+  // An issue that moves to a project keeps its status if the project's workflow has it. Otherwise it gets the first one.
   const to_status = query.get('status') ?? (keys.includes(issue.status) ? issue.status : (keys[0] ?? issue.status))
   if (!keys.includes(to_status)) return refuse(400, 'This workflow has no such column.', { code: 'unknown_step' })
   const stays = to_status === issue.status && projectId === issue.project_id

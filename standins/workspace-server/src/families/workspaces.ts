@@ -47,7 +47,7 @@ function refuseTakenSlug(store: Store, wanted: string, ownId?: string) {
     refuse(409, 'This workspace address is taken.', { code: 'slug_taken' })
 }
 
-/** Every link to the workspace holds its address, so changing it is for owners. */
+/** Only owners can change the slug, because that breaks existing links to the workspace. */
 function changedFields(call: WorkspaceCall): Partial<Held> {
   const values: Partial<Held> = readFields(fields, call.body, false)
   if (values.slug !== undefined && values.slug !== call.workspace.slug) {
@@ -57,7 +57,7 @@ function changedFields(call: WorkspaceCall): Partial<Held> {
   return values
 }
 
-/** A workspace begins with its first owner and the built-in statuses. */
+/** Creates a workspace with its first owner and the built-in statuses. */
 export function createWorkspace(
   by: Writer,
   input: { name: string; slug: string; issue_prefix: string },
@@ -129,7 +129,7 @@ export const workspaceRoutes = [
   }),
 ]
 
-/** Takes a person out of the workspace, unless nobody would be left to run it. */
+/** Removes a member from the workspace. Fails for the last owner. */
 export function leave(call: Writer & Required<Pick<Writer, 'workspace'>>, userId: string): void {
   const { store, workspace } = call
   store.commit(() => {
@@ -140,7 +140,7 @@ export function leave(call: Writer & Required<Pick<Writer, 'workspace'>>, userId
     const payload = { user_id: userId, workspace_id: workspace.id }
     remove(call, memberships, held?.id ?? '', {
       announce: () => [
-        // The person is no longer a member once the frame leaves, so they are named.
+        // When the event is sent, the user is no longer a member, so it names them explicitly.
         { type: 'member:removed', payload, userIds: [userId], workspaceId: workspace.id },
       ],
     })

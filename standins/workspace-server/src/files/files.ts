@@ -19,7 +19,7 @@ export interface StoredFile {
   content_type: string
   size_bytes: number
   created_at: string
-  /** The first bytes, in which an image says how large it is. */
+  /** The start of the file, from which the size of an image is read. */
   head: Uint8Array | ArrayBuffer | null
 }
 const columns =
@@ -60,12 +60,12 @@ export function insertFile(store: Store, file: NewFile): StoredFile {
   return findFile(store, id)!
 }
 
-/** Wider images have a smaller copy. */
+/** Wider images get a smaller version. */
 export const thumbnailWidth = 640
 
 export const stableAddress = (id: string): string => `/api/attachments/${id}/download`
 
-/** Pictures and players cannot send a session along, so these addresses carry a right of their own for a while. */
+/** Returns a file with signed URLs that expire, because browsers load images and media without the session's token. */
 export function showFile(store: Store, file: StoredFile): FileAttachment {
   const { id, workspace_id, owner_id, comment_id, filename, content_type, size_bytes, created_at } = file
   const expires = Math.ceil((Date.parse(store.now()) + store.fileAddressLifetime) / 1000)
@@ -90,7 +90,7 @@ export function showFile(store: Store, file: StoredFile): FileAttachment {
   }
 }
 
-/** Removes the files of a comment, except those that it keeps. */
+/** Deletes the files of a comment, except those with these ids. */
 export function removeFiles(call: Call, issue: StoredIssue, commentId: string, keptIds: readonly string[] = []): void {
   const { store } = call
   const removed = filesOf(store, 'comment_id', commentId).filter(({ id }) => !keptIds.includes(id))
@@ -99,7 +99,7 @@ export function removeFiles(call: Call, issue: StoredIssue, commentId: string, k
   tell(call, [{ type: 'issue_attachments:changed', payload: { issue_id: issue.id }, projectId: issue.project_id }])
 }
 
-/** What was uploaded before it was sent belongs to what it was sent with from now on. */
+/** Links uploaded files to the issue or comment with which they were sent. */
 export function bindFiles(call: Call, issue: StoredIssue, fileIds: string[] = [], commentId?: string): void {
   const { store, workspace, userId, actor } = call
   const isOwn = (file: StoredFile) => file.owner_id === userId || file.owner_id === actor.id

@@ -3,7 +3,7 @@ import { crc32, deflateSync, inflateSync } from 'node:zlib'
 export interface Picture {
   width: number
   height: number
-  /** Red, green, blue and alpha of each pixel, row by row. */
+  /** The RGBA values of each pixel, row by row. */
   pixels: Uint8Array
 }
 
@@ -16,7 +16,7 @@ export function encodePng({ width, height, pixels }: Picture): Buffer {
   const header = Buffer.alloc(13)
   header.writeUInt32BE(width, 0)
   header.writeUInt32BE(height, 4)
-  header.set([8, 6], 8) // eight bits for each of the four channels
+  header.set([8, 6], 8) // 8 bits per channel, RGBA
   const chunk = (type: string, data: Buffer) => {
     const body = Buffer.concat([Buffer.from(type, 'latin1'), data])
     const [length, check] = [Buffer.alloc(4), Buffer.alloc(4)]
@@ -32,14 +32,14 @@ export function encodePng({ width, height, pixels }: Picture): Buffer {
   ])
 }
 
-/** The size of a PNG file, of which the first 24 bytes are enough. */
+/** Returns the size of a PNG image. The first 24 bytes of the file are sufficient. */
 export function pngSize(bytes: Buffer): { width: number; height: number } | undefined {
   const head = bytes.subarray(0, 24)
   if (head.length < 24 || !head.subarray(0, 8).equals(signature)) return undefined
   return { width: head.readUInt32BE(16), height: head.readUInt32BE(20) }
 }
 
-/** Undoes a row's filter: a row is stored as what differs from its neighbours to the left and above. */
+/** Decodes a row. PNG stores each row as the difference from its neighbours to the left and above. */
 function unfilter(type: number, row: Uint8Array, above: Uint8Array, step: number): void {
   for (let at = 0; at < row.length; at++) {
     const [left, up, corner] = [row[at - step] ?? 0, above[at] ?? 0, above[at - step] ?? 0]
@@ -50,7 +50,7 @@ function unfilter(type: number, row: Uint8Array, above: Uint8Array, step: number
   }
 }
 
-/** Reads what screenshots usually are: eight bits, colour with or without alpha, not interlaced. Undefined for all others. */
+/** Decodes the usual format of screenshots: 8 bits per channel, RGB or RGBA, not interlaced. Returns undefined for all others. */
 function decodePng(bytes: Uint8Array): Picture | undefined {
   const file = Buffer.from(bytes)
   const size = pngSize(file)
@@ -74,7 +74,7 @@ function decodePng(bytes: Uint8Array): Picture | undefined {
   return { ...size, pixels }
 }
 
-/** A copy that is at most `most` pixels wide, each pixel the mean of those that it stands for. Undefined: the picture can't be read. */
+/** Scales an image down to the given width by averaging pixels. Returns undefined for unsupported formats. */
 export function shrinkPng(bytes: Uint8Array, most: number): Buffer | undefined {
   const picture = decodePng(bytes)
   if (!picture) return undefined

@@ -8,7 +8,7 @@ import type { Call } from '../engine/call.ts'
 import { memberships } from '../engine/people.ts'
 import { tell } from '../engine/write.ts'
 
-/** Archives a person's notifications of an issue when they have done what these asked for, if that is how they want it. */
+/** Archives a user's notifications of an issue when the user has dealt with them, if the user has enabled this. */
 export function archiveHandled(
   call: Call,
   issueId: string,

@@ -16,7 +16,7 @@ function dueBuckets(due: string | null | undefined, today: string): string[] {
   ]
 }
 
-/** Each dimension: its parameter, its name among the negated ones, and the values that an item has in it. */
+/** The filters of the archive: the query parameter, its name in `negate`, and the item's values for it. */
 const dimensions: { key: string; name: string; values: (item: InboxItem, today: string) => string[] }[] = [
   { key: 'types', name: 'type', values: ({ type }) => [inboxTypeGroup(type)] },
   { key: 'actors', name: 'actor', values: ({ actor_type, actor_id }) => [`${actor_type}:${actor_id}`] },
@@ -43,14 +43,14 @@ function matching(items: InboxItem[], query: URLSearchParams, except = ''): Inbo
     return dimensions.every(({ key, name, values }) => {
       const wanted = query.get(key)?.split(',').filter(Boolean) ?? []
       if (wanted.length === 0 || key === except) return true
-      // What has no issue has none of its fields either, and so passes neither "is" nor "is not".
+      // Notifications without an issue have no issue fields, so they match neither "is" nor "is not".
       if (!item.issue_id && !aboutNotification.has(key)) return false
       return values(item, today).some((value) => wanted.includes(value)) !== negated.includes(name)
     })
   })
 }
 
-/** The latest notification of each row, page by page. */
+/** Returns a page of archived rows, each with its latest notification. */
 export function archivePage(items: InboxItem[], query: URLSearchParams) {
   const rows = new Map<string, InboxItem>()
   for (const item of matching(items, query)) {
@@ -69,7 +69,7 @@ export function archivePage(items: InboxItem[], query: URLSearchParams) {
   return { items: page, next_cursor: start + limit < found.length ? (page.at(-1)?.id ?? null) : null }
 }
 
-/** How many rows each value would leave, whatever is chosen in its own dimension. */
+/** Returns the number of rows for each filter value, ignoring the current choice in the same filter. */
 export function archiveFacets(items: InboxItem[], query: URLSearchParams) {
   const count = (key: string) => {
     const seen = new Map<string, Set<string>>()

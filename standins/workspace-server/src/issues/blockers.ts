@@ -1,6 +1,6 @@
 import type { Store } from '../engine/store.ts'
 
-/** `issue_id` waits for `blocker_id`: because a person said so, or because it has a later stage under the same parent. */
+/** `issue_id` waits for `blocker_id`, because a user has added it or because it has an earlier stage under the same parent. */
 export interface Edge {
   issue_id: string
   blocker_id: string
@@ -19,7 +19,7 @@ const waitingFor = edges('blocker_id')
 export const edgesInto = (store: Store, ids: string[]): Edge[] => store.db.all<Edge>(blockersOf, [JSON.stringify(ids)])
 export const edgesOutOf = (store: Store, ids: string[]): Edge[] => store.db.all<Edge>(waitingFor, [JSON.stringify(ids)])
 
-/** How many unfinished issues each of these waits for. */
+/** Returns the number of unfinished blockers for each issue. */
 export function blockedCounts(store: Store, ids: string[]): Map<string, number> {
   const rows = store.db.all<{ issue_id: string; count: number }>(
     `SELECT issue_id, count(DISTINCT blocker_id) AS count FROM (${blockersOf})
@@ -30,7 +30,7 @@ export function blockedCounts(store: Store, ids: string[]): Map<string, number> 
   return new Map(rows.map(({ issue_id, count }) => [issue_id, count]))
 }
 
-/** Whether an issue waits for another one, directly or through others. */
+/** Whether an issue waits for another one, directly or indirectly. */
 export function waitsFor(store: Store, id: string, other: string): boolean {
   const seen = new Set([id])
   let next = [id]

@@ -15,7 +15,7 @@ interface Mention {
   id: string
 }
 
-/** The links of a text that name people, agents, squads or everyone. */
+/** Returns the people, agents, squads and "everyone" that a text mentions. */
 export const mentionsIn = (content: string): Mention[] =>
   [...content.matchAll(/\]\(mention:\/\/(\w+)\/([^)\s]+)\)/g)].map(([, type = '', id = '']) => ({ type, id }))
 
@@ -30,12 +30,12 @@ export interface CommentTarget {
   squadId?: string
 }
 
-/** A comment that begins like this is for people. */
+/** A comment that starts with "/note" wakes no agents. */
 const isNote = (content: string) => /^\s*\/note(\s|$)/.test(content)
 
 /**
- * The agents of the thread that a reply is written in. Undefined where no thread decides, so that the assignee answers. Pages judge by the
- * same rule.
+ * Returns the agents that take part in the thread of a reply. Returns undefined if there are none, so that the
+ * issue's assignee responds. The client uses the same rule for its preview.
  */
 function ownersOfThread(call: Call, issue: StoredIssue, parentId: string | undefined): string[] | undefined {
   if (!parentId) return undefined
@@ -53,15 +53,15 @@ function ownersOfThread(call: Call, issue: StoredIssue, parentId: string | undef
 }
 
 interface EditedOrReply {
-  /** The text before an edit. */
+  /** The text before the edit, if the comment was edited. */
   before?: string | undefined
   parentId?: string | undefined
 }
 
 /**
- * Whom a comment wakes: the agents and squads that it names, or else those of its thread, or the one that has the issue. One that names only
- * people is for them. An agent's own words wake only whom they name, or two agents would talk for ever. An edit wakes only those whom the
- * earlier text did not name.
+ * Returns the agents that a comment starts: the mentioned agents and squads or, without mentions, those of its
+ * thread or the issue's assignee. Comments that mention only people start none. An agent's comment starts only the
+ * agents that it mentions, to avoid endless conversations. An edit starts only newly mentioned ones.
  */
 export function wakes(
   call: Call,

@@ -19,7 +19,7 @@ export interface StoredComment extends Stored {
   resolved_at?: string
   resolved_by_type?: Comment['author_type']
   resolved_by_id?: string
-  /** Set on one that is kept, without its text, for its replies. */
+  /** Set if the comment was deleted but has replies. It then stays without its text. */
   deleted_at?: string
 }
 
@@ -93,7 +93,7 @@ export const showComment = (call: Pick<Call, 'store'>, comment: StoredComment): 
   supplements: receiptsOf(call.store, comment.id),
 })
 
-/** A comment and the issue it belongs to, where the caller may see both. */
+/** Returns a comment and its issue. Throws if the caller can't see them. */
 export function findComment(call: Call, id: string): { comment: StoredComment; issue: StoredIssue } {
   const comment = comments.find(call.store, id)
   return comment ? { comment, issue: findIssue(call, comment.issue_id) } : gone('comment')
@@ -104,7 +104,7 @@ export const commentsOf = (call: Pick<Call, 'store'>, issueId: string): StoredCo
     .all('SELECT * FROM comments WHERE issue_id = ? ORDER BY created_at, seq', [issueId])
     .map((row) => toComment(row))
 
-/** The comment at the top of the thread, and everything under it. */
+/** Returns the first comment of the thread, followed by all its replies. */
 export function threadOf(call: Pick<Call, 'store'>, id: string): StoredComment[] {
   const { db } = call.store
   const root = db.get<{ id: string }>(

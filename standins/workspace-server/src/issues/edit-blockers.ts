@@ -8,7 +8,7 @@ import { followers, notify } from './notices.ts'
 import { readIds } from './read-issue.ts'
 import { isFinished } from './show.ts'
 
-/** Writes issues whose number of unfinished blockers is no longer the stored one. */
+/** Updates the stored number of unfinished blockers where it has changed. */
 export function settleBlocked(call: Call, ids: string[]) {
   const { store } = call
   const counts = blockedCounts(store, ids)

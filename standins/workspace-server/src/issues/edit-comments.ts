@@ -12,7 +12,7 @@ import { findIssue, issues, type StoredIssue } from './issue.ts'
 import { notify, subscribe } from './notices.ts'
 import { reactionsOf } from './show.ts'
 
-/** A comment is news of its issue, too: it raises the issue's revision, which the frame carries. */
+/** Increases the issue's revision, because the event of a comment contains it. Returns the new revision. */
 function raiseIssue(call: Call, issue: StoredIssue, isNews: boolean): number {
   const now = call.store.now()
   return change(call, issues, issue.id, {
@@ -37,7 +37,7 @@ export interface CommentInput {
   parent_id?: string
   source_task_id?: string
   suppress_agent_ids?: string[]
-  /** Runs that are to read it while they work. */
+  /** The runs that should read the comment while they work. */
   steer_task_ids?: string[]
   attachment_ids?: string[]
 }
@@ -70,7 +70,7 @@ export function createComment(call: Call, reference: string, input: CommentInput
       },
       (created) => commentNews(call, 'created', issue, issue_revision)(created),
     )
-    // The failure of a run has a notification of its own.
+    // A failed run has its own notification, so its system comment needs none.
     if (comment.type !== 'system') {
       subscribe(call, issue, actor, 'commenter')
       notifyOf(call, issue, comment)
@@ -84,7 +84,7 @@ export function createComment(call: Call, reference: string, input: CommentInput
 const isAuthor = ({ actor }: Call, { author_type, author_id }: StoredComment) =>
   author_type === actor.type && author_id === actor.id
 
-/** Admins may change what people have written. Nobody changes the words of an agent. */
+/** Admins can edit other users' comments. Nobody can edit those of agents. */
 const mayEdit = (call: Call, comment: StoredComment) =>
   isAuthor(call, comment) || (comment.author_type === 'member' && atLeast(call, 'admin'))
 
@@ -120,7 +120,7 @@ export function editComment(call: Call, id: string, edit: CommentEdit): Comment 
   })
 }
 
-/** Deleted comments that stand for this reply alone. They go with it. */
+/** Returns the deleted comments above this one that were only kept because of it. They are deleted as well. */
 function emptyPlacesAbove(call: Call, comment: StoredComment): string[] {
   const found: string[] = []
   for (let reply: StoredComment | undefined = comment; reply?.parent_id;) {
@@ -134,7 +134,7 @@ function emptyPlacesAbove(call: Call, comment: StoredComment): string[] {
   return found
 }
 
-/** With its replies, or, where they are to stay, as an empty place above them. */
+/** Deletes a comment with its replies. With `keepReplies`, an empty comment stays in its place. */
 export function deleteComment(call: Call, id: string, keepReplies: boolean): void {
   const { store } = call
   store.commit(() => {
@@ -181,7 +181,7 @@ export function deleteComment(call: Call, id: string, keepReplies: boolean): voi
 
 const unresolved = { resolved_at: undefined, resolved_by_type: undefined, resolved_by_id: undefined }
 
-/** For what is known of a comment besides its text: tells it anew, without making it look edited. */
+/** Sends a comment again after a change other than to its text, without marking it as edited. */
 export function touchComment(call: Call, id: string): void {
   const { issue } = findComment(call, id)
   const issue_revision = raiseIssue(call, issue, false)
@@ -196,7 +196,7 @@ export function resolveComment(call: Call, id: string, resolved: boolean): Comme
   return call.store.commit(() => {
     const { issue } = findComment(call, id)
     const issue_revision = raiseIssue(call, issue, false)
-    // A thread has one resolution at most.
+    // A thread can have only one resolving comment.
     for (const other of resolved ? threadOf(call, id) : [])
       if (other.id !== id && other.resolved_at)
         change(call, comments, other.id, {

@@ -28,7 +28,7 @@ function nextNumber({ store, workspace }: Call): number {
   return store.db.get<{ value: number }>('SELECT value FROM counters WHERE name = ?', [name])?.value ?? 1
 }
 
-/** Above everything that has this status. */
+/** Returns the position above all issues with this status. */
 const topOf = ({ store, workspace }: Call, status: string): number =>
   (store.db.get<{ position: number | null }>(
     'SELECT min(position) AS position FROM issues WHERE workspace_id = ? AND status = ?',
@@ -90,7 +90,7 @@ export function createIssue(call: Call, input: Input): StoredIssue {
 
 export function updateIssue(call: Call, reference: string, input: Input): StoredIssue {
   const { store, workspace } = call
-  // What others are typing right now belongs to the text that this save meets.
+  // First save the edits of other users that are still pending, so that this save is merged with them.
   if (input['description'] !== undefined) saveLiveText(store, issueTextName(findIssue(call, reference).id))
   return store.commit(() => {
     const held = findIssue(call, reference)
@@ -109,7 +109,7 @@ export function updateIssue(call: Call, reference: string, input: Input): Stored
       workspaceId: workspace.id,
       expected: {
         ...(typeof revision === 'number' && { revision }),
-        // What the caller's text started from. Nobody stored anything yet reads as empty.
+        // The text on which the client's edit is based. A missing description counts as empty.
         ...(typeof title === 'string' && { title }),
         ...(typeof description === 'string' && (held.description ?? '') !== description && { description }),
       },
@@ -146,7 +146,7 @@ export function updateIssue(call: Call, reference: string, input: Input): Stored
   })
 }
 
-/** Between two neighbours of the target column. Neighbours that are gone or elsewhere are ignored. */
+/** Moves an issue between two neighbours of the target column. Neighbours that were deleted or moved away are ignored. */
 export function moveIssue(call: Call, reference: string, input: Input): StoredIssue {
   const { store } = call
   return store.commit(() => {
@@ -159,7 +159,7 @@ export function moveIssue(call: Call, reference: string, input: Input): StoredIs
       return found?.workspace_id === call.workspace.id && found.id !== held.id ? found.position : undefined
     }
     let [above, below] = [neighbour(before), neighbour(after)]
-    // Neighbours that have changed places meanwhile stay as they are: between them is still between them.
+    // If the neighbours have swapped places meanwhile, the position between them is still valid.
     if (above !== undefined && below !== undefined && Math.abs(below - above) < 1e-6) {
       renumber(call, status)
       ;[above, below] = [neighbour(before), neighbour(after)]

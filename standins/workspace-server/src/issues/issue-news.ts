@@ -4,7 +4,10 @@ import { issues, type StoredIssue } from './issue.ts'
 
 const internal = new Set(['priority_rank', 'status_before_duplicate', 'duplicate_of_id'])
 
-/** Every changed field, and always the status, so that each list can file the issue again without asking. */
+/**
+ * Returns the event of a changed issue. It contains the changed fields and always the status, so that clients can
+ * update their lists without a request.
+ */
 export function updateNews(next: StoredIssue, held: StoredIssue, more: Record<string, unknown> = {}): News[] {
   const issue: Record<string, unknown> = { id: next.id }
   for (const [field, value] of Object.entries(next))
@@ -37,7 +40,10 @@ interface Facet {
   fields?: Partial<StoredIssue>
 }
 
-/** For what belongs to an issue without being a field of it: raises the revision and tells the whole facet. */
+/**
+ * For changes to data that belongs to an issue but is not one of its fields. Increases its revision and sends the
+ * complete data.
+ */
 export function touchIssue(call: Call, issue: StoredIssue, { type, facet, fields: own = {} }: Facet) {
   const next = change(call, issues, issue.id, {
     always: true,

@@ -21,7 +21,10 @@ export function startRun(call: Call, issue: StoredIssue, source: 'assignment' | 
     })
 }
 
-/** A column can have somebody of its own. Whoever is named with the move itself comes first. */
+/**
+ * Returns who gets the issue when its status changes. An assignee in the same request takes precedence over that
+ * of the column.
+ */
 export function findHandoff(
   call: Call,
   held: StoredIssue,

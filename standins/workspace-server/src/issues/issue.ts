@@ -8,7 +8,7 @@ import { gone } from '../engine/refusal.ts'
 import type { Store } from '../engine/store.ts'
 import { without } from '../engine/without.ts'
 
-/** An issue as it is stored. Labels, blockers and reactions lie in tables of their own. */
+/** An issue as it is stored. Labels, blockers and reactions have tables of their own. */
 export interface StoredIssue extends Stored {
   workspace_id: string
   number: number
@@ -22,7 +22,7 @@ export interface StoredIssue extends Stored {
   assignee_id: string | null
   creator_type: ActorType
   creator_id: string
-  /** The person on whose behalf an agent created it. */
+  /** The user for whom an agent created the issue. */
   requester_id: string | null
   project_id: string | null
   parent_issue_id: string | null
@@ -92,7 +92,7 @@ const indexText = (store: Store, issue: StoredIssue) =>
 const forgetText = (store: Store, issue: StoredIssue) =>
   store.db.run('DELETE FROM issue_texts WHERE rowid = (SELECT seq FROM issues WHERE id = ?)', [issue.id])
 
-/** Lets copies of the workspace's texts catch up from where they stand. */
+/** Records a change, so that the clients' local copies can be updated. */
 export function noteChange(store: Store, kind: 'issue' | 'comment' | 'project', record: Stored, deleted = false): void {
   store.db.run('INSERT OR REPLACE INTO changes (workspace_id, kind, record_id, deleted) VALUES (?, ?, ?, ?)', [
     record.workspace_id ?? '',
@@ -129,7 +129,7 @@ export const issues: Collection<StoredIssue> = {
   },
   remove(store, issue) {
     forgetText(store, issue)
-    // These hang on the comments, and would be found by whichever comment gets the same number next.
+    // Must be deleted before the comments. Otherwise the text would belong to the next comment with the same row id.
     store.db.run('DELETE FROM comment_texts WHERE rowid IN (SELECT seq FROM comments WHERE issue_id = ?)', [issue.id])
     for (const [table, column] of [
       ['reactions', 'subject_id'],
@@ -153,7 +153,7 @@ export const issues: Collection<StoredIssue> = {
   },
 }
 
-/** By id or by identifier, among those that the caller may see. */
+/** Finds an issue by id or identifier. Throws if the caller can't see it. */
 export function findIssue(call: Call, reference: string): StoredIssue {
   const { store, workspace } = call
   const dash = reference.lastIndexOf('-')

@@ -12,7 +12,7 @@ import { tell } from '../engine/write.ts'
 import { identifierOf, type StoredIssue } from './issue.ts'
 import { isFinished } from './show.ts'
 
-/** Leaves a line in the issue's timeline. */
+/** Adds an activity to the issue's timeline. */
 export function leaveActivity(
   call: Call,
   issue: StoredIssue,
@@ -62,7 +62,7 @@ export interface Notice {
   body?: string
 }
 
-/** Puts a notification into the inboxes of these people: never of whoever caused it, nor of those who may not see the issue. */
+/** Notifies these users, except the one who caused the event and those who can't see the issue. */
 export function notify(
   call: Call,
   issue: StoredIssue,
@@ -79,14 +79,14 @@ export function notify(
   }
 }
 
-/** Muted notifications are never delivered, not even later. */
+/** Muted notifications are not stored at all. */
 const hasMuted = ({ notification_preferences }: Membership, type: string): boolean =>
   INBOX_NOTIFICATION_GROUPS.some(
     (group) =>
       NOTIFICATION_TYPES[group].includes(type) && isMuted((notification_preferences ?? {}) as PreferenceMap, group),
   )
 
-/** Whoever only follows an issue hears of what matters, unless they asked for everything. */
+/** Followers without a role in the issue only get important notifications, unless they have chosen to get all. */
 function isMinorToFollower(call: Call, issue: StoredIssue, membership: Membership, { type, details }: Notice): boolean {
   const preferences = (membership.notification_preferences ?? {}) as PreferenceMap
   if (notificationPreferenceValue(preferences, 'others_issues') === 'all') return false
@@ -116,7 +116,7 @@ export function putIntoInbox(
 ): void {
   const { store, actor, workspace } = call
   const id = store.newId()
-  // What comes to a snoozed issue sleeps with the rest.
+  // New notifications of a snoozed issue are snoozed as well.
   const asleep =
     issue &&
     store.db.get<{ snoozed_until: string; snoozed_at: string }>(
@@ -148,7 +148,7 @@ export function putIntoInbox(
   tell(call, [{ type: 'inbox:new', payload, userIds: [userId] }])
 }
 
-/** The people who follow an issue. */
+/** Returns the users who follow an issue. */
 export const followers = (call: Pick<Call, 'store'>, issueId: string): string[] =>
   subscribersOf(call, issueId)
     .filter(({ user_type }) => user_type === 'member')

@@ -50,7 +50,7 @@ function accepts({ type, config }: Property, value: unknown): boolean {
   return checks[type](value)
 }
 
-/** The values of an issue's properties, each checked against its definition. */
+/** Validates the property values of an issue. */
 export function readProperties(call: Call, values: Record<string, unknown>): Record<string, unknown> {
   for (const [id, value] of Object.entries(values)) {
     const property = properties.find(call.store, id)

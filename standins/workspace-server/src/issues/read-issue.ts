@@ -27,7 +27,7 @@ const fields: Fields = {
   metadata: record,
 }
 
-/** What the client asks for, with everything that follows from it, and checked against what the workspace has. */
+/** Validates a client's changes to an issue, and adds the changes that follow from them. */
 export function readIssue(call: Call, input: Input, held?: StoredIssue): Partial<StoredIssue> {
   const { store, workspace } = call
   const patch: Partial<StoredIssue> = {}
@@ -78,11 +78,11 @@ function isUnder({ store }: Call, issue: StoredIssue, id: string): boolean {
 export const readIds = (input: unknown): string[] =>
   input === undefined ? [] : (readFields({ ids: list(text(1)) }, { ids: input }, true) as { ids: string[] }).ids
 
-/** Marks and unmarks duplicates: a marked issue is cancelled, an unmarked one gets back what it was. */
+/** Marking an issue as duplicate closes it, and removing the mark restores its previous status. */
 export function readDuplicate(call: Call, held: StoredIssue, input: Input): Partial<StoredIssue> {
   const reference = input['duplicate_of_issue_id']
   if (reference === undefined) {
-    // Taken up again by hand, it is a duplicate no longer.
+    // An issue whose status is changed by hand is no longer a duplicate.
     const isReopened = held.duplicate_of_id && typeof input['status'] === 'string' && input['status'] !== held.status
     return isReopened ? { duplicate_of_id: null, status_before_duplicate: null } : {}
   }

@@ -12,7 +12,7 @@ export function announceAssignee(call: Call, issue: StoredIssue) {
   if (type === 'member') notify(call, issue, [id], { type: 'issue_assigned', details })
 }
 
-/** What people see in the timeline, and hear of. */
+/** Adds the activities for a changed issue and notifies users. */
 export function recordChanges(call: Call, next: StoredIssue, held: StoredIssue, handoff: Record<string, unknown> = {}) {
   const watchers = followers(call, next.id)
   const { duplicate_of_id: original } = next
@@ -52,7 +52,7 @@ export function recordChanges(call: Call, next: StoredIssue, held: StoredIssue, 
   if (isFinished(next) && !isFinished(held) && next.parent_issue_id) celebrateChildren(call, next.parent_issue_id)
 }
 
-/** A description is saved every second while somebody types, which is one activity. */
+/** The description is saved every second while somebody types. All of these saves are one activity. */
 function isStillDescribing({ store, actor }: Call, issueId: string): boolean {
   const last = store.db.get<{ actor_id: string; action: string; created_at: string }>(
     'SELECT actor_id, action, created_at FROM activities WHERE issue_id = ? ORDER BY created_at DESC, rowid DESC LIMIT 1',

@@ -6,13 +6,16 @@ import { identifierOf, type StoredIssue } from './issue.ts'
 import { without } from '../engine/without.ts'
 import { sourceContextOf } from './source-context.ts'
 
-/** A single issue is shown whole. A row of a list has no reactions, and of its description at most what a card previews. */
+/**
+ * "whole" has all fields. Rows of lists have no reactions, and only "preview" includes the start of the
+ * description, which cards show.
+ */
 export type Shape = 'whole' | 'preview' | 'row'
 const previewLength = 2000
 
 type Linked = Pick<StoredIssue, 'id' | 'number' | 'title' | 'status' | 'status_category' | 'project_id'>
 
-/** The one way in which issues leave the server, so that lists, answers and events never disagree. */
+/** Converts issues to their API format. Lists, single responses and events all use this function. */
 export function showIssues(call: Call, stored: StoredIssue[], shape: Shape): Issue[] {
   if (stored.length === 0) return []
   const { store } = call

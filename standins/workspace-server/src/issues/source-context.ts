@@ -4,7 +4,7 @@ import { memberships, users } from '../engine/people.ts'
 import { agents } from '../families/agents.ts'
 import { identifierOf, issues } from './issue.ts'
 
-/** The discussion that an issue was made from, as it was captured. */
+/** The comment thread from which an issue was created, as it was then. */
 export type CapturedSource = Pick<IssueSourceContext, 'source_issue' | 'comment_thread' | 'anchor_comment_id'>
 
 export function keepSource({ store }: Call, issueId: string, source: CapturedSource): void {

@@ -14,7 +14,7 @@ function checkScope(call: WorkspaceCall, scope: string): void {
     refuse(403, `The plugin was not granted "${scope}".`, { code: 'scope_missing' })
 }
 
-/** What a plugin's page can ask for, with the rights of the person who looks at it and within the plugin's own. */
+/** The API for plugin pages. Requests are limited by the permissions of both the user and the plugin. */
 export const pluginActionRoutes = [
   forMembers(`GET ${bridge}/context`, (call) => {
     const { config, granted_scopes } = callingPlugin(call)

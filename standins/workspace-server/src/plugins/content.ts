@@ -4,7 +4,7 @@ import { gone } from '../engine/refusal.ts'
 import { forMembers, open } from '../engine/routes.ts'
 import { foundPlugin, versionOf, versions } from './installations.ts'
 
-/** Each mounted surface has a ticket of its own, under which its files lie for as long as a person looks at them. */
+/** Each time a plugin page is opened it gets a ticket. Its files are available under this ticket while the page is open. */
 const launches = new Map<string, { version: string; until: number; hosts: string[] }>()
 const launchLifetime = 60 * 60 * 1000
 
@@ -29,7 +29,7 @@ const types: Record<string, string> = {
   png: 'image/png',
 }
 
-/** The page's own policy does not bind a plugin's document, so this one keeps it to the hosts that people agreed to. */
+/** The application's CSP doesn't apply to a plugin's document, so this one limits it to the hosts that the user has approved. */
 function policyFor(baseUrl: string, hosts: string[]): string {
   const own = `${baseUrl}/plugin-content/`
   const granted = hosts.map((host) => `https://${host}`).join(' ')
@@ -46,7 +46,7 @@ function policyFor(baseUrl: string, hosts: string[]): string {
   ].join('; ')
 }
 
-/** What a plugin wrote runs without an origin, wherever somebody opens it. */
+/** Serves a plugin's file. The sandbox gives the document an opaque origin, even if it is opened directly. */
 function content({ store, params, request }: OpenCall) {
   const held = launches.get(params['ticket'] ?? '')
   if (!held || held.until < Date.now()) return gone('file')

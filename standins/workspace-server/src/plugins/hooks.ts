@@ -19,7 +19,7 @@ import {
 type StoredInvocation = PluginInvocation & Stored
 export const invocations = records<StoredInvocation>('plugin_invocation', 'call')
 
-/** The servers of plugins are never called: the address of a hook says how a call would have gone. */
+/** Plugin servers are never called. The URL of a hook determines the result. */
 function outcomeOf(hook: ManifestHook | undefined, trigger: unknown): { status: string; error?: string } {
   if (!hook?.url) return { status: 'refused', error: 'This server does not call the servers of plugins.' }
   if (!hook.triggers.includes(String(trigger))) return { status: 'refused', error: 'This hook is not for people.' }

@@ -10,13 +10,13 @@ export interface ManifestHook {
   triggers: string[]
   transport?: string
   schedule?: { cron: string; timezone: string }
-  /** Never called. A `practice:` word in it decides how a call goes. */
+  /** Never requested. A word such as "practice:fail" in it determines the result of a call. */
   url?: string
-  /** What its tool server offers to agents. */
+  /** The tools that the plugin's tool server offers to agents. */
   tools?: { name: string; description: string }[]
 }
 
-/** What the `plugin.json` of a package says. */
+/** The contents of a plugin's `plugin.json`. */
 export interface Manifest {
   key: string
   name: string
@@ -26,19 +26,19 @@ export interface Manifest {
   scopes?: string[]
   config_schema?: (Pick<PluginConfigField, 'key'> & Partial<PluginConfigField>)[]
   contributes?: {
-    /** Each with the file that it shows. */
+    /** The plugin's pages, each with its file. */
     surfaces?: { key: string; type: string; name: string; file: string }[]
     hooks?: ManifestHook[]
     resources?: { key: string; type: string }[]
   }
 }
 
-/** One published version. It never changes, so that what people agreed to is what runs. */
+/** A published version. It never changes, so that users run exactly what they have approved. */
 export interface Version extends Stored {
   workspace_id: string
   manifest: Manifest
   digest: string
-  /** By path, in Base64. */
+  /** Base64 contents by path. */
   files: Record<string, string>
 }
 export const versions = records<Version>('plugin_version', 'version')
@@ -51,7 +51,7 @@ export interface Installation extends Stored {
   config: Record<string, unknown>
   secrets: Record<string, unknown>
   token_hash?: string
-  /** By hook, each tool with the description that it was approved with. */
+  /** The approved description of each tool, by hook. */
   approved_tools?: Record<string, Record<string, string>>
 }
 export const installations = records<Installation>('plugin_installation', 'plugin')
@@ -70,7 +70,7 @@ export function foundPlugin(call: WorkspaceCall, id = call.params['installationI
   return installed(call).find((installation) => installation.id === id) ?? gone('plugin')
 }
 
-/** The plugin in whose name a request of its page or for one of its hooks comes. */
+/** Returns the plugin on whose behalf its page or hook sends this request. */
 export function callingPlugin(call: WorkspaceCall): Installation {
   const held = foundPlugin(call, call.request?.headers.get('x-quorvel-plugin-installation') ?? '')
   return held.enabled ? held : refuse(403, 'This plugin is switched off.', { code: 'plugin_disabled' })

@@ -4,7 +4,7 @@ import { progressOf, type StoredProject } from './projects.ts'
 
 const DAY = 86_400_000
 const SHOWN_DAYS = 60
-/** The pace of the last two weeks decides the forecast. */
+/** The forecast uses the average speed of this period. */
 const PACE_DAYS = 14
 
 interface Counts {
@@ -13,7 +13,7 @@ interface Counts {
   started: number
 }
 
-/** How many issues of a project were in scope, completed and started at the end of each day, counted in one pass over their changes. */
+/** Returns the number of issues in scope, completed and started for each day. Reads the issues' changes only once. */
 export function progressHistory(store: Store, project: StoredProject): ProjectProgressDetail['history'] {
   const now = Date.parse(store.now())
   const first = Math.max(Date.parse(project.created_at), now - SHOWN_DAYS * DAY)
@@ -62,7 +62,7 @@ export function progressHistory(store: Store, project: StoredProject): ProjectPr
     for (const field of ['scope', 'completed', 'started'] as const) total[field] += change[field]
     return { date: days[index]!, ...total }
   })
-  // Issues that came from other projects have a past elsewhere. Today's figures are exact.
+  // The history of issues from other projects is incomplete, so today's numbers are counted directly.
   const { scope, completed, started } = progressOf(store, project.id)
   return [...history.slice(0, -1), { date: days.at(-1)!, scope, completed, started }]
 }

@@ -53,14 +53,14 @@ export const projects = table<StoredProject>({
     const chosen = project['member_ids'] as string[] | undefined
     const lead = project.lead_type === 'member' && project.lead_id ? [project.lead_id] : []
     if (held && (project.visibility !== 'private' || held.visibility === 'private')) return
-    // Whoever is left out loses a project that becomes private.
+    // When a project becomes private, the chosen members replace the previous ones.
     if (held && chosen)
       call.store.db.run(`DELETE FROM links WHERE kind = 'project_member' AND from_id = ?`, [project.id])
     addMembers(call, project, [call.userId, ...lead, ...(chosen ?? [])])
   },
 })
 
-/** Private projects are seen by their members only. */
+/** Adds members to a project. Private projects are visible only to them. */
 export function addMembers({ store }: Pick<WorkspaceCall, 'store'>, project: StoredProject, userIds: string[]): void {
   for (const userId of userIds)
     store.db.run(`INSERT OR IGNORE INTO links (kind, from_id, to_id, created_at) VALUES ('project_member', ?, ?, ?)`, [

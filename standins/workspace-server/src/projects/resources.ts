@@ -14,7 +14,7 @@ export const resources = records<Resource>('project_resource', 'resource')
 export const showResource = ({ parent_id, ...resource }: Resource) => ({ ...resource, project_id: parent_id })
 export const resourceFields = { resource_ref: record }
 
-/** Only a machine that says so can give each run a copy of its own. */
+/** Only machines that support worktrees can give each run its own copy of the repository. */
 export function checkResource<Fields extends Record<string, unknown>>(store: Store, fields: Fields): Fields {
   const { daemon_id: daemonId, execution_mode: mode } = (fields['resource_ref'] ??
     {}) as ProjectResource['resource_ref']

@@ -3,7 +3,7 @@ import type { Call } from '../engine/call.ts'
 import { records, type Stored } from '../engine/records.ts'
 import { insert } from '../engine/write.ts'
 
-/** What agents did in other apps. Calls through a person's own account belong to that person. */
+/** An agent's call to a connected app. Only the owner of a personal account can see the calls made with it. */
 interface StoredAppCall extends Stored, Omit<AppCall, 'id' | 'created_at'> {}
 const appCalls = records<StoredAppCall>('app_call', 'call')
 
@@ -37,7 +37,7 @@ export function recordAppCall(call: Call, fields: Omit<AppCall, 'id' | 'created_
   })
 }
 
-/** The calls through one account, the latest first. */
+/** Returns the calls that used an account, latest first. */
 export const callsThrough = ({ store, workspace, userId }: Call, scope: string, slug: string): StoredAppCall[] =>
   appCalls
     .list(store, { workspaceId: workspace.id })
@@ -48,7 +48,7 @@ export const callsThrough = ({ store, workspace, userId }: Call, scope: string, 
     .toReversed()
     .slice(0, 50)
 
-/** The latest first. */
+/** Returns the calls of an issue's runs, latest first. */
 export const appCallsOf = ({ store, workspace }: Call, issueId: string): StoredAppCall[] =>
   appCalls
     .list(store, { workspaceId: workspace.id })

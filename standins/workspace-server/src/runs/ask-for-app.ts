@@ -4,7 +4,7 @@ import { type Run, say } from './practice-run.ts'
 
 const mail = { toolkit_slug: 'practice_mail', tool_slug: 'PRACTICE_MAIL_SEND_EMAIL' }
 
-/** Asks to send a message, or for an account to be connected. */
+/** Requests permission to send a message, or to use an account that is not connected yet. */
 export function askForApp({ call, id, agentId, issue, chatSessionId }: Run, course: 'send' | 'connect'): void {
   const subject = issue?.title ?? 'Our conversation'
   const shared = {
@@ -35,7 +35,7 @@ export function askForApp({ call, id, agentId, issue, chatSessionId }: Run, cour
     )
 }
 
-/** Goes on with the answer, and leaves the call that it made. */
+/** Continues after the user's decision, and records the app call that follows from it. */
 export function useApp(run: Run, course: 'send' | 'connect'): void {
   const { call, id, agentId, issue } = run
   const request = requestOfRun(call.store, call.workspace.id, id)

@@ -6,13 +6,13 @@ import { lookUp, wordFindings } from './conversation.ts'
 import { type Run, say } from './practice-run.ts'
 import type { ChatAnswer } from './runs.ts'
 
-/** A reply arrives in so many pieces. */
+/** The number of parts in which a reply is streamed. */
 export const PIECES = 10
 
 const opening =
   'Welcome to Quorvel. I am Orsa, and I know my way around here. Pick one of these to see how people and agents work together, or ask me anything.'
 
-/** Decides what to say, once, so that the pieces belong together, and sets the wakeup that was asked for. */
+/** Composes and stores the whole reply before it is streamed in parts, and creates the requested wakeup. */
 export function composeAnswer(run: Run): void {
   const { call, id, chatSessionId = '', summary, plan, source } = run
   const messages = messagesOf(call.store, { id: chatSessionId })
@@ -41,7 +41,7 @@ export function composeAnswer(run: Run): void {
 
 const answerOf = ({ plan }: Run) => plan.answer ?? { content: '', kind: 'message' as const, quick_actions: [] }
 
-/** Says one piece of the answer, cut between words. */
+/** Streams one part of the reply, split between words. */
 export function sayPiece(run: Run, piece: number): void {
   const words = answerOf(run).content.split(/(?<=\s)/)
   const cut = (at: number) => Math.round((words.length * at) / PIECES)
@@ -49,7 +49,7 @@ export function sayPiece(run: Run, piece: number): void {
   if (content) say(run, { type: 'text', content })
 }
 
-/** Agents put their suggestions at the end of what they say. The server takes them out of the stored reply. */
+/** Agents append their suggestions to the text. The server removes them from the stored reply. */
 export function saySuggestions(run: Run): void {
   const { quick_actions } = answerOf(run)
   if (quick_actions.length === 0) return

@@ -7,7 +7,7 @@ import { projects } from '../projects/projects.ts'
 
 const brief = 2400
 
-/** What an agent was given before it began. A run that has not begun has no receipt. */
+/** Returns what an agent received as context at the start of the run. Empty for a run that hasn't started. */
 export function receiptOfContext(call: WorkspaceCall, task: AgentTask): { receipt?: ContextReceipt } {
   const agent = agents.find(call.store, task.agent_id)
   if (!task.started_at || !agent) return {}

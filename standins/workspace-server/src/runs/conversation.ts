@@ -10,7 +10,7 @@ import type { Run } from './practice-run.ts'
 const apology =
   'I am a practice agent: there is no model behind me, so I cannot think about this. What I can do is look things up.'
 
-/** Issues of the workspace that share a longer word with what was said. */
+/** Returns issues that have a longer word in common with the message. */
 export function lookUp(call: Call, words: string) {
   const telling = [...new Set(words.match(/[\p{L}\d-]{4,}/gu) ?? [])].slice(0, 12)
   if (telling.length === 0) return []
@@ -27,14 +27,14 @@ export function lookUp(call: Call, words: string) {
     .map((row) => toIssue(row))
 }
 
-/** What an agent says about the issues that it has found. */
+/** Composes the agent's answer about the issues that it has found. */
 export function wordFindings(call: Call, found: StoredIssue[]): string {
   const lines = found.map((issue) => `- [${identifierOf(call, issue)} ${issue.title}](mention://issue/${issue.id})`)
   const looked = lines.length > 0 ? `These issues seem to be about it:\n\n${lines.join('\n')}` : 'No issue is about it.'
   return `${apology} ${looked}`
 }
 
-/** Answers in the discussion that the run came from. */
+/** Posts the agent's answer in the document's discussion, and returns it. */
 export function answerInDiscussion({ call, summary, plan, discussion }: Run): string {
   const content = plan.reply ?? wordFindings(call, lookUp(call, summary))
   const doc = discussion && docs.find(call.store, discussion.docId)

@@ -13,23 +13,23 @@ import type { CapturedSource } from '../issues/source-context.ts'
 import { leaveActivity, notify, putIntoInbox } from '../issues/notices.ts'
 import { type PracticePlan, taskNews, toTask } from './runs.ts'
 
-/** One run in the hands of its agent. */
+/** A run while it is being simulated. */
 export interface Run {
-  /** The agent acts for the person who started the run. */
+  /** The agent acts on behalf of the user who started the run. */
   call: Call
   id: string
   agentId: string
   issue: StoredIssue | undefined
   chatSessionId: string | undefined
-  /** The document's discussion that it answers in. */
+  /** The document's discussion in which the agent answers. */
   discussion: { docId: string; threadId: string } | undefined
   source: string
-  /** Set for the leader of a squad, who has others to give work to. */
+  /** Set if the agent leads a squad and can delegate to its members. */
   leadsSquadId: string | undefined
   triggerCommentId: string | undefined
   summary: string
   newIssue: Record<string, unknown> | undefined
-  /** The discussion that the new issue is made from. */
+  /** The comment thread from which the new issue is created. */
   newIssueSource: CapturedSource | undefined
   plan: PracticePlan
   step: number
@@ -91,18 +91,18 @@ const timeOf: Partial<Record<Moment, string>> = {
   failed: 'completed_at',
 }
 
-/** The comments that a run is given when its agent takes it up. */
+/** The ids of the comments that the agent has received when it starts the run. */
 function delivered({ trigger_comment_id, coalesced_comment_ids = [] }: Partial<AgentTask>): Partial<AgentTask> {
   return trigger_comment_id ? { delivered_comment_ids: [trigger_comment_id, ...coalesced_comment_ids] } : {}
 }
 
-/** The line of code that an agent works on for an issue. */
+/** The branch on which the agent works. */
 function branchOf({ call, agentId, issue }: Run): Partial<AgentTask> {
   const name = agents.find(call.store, agentId)?.name.toLowerCase()
   return issue && name ? { branch_name: `${name}/${identifierOf(call, issue).toLowerCase()}` } : {}
 }
 
-/** Moves a run on to another state and tells everyone. */
+/** Changes the run's state and sends the event. */
 export function enter(run: Run, moment: Moment, more: Record<string, unknown> = {}): void {
   const { store } = run.call
   const held = store.db.get('SELECT * FROM tasks WHERE id = ?', [run.id])
@@ -122,7 +122,7 @@ export function enter(run: Run, moment: Moment, more: Record<string, unknown> = 
   tell(run.call, [taskNews(moment, task, run.issue, more['wait_reason'] ? { wait_reason: more['wait_reason'] } : {})])
 }
 
-/** Writes the next line of the run's transcript. */
+/** Adds a message to the run's transcript. */
 export function say(run: Run, line: Omit<TaskMessage, 'task_id' | 'seq' | 'created_at'>): void {
   const { store } = run.call
   const last = store.db.get<{ seq: number | null }>('SELECT max(seq) AS seq FROM task_messages WHERE task_id = ?', [
@@ -134,12 +134,12 @@ export function say(run: Run, line: Omit<TaskMessage, 'task_id' | 'seq' | 'creat
     message.seq,
     JSON.stringify(message),
   ])
-  // A chat is between two.
+  // Only the chat's owner receives the messages.
   const audience = run.chatSessionId ? { userIds: [run.call.userId] } : run.issue && { projectId: run.issue.project_id }
   tell(run.call, [{ type: 'task:message', payload: { ...message }, ...audience }])
 }
 
-/** Says in the agent's name, where its answer was expected, that there will be none. */
+/** Posts a system comment about the failure where the agent's answer was expected. */
 function reportFailure({ call, id, triggerCommentId }: Run, issue: StoredIssue, content: string): void {
   const root = triggerCommentId && threadOf(call, triggerCommentId)[0]
   createComment(call, issue.id, {
@@ -150,7 +150,7 @@ function reportFailure({ call, id, triggerCommentId }: Run, issue: StoredIssue, 
   })
 }
 
-/** Ends a run, and leaves a mark for whoever started it. */
+/** Ends a run, notifies the user who started it and marks the issue as unread. */
 export function finish(
   run: Run,
   moment: 'completed' | 'failed',

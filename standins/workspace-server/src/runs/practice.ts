@@ -6,13 +6,13 @@ import { scriptOf } from './script.ts'
 import { readSupplements } from './supplements.ts'
 
 /**
- * Agents without a model: they take up queued runs and play a script through the same writes as anyone, so that everything
- * that shows agents at work has something to show. Where a run stands is stored, so it goes on after a restart.
+ * Simulates agents without a model: they take queued runs and follow a script. They write data like any other user, so
+ * that all features for watching agents can be tried out. The current step is stored, so runs continue after a restart.
  */
 
 const later = (time: string, delay: number) => new Date(Date.parse(time) + delay).toISOString()
 
-/** A runtime's limit counts the runs of all its agents together. */
+/** The limit of a runtime applies to the runs of all its agents together. */
 function hasRoom(store: Store, { id, workspace_id, max_concurrent_tasks: limit }: StoredRuntime): boolean {
   if (!limit) return true
   const agentIds = agents
@@ -25,7 +25,7 @@ function hasRoom(store: Store, { id, workspace_id, max_concurrent_tasks: limit }
   return (busy?.count ?? 0) < limit
 }
 
-/** Gives waiting runs to agents that have a hand free and a machine that is there. */
+/** Starts queued runs whose agent has a free slot and whose machine is online. */
 function takeUp(store: Store): void {
   const waiting = store.db.all(
     `SELECT tasks.* FROM tasks WHERE status = 'queued' AND next_at IS NULL
@@ -35,7 +35,7 @@ function takeUp(store: Store): void {
     const agent = agents.find(store, String(row['agent_id']))
     const runtime = agent?.runtime_id ? runtimes.find(store, agent.runtime_id) : undefined
     if (!agent || runtime?.status !== 'online' || !hasRoom(store, runtime)) continue
-    // The messages of a conversation are answered one after the other.
+    // The messages of a chat are answered one after another.
     const chat = row['chat_session_id'] ?? null
     if (chat && store.db.get('SELECT 1 FROM tasks WHERE chat_session_id = ? AND next_at IS NOT NULL', [chat])) continue
     const busy = store.db.get<{ count: number }>(
@@ -47,7 +47,7 @@ function takeUp(store: Store): void {
   }
 }
 
-/** When the next step of any run is due. */
+/** Returns the next step of all runs and when it is due. */
 export function nextStep(store: Store): { id: string; at: string } | undefined {
   takeUp(store)
   return store.db.get<{ id: string; at: string }>(
@@ -74,7 +74,7 @@ export function playStep(store: Store, id: string): void {
   })
 }
 
-/** Plays everything that is due by now. Answers how long until there is more to do. */
+/** Runs all steps that are due. Returns the milliseconds until the next one. */
 export function playDue(store: Store): number | undefined {
   for (;;) {
     const next = nextStep(store)

@@ -5,8 +5,8 @@ import type { StoredIssue } from '../issues/issue.ts'
 import { mayStart } from './runs.ts'
 
 /**
- * A comment can be added to a run that is at work, in place of starting another one after it. Each such run leaves a receipt
- * at the comment, by which its author sees whether the agent has read it.
+ * A comment can be sent to a run that is already working, instead of starting another run. For each such run the
+ * comment gets a receipt, which shows its author whether the agent has read it.
  */
 
 export type Receipt = Omit<SupplementReceipt, 'task_id'>
@@ -26,7 +26,7 @@ export const keepReceipt = ({ store }: Call, commentId: string, taskId: string, 
     [commentId, taskId, store.now(), JSON.stringify(receipt)],
   )
 
-/** The agent of a run that is at work on the issue, where the caller may give it work. */
+/** Returns the agent of a run that is working on the issue, if the caller may use it. */
 export function listenerOf(call: Call, issue: StoredIssue, taskId: string): string | undefined {
   const run = call.store.db.get<{ agent_id: string }>(
     `SELECT agent_id FROM tasks WHERE id = ? AND issue_id = ? AND status = 'running'`,
@@ -36,8 +36,8 @@ export function listenerOf(call: Call, issue: StoredIssue, taskId: string): stri
 }
 
 /**
- * Gives a comment to these runs. Answers the agents that read it there and need not be woken for it: one that has finished
- * meanwhile is woken as by any comment, so that nothing goes unread.
+ * Sends a comment to these runs. Returns the agents that will read it there, so that it doesn't start new runs for
+ * them. If a run has already ended, the comment starts its agent as usual.
  */
 export function steerRuns(call: Call, issue: StoredIssue, commentId: string, taskIds: string[]): string[] {
   return taskIds.flatMap((taskId) => {

@@ -17,7 +17,7 @@ import { without } from '../engine/without.ts'
 export const openStates = ['queued', 'dispatched', 'running', 'deferred', 'waiting_local_directory']
 const isOpen = `status IN ('${openStates.join("', '")}')`
 
-/** What an agent says in a chat. */
+/** The reply of an agent in a chat. */
 export interface ChatAnswer {
   content: string
   kind: 'message' | 'onboarding_opening'
@@ -25,17 +25,17 @@ export interface ChatAnswer {
 }
 
 export interface PracticePlan {
-  /** How the run goes on; "work" when absent. */
+  /** The script that the run follows. Defaults to "work". */
   course?: 'work' | 'fail' | 'wait' | 'ask' | 'long'
-  /** The words it ends with. */
+  /** The text of the run's last comment. */
   reply?: string
-  /** What it says in a chat, once it has decided. */
+  /** The composed reply in a chat. */
   answer?: ChatAnswer
-  /** Stretches its steps to this many milliseconds in all. */
+  /** The total duration in milliseconds, over which the steps are distributed. */
   takes?: number
 }
 
-/** What a run is for. Fields without a value stay away: one null can empty a client's whole list of runs. */
+/** The purpose of a run. Omit fields without a value: a null can make the client reject its whole list of runs. */
 export interface RunRequest {
   agentId: string
   issue?: StoredIssue
@@ -44,7 +44,7 @@ export interface RunRequest {
   is_leader_task?: boolean
   source: 'assignment' | 'status' | 'comment' | 'chat' | 'quick_create' | 'rerun' | 'autopilot' | 'wakeup'
   wakeup_id?: string
-  /** The run that this one repeats. */
+  /** The run that this one retries. */
   parent_task_id?: string
   attempt?: number
   autopilot_run_id?: string
@@ -52,11 +52,11 @@ export interface RunRequest {
   doc_thread_id?: string
   trigger_comment_id?: string
   trigger_summary?: string
-  /** Fields of the issue that the run is to create. */
+  /** The fields of the issue that the run should create. */
   new_issue?: Record<string, unknown>
-  /** The discussion that this issue is made from. */
+  /** The comment thread from which this issue is created. */
   source_context?: CapturedSource
-  /** What an agent without a model needs to be told beforehand. */
+  /** Instructions for the simulation. */
   practice?: PracticePlan
 }
 
@@ -66,7 +66,7 @@ export function toTask(row: Row): AgentTask {
   )
   const document = JSON.parse(String(row['document'])) as Record<string, unknown>
   const known = without(document, 'initiator_id', 'new_issue', 'source_context', 'practice')
-  // While it works on an issue it reads what people add.
+  // A run on an issue can read new comments while it works.
   const listens = row['status'] === 'running' && row['issue_id'] !== null && { can_supplement: true }
   return { issue_id: '', ...known, ...listens, ...Object.fromEntries(columns) } as AgentTask
 }
@@ -89,7 +89,7 @@ export const taskNews = (
   ...(issue && { projectId: issue.project_id }),
 })
 
-/** The agent that does the work of an assignee: itself, or the leader of a squad. */
+/** Returns the agent that works for an assignee: the agent itself or the leader of a squad. */
 export function workerOf(
   call: Pick<Call, 'store'>,
   type: string | null,
@@ -104,7 +104,7 @@ export function workerOf(
   return agent && !agent.archived_at ? { agentId: id } : undefined
 }
 
-/** Whether the person who acts may give this agent work. Pages offer agents by the same rule. */
+/** Whether the caller may start this agent. The client uses the same rule for its list of agents. */
 export function mayStart(call: Call, agentId: string): boolean {
   const agent = agents.find(call.store, agentId)
   return agent !== undefined && canAssignAgentToIssue(agent, call).allowed
@@ -115,14 +115,14 @@ export function checkStart(call: Call, agentId: string): void {
     refuse(403, 'You may not give work to this agent. Ask its owner.', { code: 'invocation_not_allowed' })
 }
 
-/** How the person was found on whose behalf a run acts. */
+/** How the user was determined on whose behalf a run acts. */
 const attributionSources: Partial<Record<RunRequest['source'], string>> = {
   comment: 'comment_source',
   autopilot: 'trigger_owner',
   wakeup: 'rule_owner',
 }
 
-/** Puts a run into the agent's queue. One that still waits there for the same issue takes this on as well. */
+/** Queues a run for an agent. If one is already queued for the same issue, the request is added to it. */
 export function queueRun(call: Call, { agentId, issue, ...request }: RunRequest): { task: AgentTask; isNew: boolean } {
   const { store, workspace } = call
   if (issue) archiveHandled(call, issue.id, 'auto_archive_agent_started', 'agent_triggered')
@@ -162,7 +162,7 @@ export function queueRun(call: Call, { agentId, issue, ...request }: RunRequest)
   return { task, isNew: true }
 }
 
-/** Another comment for a run that still waits: it answers both. */
+/** Adds a comment to a queued run, which then answers both. */
 function join(call: Call, waiting: Row, issue: StoredIssue, commentId?: string): AgentTask {
   const document = JSON.parse(String(waiting['document'])) as Partial<AgentTask>
   const { trigger_comment_id, coalesced_comment_ids = [] } = document
@@ -178,7 +178,7 @@ function join(call: Call, waiting: Row, issue: StoredIssue, commentId?: string):
   return task
 }
 
-/** Ends what an agent still does or is to do, on one issue or everywhere. */
+/** Cancels the agent's active and queued runs, on one issue or on all. */
 export function cancelRuns(
   call: Call,
   { agentId, issueId, taskId }: { agentId?: string; issueId?: string; taskId?: string },

@@ -18,14 +18,14 @@ import { enter, finish, type Run, say } from './practice-run.ts'
 import { queueRun } from './runs.ts'
 
 export interface Step {
-  /** Milliseconds since the step before. */
+  /** The delay after the previous step in milliseconds. */
   after: number
   act: (run: Run) => void
-  /** The next step comes once a person has decided about what this one asks for. */
+  /** The next step starts only after the user has decided about this step's request. */
   waitsForAnswer?: true
 }
 
-/** Numbers that look random and are the same for the same run, so that a script can be read again at any step. */
+/** Returns a random number generator that is seeded by the run's id, because the script is generated again for each step. */
 function chanceOf(id: string): (below: number) => number {
   let state = createHash('sha256').update(id).digest().readUInt32LE()
   return (below) => {
@@ -72,7 +72,7 @@ function usageOf(chance: (below: number) => number): TaskUsage[] {
   ]
 }
 
-/** A word such as "practice:fail" in the text that starts a run decides how it goes. */
+/** Returns the script to follow. It can be chosen by a word such as "practice:fail" in the request or issue. */
 function courseOf({ plan, summary, issue }: Run): string {
   const asked = /practice:(fail|wait|ask|long|file|held|many|apps|send|connect)/.exec(
     `${summary} ${issue?.title} ${issue?.description}`,
@@ -80,7 +80,7 @@ function courseOf({ plan, summary, issue }: Run): string {
   return asked?.[1] ?? plan.course ?? 'work'
 }
 
-/** What the agent does from the first look to the last word. */
+/** Returns the steps of a run from start to end. */
 export function scriptOf(run: Run): Step[] {
   const chance = chanceOf(run.id)
   const course = courseOf(run)
@@ -123,7 +123,7 @@ export function scriptOf(run: Run): Step[] {
     return steps
   }
   add(1200, (now) => say(now, { type: 'thinking', content: 'Reading the issue, then the code that it is about.' }))
-  // Prose comes in pieces, as it is written.
+  // Text arrives in parts, as from a real model.
   add(500, (now) => say(now, { type: 'text', content: 'I will first look at ' }))
   add(300, (now) => say(now, { type: 'text', content: `\`${files[0]}\` and what calls it.` }))
   const rounds = course === 'long' ? 8 : 1
@@ -137,7 +137,7 @@ export function scriptOf(run: Run): Step[] {
     }
     const call_id = `test-${round}`
     add(1500, (now) => say(now, { type: 'tool_use', tool: 'Bash', call_id, input: { command: test } }))
-    // It looks around while the tests run.
+    // Another tool runs while the tests are still running.
     const search = { tool: 'Grep', call_id: `search-${round}` }
     add(700, (now) => say(now, { type: 'tool_use', ...search, input: { pattern: 'retry', path: files[0] } }))
     add(300, (now) => say(now, { type: 'tool_result', ...search, output: 'No matches' }))
@@ -181,7 +181,7 @@ export function scriptOf(run: Run): Step[] {
     answer(now, reply, course === 'file' ? [deliverReport(now)] : [])
   })
   if (course === 'held') {
-    // The answer is there, and a command still waits for somebody's permission.
+    // A command still waits for permission after the agent has answered.
     const push = { tool: 'Bash', call_id: 'held' }
     add(300, (now) => say(now, { type: 'tool_use', ...push, input: { command: 'git push' } }))
     add(90_000, (now) => say(now, { type: 'tool_result', ...push, output: 'Pushed' }))
@@ -195,7 +195,7 @@ export function scriptOf(run: Run): Step[] {
   return steps
 }
 
-/** Has the other agents of a squad work beside its leader. */
+/** Starts runs for the other agents of a squad. */
 function delegate({ call, agentId, issue, summary }: Run, squadId: string): void {
   const members = squads.find(call.store, squadId)?.members ?? []
   for (const { member_type, member_id } of members)
@@ -209,14 +209,17 @@ function delegate({ call, agentId, issue, summary }: Run, squadId: string): void
       })
 }
 
-/** In the thread that asked, or in one of its own. */
+/** Replies in the thread that started the run, or starts a new one. */
 function answer({ call, issue, id, triggerCommentId }: Run, content: string, attachment_ids: string[]) {
   if (!issue) return
   const root = triggerCommentId && threadOf(call, triggerCommentId)[0]
   createComment(call, issue.id, { content, source_task_id: id, attachment_ids, ...(root && { parent_id: root.id }) })
 }
 
-/** In the languages of the interface, which writes the request for the person. */
+/**
+ * Checks for the word "environment" in all languages of the interface, because the client writes this request in
+ * the user's language.
+ */
 const asksForEnvironment = ({ source, summary }: Run) =>
   source === 'comment' && /environment|环境|環境|환경|окружени|environnement|entorno/i.test(summary)
 
@@ -225,14 +228,14 @@ function leaveRunning({ call, id, agentId, issue }: Run): void {
   if (issue && runtimeId) leaveEnvironment(call, issue.id, { id, runtime_id: runtimeId, agent_id: agentId })
 }
 
-/** A file that the agent has made, for its last comment. */
+/** Creates a file for the agent's last comment, and returns its id. */
 function deliverReport({ call, issue, agentId }: Run): string {
   const report = `# ${issue?.title ?? 'Report'}\n\n| check | result |\n| --- | --- |\n| tests | 44 passed |\n| types | no errors |\n`
   const file = { filename: 'report.md', contentType: 'text/markdown', bytes: Buffer.from(report) }
   return insertFile(call.store, { ...file, workspaceId: call.workspace.id, ownerId: agentId }).id
 }
 
-/** The first line of what was asked becomes the title, the rest the description. */
+/** Uses the first line of the request as the title and the rest as the description. */
 function writeIssue({ call, summary, newIssue, newIssueSource }: Run) {
   const [title = '', ...rest] = summary.trim().split('\n')
   const description = rest.join('\n').trim()

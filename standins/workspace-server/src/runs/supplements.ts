@@ -5,7 +5,7 @@ import { touchComment } from '../issues/edit-comments.ts'
 import type { StoredIssue } from '../issues/issue.ts'
 import { keepReceipt, listenerOf, type Receipt, receiptsOf } from './receipts.ts'
 
-/** Tries once more. */
+/** Sends a comment to a run again after a failure. */
 export function steerAgain(call: Call, issue: StoredIssue, commentId: string, taskId: string): void {
   if (!receiptsOf(call.store, commentId).some(({ task_id }) => task_id === taskId)) gone('message to this run')
   const agent_id =
@@ -14,7 +14,7 @@ export function steerAgain(call: Call, issue: StoredIssue, commentId: string, ta
   touchComment(call, commentId)
 }
 
-/** What the agent does between two steps of its work: it reads what people have added. */
+/** Marks the waiting comments as read. Called between two steps of a run. */
 export function readSupplements(call: Call, taskId: string): void {
   const { store } = call
   const waiting = store.db.all<{ from_id: string; document: string }>(

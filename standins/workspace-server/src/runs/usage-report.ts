@@ -5,18 +5,18 @@ import { toTask } from './runs.ts'
 
 export interface Period {
   days: number
-  /** The days are those of this time zone. */
+  /** The time zone that determines where days begin. */
   timeZone: string
 }
 
-/** What one run used of one model, with what reports sort it by. Runs that reported nothing have one row as well. */
+/** The usage of one run and model, with the fields by which reports are grouped. A run without usage data has one row as well. */
 export interface UsageEntry extends TaskUsage {
   date: string
   hour: number
   agent_id: string
   squad_id: string
   failure_reason: string
-  /** These count the run, and so stand in its first row only. */
+  /** Counted once per run, so these are 0 in all but its first row. */
   task_count: number
   failed_count: number
   cancelled_count: number
@@ -43,7 +43,7 @@ export const runFields = [
   'cancelled_count',
 ] as const
 
-/** A sum can mix runs with and without a cost, so it tells which of its tokens have none. */
+/** Returns the tokens without a known price, because a sum can mix both kinds. */
 function uncostedTokens(used: TaskUsage) {
   const rest = used.cost_usd_ticks ? {} : used
   return {
@@ -54,7 +54,7 @@ function uncostedTokens(used: TaskUsage) {
   }
 }
 
-/** The runs that ended in the last days, today included, as the time zone counts them. */
+/** Returns the usage of runs that ended in the last `days` days, including today. */
 export function readUsage(call: Call, { days, timeZone }: Period, condition: string, values: string[]): UsageEntry[] {
   const { store, workspace } = call
   const since = new Date(Date.parse(store.now()) - (days + 1) * 86_400_000).toISOString()
@@ -94,7 +94,7 @@ export function readUsage(call: Call, { days, timeZone }: Period, condition: str
   })
 }
 
-/** One row for each combination of the keys, with the sums of the fields. */
+/** Groups the entries by the keys and adds up the other fields. */
 export function sumBy(entries: UsageEntry[], keys: (keyof UsageEntry)[], sums: readonly (keyof UsageEntry)[]) {
   const rows = new Map<string, Record<string, string | number>>()
   for (const entry of entries) {

@@ -1,14 +1,14 @@
 import type { Records, Stored } from '../engine/records.ts'
 import type { Store } from '../engine/store.ts'
 
-/** A record that something happens to at a time. */
+/** A record for which something happens at a certain time. */
 export interface Alarmed extends Stored {
   due_at?: string
 }
 
 /**
- * Rings for each record whose time has come, the earliest first, and answers how many milliseconds there are until the next one.
- * Ringing must move the time on or take it away.
+ * Calls `ring` for each due record, earliest first, and returns the milliseconds until the next one. `ring` must
+ * change or remove the record's `due_at`.
  */
 export function ringDue<T extends Alarmed>(
   store: Store,
@@ -26,7 +26,7 @@ export function ringDue<T extends Alarmed>(
     if (wait > 0) return wait
     store.commit(() => {
       ring(record)
-      // Whatever did not happen must not happen for ever.
+      // Without this, a record that `ring` has not changed would be due forever.
       const rung = collection.find(store, record.id)
       if (rung?.due_at === record.due_at) collection.update(store, { ...rung, due_at: undefined } as T, rung as T)
     })

@@ -7,13 +7,13 @@ it.each([
   ['0 9 * * 1-5', 'UTC', '2026-11-13T10:00:00.000Z', ['2026-11-16T09:00:00.000Z', '2026-11-17T09:00:00.000Z']],
   ['TZ=Asia/Tokyo 0 9 * * *', 'UTC', '2026-11-13T10:00:00.000Z', ['2026-11-14T00:00:00.000Z']],
   ['*/20 8 * * MON,fri', 'UTC', '2026-11-13T08:20:00.000Z', ['2026-11-13T08:40:00.000Z', '2026-11-16T08:00:00.000Z']],
-  // With both kinds of days limited, either is enough: Friday the 13th, Sunday the 15th.
+  // If both the day of the month and the weekday are limited, either can match: Friday the 13th, Sunday the 15th.
   ['0 0 15 * 5', 'UTC', '2026-11-12T10:00:00.000Z', ['2026-11-13T00:00:00.000Z', '2026-11-15T00:00:00.000Z']],
-  // 02:30 is left out on the day when summer time begins; afterwards nine o'clock comes an hour earlier.
+  // 02:30 doesn't exist on the day when daylight saving time starts.
   ['30 2 * * *', 'Europe/Oslo', '2027-03-27T12:00:00.000Z', ['2027-03-29T00:30:00.000Z']],
   ['0 9 28 3 *', 'Europe/Oslo', '2027-03-01T00:00:00.000Z', ['2027-03-28T07:00:00.000Z']],
   ['0 17,9 * * *', 'UTC', '2026-11-13T08:00:00.000Z', ['2026-11-13T09:00:00.000Z', '2026-11-13T17:00:00.000Z']],
-  // An open list of days limits nothing, so only the weekday counts.
+  // A list of days that contains "*" is not a limit, so only the weekday counts.
   ['0 9 1,* * 1', 'UTC', '2026-11-13T10:00:00.000Z', ['2026-11-16T09:00:00.000Z', '2026-11-23T09:00:00.000Z']],
   ['00/30 +9 ?-5 * *', 'UTC', '2026-11-13T09:10:00.000Z', ['2026-11-13T09:30:00.000Z', '2026-11-14T09:00:00.000Z']],
   ['0 *-19/12 * * *', 'UTC', '2026-11-13T09:10:00.000Z', ['2026-11-13T12:00:00.000Z', '2026-11-14T00:00:00.000Z']],
@@ -38,7 +38,7 @@ it('reads "Local" as its own zone', () => {
   expect(readSchedule('TZ=Local 0 9 * * *').zone).toBe(Intl.DateTimeFormat().resolvedOptions().timeZone)
 })
 
-/** None of them starts within the hour that a change of the clocks leaves out or doubles. */
+/** None of these times is in the hour that a clock change skips or repeats. */
 const structured = [
   '30 8 * * *',
   '5 23 * * 0-2,5',

@@ -9,14 +9,14 @@ import {
   parseRangePart,
 } from '@quorvel/core/schedules/cron-fields.ts'
 
-/** What one field allows, in ascending order. */
+/** The values that a field allows, in ascending order. */
 interface AllowedValues {
   values: number[]
-  /** Written with an unrestricted "*". */
+  /** The field is "*" and allows every value. */
   isOpen: boolean
 }
 
-/** A repeating time in a time zone. */
+/** A recurring time in a time zone. */
 export interface Schedule {
   minutes: number[]
   hours: number[]
@@ -34,7 +34,7 @@ const fields: { name: string; bounds: FieldBounds }[] = [
   { name: 'day of the week', bounds: DOW },
 ]
 
-/** A schedule that cannot be read. Its message says which part of it; clients know the code of a wrong zone. */
+/** Thrown for an invalid schedule, with a message about the faulty part. Clients check the error code of an invalid time zone. */
 export class UnreadableSchedule extends Error {}
 
 function readField(text: string, { name, bounds }: (typeof fields)[number]): AllowedValues {
@@ -49,7 +49,7 @@ function readField(text: string, { name, bounds }: (typeof fields)[number]): All
   return { values: [...values].toSorted((one, other) => one - other), isOpen }
 }
 
-/** "Local" is the zone of this server. Offsets are no zones, though `Intl` takes them. */
+/** "Local" means this server's time zone. UTC offsets are rejected, although `Intl` accepts them. */
 function readZone(name: string): string {
   const zone = name === 'Local' ? Intl.DateTimeFormat().resolvedOptions().timeZone : name || 'UTC'
   try {
@@ -61,7 +61,7 @@ function readZone(name: string): string {
   }
 }
 
-/** Reads "0 9 * * 1-5", which may begin with its time zone: "TZ=Europe/Oslo 0 9 * * 1-5". */
+/** Parses a cron expression such as "0 9 * * 1-5". It can start with a time zone: "TZ=Europe/Oslo 0 9 * * 1-5". */
 export function readSchedule(expression: string, timezone = 'UTC'): Schedule {
   const [, prefixed, rest = expression] = /^(?:CRON_)?TZ=([^ ]*) (.*)$/s.exec(expression) ?? []
   const zone = readZone(prefixed ?? timezone)
@@ -89,7 +89,7 @@ function formatOf(timeZone: string): Intl.DateTimeFormat {
   return format
 }
 
-/** The wall clock of a zone, written as if it were UTC. */
+/** Returns the local time of a time zone as if it were UTC. */
 function wallClock(time: number, zone: string): number {
   const part = Object.fromEntries(
     formatOf(zone)
@@ -99,7 +99,7 @@ function wallClock(time: number, zone: string): number {
   return Date.UTC(part['year']!, part['month']! - 1, part['day'], part['hour'], part['minute'], part['second'])
 }
 
-/** The moment at which the zone's clocks show this time. None in the hour that a change to summer time leaves out. */
+/** Converts a local time back. Returns undefined in the hour that is skipped when daylight saving time starts. */
 function momentOf(wall: number, zone: string): number | undefined {
   let time = wall - (wallClock(wall, zone) - wall)
   time -= wallClock(time, zone) - wall
@@ -109,10 +109,10 @@ function momentOf(wall: number, zone: string): number | undefined {
 const day = 86_400_000
 const furthest = 5 * 366 * day
 
-/** The next moments after this one, at most so many. Empty for a day that never comes, such as the 30th of February. */
+/** Returns the next times after `after`. Empty if there are none, for example for February 30. */
 export function nextRuns(schedule: Schedule, after: string, count = 1): string[] {
   const { minutes, hours, days, months, weekdays, zone } = schedule
-  // With both kinds of days limited, one of them is enough.
+  // If both kinds of days are limited, it is enough that one matches.
   const needsBoth = days.isOpen || weekdays.isOpen
   const start = Date.parse(after)
   const today = Math.floor(wallClock(start, zone) / day) * day

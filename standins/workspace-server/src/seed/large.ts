@@ -17,7 +17,7 @@ const troubles = [
   'has no name',
 ]
 
-/** More issues than a person could read, to see that lists do not mind. They stand for numbers, not for a team. */
+/** Adds tens of thousands of issues, to test long lists. Their content doesn't matter. */
 export function seedLarge(store: Store, count: number): void {
   const workspace = workspaces.list(store)[0]
   if (!workspace) return
@@ -36,7 +36,7 @@ export function seedLarge(store: Store, count: number): void {
   let parent: string | null = null
   for (let index = 1; index <= count; index += 1) {
     const model = models[index % models.length]
-    // Most work is finished, as anywhere.
+    // Most issues are finished, as in real workspaces.
     const status = catalog[index % 5 === 0 ? index % catalog.length : catalog.length - 2]
     if (!model || !status) return
     const priority = priorities[(index * 7) % 5] ?? 'none'
@@ -52,7 +52,7 @@ export function seedLarge(store: Store, count: number): void {
       priority,
       priority_rank: priorities.indexOf(priority),
       position: index,
-      // One in four is a part of the one before.
+      // Every fourth issue is a sub-issue of the previous one.
       parent_issue_id: index % 4 === 0 ? parent : null,
       properties: {},
       duplicate_of_id: null,
@@ -71,13 +71,13 @@ export function seedLarge(store: Store, count: number): void {
   store.db.run('UPDATE counters SET value = ? WHERE name = ?', [start + count, counter])
   addEndlessTalk(store)
   fillInboxes(store, workspace.id)
-  // Lets the database know that there are many issues and few runs, so that it starts from the runs.
+  // Updates SQLite's statistics. Otherwise it would scan the many issues first instead of the few runs.
   store.db.exec('ANALYZE')
 }
 
 const NOTIFICATIONS = 2000
 
-/** Has everybody hear of the latest issues. */
+/** Notifies everybody about the latest issues. */
 function fillInboxes(store: Store, workspaceId: string): void {
   for (const { owner_id: userId } of memberships.list(store, { workspaceId }))
     store.db.run(

@@ -19,7 +19,7 @@ const answers = [
 
 const DAY = 24 * 60 * 60 * 1000
 
-/** A conversation that goes on for months, with a question every morning and a file every second week. The last day is yesterday. */
+/** Adds months of messages to a chat until yesterday, with a question every morning and a file every two weeks. */
 export function addLongTalk(call: Call, chat: StoredChat, turns: number, now: Date): void {
   const { store } = call
   for (let turn = 0; turn < turns; turn += 1) {

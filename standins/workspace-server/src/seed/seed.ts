@@ -13,16 +13,16 @@ import { seedLarge } from './large.ts'
 const mira = { name: 'Mira Halvorsen', email: 'mira@larkfield.example' }
 
 const variants = {
-  /** A team at work. */
+  /** A workspace of a working team. */
   demo: seedDemo,
-  /** Someone who has just signed up. */
+  /** A user who has just signed up. */
   empty: (store: Store) => void insert({ store }, users, mira),
-  /** The demonstration, and 50,000 issues more. */
+  /** The demonstration with 50,000 additional issues. */
   large(store: Store, now: Date) {
     seedDemo(store, now)
     seedLarge(store, 50_000)
   },
-  /** One person, two issues: quick to start, for tests. */
+  /** One user and two issues. Starts quickly, for tests. */
   small(store: Store) {
     const user = insert({ store }, users, mira)
     const workspace = createWorkspace({ store }, { name: 'Larkfield', slug: 'larkfield', issue_prefix: 'LRK' }, user.id)
@@ -42,7 +42,7 @@ export type Variant = keyof typeof variants
 export const variantNames = Object.keys(variants) as Variant[]
 export const isVariant = (name: string): name is Variant => name in variants
 
-/** The same ids each time, so that what a page remembers is still there after a fresh start. */
+/** Returns an id generator that gives the same ids at each start, so that data stored by clients stays valid. */
 function countedIds(): () => string {
   let count = 0
   return () => {
@@ -52,14 +52,14 @@ function countedIds(): () => string {
   }
 }
 
-/** Fills a new database; one that has people in it is left alone. */
+/** Fills a new database. Does nothing if it already has users. */
 export function seed(store: Store, variant: Variant): void {
   if (users.list(store).length > 0) return
   const now = new Date(store.now())
   store.during({ newId: countedIds() }, () => store.commit(() => variants[variant](store, now)))
 }
 
-/** Signs in the person whom the demonstration is about. The same token at each start, for pages that still hold it. */
+/** Returns a session token for the demonstration's user. It is the same at each start, so that open pages stay signed in. */
 export function demonstrationToken(store: Store): string {
   const first = store.db.get<{ user_id: string }>(
     `SELECT id AS user_id FROM records WHERE kind = 'user' ORDER BY rowid LIMIT 1`,

@@ -14,10 +14,10 @@ const skill = (name: string, description: string, text: string, files = 1): Mach
   files,
 })
 
-/** Can't be imported, whatever name it gets. */
+/** Importing this skill always fails. */
 export const BROKEN_SKILL = 'half-written'
 
-/** The skills folder of a practice machine. In the demonstration the first four have names that the workspace knows already. */
+/** The skills folder of a simulated machine. In the demonstration, the workspace already has skills with the first four names. */
 export const machineSkills: readonly MachineSkill[] = [
   skill(
     'release-notes',
@@ -42,7 +42,7 @@ export const machineSkills: readonly MachineSkill[] = [
   skill(BROKEN_SKILL, 'Notes on a skill that nobody has finished.', ''),
 ]
 
-/** The tool servers that are set up on a practice machine. */
+/** The tool servers that are configured on a simulated machine. */
 export const machineToolServers = [
   { name: 'browser', transport: 'stdio', enabled: true, source: '~/.practice/tools.json' },
   { name: 'wiki', transport: 'http', enabled: true, source: '~/.practice/tools.json' },

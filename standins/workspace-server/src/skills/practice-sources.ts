@@ -2,7 +2,7 @@ import { detectImportSource, type ImportSource } from '@quorvel/core/skills/impo
 import { refuse } from '../engine/refusal.ts'
 import { skillFromFiles, type SkillInput } from './skills.ts'
 
-/** The hosts that this server plays, as its configuration names them. Nothing is ever fetched from outside. */
+/** The hosts from which skills can be imported. This server simulates them, and nothing is downloaded. */
 export const skillSources: Record<ImportSource, string> = {
   clawhub: 'skill-registry.example',
   skills_sh: 'skill-directory.example',
@@ -14,7 +14,7 @@ type Shelf = Record<string, (edition: number) => Record<string, string>>
 
 const head = (name: string, description: string) => `---\nname: ${name}\ndescription: ${description}\n---\n\n`
 
-/** By the path of the address. */
+/** Skills by the path of their URL. */
 const shelves: Record<ImportSource, Shelf> = {
   clawhub: {
     '/larkfield/plain-words': () => ({
@@ -28,12 +28,12 @@ const shelves: Record<ImportSource, Shelf> = {
     }),
   },
   github: {
-    // Its text changes whenever it is fetched again.
+    // The text changes with every import.
     '/larkfield/field-notes': (edition) => ({
       'SKILL.md': `${head('field-notes', 'Turn notes from a visit into issues that somebody can start.')}# Field notes\n\nOne issue for each problem. Quote the technician.\n\nEdition ${edition}.\n`,
       'templates/issue.md': '## What happened\n\n## Where\n\n## What the customer expects\n',
     }),
-    // Can be imported, but has moved away when somebody refreshes it.
+    // Can be imported, but is no longer available when it is refreshed.
     '/larkfield/weather-delays': (edition) =>
       edition > 1
         ? refuse(422, 'The source does not answer. The skill was not changed.', { code: 'source_unavailable' })
@@ -48,7 +48,7 @@ const shelves: Record<ImportSource, Shelf> = {
   },
 }
 
-/** What an address has. A skill that is fetched again gets a higher edition. */
+/** Returns the skill at a URL. The edition increases when a skill is refreshed. */
 export function fetchSkill(address: string, edition = 1): SkillInput {
   const type = detectImportSource(address, skillSources)
   const url = URL.parse(/^https?:/i.test(address.trim()) ? address.trim() : `https://${address.trim()}`)

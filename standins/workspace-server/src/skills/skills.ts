@@ -22,10 +22,10 @@ export interface StoredSkill extends Stored {
   owner_id: string
   name: string
   description: string
-  /** The whole text of SKILL.md. */
+  /** The complete text of SKILL.md. */
   content: string
   files: SkillFile[]
-  /** Where it came from; written here when absent. */
+  /** The source of an imported skill. Undefined if it was written here. */
   origin?: { type: string; provider?: string; runtime_id?: string; source_url?: string }
   version: number
 }
@@ -59,7 +59,7 @@ export const showSummary = ({ store }: Pick<Call, 'store'>, skill: StoredSkill) 
   labels: labelsOf(store, skill.id),
 })
 
-/** Files are known by their paths; their ids are good until the next save. */
+/** Files are identified by path. Their ids change with every save. */
 export const showSkill = (call: Pick<Call, 'store'>, skill: StoredSkill): Skill => ({
   ...showSummary(call, skill),
   content: skill.content,
@@ -123,7 +123,7 @@ export function createSkill(
   })
 }
 
-/** A path must stay inside the skill's folder, and a file can't be a folder too. */
+/** A path must not leave the skill's folder, and a file can't also be a folder. */
 function checkFiles(files: readonly SkillFile[]) {
   const paths = new Set(files.map(({ path }) => path))
   const isTaken = (path: string) =>
@@ -142,7 +142,7 @@ const isUnchanged = (held: StoredSkill, input: Partial<SkillInput>) =>
     (part) => input[part] === undefined || JSON.stringify(input[part]) === JSON.stringify(held[part]),
   )
 
-/** Every save that changes something is a version of its own, and none is ever changed again. */
+/** Every save with changes creates a new version. Versions never change. */
 export function saveSkill(
   call: Call,
   held: StoredSkill,
@@ -174,7 +174,7 @@ const archiveProblems: Record<SkillArchiveError, string> = {
 
 type SkillInFiles = { ok: true; skill: Omit<SkillInput, 'origin'> } | { ok: false; reason: string }
 
-/** The files of an archive as a skill, by the rules that the page packs archives with. */
+/** Converts the files of an archive to a skill, with the same rules by which the client creates archives. */
 export function skillFromFiles(archive: Map<string, Buffer>, archiveName = ''): SkillInFiles {
   const selection = selectSkillArchiveMembers([...archive].map(([path, { length }]) => ({ path, size: length })))
   if (!selection.ok) return { ok: false, reason: archiveProblems[selection.error] }

@@ -7,7 +7,7 @@ import { playDue } from '../runs/practice.ts'
 import { toTask } from '../runs/runs.ts'
 import { createTeam } from './team.ts'
 
-/** A team with an agent on a machine. */
+/** Creates a team with an agent on a machine. */
 export function createOffice(status: 'online' | 'offline' = 'online') {
   const team = createTeam()
   const { me, store, workspace } = team
@@ -19,7 +19,7 @@ export function createOffice(status: 'online' | 'offline' = 'online') {
     agent,
     runs: (): AgentTask[] => store.db.all('SELECT * FROM tasks ORDER BY created_at, rowid').map((row) => toTask(row)),
     assign: (title: string) => createIssue(me, { title, assignee_type: 'agent', assignee_id: agent.id }),
-    /** Lets time pass until there is nothing left to do, or for so many steps. */
+    /** Advances the clock until nothing is left to do, or for this number of steps. */
     play: (steps = Infinity) => {
       for (let step = 0; step < steps; step += 1) {
         const wait = playDue(store)

@@ -4,7 +4,10 @@ import type { Store } from '../engine/store.ts'
 import { updateIssue } from '../issues/edit.ts'
 import { priorities } from '../issues/issue.ts'
 
-/** Changes issues all over the first workspace, so many a second, until the result is called. For pages that must bear it. */
+/**
+ * Changes this number of issues per second in the first workspace, until the returned function is called. For load
+ * tests of pages.
+ */
 export function startStorm(store: Store, perSecond: number): () => void {
   const workspace = workspaces.list(store)[0]
   const owner = workspace && memberships.list(store, { workspaceId: workspace.id })[0]?.owner_id
@@ -16,7 +19,7 @@ export function startStorm(store: Store, perSecond: number): () => void {
   const started = performance.now()
   let done = 0
   const timer = setInterval(() => {
-    // By the clock, as timers come late under load.
+    // Uses the elapsed time, because timers are late under load.
     for (const due = ((performance.now() - started) / 1000) * perSecond; done < due; done += 1) {
       const id = ids[(done * 7919) % ids.length]
       if (id) updateIssue(call, id, { priority: priorities[done % priorities.length], suppress_run: true })

@@ -5,7 +5,7 @@ import { type Announcement, openStore } from '../engine/store.ts'
 import { insert } from '../engine/write.ts'
 import { createWorkspace } from '../families/workspaces.ts'
 
-/** A workspace in memory, for rules that need no network. The clock stands still until it is set. */
+/** Creates an in-memory workspace for tests that need no network. Its clock only changes when the test sets it. */
 export function createTeam() {
   let time = Date.parse('2026-11-12T09:00:00.000Z')
   const store = openStore({ file: ':memory:', clock: () => new Date(time) })
@@ -32,7 +32,7 @@ export function createTeam() {
     store,
     workspace,
     me: as(me, 'owner'),
-    /** Takes the frames that were announced since the last look. */
+    /** Returns the events since the last call. */
     heard: () => heard.splice(0),
     wait: (milliseconds: number) => (time += milliseconds),
     join(name: string, role: MemberRole, more: Record<string, unknown> = {}) {

@@ -1,6 +1,6 @@
 import { deflateRawSync } from 'node:zlib'
 
-/** An archive as usual tools write it, one file packed and one as it is. */
+/** Creates a zip archive with compressed and uncompressed files, as common tools do. */
 export function zip(files: Record<string, string | Uint8Array>): Buffer {
   const entries = Object.entries(files).map(([path, content], index) => {
     const file = typeof content === 'string' ? Buffer.from(content) : content

@@ -4,7 +4,7 @@ import type { OfferedTheme } from './offered-themes.ts'
 
 const [width, height] = [640, 400]
 
-/** A picture of a list of issues in the colours of a theme. */
+/** Draws an issue list in the colours of a theme. */
 export function drawScreenshot({ colors }: OfferedTheme, mode: ThemeMode): Buffer | undefined {
   const palette = colors[mode]
   if (!palette) return undefined

@@ -3,11 +3,11 @@ import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { zip } from '../testing/zip.ts'
 
-/** Six colours that make a picture of a theme: frame, page, lines, text, accent, card. */
+/** The colours for a theme's screenshot. */
 type Colors = readonly [frame: string, page: string, line: string, ink: string, accent: string, card: string]
 
 export interface OfferedTheme extends Omit<StoreTheme, 'modes' | 'screenshots' | 'screenshot_revisions'> {
-  /** What the package says, where that is not the listed version. */
+  /** The version in the package, if it differs from the listed one. */
   releasedVersion?: string
   colors: Partial<Record<ThemeMode, Colors>>
   options?: object[]
@@ -138,7 +138,7 @@ export const listTheme = (theme: OfferedTheme, version: string): StoreTheme => {
 }
 
 function modeCss(theme: OfferedTheme, mode: ThemeMode): string {
-  // A theme for one mode looks the same in both.
+  // A theme with only one mode uses its colours for both.
   const [frame, page, line, ink, accent, card] = theme.colors[mode] ?? theme.colors[modesOf(theme)[0]!]!
   return `.theme-${mode} {
   --app-shell: ${frame};
@@ -164,7 +164,7 @@ function modeCss(theme: OfferedTheme, mode: ThemeMode): string {
 }`
 }
 
-/** The release as an archive, as a code host would hand it out. */
+/** Creates the zip archive of a release, in the structure that code hosts use. */
 export function packTheme(theme: OfferedTheme, version: string): Buffer {
   const { id, name, author, description, options = [], css = '', files } = theme
   const manifest = { apiVersion: 1, id, name, author, version, description, options }

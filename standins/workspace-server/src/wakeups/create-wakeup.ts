@@ -13,7 +13,7 @@ import { isMet } from './events.ts'
 import { dueAt, nextFire, showWakeup, snapshotOf, type StoredWakeup, wakeupNews, wakeups } from './wakeups.ts'
 
 export const longestInstruction = 12_000
-/** Rules of one issue that wait at the same time. */
+/** The maximum number of active rules on an issue. */
 const MOST_ACTIVE = 20
 export const instruction: Field = {
   read(value) {
@@ -49,7 +49,7 @@ interface Input extends Partial<StoredWakeup> {
   expires_in_seconds?: number
 }
 
-/** A time to come, or a sentence about why it cannot be. */
+/** Validates a time and returns it. Throws if it is not in the future. */
 export function firstFire(call: Call, { kind, at, ...rule }: Input): string | undefined {
   const now = call.store.now()
   if (kind === 'event') return undefined

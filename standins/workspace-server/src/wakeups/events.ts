@@ -5,7 +5,7 @@ import { pullRequestsOf } from '../families/pull-requests.ts'
 import { issues, type StoredIssue } from '../issues/issue.ts'
 import type { StoredWakeup } from './wakeups.ts'
 
-/** Something that happened on an issue, under the name by which rules wait for it. */
+/** An event on an issue, with the name that rules use for it. */
 export interface Occurrence {
   type: string
   issueId: string
@@ -26,7 +26,7 @@ const names: Record<string, string> = {
 const same = /^(task:(queued|deferred|waiting_local_directory|completed|failed|cancelled)|comment:\w+|reaction:\w+)$/
 const flags = ['status_changed', 'assignee_changed', 'parent_changed', 'project_changed']
 
-/** Reads occurrences from what the pages are told, so that nobody needs to report them a second time. */
+/** Converts the events for clients, so that no extra code has to report them. */
 export function occurrencesIn(news: readonly Announcement[]): Occurrence[] {
   return news.flatMap(({ type, payload, actor }) => {
     const { issue, comment, agent_id } = payload as Record<string, { id?: string; issue_id?: string } | undefined>
@@ -50,7 +50,7 @@ export const firesOn = (rule: StoredWakeup, { type, issueId, actor, agentId }: O
   rule.event_types.includes(type) &&
   (!rule.filter_actor_id || (actor?.type === rule.filter_actor_type && actor?.id === rule.filter_actor_id)) &&
   (!rule.filter_agent_id || agentId === rule.filter_agent_id) &&
-  // Its own agent's work would wake it for ever.
+  // Events caused by the rule's own agent are ignored, because they would start it in an endless loop.
   !(actor?.type === 'agent' && actor.id === rule.agent_id) &&
   !(agentId === rule.agent_id && !rule.filter_agent_id)
 

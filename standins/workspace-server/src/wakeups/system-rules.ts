@@ -10,7 +10,7 @@ import { leaveActivity } from '../issues/notices.ts'
 import { isFinished } from '../issues/show.ts'
 import { queueRun, workerOf } from '../runs/runs.ts'
 
-/** The platform's own rules: what whoever has an issue is told when its parts, or what it waited for, are done. */
+/** The built-in rules. They tell an issue's assignee that its sub-issues or blockers are done. */
 const builtIn = {
   child_done: 'The sub-issues are done. Look at what they brought, and finish this issue or say what is missing.',
   blockers_done: 'Nothing blocks this issue any longer. Go on with it.',
@@ -18,7 +18,7 @@ const builtIn = {
 export type SystemRule = keyof typeof builtIn
 export const systemRules = Object.keys(builtIn) as SystemRule[]
 
-/** What an issue, its parent, or the workspace has set. */
+/** The settings of a rule for one issue, which is the parent, or for the workspace. */
 export interface SystemSetting extends Stored {
   workspace_id: string
   rule: SystemRule
@@ -46,7 +46,7 @@ export function workspaceRule(call: Call, rule: SystemRule): WorkspaceSystemWake
   }
 }
 
-/** For one issue, or for all that have nothing of their own. An empty instruction puts the default one back in force. */
+/** Changes a rule for one issue, or for all issues without a setting of their own. An empty instruction restores the default. */
 export function setSystemRule(
   call: Call,
   rule: SystemRule,
@@ -62,7 +62,7 @@ export function setSystemRule(
   })
 }
 
-/** The issues that a rule waits for: of parts in stages, those of the first stage that is not done. */
+/** Returns the issues for which a rule waits. For sub-issues with stages, only those of the first unfinished stage. */
 function awaited({ store }: Call, issue: StoredIssue, rule: SystemRule) {
   const ids =
     rule === 'blockers_done'
@@ -82,7 +82,7 @@ function targetOf({ store }: Call, { assignee_type, assignee_id }: StoredIssue):
   return person ? { type: 'member', name: person.name } : null
 }
 
-/** The rules that have something to wait for on this issue. */
+/** Returns the rules that wait for something on this issue. */
 export const issueRules = (call: Call, issue: StoredIssue): SystemWakeup[] =>
   systemRules.flatMap((rule) => {
     const { stage, staged, members } = awaited(call, issue, rule)
@@ -107,7 +107,7 @@ export const issueRules = (call: Call, issue: StoredIssue): SystemWakeup[] =>
     }
   })
 
-/** After an issue is finished: looks after what it is a part of, and after what waited for it. */
+/** Called when an issue is finished. Applies the rules of its parent and of the issues that it has blocked. */
 export function ringSystemRules(call: Call, finished: StoredIssue): void {
   const { store } = call
   const parent = finished.parent_issue_id ? issues.find(store, finished.parent_issue_id) : undefined
@@ -148,7 +148,7 @@ function ring(call: Call, issue: StoredIssue, rule: SystemRule, details: Record<
     ...details,
     target_type: issue.assignee_type,
     target_id: issue.assignee_id,
-    // People have a notice of it in their inbox already.
+    // People already get a notification in their inbox.
     outcome: run ? (run.isNew ? 'woke' : 'merged') : 'notified',
   })
 }

@@ -27,7 +27,7 @@ beforeEach(() => {
 const rule = (input: Record<string, unknown>) =>
   createWakeup(me, issue.id, { agent_id: agent, instruction: 'Look', kind: 'event', mode: 'once', ...input }).id
 const held = (id: string) => wakeups.find(team.store, id)
-/** How often agents were woken; they take no time over it. */
+/** Returns how often agents were started. Their runs end immediately. */
 function woken(): number {
   team.store.db.run(`UPDATE tasks SET status = 'completed'`)
   return team.store.db.get<{ count: number }>('SELECT count(*) AS count FROM tasks')?.count ?? 0

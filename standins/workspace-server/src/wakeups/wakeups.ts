@@ -14,7 +14,7 @@ import { type Alarmed, ringDue } from '../schedules/alarms.ts'
 import { nextRuns, readSchedule } from '../schedules/cron.ts'
 import { firesOn, isMet, type Occurrence, occurrencesIn } from './events.ts'
 
-/** A rule that wakes an agent on an issue, its parent. It belongs to whom it was made for. */
+/** A rule that starts an agent on an issue, which is the parent. Its owner is the user for whom it was created. */
 export interface StoredWakeup
   extends Alarmed, Pick<IssueWakeup, 'kind' | 'mode' | 'enabled' | 'event_types' | 'condition' | 'paused_reason'> {
   workspace_id: string
@@ -37,11 +37,11 @@ export interface StoredWakeup
   fire_count?: number
   disabled_at?: string
   last_error?: string
-  /** Times at which the agent only looked and left a note. */
+  /** The times when the agent checked the issue and only left a note. */
   checkins?: { id: string; created_at: string; note: string }[]
   last_task_id?: string
   created_by_agent_id?: string
-  /** The condition was true when it was last looked at, and is not news until it has been false. */
+  /** The result of the last check. The rule fires only when it changes from false to true. */
   was_met?: boolean
 }
 
@@ -59,7 +59,7 @@ export function nextFire(
   return kind === 'cron' ? nextRuns(readSchedule(cron_expression, timezone), after)[0] : undefined
 }
 
-/** The earlier of the next firing and the deadline. */
+/** The next time to fire or the deadline, whichever is earlier. */
 export const dueAt = ({ enabled, next_fire_at, expires_at }: Partial<StoredWakeup>): string | undefined =>
   enabled ? [next_fire_at, expires_at].filter((time) => time !== undefined).toSorted()[0] : undefined
 
@@ -81,7 +81,7 @@ export function showWakeup({ store }: Pick<Call, 'store'>, rule: StoredWakeup): 
   } as IssueWakeup
 }
 
-/** What the timeline keeps of a rule, which may change or go. */
+/** The data of a rule that its timeline entries keep, because the rule can change or be deleted. */
 export const snapshotOf = (call: Pick<Call, 'store'>, rule: StoredWakeup) => ({
   ...without(showWakeup(call, rule), 'instruction'),
   created_by: rule.owner_id,
@@ -90,14 +90,14 @@ export const snapshotOf = (call: Pick<Call, 'store'>, rule: StoredWakeup) => ({
 interface Reason {
   events?: string[]
   actor_id?: string
-  /** The deadline leaves a line of its own. */
+  /** The deadline has its own timeline entry. */
   isDeadline?: true
 }
 
-/** Rules fire by themselves: their lines in the timeline name nobody before the text. */
+/** Makes the platform the author of a timeline entry, because rules fire automatically. */
 const platform = (call: Call): Call => ({ ...call, actor: { type: 'system', id: 'system' } })
 
-/** Starts the agent, and ends a rule that has done its part. */
+/** Starts the agent. Disables a one-time rule, or one that has reached its limit. */
 export function fire(call: Call, rule: StoredWakeup, issue: StoredIssue, reason: Reason = {}): void {
   const { store } = call
   const { task, isNew } = queueRun(call, {
@@ -127,7 +127,7 @@ export function fire(call: Call, rule: StoredWakeup, issue: StoredIssue, reason:
     leaveActivity(platform(call), issue, 'wakeup_paused', { wakeup, reason: 'max_fires', limit: rule.max_fires })
 }
 
-/** The deadline has come before what was waited for. */
+/** Ends a rule whose deadline has passed. */
 function timeOut(call: Call, rule: StoredWakeup, issue: StoredIssue): void {
   const woke = rule.kind === 'event' && rule.on_timeout === 'wake'
   if (woke) fire(call, rule, issue, { isDeadline: true })
@@ -141,7 +141,7 @@ function timeOut(call: Call, rule: StoredWakeup, issue: StoredIssue): void {
 
 const isOpen = ({ status_category }: StoredIssue) => status_category !== 'done' && status_category !== 'closed'
 
-/** Rules sleep while their issue is finished, and go on when it is taken up again. */
+/** Does nothing while the rule's issue is finished. The rule continues if the issue is reopened. */
 function withOpenIssue(store: Store, rule: StoredWakeup, act: (call: Call, issue: StoredIssue) => void): void {
   const issue = issues.find(store, rule.parent_id)
   const call = onBehalfOf(store, rule.workspace_id, rule.owner_id)
@@ -157,7 +157,7 @@ export const ringWakeups = (store: Store): number | undefined =>
     }),
   )
 
-/** Fires the rules that wait for something to happen, until the result is called. */
+/** Fires rules that wait for an event, until the returned function is called. */
 export function listenForWakeups(store: Store): () => void {
   return store.onAnnounced((news) => {
     const occurrences = occurrencesIn(news)

@@ -10,7 +10,7 @@ import { projects, type StoredProject } from '../projects/projects.ts'
 export type StoredWorkflow = Omit<IssueWorkflow, 'owner_id' | 'project_ids'> &
   Stored & {
     workspace_id: string
-    /** Of the default workflow: statuses that were taken out of it, and the order that somebody gave the others. */
+    /** Only in the default workflow: the statuses without a column, and the user's order of the others. */
     left_out?: string[]
     column_order?: string[]
   }
@@ -23,7 +23,7 @@ const emptyStep = (status_key: string): IssueWorkflowStep => ({
   instructions: '',
 })
 
-/** Every workspace has one that its projects follow unless they name another. */
+/** Projects use this workflow unless they have their own. */
 export const createDefaultWorkflow = (by: Writer, workspaceId: string): StoredWorkflow =>
   insert<StoredWorkflow>(by, workflows, {
     workspace_id: workspaceId,
@@ -33,7 +33,10 @@ export const createDefaultWorkflow = (by: Writer, workspaceId: string): StoredWo
     steps: [],
   })
 
-/** The default one has a column for each status in use but those left out; its own steps only add what happens there. */
+/**
+ * The default workflow has a column for every active status except those in `left_out`. Its stored steps only add
+ * instructions and assignees.
+ */
 export function stepsOf(
   { store, workspace }: Pick<Call, 'store' | 'workspace'>,
   workflow: StoredWorkflow,
@@ -41,7 +44,7 @@ export function stepsOf(
   if (!workflow.is_default) return workflow.steps
   const { left_out: leftOut = [], column_order: order = [] } = workflow
   const keys = catalogOf(store, workspace.id).flatMap(({ key, archived_at }) => (archived_at ? [] : key))
-  /** A status that is newer than the order stays behind the one before it. */
+  /** A status that was added after the order was saved stays behind its predecessor. */
   const placeOf = (key: string): number => {
     const at = order.indexOf(key)
     if (at >= 0) return at
@@ -93,7 +96,7 @@ function handlerOf(
   return named(handler.type, handler.id)
 }
 
-/** Whom an issue goes to when it enters a column. Nobody, when they have it already. */
+/** Returns who is assigned when an issue enters a column, or undefined if they already are. */
 export function handoffInto(
   call: Call,
   issue: StoredIssue,
@@ -107,7 +110,7 @@ export function handoffInto(
   return to && (to.type !== issue.assignee_type || to.id !== issue.assignee_id) ? { workflow, step, to } : undefined
 }
 
-/** What an agent is told when an issue is handed to it. */
+/** Returns the instructions that an agent receives with an issue. */
 export function briefOf(
   call: Pick<Call, 'store' | 'workspace'>,
   { step, workflow }: Pick<Handoff, 'step' | 'workflow'>,
@@ -131,7 +134,7 @@ export function briefOf(
     .join('\n\n')
 }
 
-/** Where issues would have to go whose status is not among the given ones. */
+/** Returns the issues whose status is not among the given ones, and where they would be moved. */
 export function planMapping(call: Call, projectIds: (string | null)[], keys: string[]): WorkflowMappingPlan {
   const { store, workspace } = call
   const catalog = catalogOf(store, workspace.id)

@@ -1,6 +1,6 @@
 import type { Value } from '../../engine/database.ts'
 
-/** A piece of SQL with its values. Whatever comes from outside stands in `values`, never in `sql`. */
+/** An SQL condition with its parameters. User input must only be in `values`, never in `sql`. */
 export interface Condition {
   sql: string
   values: Value[]
@@ -19,10 +19,10 @@ const joined = (conditions: Condition[], word: 'AND' | 'OR', none: string): Cond
 export const all = (conditions: Condition[]): Condition => joined(conditions, 'AND', 'TRUE')
 export const any = (conditions: Condition[]): Condition => joined(conditions, 'OR', 'FALSE')
 
-/** An issue without a value passes "is not", which SQL's own NOT would refuse. */
+/** Includes issues without a value. With SQL's own NOT, a comparison with null would exclude them. */
 export const not = (condition: Condition): Condition => sql(`(${condition.sql}) IS NOT TRUE`, ...condition.values)
 
-/** One value is compared directly, so that an index serves the order behind it as well. */
+/** Uses "=" for a single value, so that SQLite can also use the index for sorting. */
 export const oneOf = (column: string, values: readonly string[]): Condition =>
   values.length === 1
     ? sql(`${column} = ?`, values[0] ?? '')

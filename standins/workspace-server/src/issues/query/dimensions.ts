@@ -2,14 +2,14 @@ import type { Call } from '../../engine/call.ts'
 import { squadsWith } from '../../families/squads.ts'
 import { any, type Condition, oneOf, sql } from './condition.ts'
 
-/** What a query is evaluated for: by whom, on which day, and under which name the issues stand in the SQL. */
+/** The context of a query: the user, the current day, and the alias of the issues table in the SQL. */
 export interface Viewpoint {
   call: Call
   today: string
   issue: string
 }
 
-/** Stands for "nobody" and "no project" among the values of a dimension. */
+/** The filter value for "no assignee" and "no project". */
 export const none = 'none'
 
 type Dimension = (values: string[], from: Viewpoint) => Condition | undefined
@@ -24,7 +24,7 @@ const actors = (values: string[], type: string, id: string): Condition =>
     }),
   )
 
-/** Conditions on one dimension each; any of the values is enough. Nothing is answered for values that mean nothing. */
+/** The filters of an issue list. An issue matches if it has any of the values. Returns undefined if no value is valid. */
 export const dimensions: Record<string, Dimension> = {
   statuses: (values, { issue }) => oneOf(`${issue}.status`, values),
   priorities: (values, { issue }) => oneOf(`${issue}.priority`, values),
@@ -66,7 +66,7 @@ export const dimensions: Record<string, Dimension> = {
 export const isWaiting = (issue: string): Condition =>
   sql(`${issue}.blocked_count > 0 AND ${issue}.status_category NOT IN ('done', 'closed')`)
 
-/** A member created it, or an agent did on the member's behalf. */
+/** Includes issues that an agent has created on the user's behalf. */
 export const createdBy = (issue: string, userId: string): Condition =>
   sql(
     `(${issue}.creator_type = 'member' AND ${issue}.creator_id = ?) OR (${issue}.creator_type <> 'member' AND ${issue}.requester_id = ?)`,
@@ -80,7 +80,7 @@ export const assignedTo = (issue: string, type: string, id: string): Condition =
 const subscribed = (issue: string, userId: string) =>
   sql(`${issue}.id IN (SELECT issue_id FROM issue_subscribers WHERE user_type = 'member' AND user_id = ?)`, userId)
 
-/** Follows it, or is in a squad that has it. */
+/** Matches issues that the user follows, or that are assigned to a squad of the user. */
 export const involves = ({ call, issue }: Viewpoint, userId: string): Condition =>
   any([
     subscribed(issue, userId),
@@ -105,7 +105,7 @@ const relations: Record<string, (from: Viewpoint) => Condition> = {
 const addDays = (day: string, count: number): string =>
   new Date(Date.parse(`${day}T00:00:00Z`) + count * 86_400_000).toISOString().slice(0, 10)
 
-/** Calendar days throughout, so that no time zone enters. */
+/** Compares calendar days as text, so that time zones don't matter. */
 function dueDate(bucket: string, { issue, today }: Viewpoint): Condition | undefined {
   const due = `${issue}.due_date`
   const from = (start: string, days: number) => sql(`${due} >= ? AND ${due} < ?`, start, addDays(start, days))

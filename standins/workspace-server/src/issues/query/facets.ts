@@ -10,7 +10,7 @@ import { pathOf } from './property.ts'
 
 export type FacetRequest = IssueTableFacetsRequest['facets'][number]
 
-/** Its own filter is left out of a facet, so that a menu can offer the values that are not chosen yet. */
+/** A facet ignores the filter of its own field, so that the menu also shows the other values. */
 const ownFilter: Partial<Record<IssueTableFacetKind, string>> = {
   status: 'statuses',
   priority: 'priorities',
@@ -53,7 +53,7 @@ export function countFacet(
       join: `JOIN tasks ON tasks.issue_id = ${issue}.id AND tasks.status = 'running'`,
     },
   }
-  // Grouped by the bare columns, as an index has them, and not by what is made of them.
+  // Groups by the plain columns instead of `by`, because only those have an index.
   const { by, join = '', columns = by } = keys[kind]
   const values = call.store.db.all<{ key: string; count: number }>(
     `SELECT ${by} AS key, count(*) AS count FROM issues ${issue} ${join} WHERE ${where.sql} GROUP BY ${columns} ORDER BY count DESC, key`,

@@ -1,8 +1,8 @@
 import type { IssueTableFilters } from '@quorvel/core/types/issue-table.ts'
 
 /**
- * What each filter means, as a table that holds for the server and for a page that filters what it has. Names stand for ids:
- * of issues, people ("me", "ana"), an agent of mine ("fern"), labels, projects and properties.
+ * Test cases for the filters, shared by this server and the client's own filter code. Names stand for the ids of
+ * issues, people ("me", "ana"), the user's agent ("fern"), labels, projects and properties.
  */
 export const today = '2026-11-12' // a Thursday
 

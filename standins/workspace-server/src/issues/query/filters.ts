@@ -29,7 +29,7 @@ interface AdvancedGroup {
 
 const key = ({ type, id }: ActorRef) => `${type}:${id}`
 
-/** The values chosen in a dimension, with "nobody" and "no project" among them. */
+/** Returns the selected values of a filter, including "no assignee" and "no project". */
 export function chosenIn(filters: IssueTableFilters, dimension: string): string[] {
   if (dimension === 'assignees')
     return [...(filters.assignees ?? []).map((actor) => key(actor)), ...(filters.include_no_assignee ? [none] : [])]
@@ -67,7 +67,7 @@ function scopeCondition(scope: IssueTableScope, from: Viewpoint): Condition {
   }
 }
 
-/** Nothing for a member that constrains nothing: it drops out of its group, and an empty group out of its own. */
+/** Returns undefined for an empty condition, so that it is removed from its group. An empty group is removed as well. */
 function advancedCondition(node: AdvancedGroup | AdvancedCondition, from: Viewpoint): Condition | undefined {
   if ('children' in node) {
     const members = node.children.flatMap((child) => advancedCondition(child, from) ?? [])
@@ -88,11 +88,11 @@ function advancedCondition(node: AdvancedGroup | AdvancedCondition, from: Viewpo
 const dates = ['created_at', 'updated_at', 'start_date', 'due_date']
 
 export interface CompileOptions {
-  /** Leaves one dimension out, so that its menu can offer further values. */
+  /** Ignores the filter of this field, so that its menu can show the other values. */
   without?: string
 }
 
-/** Everything that a query asks of an issue, and that the caller may see it. */
+/** Returns the condition for all filters of a query, limited to issues that the caller can see. */
 export function compile(
   { scope, filters, search }: Omit<IssueTableQuery, 'sort'>,
   from: Viewpoint,
@@ -125,7 +125,7 @@ export function compile(
   return all(conditions)
 }
 
-/** Leaves out what lies in projects that the caller does not see. */
+/** Excludes issues in projects that the caller can't see. */
 export function visible({ call, issue }: Viewpoint): Condition {
   const sight = sightOfCall(call)
   if (sight.only) return oneOf(`${issue}.project_id`, [...sight.only])

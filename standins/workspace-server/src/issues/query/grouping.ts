@@ -11,20 +11,20 @@ import { identifierOf, type StoredIssue } from '../issue.ts'
 import { properties } from '../properties.ts'
 import { pathOf } from './property.ts'
 
-/** One way of putting issues into groups. A group's value is null where the issue has none. */
+/** Defines how issues are grouped by a field. Issues without a value have the group value null. */
 export interface Grouping {
-  /** What keys begin with, and what follows there for issues without a value. */
+  /** The prefix of the group keys, and what follows it for issues without a value. */
   prefix: string
   empty: string
-  /** The value is what these hold, joined by colons. Columns with an index count and find quickest. */
+  /** The SQL expressions that form the value, which is joined by colons. Columns with an index are fastest. */
   by: (issue: string) => string[]
-  /** Nothing for a group that the caller may not know of. */
+  /** Returns undefined for a group that the caller may not see. */
   describe: (value: string | null) => { value: IssueTableGroupValue; name?: string } | undefined
-  /** These stand in this order, and also without issues. All others are sorted by name. */
+  /** These groups come first, in this order, and are shown even without issues. All others are sorted by name. */
   fixed?: string[]
 }
 
-/** The value as one text, or null where the issue has none. */
+/** The SQL expression for the value as a single text, or null if the issue has none. */
 export const valueOf = ({ by }: Grouping, issue: string): string => by(issue).join(` || ':' || `)
 
 const actorIn = (text: string) => {
@@ -92,7 +92,7 @@ type Parent = Pick<StoredIssue, 'id' | 'number' | 'title' | 'status' | 'project_
 function groupingByParent(call: Call): Grouping {
   const { store, workspace } = call
   const kind = 'parent'
-  // All at once, when the first is asked for: there can be thousands, and each is a group of its own.
+  // Loaded together on first use, because there can be thousands of parents, each with its own group.
   let parents: Map<string, Parent> | undefined
   function readParents() {
     const sight = sightOfCall(call)
@@ -124,7 +124,7 @@ function groupingByProperty({ store, workspace }: Call, id: string): Grouping {
   if (property?.workspace_id !== workspace.id)
     return refuse(400, 'Issues cannot be grouped by this property.', { code: 'invalid_query' })
   const isCheckbox = property.type === 'checkbox'
-  // The id is this server's own by now, and so fit to stand in the SQL.
+  // Safe to use in the SQL, because this is the id of a stored property and not the user's input.
   const path = `'${pathOf(property.id)}'`
   return {
     prefix: `property:${id}:`,

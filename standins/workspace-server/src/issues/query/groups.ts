@@ -10,7 +10,7 @@ import { all, type Condition, sql } from './condition.ts'
 import type { Viewpoint } from './dimensions.ts'
 import { type Grouping, groupingOf, valueOf } from './grouping.ts'
 
-/** A lane is a group; a compound group splits each of its lanes into cells. */
+/** `lanes` are the groups. A compound grouping also divides each lane into cells. */
 function partsOf(call: Call, group: IssueTableGroup): { lanes: Grouping; cells?: Grouping } {
   if (group.kind === 'compound')
     return { lanes: groupingOf(call, group.primary), cells: groupingOf(call, group.secondary) }
@@ -19,7 +19,7 @@ function partsOf(call: Call, group: IssueTableGroup): { lanes: Grouping; cells?:
 
 const unavailable = 'parent:unavailable'
 
-/** The condition that a key stands for. The key of a cell is its lane's key and its own, with a bar between them. */
+/** Returns the condition for a group key. The key of a cell is "lane|cell". */
 export function groupCondition(from: Viewpoint, group: IssueTableGroup, key: string | null): Condition {
   if (group.kind === 'none' || key === null) return sql('TRUE')
   const { lanes, cells } = partsOf(from.call, group)
@@ -60,7 +60,7 @@ const byName = new Intl.Collator().compare
 
 const total = (counts: Count[]) => counts.reduce((sum, { count }) => sum + count, 0)
 
-/** A group in its place. Thousands of them are counted and sorted, and only those of a page are described. */
+/** A counted and sorted group. Only the groups of the requested page get a full description. */
 interface ListedGroup {
   key: string
   name: string
@@ -99,7 +99,7 @@ export function listGroups({ call, issue }: Viewpoint, group: IssueTableGroup, c
       continue
     }
     const { value, name = '' } = described
-    // First what has a place of its own, then the others by name, and what has no value last.
+    // Groups with a fixed position come first, then the others by name, then issues without a value.
     const rank = lane === null ? 2 : fixed.includes(lane) ? 0 : 1
     groups.push({ key: `${lanes.prefix}${lane ?? lanes.empty}`, name, rank, count: total(members), value, members })
   }

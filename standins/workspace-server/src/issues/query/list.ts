@@ -29,7 +29,7 @@ function jsonIn(text: string | undefined, key: string): Record<string, unknown> 
   }
 }
 
-/** Conditions that only this older form of the query knows. */
+/** Filters that only this older endpoint has. */
 function further(get: Parameters, from: Viewpoint): Condition[] {
   const { issue } = from
   const conditions: Condition[] = []
@@ -56,7 +56,7 @@ function further(get: Parameters, from: Viewpoint): Condition[] {
   return conditions
 }
 
-/** The plain list: the same filters as the table's, as texts, read by offset. */
+/** Returns issues for the older list endpoint. It has the table's filters as query parameters, and pages by offset. */
 export function listIssues(call: WorkspaceCall, get: Parameters) {
   const from: Viewpoint = { call, today: call.store.now().slice(0, 10), issue: 'i' }
   const [field, start, end] = [get('date_field'), get('date_start'), get('date_end')]
@@ -81,7 +81,8 @@ export function listIssues(call: WorkspaceCall, get: Parameters) {
     compile({ scope: { kind: 'workspace' }, filters, ...(search && { search }) }, from),
     ...further(get, from),
   ])
-  // The timeline of dates reads on by offset, and an order that people change while it reads would lose issues.
+  // The timeline loads all pages by offset. Sorting by number keeps the order stable, so that no issue is skipped when users
+  // change others.
   const sort = get('scheduled') ? 'number' : (get('sort') ?? 'position')
   const order = orderOf(call, { field: sort, direction: get('direction') === 'desc' ? 'desc' : 'asc' }, 'i')
   const limit = Math.min(500, Number(get('limit')) || 50)

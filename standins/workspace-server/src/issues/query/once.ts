@@ -6,7 +6,7 @@ import type { Condition } from './condition.ts'
 export const hash = (value: unknown): string =>
   createHash('sha256').update(JSON.stringify(value)).digest('base64url').slice(0, 22)
 
-/** What several windows ask at the same moment is counted once, for as long as nothing changes and at most a second. */
+/** Caches counts for up to a second, or until something changes, because several windows request the same ones at once. */
 const counted = new WeakMap<Store, Map<string, { until: number; value: unknown }>>()
 
 export function once<T>(call: Call, question: unknown, count: () => T): T {

@@ -11,9 +11,9 @@ export interface Sort {
 }
 
 interface Order {
-  /** What is compared, without values from outside. */
+  /** The SQL expression to sort by. Must not contain user input. */
   by: string
-  /** Issues without a value come last in both directions. */
+  /** Whether the value can be null. Issues without a value come last in both directions. */
   mayMiss: boolean
   sign: 'ASC' | 'DESC'
   issue: string
@@ -40,14 +40,14 @@ export function orderOf(call: Call, { field, direction }: Sort, issue: string): 
   return order(ranks.length > 0 ? `CASE ${value} ${ranks.join(' ')} END` : value, true)
 }
 
-/** For values of this server's own catalogs, which an ORDER BY cannot take as parameters in an index-friendly way. */
+/** For keys from this server's own tables. As parameters they would prevent SQLite from using an index. */
 const quoted = (text: string) => `'${text.replaceAll("'", "''")}'`
 
-/** Ends with the id in the same direction, so that no two issues are equal and pages neither overlap nor leave gaps. */
+/** Also sorts by id, so that the order is unambiguous and pages neither overlap nor have gaps. */
 export const orderBy = ({ by, mayMiss, sign, issue }: Order): string =>
   `ORDER BY ${mayMiss ? `(${by}) IS NULL, ` : ''}${by} ${sign}, ${issue}.id ${sign}`
 
-/** What comes after the last issue of a page. */
+/** The condition for all issues after the last one of a page. */
 export function after({ by, mayMiss, sign, issue }: Order, value: Value, id: string): Condition {
   const beyond = sign === 'ASC' ? '>' : '<'
   if (value === null) return sql(`(${by}) IS NULL AND ${issue}.id ${beyond} ?`, id)

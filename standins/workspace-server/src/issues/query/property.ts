@@ -1,6 +1,6 @@
 import { any, type Condition, sql } from './condition.ts'
 
-/** The member that stands for "has no value". No option has this id. */
+/** The filter value for "no value". No option has this id. */
 export const noPropertyValue = '__none__'
 
 export type PropertyMember = string | { op: string; value: string }
@@ -24,7 +24,7 @@ const comparisons: Record<string, string> = {
 
 export const pathOf = (propertyId: string): string => `$.${JSON.stringify(propertyId)}`
 
-/** Any member is enough. A list of values matches when one of its values does. */
+/** Matches issues that have any of the values. For a property with several values, one match is enough. */
 export function propertyCondition(issue: string, propertyId: string, members: PropertyMember[]): Condition {
   const path = pathOf(propertyId)
   const has = (match: Condition) =>

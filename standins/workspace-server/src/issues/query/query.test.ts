@@ -16,7 +16,7 @@ const ids = new Map<string, string>()
 const idOf = (name: string) => ids.get(name) ?? name
 const nameOf = (id: string) => [...ids].find(([, held]) => held === id)?.[0] ?? id
 
-/** Replaces names by ids wherever they stand. */
+/** Replaces all names by ids. */
 const withIds = (value: unknown): unknown => {
   if (Array.isArray(value)) return value.map((item) => withIds(item))
   if (typeof value === 'string')

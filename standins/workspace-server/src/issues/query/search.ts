@@ -1,7 +1,10 @@
 import type { Call } from '../../engine/call.ts'
 import { all, any, type Condition, sql } from './condition.ts'
 
-/** Trigrams answer from three characters on. Shorter words, common in Chinese, are looked for in each text. */
+/**
+ * Uses the trigram index for words of at least three characters. Shorter ones, which are common in Chinese, need a
+ * search through all texts.
+ */
 export function textCondition(index: 'issue_texts' | 'comment_texts', columns: string[], words: string): Condition {
   return all(
     words
@@ -18,7 +21,7 @@ export function textCondition(index: 'issue_texts' | 'comment_texts', columns: s
   )
 }
 
-/** The title or the description has all words, or it is the issue's identifier. */
+/** Matches issues that have all words in the title or description, and the issue with this identifier. */
 export function searchCondition({ workspace }: Call, issue: string, words: string): Condition {
   const text = textCondition('issue_texts', ['title', 'description'], words)
   const [, prefix, number] = /^(?:([a-z][a-z\d]*)-)?(\d+)$/i.exec(words.trim()) ?? []

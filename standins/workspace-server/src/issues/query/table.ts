@@ -112,7 +112,7 @@ export function listRows(call: WorkspaceCall) {
   }
 }
 
-/** One level of the tree: the children of a parent, or what has no parent among the matches. */
+/** The condition for one level of the tree: the children of a parent, or all matches whose parent doesn't match. */
 function level(matching: (issue: string) => Condition, parentId: string | undefined): Condition {
   if (parentId) return sql('i.parent_issue_id = ?', parentId)
   const parent = matching('p')
@@ -134,8 +134,8 @@ function showRows(call: Call, rows: Row[], childCondition: Condition) {
 }
 
 /**
- * Reading a busy workspace page by page to its end would miss what moves meanwhile. So the pages after the first follow the
- * order of that moment, and what is deleted on the way is shown as it last was.
+ * The state of a paged export. Issues that change while a client loads all pages could otherwise be skipped. So
+ * later pages use the order of the first request, and include issues that were deleted meanwhile.
  */
 interface Export {
   ids: string[]

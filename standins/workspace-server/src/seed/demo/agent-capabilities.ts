@@ -12,7 +12,7 @@ const library = {
   payroll: { url: 'https://payroll.larkfield.example/mcp', enabled: false },
 }
 
-/** Variables, arguments and tool servers of one agent, and an agent that somebody has begun to describe. */
+/** Adds environment variables, arguments and tool servers to an agent, and an unfinished conversation with the agent builder. */
 export function addAgentCapabilities(cast: Cast): void {
   const call = cast.as('mira')
   const { store, workspace } = call

@@ -30,13 +30,13 @@ Ask before you change more than one service. Keep the pull request small enough 
 interface FurtherAgent {
   owner: PersonKey
   fields: Partial<StoredAgent> & Pick<StoredAgent, 'name'>
-  /** The provider of its runtime. */
+  /** The provider of the agent's runtime. */
   runtime?: string
   sharedWith?: PersonKey[]
   isArchived?: boolean
 }
 
-// Agents of others, in each state that a list can show.
+// Agents of other users, one in each state that a list can show.
 const further: FurtherAgent[] = [
   {
     owner: 'jonas',
@@ -61,7 +61,7 @@ const further: FurtherAgent[] = [
   },
 ]
 
-/** How the agents are set up, and some more of other people. */
+/** Configures the agents and adds more of other users. */
 export function addAgentSettings(cast: Cast): void {
   const { store, workspace } = cast.as('mira')
   for (const [key, fields] of Object.entries(settings)) {

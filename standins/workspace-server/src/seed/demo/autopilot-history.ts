@@ -19,7 +19,7 @@ const hour = 3_600_000
 const build = (branch: string, result: string) => ({ branch, result, version: '4.13.0', minutes: 12 })
 const headers = { 'content-type': 'application/json', 'x-builds-event': 'build', 'user-agent': 'build-server/7' }
 
-/** A squad's autopilot that shows each kind of trigger, run and delivery. */
+/** Adds a squad's autopilot with each kind of trigger, run and delivery. */
 export function addAutopilotHistory(cast: Cast, shelves: Shelves, now: Date): void {
   const call = cast.as('ana')
   const { store } = call

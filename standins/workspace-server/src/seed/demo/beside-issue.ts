@@ -14,7 +14,7 @@ import type { AgentKey } from './people.ts'
 const minute = 60_000
 const hour = 60 * minute
 
-/** Workers that polled (dark) and that were told (light), by hour. */
+/** Draws a bar chart of the load per hour: polling in dark, notifications in light. */
 function drawLoad(polling: number): Buffer {
   const [width, height, bars] = [960, 600, 24]
   const pixels = new Uint8Array(width * height * 4).fill(255)
@@ -33,7 +33,7 @@ function drawLoad(polling: number): Buffer {
 const report = (version: number) =>
   `# Load after the change\n\nMeasured with ${version * 20} workers.\n\n| workers | queries a second |\n| --- | --- |\n| 20 | ${40 - version * 9} |\n| 40 | ${90 - version * 22} |\n`
 
-/** Everything that can stand beside an issue: files in several versions, what runs have left running, and the apps they used. */
+/** Fills the sidebar of an issue: files in several versions, running environments, and the apps that were used. */
 export function fillSidebar(cast: Cast, now: Date): void {
   const call = cast.as('mira')
   const { store, workspace } = call

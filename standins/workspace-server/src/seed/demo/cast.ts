@@ -11,12 +11,12 @@ import { runtimes } from '../../families/runtimes.ts'
 import { squads as squadTable } from '../../families/squads.ts'
 import { type ActorKey, type AgentKey, agents, machines, people, type PersonKey, squads } from './people.ts'
 
-/** Everyone in the demonstration: who they are in the data, and how they act in it. */
+/** The people and agents of the demonstration. */
 export interface Cast {
   actor: (key: ActorKey) => ActorRef
-  /** What the person or agent does, it does through this. */
+  /** Returns the call with which a person or agent writes data. */
   as: (key: PersonKey | AgentKey) => Call
-  /** Names after an @ become mentions. */
+  /** Replaces names after "@" by mentions. */
   mention: (text: string) => string
 }
 
@@ -30,10 +30,10 @@ export function createAccounts(store: Store): Map<PersonKey, string> {
         name,
         email: `${key}@larkfield.example`,
         avatar_url: `/portraits/${key}`,
-        // The others see the application in their machine's language.
+        // Without a language, the application uses that of the machine.
         ...('language' in person && { language: person.language }),
         onboarded_at: store.now(),
-        // No prompt gets in the way of whoever looks around. Samuel still gets them all.
+        // Disables one-time prompts, so that they don't get in the way. Samuel still gets all of them.
         ...(key !== 'samuel' && {
           whats_new_seen_version: SERVER_VERSION,
           onboarding_questionnaire: { source: ['friends_colleagues'] },

@@ -8,7 +8,7 @@ import type { Cast } from './cast.ts'
 const countries = 'Norway Sweden Denmark Finland Estonia Latvia Lithuania Poland Germany Netherlands Belgium Ireland'
 const colors = ['#ef4444', '#f97316', '#eab308', '#22c55e', '#14b8a6', '#3b82f6', '#6366f1', '#a855f7']
 
-/** What a team has once used and put away, and what only one person uses: the settings list it all. */
+/** Adds archived and personal items, which the settings list as well. */
 export function addCatalogHistory(call: Call, cast: Cast): void {
   const { store, workspace } = call
   const place = { workspace_id: workspace.id }

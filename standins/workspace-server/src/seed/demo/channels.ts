@@ -11,7 +11,7 @@ import type { AgentKey } from './people.ts'
 
 const day = 86_400_000
 
-/** Bots on some platforms: one without the permission that it needs, one signed out, and one whose agent is gone. */
+/** Adds bots in several states: one lacks a permission, one is signed out, and the agent of one was deleted. */
 export function addChannels(cast: Cast, now: Date): void {
   const call = cast.as('mira')
   const workspace_id = call.workspace.id

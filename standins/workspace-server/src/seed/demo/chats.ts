@@ -7,7 +7,7 @@ import type { AgentKey } from './people.ts'
 
 interface Answer {
   text: string
-  /** How long it took, and what was done meanwhile. */
+  /** The duration of the reply, and the steps that the agent took. */
   seconds: number
   steps: ReturnType<typeof used>
 }
@@ -15,11 +15,11 @@ interface Answer {
 interface DemoChat {
   agent: AgentKey
   title: string
-  /** Hours since the last answer. */
+  /** Hours since the last reply. */
   ago: number
   talk: [question: string, answer: Answer][]
   isUnread?: boolean
-  /** Said just now, while the agent's machine is off. */
+  /** A message that was just sent while the agent's machine is offline. */
   waiting?: string
   returns?: { title: string; hours: number }
 }

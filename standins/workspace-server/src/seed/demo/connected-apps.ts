@@ -29,7 +29,7 @@ const appsOfAgents: Partial<Record<AgentKey, StoredAgent['apps']>> = {
   pico: [app('practice_calendar', 'personal')],
 }
 
-/** Accounts in every state, the agents that use them, and a request of each kind. */
+/** Adds accounts in every state, agents that use them, and a request of each kind. */
 export function addConnectedApps(cast: Cast, now: Date): void {
   const { store } = cast.as('mira')
   const lately = new Date(now.getTime() - 40 * 60_000).toISOString()

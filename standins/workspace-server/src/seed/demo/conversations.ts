@@ -27,7 +27,7 @@ const phones = [
 const remarks = ['Measured twice, same figure.', 'Most of it is the map.', 'Half of that is the database.'] as const
 const voices: PersonKey[] = ['priya', 'tomas', 'jonas']
 
-/** A discussion so long that nobody reads it from top to bottom, with what can happen to comments and runs. */
+/** Adds a very long discussion with comments and runs in every state. */
 export function addConversations(cast: Cast, { projects }: Shelves, now: Date): void {
   const mira = cast.as('mira')
   const { store, workspace } = mira

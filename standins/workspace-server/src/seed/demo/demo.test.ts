@@ -5,7 +5,7 @@ import { noopLogger } from '@quorvel/core/logger.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { startServer, type WorkspaceServer } from '../../server.ts'
 
-/** Reads the demonstration as pages do: every list, and each thing in it. */
+/** Reads the demonstration like the client does: every list and every record in it. */
 let server: WorkspaceServer
 let api: ApiClient
 let workspaceId: string

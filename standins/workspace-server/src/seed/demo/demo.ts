@@ -51,7 +51,7 @@ export function seedDemo(store: Store, now: Date): void {
     const cast = gatherCast(store, workspace, accounts)
     const call = cast.as('mira')
     const shelves = putUpShelves(call, cast, now.toISOString())
-    // The team has been at it for longer than we tell.
+    // Issue numbers don't start at 1, because the team has used the workspace for longer than the demonstration shows.
     store.db.run('INSERT INTO counters (name, value) VALUES (?, ?)', [
       `issues:${workspace.id}`,
       Math.min(...story.map(({ number }) => number)) - 1,
@@ -92,7 +92,10 @@ export function seedDemo(store: Store, now: Date): void {
   })
 }
 
-/** People read their inboxes: what they have answered or is older than an hour was seen, what is older than a week is put away. */
+/**
+ * Marks notifications as read if the user has answered them or they are older than an hour, and archives those
+ * older than a week.
+ */
 function tidyInboxes(store: Store, now: Date) {
   const ago = (days: number) => new Date(now.getTime() - days * day).toISOString()
   store.db.run('UPDATE inbox SET read = 1 WHERE created_at < ?', [ago(1.1 / 24)])
@@ -104,7 +107,7 @@ function tidyInboxes(store: Store, now: Date) {
   store.db.run('DELETE FROM issue_unread WHERE created_at < ?', [ago(0.5)])
 }
 
-/** A second, quiet workspace, where things are simpler and people do other things. */
+/** Adds a second workspace with little activity, in which some people have other roles. */
 function seedClub(store: Store, accounts: Map<PersonKey, string>, now: Date) {
   const [owner = '', mira = ''] = [accounts.get('ingrid'), accounts.get('mira')]
   const workspace = createWorkspace({ store }, { name: 'Rowing Club', slug: 'rowing-club', issue_prefix: 'ROW' }, owner)

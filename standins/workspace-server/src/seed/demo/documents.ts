@@ -8,9 +8,9 @@ interface DemoDoc {
   folder?: string
   title: string
   by: PersonKey | AgentKey
-  /** Days since it was written, and since its last change. */
+  /** Days since the document was created and last changed. */
   days: [written: number, changed: number]
-  /** Somebody else added the last part. */
+  /** The author of the last section, if it is somebody else. */
   also?: PersonKey | AgentKey
   text: string
   addition?: string
@@ -21,9 +21,9 @@ interface DemoDiscussion {
   quote: string
   said: [PersonKey | AgentKey, string][]
   isSettled?: boolean
-  /** The last part of the document came from here. */
+  /** The last section of the document was added because of this message. */
   gaveAddition?: boolean
-  /** An agent that was asked and could not answer. */
+  /** An agent that was asked but failed to answer. */
   failed?: AgentKey
 }
 
@@ -226,7 +226,7 @@ export function addDocuments(cast: Cast, now: Date): void {
   }
 }
 
-/** Answers its id. `later` moves on by so many days from the start of the discussion. */
+/** Returns the discussion's id. `later` runs a callback at a time that is this number of days after its start. */
 function addDiscussion(
   cast: Cast,
   doc: StoredDoc,
@@ -236,7 +236,7 @@ function addDiscussion(
   let thread = ''
   for (const [index, [speaker, words]] of said.entries()) {
     const place = thread ? { parent_id: thread } : { anchor_quote: quote }
-    // Plain names, because a mention would start another run.
+    // Names without "@", because a mention would start another run.
     const { id } = later(index * 0.02, () => say(cast.as(speaker), doc, { content: words, ...place }))
     thread ||= id
   }

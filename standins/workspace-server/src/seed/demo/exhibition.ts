@@ -7,7 +7,7 @@ import type { Cast } from './cast.ts'
 
 const hour = 3_600_000
 
-/** How long drivers waited, by weekday and hour: darker is longer. Large enough to have a smaller copy. */
+/** Draws a heat map by weekday and hour. It is large enough that the server creates a smaller version. */
 function drawHeatMap(): Buffer {
   const [columns, rows, cell] = [24, 7, 60]
   const [width, height] = [columns * cell, rows * cell]
@@ -26,7 +26,7 @@ function drawHeatMap(): Buffer {
   return encodePng({ width, height, pixels })
 }
 
-/** Two seconds of the horn that tells a driver of a new stop. */
+/** Generates a two-second sound. */
 function playHorn(): Buffer {
   const rate = 8000
   const samples = Buffer.alloc(rate * 2)
@@ -40,8 +40,8 @@ function playHorn(): Buffer {
   head.writeUInt32LE(36 + samples.length, 4)
   head.write('WAVEfmt ', 8)
   head.writeUInt32LE(16, 16)
-  head.writeUInt16LE(1, 20) // plain samples
-  head.writeUInt16LE(1, 22) // one channel
+  head.writeUInt16LE(1, 20) // PCM
+  head.writeUInt16LE(1, 22) // mono
   head.writeUInt32LE(rate, 24)
   head.writeUInt32LE(rate, 28)
   head.writeUInt16LE(1, 32)
@@ -51,7 +51,7 @@ function playHorn(): Buffer {
   return Buffer.concat([head, samples])
 }
 
-/** One page with a few lines. */
+/** Generates a PDF page with a few lines of text. */
 function printPage(lines: readonly string[]): Buffer {
   const text = `BT /F1 18 Tf 60 770 Td 26 TL ${lines.map((line) => `(${line}) Tj T*`).join(' ')} ET`
   const objects = [
@@ -111,7 +111,7 @@ depots: [Arendal, Mandal]
 retry: { tries: 3, within_hours: 12 }
 `
 
-/** Longer than what the server sends as a preview. */
+/** Longer than the part that the server sends as a preview. */
 const driverLog = Array.from(
   { length: 16_000 },
   (_, index) =>
@@ -185,12 +185,12 @@ const commentText = `Everything that the pilot left behind is here. One ferry co
 
 [^price]: Without the bridge.`
 
-/** An issue with everything that a text can hold, and a file of every kind that can be looked at. */
+/** Adds an issue whose description has every kind of formatting, with a file of every type that has a preview. */
 export function addExhibition(cast: Cast, now: Date): void {
   const call = cast.as('ingrid')
   const { store, workspace, userId } = call
   let kept = 0
-  /** Each a second after the last one, so that they are listed in this order. */
+  /** Stores each file a second after the previous one, so that they keep this order. */
   const keep = (filename: string, contentType: string, content: string | Buffer) => {
     const file = { filename, contentType, bytes: Buffer.from(content), workspaceId: workspace.id, ownerId: userId }
     const added = new Date(now.getTime() - 71 * hour + (kept += 1000)).toISOString()

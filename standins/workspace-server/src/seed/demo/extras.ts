@@ -10,7 +10,7 @@ import type { Shelves } from './shelves.ts'
 
 type Checks = 'passed' | 'failed' | 'running'
 const changes: [
-  /** Without one it waits to be linked. */
+  /** If undefined, the pull request still has to be linked. */
   issue: number | undefined,
   number: number,
   title: string,
@@ -67,7 +67,7 @@ export function addPullRequests(call: Call): void {
   }
 }
 
-/** In the mobile project, what is ready for a look goes to the agent that has the phones. */
+/** Adds a workflow to the mobile project that assigns issues in review to the agent with the phones. */
 export function addWorkflow(call: Call, cast: Cast, { projects }: Shelves): void {
   const step = (status_key: string, more = {}) => ({
     status_key,

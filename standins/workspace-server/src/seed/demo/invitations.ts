@@ -19,7 +19,7 @@ const asked = [
   },
 ] as const
 
-/** Two workspaces of other people, who would like to have this person with them. */
+/** Adds two workspaces of other users, who have invited this user. */
 export function inviteElsewhere(store: Store, userId: string, now: Date): void {
   const email = users.find(store, userId)?.email ?? ''
   for (const { workspace, inviter, role } of asked) {

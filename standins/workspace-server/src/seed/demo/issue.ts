@@ -2,19 +2,19 @@ import type { IssuePriority } from '@quorvel/core/types/issue.ts'
 import type { LabelKey, ProjectKey, PropertyKey } from './catalog.ts'
 import type { ActorKey, AgentKey, PersonKey } from './people.ts'
 
-/** What someone said, and how many hours ago. `answers` is the place of an earlier comment in the same list. */
+/** A comment and how many hours ago it was written. `answers` is the index of an earlier comment in the same list. */
 export interface DemoComment {
   ago: number
   by: PersonKey | AgentKey
   text: string
   answers?: number
-  /** Ends the thread that it is in. */
+  /** Marks the thread as resolved. */
   settles?: boolean
-  /** Said to the agent that is at work on it. */
+  /** Was sent to the agent's active run. */
   steers?: boolean
 }
 
-/** Names after an @ become mentions, and the history between creation and the last status is made up to fit. */
+/** An issue of the demonstration. Names after "@" become mentions. Its status changes between creation and now are generated. */
 export interface DemoIssue {
   number: number
   title: string
@@ -32,10 +32,13 @@ export interface DemoIssue {
   stage?: number
   waitsFor?: number[]
   sameAs?: number
-  /** Who wants to hear of it without having to do with it. */
+  /** Somebody who follows the issue without any other role in it. */
   followed?: PersonKey
   properties?: Partial<Record<PropertyKey, unknown>>
   talk?: DemoComment[]
-  /** When its agent took it up, how long that takes, both in hours, and what it says in the end. Some are still at it. */
+  /**
+   * The agent's run: when it started and how long it took, both in hours, and its last comment. Without `takes` it
+   * is still active.
+   */
   run?: { ago: number; takes?: number; reply: string }
 }

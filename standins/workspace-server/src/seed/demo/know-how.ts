@@ -13,12 +13,12 @@ interface DemoSkill {
   description: string
   text: string
   files?: SkillFile[]
-  /** What a later version added. */
+  /** Text that a later version added. */
   addition?: string
   knownBy: AgentKey[]
   label: string
   isFromMachine?: boolean
-  /** From the time before versions were kept. */
+  /** Created before versions were stored. */
   hasNoHistory?: boolean
 }
 
@@ -111,7 +111,7 @@ const skills: DemoSkill[] = [
   },
 ]
 
-/** Where the others come from, and who uses them. */
+/** Imported skills: their source, the user who imported them and the agents that use them. */
 const fetched: { address: string; by: PersonKey; knownBy: AgentKey[] }[] = [
   {
     address: 'https://skill-registry.example/larkfield/plain-words',

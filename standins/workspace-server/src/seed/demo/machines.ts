@@ -13,7 +13,7 @@ interface Program {
   version: string
   visibility?: AgentRuntime['visibility']
   sharedWith?: PersonKey[]
-  /** Its machine runs, but the program does not. */
+  /** The machine is online, but this program is not running. */
   isStopped?: boolean
 }
 
@@ -96,7 +96,7 @@ const machines: Machine[] = [
   },
 ]
 
-/** Further agent programs, so that machines have several, of several people. Agents keep to the practice program. */
+/** Adds more runtimes of several users, so that machines have more than one. Agents still use the practice program. */
 export function addMachines(cast: Cast, now: Date): void {
   const { store, workspace } = cast.as('mira')
   const held = runtimes.list(store, { workspaceId: workspace.id })
@@ -130,7 +130,7 @@ export function addMachines(cast: Cast, now: Date): void {
   addProfiles(cast)
 }
 
-/** Custom runtimes in each state: one that its machine serves, one that waits for it, and one that is switched off. */
+/** Adds custom runtimes in each state: active, waiting for its machine, and disabled. */
 function addProfiles(cast: Cast) {
   const { store, workspace } = cast.as('mira')
   const place = { workspace_id: workspace.id, owner_id: cast.actor('mira').id }

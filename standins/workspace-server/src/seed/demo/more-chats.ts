@@ -9,7 +9,7 @@ import type { AgentKey } from './people.ts'
 
 const hour = 3_600_000
 
-/** A chat that is pinned and long, one that is archived, one that has failed, and wakeups of every kind. */
+/** Adds a long pinned chat, an archived one, a failed one, and wakeups of every kind. */
 export function addMoreChats(cast: Cast, now: Date): void {
   const call = cast.as('mira')
   const { store } = call
@@ -57,7 +57,7 @@ export function addMoreChats(cast: Cast, now: Date): void {
   })
   settle(failed, { updated_at: at(49.9) })
 
-  // Pico is busy with a phone while it works, so what is said then waits.
+  // Pico's program can't read messages while it works, so new ones are queued.
   const pico = agents.find(store, cast.actor('pico').id)
   if (pico) agents.update(store, { ...pico, ignores_messages: true }, pico)
 

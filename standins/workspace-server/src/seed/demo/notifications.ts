@@ -15,7 +15,10 @@ interface DemoNotification {
   details?: Record<string, unknown>
 }
 
-/** What has no issue: documents, projects, and what agents ask or could not do. Called after the inboxes have been read. */
+/**
+ * Adds notifications without an issue: about documents, projects, requests of agents and failures. Must be called
+ * after the inboxes were marked as read.
+ */
 export function addNotifications(cast: Cast, now: Date): void {
   const call = cast.as('mira')
   const { store, workspace, userId } = call
@@ -80,7 +83,7 @@ export function addNotifications(cast: Cast, now: Date): void {
   snooze(468, -5, 14)
   snooze(439, -3, -0.4)
 
-  // What she has read over the months.
+  // Notifications that she has read over the past months.
   store.db.run(
     `INSERT INTO inbox (id, workspace_id, user_id, type, issue_id, actor_type, actor_id, title, details, read, archived_at, created_at)
      SELECT 'old-' || id, workspace_id, ?, 'status_changed', id, 'member', ?, title, json_object('to', status), 1, updated_at, updated_at

@@ -1,6 +1,6 @@
 import type { DemoIssue } from './issue.ts'
 
-/** What the team works on today. */
+/** The issues on which the team is working now. */
 export const now: DemoIssue[] = [
   {
     number: 485,

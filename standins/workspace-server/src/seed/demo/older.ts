@@ -4,20 +4,20 @@ import type { ActorKey, PersonKey } from './people.ts'
 
 interface Told {
   text?: string
-  /** What was said about it on the next day. */
+  /** Comments on the next day. */
   said?: [PersonKey, string][]
-  /** What its agent reported. */
+  /** The result that the agent reported. */
   did?: string
   priority?: DemoIssue['priority']
   status?: string
 }
 
-/** Before this number, an issue was written every ten hours. */
+/** Issues with lower numbers were created ten hours apart. */
 export const firstOfTheMonth = 366
 export const hoursSince = (number: number): number => 718 + (firstOfTheMonth - number) * 10
 
 let next = firstOfTheMonth
-/** Numbers go down from one line to the next, as the list goes back in time. */
+/** The list goes back in time, so the numbers decrease from one line to the next. */
 function old(
   title: string,
   [by, to]: [PersonKey, ActorKey],
@@ -47,7 +47,7 @@ function old(
   }
 }
 
-/** The quarter before the last month. Nearly all of it is done, and nobody looks at it but the search. */
+/** The issues of the three months before the last one. Nearly all are done, and are mostly of use for testing the search. */
 export const older: DemoIssue[] = [
   old('Technicians see a visit twice after the clocks change', ['priya', 'tomas'], 'mobile', ['bug'], {
     text: 'The visit between two and three in the morning is there in both hours.',

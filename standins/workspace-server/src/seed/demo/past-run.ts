@@ -4,7 +4,7 @@ import { queueRun, type RunRequest } from '../../runs/runs.ts'
 
 export type Step = Omit<TaskMessage, 'task_id' | 'seq' | 'created_at'>
 
-/** A file that was read, an issue that was looked at: the tool, what it was given, and what came back. */
+/** Returns the transcript steps for a tool call and its result. */
 export const used = (tool: string, input: Record<string, unknown>, output: string): Step[] => [
   { type: 'tool_use', tool, call_id: output, input },
   { type: 'tool_result', tool, call_id: output, output },
@@ -15,11 +15,11 @@ interface PastRun {
   seconds: number
   steps: Step[]
   failed?: string
-  /** What differs from a run that did its work with the practice model. */
+  /** Fields that differ from a successful run with the practice model. */
   more?: Partial<AgentTask>
 }
 
-/** A run that is over, with its transcript. Answers its id. */
+/** Adds a finished run with its transcript. Returns its id. */
 export function addPastRun(
   call: Call,
   request: RunRequest,

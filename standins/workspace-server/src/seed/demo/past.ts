@@ -11,7 +11,7 @@ const done = (
   more: Partial<DemoIssue> = {},
 ): DemoIssue => ({ number, title, by, to, project, labels, status: 'done', ...more })
 
-/** The month behind: mostly finished, some of it dropped, some forgotten. */
+/** The issues of the last month: mostly done, some cancelled, some without activity. */
 export const past: DemoIssue[] = [
   done(438, 'Show the next free slot when a visit is refused', ['ingrid', 'ana'], 'dispatch', ['design']),
   done(436, 'Two dispatchers can send the same technician at once', ['mira', 'tomas'], 'dispatch', ['bug'], {

@@ -1,6 +1,6 @@
 import type { MemberRole } from '@quorvel/core/types/workspace.ts'
 
-/** A drawn head: four colours, and long, half-long or short hair. */
+/** A drawn profile picture: four colours and the length of the hair. */
 export interface Portrait {
   ground: string
   hair: string
@@ -15,7 +15,7 @@ interface Person extends Portrait {
   language?: string
 }
 
-/** The first one is whom the demonstration is about. */
+/** The first person is the one who is signed in. */
 export const people = {
   mira: {
     name: 'Mira Halvorsen',

@@ -6,7 +6,7 @@ import type { Cast } from './cast.ts'
 
 const minute = 60_000
 
-/** How a plugin's page connects and asks: the few lines that each needs. */
+/** The code that each plugin page needs to connect to the application and send requests. */
 const connect = `
   const channel = new MessageChannel()
   const port = channel.port1
@@ -106,7 +106,7 @@ const manifest = (version: string, more: string[]): Manifest => ({
   },
 })
 
-/** One plugin in two versions, the older of them installed, with all that a plugin can bring. */
+/** Adds a plugin with all features in two versions. The older one is installed. */
 export function addPlugins(cast: Cast, now: Date): void {
   const call = cast.as('mira')
   const { store, workspace } = call

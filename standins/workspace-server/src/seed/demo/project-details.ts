@@ -15,7 +15,7 @@ const repositories = {
   portal: { url: 'git@code.larkfield.example:web/portal.git', description: 'Where customers see their visits' },
 }
 
-/** Code, priorities and dates of the projects, and one that an agent leads. */
+/** Adds repositories, priorities and dates to the projects, and a project that an agent leads. */
 export function addProjectDetails(call: Call, cast: Cast, { projects }: Shelves, now: Date): void {
   const { store, workspace } = call
   const day = (days: number) => new Date(now.getTime() + days * DAY).toISOString().slice(0, 10)

@@ -5,7 +5,7 @@ import { agents } from '../../families/agents.ts'
 import type { Cast } from './cast.ts'
 import type { Shelves } from './shelves.ts'
 
-/** One action without a target, and one whose agent the demonstration's person may not start. */
+/** Adds a quick action without an assignee, and one whose agent the signed-in user may not start. */
 export function addQuickActions(call: Call, cast: Cast): void {
   const fern = agents.find(call.store, cast.actor('fern').id)
   const personal = insert(call, agents, {
@@ -53,7 +53,7 @@ export function addQuickActions(call: Call, cast: Cast): void {
     })
 }
 
-/** Behind the views that are pinned already, and more than the sidebar shows at once. */
+/** Pins more items than the sidebar shows at once. They come after the views that are already pinned. */
 export function pinThings(call: Call, { projects }: Shelves): void {
   const { store, workspace, userId } = call
   const issue = store.db.get(

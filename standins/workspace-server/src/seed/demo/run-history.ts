@@ -25,13 +25,13 @@ interface Past {
   agent: AgentKey
   by?: PersonKey
   asked?: string
-  /** None at all: the agent's program reported nothing. */
+  /** Undefined if the agent's program reported no usage. */
   usage?: TaskUsage[]
   steps?: Step[]
   more?: Partial<AgentTask>
 }
 
-/** Three days of work on one issue: priced and unpriced models, credits, failures, and what people stopped. */
+/** Three days of runs on one issue: models with and without prices, credits, failures and cancelled runs. */
 const history: Past[] = [
   { ago: 69, minutes: 12, agent: 'atlas', asked: 'Find out who polls the queue', usage: [opus(48, 6)] },
   {
@@ -87,7 +87,7 @@ const history: Past[] = [
   { ago: 2.6, minutes: 17, agent: 'atlas', usage: [opus(70, 16)] },
 ]
 
-/** A picture of bars that get shorter, in Base64. */
+/** Draws a chart with decreasing bars, in Base64. */
 function chart(): string {
   const [width, height] = [320, 160]
   const pixels = new Uint8Array(width * height * 4)
@@ -110,7 +110,7 @@ BEGIN
 END $$ LANGUAGE plpgsql;
 `
 
-/** One step of each kind that a transcript can hold. The token is made up. */
+/** A transcript with one step of each kind. The token in it is not a real one. */
 const wholeTranscript = (): Step[] => [
   { type: 'thinking', content: 'The workers ask 80 times a second. A notification needs one open connection each.' },
   { type: 'text', content: 'The queue can stay as it is. I will add a trigger that tells workers of new visits, ' },
@@ -182,7 +182,7 @@ const wholeTranscript = (): Step[] => [
   },
 ]
 
-/** What an ordinary run does between its request and its answer. */
+/** The transcript of an ordinary run. */
 const ordinaryTranscript = ({ asked, minutes }: Past): Step[] => [
   { type: 'thinking', content: asked ?? 'The issue lists the steps. The next open one is mine.' },
   ...used(

@@ -8,7 +8,7 @@ import type { PersonKey } from './people.ts'
 
 const day = 86_400_000
 
-/** Access tokens, open invitations, share links, and private projects that the workspace's owner is not in. */
+/** Adds access tokens, pending invitations, share links, and private projects that the workspace's owner can't see. */
 export function addSettings(cast: Cast, now: Date): void {
   const call = cast.as('mira')
   const { store, workspace, userId } = call

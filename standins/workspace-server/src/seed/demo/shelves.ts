@@ -8,7 +8,7 @@ import { addMembers, projects as projectTable, type StoredProject } from '../../
 import type { Cast } from './cast.ts'
 import { type LabelKey, labels, type ProjectKey, projects, properties, type PropertyKey } from './catalog.ts'
 
-/** What issues are sorted by: the ids of labels, projects, properties and their options, by their keys here. */
+/** The ids of labels, projects, properties and their options, by the keys that the demonstration data uses. */
 export interface Shelves {
   labels: Record<LabelKey, string>
   projects: Record<ProjectKey, string>
@@ -79,7 +79,7 @@ export function putUpShelves(call: Call, cast: Cast, today: string): Shelves {
     }),
     option: (property, key) => options.get(`${property}.${key}`) ?? key,
   }
-  // Guests see chosen projects only.
+  // Guests see only the projects that are shared with them.
   for (const guest of memberships.list(store, { workspaceId: workspace.id }).filter(({ role }) => role === 'guest'))
     memberships.update(store, { ...guest, project_ids: [shelves.projects.mobile, shelves.projects.offline] }, guest)
   return shelves

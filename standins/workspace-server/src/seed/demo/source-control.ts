@@ -15,7 +15,7 @@ const checked = (checks_rollup: string | null, merge_state_status: string | null
   ...more,
 })
 
-/** What can be said of pull requests, in two repositories, for one issue each. */
+/** Pull requests in two repositories, by the number of their issue. */
 const looks: Record<number, [number: number, title: string, repository: string, look: Look][]> = {
   476: [
     [88, 'Draw tiles for wide screens', 'map-tiles', checked('success', 'dirty', { mergeable: 'conflicting' })],
@@ -65,13 +65,13 @@ function addPullRequest(call: Call, issue: string, [number, title, repo_name, lo
   linkPullRequest(call, issue, id)
 }
 
-/** Pull requests in every state, an account on GitHub and a code host of the team's own. */
+/** Adds pull requests in every state, a GitHub account and a self-hosted code host. */
 export function addSourceControl(cast: Cast): void {
   const call = cast.as('mira')
   const { workspace } = call
   for (const [number, pulls] of Object.entries(looks)) {
     const { id } = findIssue(call, `${workspace.issue_prefix}-${number}`)
-    // The one that the issue has already stays its newest.
+    // Added in reverse order, so that the issue's existing pull request stays the latest.
     for (const pull of pulls.toReversed()) addPullRequest(call, id, pull)
   }
   insert(call, githubInstallations, {

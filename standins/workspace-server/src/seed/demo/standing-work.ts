@@ -23,7 +23,7 @@ interface Job {
   agent: AgentKey
   text: string
   cron?: string
-  /** Hours since each run, and what came of it. */
+  /** The past runs: hours ago, the result, and the error if it failed. */
   ran?: [ago: number, did: string, failed?: string][]
   pause?: string
 }
@@ -124,7 +124,7 @@ function addJob(cast: Cast, shelves: Shelves, now: Date, { title, by, agent, tex
     store.during({ now: () => at(ago + 0.2) }, () => insert<StoredAutopilotRun>(call, autopilotRuns, run))
   }
   if (!cron)
-    // One that the filter lets pass would write an issue into the present, so the demonstration shows the other kind.
+    // A delivery that passes the filter would create an issue, so this one is rejected by it.
     store.during({ now: () => at(5) }, () =>
       receive(store, trigger, {
         body: JSON.stringify({ build: '4.12.1', uptime: 86_400, note: 'Weekly self-test' }),
@@ -137,7 +137,7 @@ function addJob(cast: Cast, shelves: Shelves, now: Date, { title, by, agent, tex
     )
 }
 
-/** Autopilots with their history. */
+/** Adds autopilots with their history. */
 export function addStandingWork(cast: Cast, shelves: Shelves, now: Date): void {
   for (const job of jobs) addJob(cast, shelves, now, job)
   addAutopilotHistory(cast, shelves, now)

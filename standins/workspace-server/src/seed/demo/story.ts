@@ -24,7 +24,7 @@ const runningOn = (store: Store, issueId: string): string[] =>
     .all<{ id: string }>(`SELECT id FROM tasks WHERE issue_id = ? AND status = 'running'`, [issueId])
     .map(({ id }) => id)
 
-/** The statuses that an issue went through to where it is. */
+/** The statuses that an issue has gone through before its current one. */
 const roads: Record<string, string[]> = {
   backlog: [],
   todo: [],
@@ -34,21 +34,21 @@ const roads: Record<string, string[]> = {
 }
 
 /**
- * Tells the last month over again: every creation, comment, move and run happens at its time, through the same writes as in
- * real life, so that timelines, inboxes and counts are what they would be.
+ * Creates the issues of the last month. Every creation, comment, move and run is written with its own time and
+ * through the regular functions, so that timelines, inboxes and counts are consistent.
  */
 export function tellStory(store: Store, story: DemoIssue[], cast: Cast, shelves: Shelves, now: Date): void {
   const ids = new Map<number, string>()
   const moments: Moment[] = []
   const last = Math.max(...story.map(({ number }) => number))
-  /** Numbers rise with time: the first one of the month is thirty days old, the last one three hours. */
+  /** Returns when an issue was created. The lowest number is thirty days old, the highest three hours. */
   const bornAt = (number: number) =>
     now.getTime() -
     (number < firstOfTheMonth ? hoursSince(number) : 3 + ((last - number) * 715) / (last - firstOfTheMonth)) * hour
   const daysFromNow = (days: number) => new Date(now.getTime() + days * 24 * hour).toISOString().slice(0, 10)
 
   const valueOf = (key: PropertyKey, value: unknown) => {
-    // Days are counted from today, and people are named by their key.
+    // Dates are given as days from today, and people by their keys.
     if (key === 'promised') return daysFromNow(value as number)
     if (key === 'tester') return `member:${cast.actor(value as PersonKey).id}`
     if (Array.isArray(value)) return value.map((choice: string) => shelves.option(key, choice))
@@ -75,7 +75,7 @@ export function tellStory(store: Store, story: DemoIssue[], cast: Cast, shelves:
       at: born,
       happens() {
         const assignee = to && { assignee_type: cast.actor(to).type, assignee_id: cast.actor(to).id }
-        // Guests report what an agent then gets from somebody else.
+        // For an agent's issue that a guest reports, the assignment is made by another user.
         const isHandedOn = isAgents && people[by].role === 'guest'
         const created = createIssue(cast.as(by), {
           title: issue.title,
@@ -88,13 +88,13 @@ export function tellStory(store: Store, story: DemoIssue[], cast: Cast, shelves:
           properties: valuesOf(issue),
           ...(issue.start !== undefined && { start_date: daysFromNow(issue.start) }),
           ...(issue.due !== undefined && { due_date: daysFromNow(issue.due) }),
-          // Work for an agent whose machine is off waits there; all other runs are told below.
+          // Only queued work for an agent whose machine is offline starts a run here. All other runs are created below.
           suppress_run: !(isAgents && status === 'todo' && !run),
         })
         ids.set(number, created.id)
         if (issue.followed) subscribe(cast.as(issue.followed), created, cast.actor(issue.followed), 'manual')
         if (isHandedOn) updateIssue(cast.as('mira'), created.id, { ...assignee, suppress_run: true })
-        // The parts were there before somebody saw what they are part of.
+        // Sub-issues were created before their parent.
         for (const part of story.filter(({ under }) => under === number))
           if (ids.has(part.number))
             updateIssue(cast.as(by), idOf(part.number), { parent_issue_id: created.id, stage: part.stage })

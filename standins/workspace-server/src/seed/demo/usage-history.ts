@@ -6,14 +6,14 @@ import type { AgentKey, SquadKey } from './people.ts'
 const DAYS = 180
 const day = 86_400_000
 
-/** How many runs a day has, from Sunday on. */
+/** The number of runs per day, starting with Sunday. */
 const week = [1, 7, 9, 8, 9, 5, 0]
 
 const models: [provider: string, model: string][] = [
   ['claude', 'claude-opus-4-5'],
   ['codex', 'gpt-5.1-codex'],
   ['claude', 'claude-haiku-4-5'],
-  // The application knows no price for this one.
+  // The application has no price for this model.
   ['larkfield', 'constructor'],
 ]
 
@@ -32,7 +32,7 @@ const workers: { agent: AgentKey | 'deleted'; squad?: SquadKey }[] = [
 ]
 const DELETED_AGENT_ID = '0d1e7ed0-0000-4000-8000-000000000001'
 
-/** One of each kind that the usage page tells apart. */
+/** One failure of each kind that the usage page distinguishes. */
 const failures = [
   'timeout',
   'agent_error.provider_capacity_or_rate_limit',
@@ -44,7 +44,7 @@ const failures = [
   'user_cancelled',
 ]
 
-/** The same at each start, and evenly spread from 0 to 1. */
+/** Returns evenly distributed numbers from 0 to 1, which are the same at each start. */
 const spread = (index: number) => (index * 0.618_034) % 1
 
 function usageOf(index: number, seconds: number): TaskUsage {
@@ -60,7 +60,7 @@ function usageOf(index: number, seconds: number): TaskUsage {
   }
 }
 
-/** Half a year of runs without transcripts, with the rhythm of working weeks. Only finished issues get some of them. */
+/** Adds half a year of runs without transcripts, with fewer on weekends. Only finished issues get some of them. */
 export function addUsageHistory(cast: Cast, now: Date): void {
   const { store, workspace } = cast.as('mira')
   const issues = store.db.all<{ id: string; created_at: string }>(
@@ -87,7 +87,7 @@ export function addUsageHistory(cast: Cast, now: Date): void {
         priority: 0,
         ...(squad && { squad_id: cast.actor(squad).id }),
         ...(reason && { failure_reason: reason }),
-        // Some programs report nothing.
+        // Some agent programs report no usage.
         usage: index % 13 === 0 ? [] : [usageOf(index, seconds)],
       }
       store.db.run(

@@ -13,7 +13,10 @@ interface View {
   visibility?: 'private'
 }
 
-/** Saved views of every kind: shared and private, of the workspace, a project and one's own issues, and one made of rules. */
+/**
+ * Adds saved views of every kind: shared and private, for the workspace, a project and the user's own issues, and
+ * one with advanced filters.
+ */
 export function saveViews(cast: Cast, { projects }: Shelves): void {
   const call = cast.as('mira')
   const save = (person: PersonKey, view: View) =>

@@ -17,11 +17,11 @@ interface DemoWakeup {
   agent: AgentKey
   instruction: string
   when: Record<string, unknown>
-  /** What has become of it since. */
+  /** Changes since the rule was created. */
   since?: Partial<StoredWakeup>
 }
 
-/** Rules that wake agents, one in each state. */
+/** Adds wakeup rules in each state. */
 export function addWakeups(cast: Cast, now: Date): void {
   const { store } = cast.as('mira')
   const at = (hours: number) => new Date(now.getTime() + hours * hour).toISOString()
@@ -83,7 +83,7 @@ export function addWakeups(cast: Cast, now: Date): void {
   const add = ({ by, issue, agent, instruction, when, since }: DemoWakeup): string => {
     const call = cast.as(by)
     const { id } = createWakeup(call, `LRK-${issue}`, { agent_id: cast.actor(agent).id, instruction, ...when })
-    // The rule is two days old, and its next time still lies ahead.
+    // The rule was created two days ago, and its next time is still in the future.
     change(call, wakeups, id, {
       fields(held) {
         const next_fire_at = nextFire(held, at(0)) ?? held.next_fire_at
@@ -99,7 +99,7 @@ export function addWakeups(cast: Cast, now: Date): void {
   })
 }
 
-/** One that has woken its agent before, who answered once and only looked in after that. */
+/** Adds a rule that has started its agent several times. The agent answered once and otherwise only left a note. */
 function addFiredRule(cast: Cast, at: (hours: number) => string, add: (rule: DemoWakeup) => string): void {
   const [jonas, atlas] = [cast.as('jonas'), cast.as('atlas')]
   const { store } = jonas
