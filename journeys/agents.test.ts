@@ -35,7 +35,7 @@ it('follows an agent’s work and settings, and runs a squad from its start to i
     .getByText(/Started/)
     .last()
     .waitFor()
-  await now.getByRole('button', { name: 'Cancel this run' }).last().click()
+  await now.getByRole('button', { name: 'Stop this run' }).last().click()
   const recent = page.getByRole('region', { name: 'Recent work' })
   await recent.getByText(title).waitFor()
   await recent.getByText('Cancelled').first().waitFor()

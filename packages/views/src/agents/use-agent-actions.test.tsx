@@ -19,7 +19,7 @@ function Controls() {
   return (
     <>
       <button onClick={() => void rename()}>Rename</button>
-      <button onClick={() => void cancelRuns('fern')}>Cancel runs</button>
+      <button onClick={() => void cancelRuns('fern')}>Stop runs</button>
       <output>{outcome}</output>
       <Toaster />
     </>
@@ -40,12 +40,12 @@ it('says how a change went, and tells the field of a failure', async () => {
   expect(client.getQueryData(workspaceKeys.agent('acme', 'fern'))).toMatchObject({ name: 'Ivy' })
 })
 
-it('says how many runs were cancelled', async () => {
+it('says how many runs were stopped', async () => {
   const cancelAgentTasks = vi.fn().mockResolvedValueOnce(2).mockResolvedValueOnce(0)
   cancelAgentTasks.mockRejectedValue(new Error('You may not do that.'))
   await show(<Controls />, { server: { cancelAgentTasks } })
-  for (const text of ['2 runs cancelled', 'No runs to cancel', 'You may not do that.']) {
-    await press('Cancel runs')
+  for (const text of ['2 runs stopped', 'No runs to stop', 'You may not do that.']) {
+    await press('Stop runs')
     await expect.element(page.getByText(text)).toBeVisible()
   }
 })

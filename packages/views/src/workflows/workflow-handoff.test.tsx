@@ -65,7 +65,7 @@ it('leaves the runs if that is wished, and everything if it is cancelled', async
 
   await page.getByRole('button', { name: 'To do' }).click()
   await page.getByRole('option', { name: 'In progress' }).click()
-  await page.getByRole('checkbox', { name: 'Cancel this run' }).click()
+  await page.getByRole('checkbox', { name: 'Stop this run' }).click()
   await confirm.click()
   expect(onUpdate.mock.calls).toEqual([[{ status }]])
 })
