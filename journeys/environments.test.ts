@@ -14,7 +14,7 @@ it('starts an environment of an issue, reads its log and stops it', async () => 
   // It runs on another machine already.
   await page.getByRole('menuitem', { name: /The sync service.*pnpm sync/ }).click()
   await section.getByText('Port 4000 is already in use.').waitFor()
-  await section.getByRole('button', { name: 'Retry' }).click()
+  await section.getByRole('button', { name: 'Try again' }).click()
 
   const row = section.locator('.group\\/environment').filter({ hasText: 'Started just now' })
   await row.hover()

@@ -119,7 +119,7 @@ test('somebody new sets up a workspace by keyboard, works a day there with an ag
 
   await openSpace(page, 'Team')
   await page.getByRole('button', { name: 'Invite member' }).click()
-  await dialog.getByRole('textbox', { name: 'E-mail address' }).fill('otto@team.example')
+  await dialog.getByRole('textbox', { name: 'Email address' }).fill('otto@team.example')
   await dialog.getByRole('button', { name: 'Send invitation' }).click()
   await page.getByText('Invitation sent').waitFor()
   const colleague = await (await startApplication(signedOut)).window()

@@ -45,7 +45,7 @@ it('defines and saves a view, keeps its filters over a conflict, and leaves it w
   await page.context().route('**/api/issue-views?*', (route) => route.abort())
   await ask('PATCH', url, { query: {}, expected_revision: revision })
   await page.getByRole('button', { name: 'Save', exact: true }).click()
-  await page.getByText('Somebody changed this view at the same time.').waitFor()
+  await page.getByText('Someone changed this view at the same time.').waitFor()
   await page.getByRole('button', { name: 'Remove filter: Priority' }).waitFor()
   await page.context().unroute('**/api/issue-views?*')
 

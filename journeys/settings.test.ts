@@ -95,7 +95,7 @@ it('invites a guest, makes them a member and sets their password', async () => {
   await openSettings(page, 'Members')
   await page.getByRole('button', { name: 'Invite' }).click()
   const dialog = page.getByRole('dialog')
-  await dialog.getByRole('textbox', { name: 'E-mail address' }).fill('ines@harbour.example')
+  await dialog.getByRole('textbox', { name: 'Email address' }).fill('ines@harbour.example')
   await dialog.getByRole('combobox', { name: 'Role' }).click()
   await page.getByRole('option', { name: 'Guest' }).click()
   const send = dialog.getByRole('button', { name: 'Send invitation' })

@@ -49,7 +49,7 @@ async function startRestartableServer() {
 
 const descriptionOf = (page: Page) => page.getByRole('textbox', { name: 'Description' })
 const notSaved = (page: Page) => page.getByText('Not saved yet. Your text is kept.')
-const conflict = (page: Page) => page.getByText('Somebody changed this text at the same time.')
+const conflict = (page: Page) => page.getByText('Someone changed this text at the same time.')
 
 async function typeAtEnd(page: Page, words: string): Promise<void> {
   await descriptionOf(page).click()

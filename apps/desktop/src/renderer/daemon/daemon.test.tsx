@@ -139,7 +139,7 @@ it('follows, filters, folds and copies the log', async () => {
   await page.getByText('Started').click()
   await expect.element(page.getByText('Mac mini', { exact: true })).toBeVisible()
   await page.getByRole('button', { name: '1 more “Slow”' }).click()
-  await expect.element(page.getByText('Fold 2 lines')).toBeVisible()
+  await expect.element(page.getByText('Collapse 2 lines')).toBeVisible()
 
   await page.getByRole('textbox').fill('TRY=2')
   await expect.element(page.getByText('1 of 5 lines')).toBeVisible()

@@ -74,7 +74,7 @@ it('pastes a file into a name, refuses a broken text, and saves what reads back 
   const text = page.getByRole('textbox', { name: 'Edit as text' })
   const written = (text.element() as HTMLTextAreaElement).value
   await text.fill(`${written}\nno assignment`)
-  await expect.element(page.getByRole('alert')).toHaveTextContent('Line 5 is no NAME=value line.')
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Line 5 does not have the form NAME=value.')
   await expect.element(button('Save')).toBeDisabled()
   await expect.element(button('Edit as rows')).toBeDisabled()
   await text.fill(written)

@@ -126,7 +126,7 @@ it('says that the store can’t be reached, and tries again', async () => {
   await page.getByRole('button', { name: 'Manage themes' }).click()
   await expect.element(page.getByRole('alert')).toHaveTextContent('Could not load the theme store')
   expect(names()).toEqual(['mine'])
-  await page.getByRole('button', { name: 'Retry' }).click()
+  await page.getByRole('button', { name: 'Try again' }).click()
   await expect.poll(names).toEqual(['mine', 'new'])
 })
 

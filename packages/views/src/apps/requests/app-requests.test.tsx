@@ -70,9 +70,9 @@ it('goes on after a failure when it approves all, and reports limits first', asy
 it('rejects with a second press, which can carry a reason', async () => {
   const rejectAppRequest = vi.fn(async () => request('a'))
   await open([request('a')], { rejectAppRequest })
-  await page.getByRole('button', { name: 'Reject' }).click()
+  await page.getByRole('button', { name: 'Decline' }).click()
   expect(rejectAppRequest).not.toHaveBeenCalled()
   await page.getByRole('textbox').fill(' Not now ')
-  await page.getByRole('button', { name: 'Reject' }).click()
+  await page.getByRole('button', { name: 'Decline' }).click()
   await expect.poll(() => rejectAppRequest.mock.calls).toEqual([['a', 'Not now']])
 })

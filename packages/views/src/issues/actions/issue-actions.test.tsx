@@ -83,7 +83,7 @@ it('writes fields as the page does, and by itself outside of one', async () => {
   actions.removeParent()
   await expect.element(page.getByText('Parent issue removed')).toBeVisible()
   actions.updateField({ priority: 'high' }, { onSettled })
-  await expect.element(page.getByText('Somebody changed this at the same time')).toBeVisible()
+  await expect.element(page.getByText('Someone changed this at the same time')).toBeVisible()
   expect(onSettled).toHaveBeenCalledOnce()
   expect(sent).toEqual([
     ['one', { parent_issue_id: null, stage: null }],

@@ -79,7 +79,7 @@ it('offers only statuses that every workflow has, and names the issues that the 
   await option('Done').click()
   expect(batchUpdateIssues).toHaveBeenCalledExactlyOnceWith(['a', 'b'], { status: 'done' })
   await expect.element(page.getByText('Somebody is editing it')).toBeVisible()
-  await page.getByRole('button', { name: 'Select this 1 issue' }).click()
+  await page.getByRole('button', { name: 'Select the 1 unchanged issue' }).click()
   expect(selectedIds(selection)).toEqual(['b'])
 })
 

@@ -49,7 +49,7 @@ it.each([
     typed: 'New name',
     sent: [['one', { title: 'New name', title_base: 'Old name ' }]],
     closed: 0,
-    said: 'Somebody changed this at the same time',
+    said: 'Someone changed this at the same time',
     refused: 'revision_conflict',
   },
 ])('renames by "$typed" (refused: $refused)', async ({ typed, sent, closed, said, refused }) => {

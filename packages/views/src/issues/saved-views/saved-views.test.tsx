@@ -141,7 +141,7 @@ it('sends only real changes, and reports a conflict', async () => {
   expect(updateIssueView).not.toHaveBeenCalled()
   updateIssueView.mockRejectedValue(new ApiError('stale', 409, 'Conflict'))
   await actions.save(view, issueViewSeedDefinition({}))
-  await expect.element(page.getByText(/Somebody changed this view/)).toBeVisible()
+  await expect.element(page.getByText(/Someone changed this view/)).toBeVisible()
   expect(updateIssueView).toHaveBeenCalledOnce()
 })
 

@@ -124,7 +124,7 @@ describe('a refused change', () => {
     {
       when: 'somebody was faster',
       body: { code: 'revision_conflict' },
-      says: /Somebody changed this at the same time/,
+      says: /Someone changed this at the same time/,
     },
     { when: 'the server gives its reason', body: {}, says: 'Only the lead may do this' },
   ]

@@ -124,7 +124,7 @@ it('changes the limit of runs to what was typed, and keeps it for anything unrea
     ...crew,
     server: server({ updateRuntime }),
   })
-  const field = page.getByRole('spinbutton', { name: 'Runs at once' })
+  const field = page.getByRole('spinbutton', { name: 'Runs at one time' })
   for (const unreadable of ['e', '0', '51']) {
     await userEvent.fill(field, '')
     await userEvent.type(field, `${unreadable}{Enter}`)

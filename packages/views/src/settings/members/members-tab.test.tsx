@@ -42,7 +42,7 @@ it('finds people whatever the case, and keeps the dialog when making somebody a 
   cache.setQueryData(projectKeys.list('w1'), { projects: [{ id: 'p1', title: 'Boats' }], total: 1 })
   await render(inWindow(<MembersTab />))
   expect(tabs()).toEqual(['Everyone3', 'Members2', 'Guests1', 'Invitations0', 'Share links0'])
-  await page.getByRole('textbox', { name: 'Search by name or e-mail' }).fill(' ANA ')
+  await page.getByRole('textbox', { name: 'Search by name or email' }).fill(' ANA ')
   await expect.element(page.getByText('Lena')).not.toBeInTheDocument()
 
   await page.getByRole('button', { name: 'More actions for Ana' }).click()

@@ -100,7 +100,7 @@ it('says when saving would replace what somebody else has saved', async () => {
   await nameField().fill('mine')
   const theirs = { ...skill, name: 'theirs', description: 'Also theirs', updated_at: '2026-03-05T10:00:00Z' }
   client.setQueryData(skillKeys.one('acme', 's'), theirs)
-  await expect.element(page.getByText(/Somebody else saved this skill/)).toBeVisible()
+  await expect.element(page.getByText(/Someone else saved this skill/)).toBeVisible()
   await expect.element(nameField()).toHaveValue('mine')
   await expect.element(page.getByText('Also theirs').first()).toBeVisible()
 })
