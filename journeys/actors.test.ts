@@ -10,7 +10,7 @@ import { startServer } from '@quorvel/workspace-server/server.ts'
 import { startApplication } from './support/application.ts'
 import { cardOf, showAs } from './support/issue-cards.ts'
 
-/** In this process, so that a journey knows the moment in which something happens there. */
+/** Runs the server in this process, so that the journey can measure when something happens there. */
 async function serve() {
   const server = await startServer({ variant: 'demo', practice: true })
   onTestFinished(() => server.stop())
@@ -22,7 +22,7 @@ async function serve() {
     store,
     workspace,
     person,
-    /** The window of one person on a computer of their own. */
+    /** Opens a window for this person with a separate profile. */
     open: async (name: string) => {
       const application = await startApplication({ server: { url, wsUrl, appUrl: url, token: tokenOf(name) } })
       const page = await application.window()
@@ -81,7 +81,7 @@ it('shows in every window within a second that an agent has begun to work', asyn
       return [machine, Date.now() - toldAt.run]
     }),
   )
-  // A second, and what a busy machine adds.
+  // One second, plus a reserve for slow machines.
   expect(Math.max(...delays.flat()), `milliseconds for machine and run: ${delays.join(' and ')}`).toBeLessThan(4000)
 })
 

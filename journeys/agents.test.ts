@@ -26,7 +26,7 @@ it('follows an agent’s work and settings, and runs a squad from its start to i
   await page.getByRole('link', { name: 'All agents' }).click()
   await page.getByRole('row', { name: /^Fern/ }).click()
 
-  // A run shows while it works, and among the finished ones once it is cancelled.
+  // A run is listed as active while it works and as finished after it was cancelled.
   const title = 'Keep the photos practice:long'
   await ask('/api/issues', 'POST', { title, status: 'todo', assignee_type: 'agent', assignee_id: fern.id })
   const now = page.getByRole('region', { name: 'Now' })
@@ -40,7 +40,7 @@ it('follows an agent’s work and settings, and runs a squad from its start to i
   await recent.getByText(title).waitFor()
   await recent.getByText('Cancelled').first().waitFor()
 
-  // Dialogs that open by address leave the page where it was.
+  // A dialog that is opened by its URL must not change the scroll position of the page below.
   const scroller = page.locator('[data-tab-scroll-root=object-page]')
   const position = () => scroller.evaluate((element) => element.scrollTop)
   await scroller.evaluate((element) => (element.scrollTop = 200))
@@ -52,7 +52,7 @@ it('follows an agent’s work and settings, and runs a squad from its start to i
   await page.getByRole('dialog').waitFor({ state: 'detached' })
   expect(await position()).toBe(before)
 
-  // Somebody else changes the model, and a link leads to the conversation starters.
+  // Another user changes the model. Then a link leads to the conversation starters.
   await ask(`/api/agents/${fern.id}`, 'PATCH', { model: 'lark-9' })
   await page
     .getByRole('button', { name: /^Model/ })
@@ -86,7 +86,7 @@ it('follows an agent’s work and settings, and runs a squad from its start to i
   await page.getByRole('alertdialog').getByRole('button', { name: 'Archive squad' }).click()
   await row.waitFor({ state: 'detached' })
 
-  // A new agent, from the choice of its runtime to its own page.
+  // Creates an agent, from choosing its runtime to its own page.
   await page.getByRole('link', { name: 'All agents' }).click()
   const main = page.getByRole('main')
   await main.getByRole('button', { name: 'New agent' }).click()

@@ -48,7 +48,7 @@ it('creates an autopilot with a webhook, filters what it receives, and processes
   await dialog.getByText('20', { exact: true }).waitFor()
   await page.keyboard.press('Escape')
 
-  // The run works without an issue. It can be stopped, and its row then ends by itself.
+  // The run has no issue. After it was stopped, its row must be updated without a reload.
   await page.getByRole('button', { name: 'Stop run' }).click()
   await page.getByRole('button', { name: 'Stop run' }).waitFor({ state: 'detached' })
 

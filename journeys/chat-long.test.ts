@@ -6,7 +6,7 @@ import { startServer } from './support/server.ts'
 const composer = (page: Page) => page.locator('[data-qv=chat-composer]')
 const messages = (page: Page) => page.locator('[data-qv=chat-message]')
 
-/** The chat in which Mira has asked Atlas a question every morning for three months. */
+/** Opens the chat in which Mira has asked Atlas a question every morning for three months. */
 async function openLongChat(): Promise<Page> {
   const application = await startApplication({ server: await startServer() })
   const page = await application.window()
@@ -22,7 +22,7 @@ async function say(page: Page, text: string): Promise<void> {
   await composer(page).getByRole('button', { name: 'Send' }).click()
 }
 
-/** Turns the wheel over the messages until something comes into sight. */
+/** Scrolls up with the mouse wheel until the text is visible. */
 async function scrollUpTo(page: Page, text: string): Promise<void> {
   const box = await messages(page).last().boundingBox()
   await page.mouse.move((box?.x ?? 0) + 300, 300)

@@ -30,7 +30,7 @@ it(
     await page.locator('[data-qv=comment-composer]').waitFor()
     await page.getByRole('button', { name: 'Ask an agent' }).click()
     const chat = windowOf(page)
-    // The composer has the focus once the window is there.
+    // The message field must have the focus when the window has opened.
     await expect.poll(() => textOf(chat).evaluate((text) => text.contains(document.activeElement))).toBe(true)
     await page.keyboard.type('Which devices does this log show?')
     await page.keyboard.press('Tab')
@@ -48,7 +48,7 @@ it(
     await expect.poll(() => textOf(chat).textContent()).toBe('')
     const reply = message(chat, 'I am a practice agent')
     await reply.waitFor()
-    // The row in which the text streams becomes the stored reply, so that nothing jumps.
+    // The streaming reply must keep its DOM element when it is stored, so that nothing jumps.
     await reply.evaluate((row) => row.setAttribute('data-streamed', ''))
     await reply.getByText(/^Replied in/).waitFor()
     await reply
@@ -72,7 +72,7 @@ it(
     const application = await startApplication({ server: await startServer() })
     const page = await application.window()
     await openChatPage(page)
-    // This agent takes no messages while it works.
+    // This agent doesn't read messages while it works.
     await chatRow(page, 'Pixel 4a test run').click()
     const queue = page.getByRole('region', { name: /follow-up/ })
     const waiting = (text: string) => queue.getByRole('listitem').filter({ hasText: text })
@@ -94,7 +94,7 @@ it(
     await textOf(page).press('Control+a')
     await page.keyboard.press('Delete')
 
-    // A run that is stopped before its first step would give its words back to the composer.
+    // Wait for the first step, because a run that is stopped earlier returns its text to the message field.
     await page.getByText('Looking for what the workspace knows').waitFor()
     await waiting('Fourth').getByRole('button', { name: 'Send now' }).click()
     await message(page, 'Fourth').waitFor()
@@ -107,7 +107,7 @@ it('gives back the words of a run that is stopped before it began, from the comp
   const application = await startApplication({ server: await startServer() })
   const page = await application.window()
   await openChatPage(page)
-  // The machine of this agent is away, so nothing begins.
+  // This agent's machine is offline, so no run starts.
   const row = chatRow(page, 'What changed in the visits API?')
   await row.click()
   const stops = [

@@ -5,7 +5,7 @@ import { startApplication } from './support/application.ts'
 import { cardOf } from './support/issue-cards.ts'
 import { startServer } from './support/server.ts'
 
-// It stands in the page, where the functions given to evaluate() run.
+// Exists in the page, in which the callbacks of evaluate() run.
 declare const desktopAPI: DesktopAPI
 
 const TITLE = 'Offline edits are lost when two tabs sync at once'
@@ -13,7 +13,7 @@ const composer = (page: Page) => page.locator('[data-qv=comment-composer]')
 const textOf = (page: Page) => composer(page).getByRole('textbox')
 const comment = (page: Page, text: string) => page.locator('[data-comment-content]').filter({ hasText: text })
 
-/** One issue in a tab of the main window, and in a window of its own. */
+/** Opens an issue in a tab of the main window and in a separate window. */
 async function openTwice() {
   const application = await startApplication({ server: await startServer() })
   const first = await application.window()
@@ -43,7 +43,7 @@ it(
     await mine.keyboard.press('Control+Enter')
     await comment(other, 'Which tests cover the queue?').waitFor()
     const delay = Date.now() - sentAt
-    // A second, and what a busy machine adds.
+    // One second, plus a reserve for slow machines.
     expect(delay, `${delay} ms until the other window showed it`).toBeLessThan(4000)
     await comment(other, 'Which tests cover the queue?').getByText('@Atlas').waitFor()
 

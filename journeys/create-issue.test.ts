@@ -16,7 +16,7 @@ async function ask<Answer>(path: string): Promise<Answer> {
   const headers = { Authorization: `Bearer ${server.token}`, 'X-Workspace-Slug': 'larkfield' }
   return (await fetch(`${server.url}/api/issues/${path}`, { headers })).json() as Promise<Answer>
 }
-/** An issue as the server has it. */
+/** Returns the issue with this title from the server. */
 async function stored(title: string) {
   const { issues } = await ask<{ issues: { id: string }[] }>(`search?q=${encodeURIComponent(title)}`)
   return ask(issues[0]!.id)
@@ -24,7 +24,7 @@ async function stored(title: string) {
 
 async function openByKey(page: Page) {
   await page.getByRole('button', { name: 'New issue' }).last().waitFor()
-  await page.mouse.click(1277, 797) // the frame around the page: the keys are for the page
+  await page.mouse.click(1277, 797) // a click outside the page's fields, so that the shortcuts work
   await page.keyboard.press('c')
   await until('the caret in the title', () => titleOf(page).evaluate((title) => title === document.activeElement))
 }
@@ -46,7 +46,7 @@ it('creates an issue by keyboard alone, and shows it in the list at once', async
   }
   await choose('Unassigned', 'Mira', /Mira/)
   await choose('Labels', 'sync', /sync/i)
-  await page.keyboard.press('Escape') // one can choose several
+  await page.keyboard.press('Escape') // the list stays open, because several can be chosen
   await page.keyboard.press('Control+Enter')
 
   await page.getByText('Issue created').waitFor()
@@ -69,7 +69,7 @@ it('loses no word of an issue that is closed, refused or reloaded', async () => 
     (await titleOf(page).textContent()) === 'Half a thought' &&
     (await descriptionOf(page).textContent()) === 'and the rest of it'
 
-  await page.reload() // right after the last key
+  await page.reload() // immediately after typing
   await openByKey(page)
   await until('the words from before the reload', isWhole)
 

@@ -100,7 +100,7 @@ test('a rejected token asks the person to sign in, and nothing interrupts a run 
     name: 'Local',
     runtime_id: runtime?.id,
   })
-  // One after the other, so that there is a run until the end of the test.
+  // Several issues, so that a run is active until the end of the test.
   for (const title of ['One', 'Two', 'Three', 'Four']) {
     const issue = { title: `${title} practice:long`, assignee_type: 'agent', assignee_id: agent.id }
     await ask(server, 'POST', `/api/issues?${place}`, issue)

@@ -9,7 +9,7 @@ import { installApplication } from './support/installed.ts'
 import { startServer } from './support/server.ts'
 import { installSpeechEngine } from './support/speech-engine.ts'
 
-/** Five seconds or more, because a slow machine can skip the first of them. */
+/** Matches five seconds or more, because a slow machine can skip the display of some seconds. */
 const fiveSeconds = /^0:(0[5-9]|[1-5]\d)$/
 
 async function go(page: Page, path: string) {
@@ -22,7 +22,7 @@ test('speech becomes a comment and an issue, with a model that is downloaded on 
   const main = await installApplication(home)
   installSpeechEngine(home)
   const sound = join(home, 'speech.wav')
-  // On a slow machine the recorder starts late and misses the first words.
+  // Each word is repeated, because on a slow machine the recording starts late and misses the first ones.
   writeFileSync(sound, wavOf(say('hello', 'um', 'hello', 'um', 'dev', 'ops')))
   const server = await startServer()
   const hub = `${server.url}/speech-hub`
@@ -31,7 +31,7 @@ test('speech becomes a comment and an issue, with a model that is downloaded on 
     home,
     main,
     environment: {
-      // The first mirror sends half of each file, so the rest comes from the second.
+      // The first mirror interrupts each download, so the second one must continue it.
       QUORVEL_SPEECH_HUB: `${hub}/cut ${hub}`,
       DESKTOP_SHELL_SWITCHES: `--use-fake-device-for-media-stream --use-file-for-fake-audio-capture=${sound}%noloop`,
     },

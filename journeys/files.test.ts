@@ -6,7 +6,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { startApplication, type Application } from './support/application.ts'
 import { until } from './support/until.ts'
 
-// In this process, so that addresses can expire sooner.
+// Runs in this process, so that the test can make URLs expire sooner.
 let server: WorkspaceServer
 let application: Application
 beforeEach(async () => {
@@ -33,7 +33,7 @@ async function openIssue(): Promise<Page> {
 
 const viewer = (page: Page) => page.locator('[data-slot=dialog-content]')
 
-/** The same files are also listed beside the issue. */
+/** Limited to the content, because the sidebar lists the same files. */
 const fileOf = (page: Page, name: string) => page.getByTestId('content').getByRole('button', { name, exact: true })
 
 test('the arrow keys lead through all files of an issue, and one that is too long is downloaded whole', async () => {
@@ -84,7 +84,7 @@ test('a video goes on at its place when its address has expired', async () => {
     element.currentTime = 4
   })
   await until('the address to expire', async () => (await fetch(first)).status === 403)
-  // As if the rest had still to be loaded.
+  // Simulates a failure while the rest of the video is loading.
   await video.evaluate((element: HTMLVideoElement) => element.dispatchEvent(new Event('error')))
   await until('a new address', async () => (await addressOf()) !== first)
   await until('the same place', () => video.evaluate((element: HTMLVideoElement) => element.currentTime > 0))
@@ -137,7 +137,7 @@ test('nothing that a text or a file brings along reaches the application', async
   expect(answer.ok).toBe(true)
 
   const comment = page.locator('[data-comment-content]').filter({ hasText: 'markup' })
-  // The newest one stands at the end, and is drawn when that comes into sight.
+  // The latest comment is at the end of the page, and is rendered only when it becomes visible.
   await until('the comment', async () => {
     await page.locator('.issue-scroller').evaluate((element) => element.scrollTo(0, element.scrollHeight))
     return comment.frameLocator('iframe').getByText('reached').isVisible()

@@ -9,14 +9,14 @@ import { until } from './support/until.ts'
 
 declare const desktopAPI: DesktopAPI
 
-/** Asks as the application does. Runs in pages. */
+/** Sends a request like the application does. Runs inside pages. */
 const read = (url: string) =>
   fetch(url, { headers: { authorization: 'Bearer secret', 'x-workspace-slug': 'acme' }, credentials: 'include' }).then(
     (answer) => answer.text(),
     () => 'refused',
   )
 
-/** A server like any other: it has never heard of the application, nor of questions from other origins. */
+/** A server without CORS support. */
 const server = createServer(({ method, url }, response) => {
   if (url === '/frame') {
     response.setHeader('Content-Type', 'text/html')
@@ -136,7 +136,7 @@ test('the application takes its keys first, and a right-click offers only what l
   await until('the zoom', async () => (await application.state(page)).zoomLevel === 0.5)
 
   const asked = page.evaluate(() => new Promise<ContextMenuRequest>((resolve) => desktopAPI.onContextMenu(resolve)))
-  // The link is still there: no key has loaded the page anew.
+  // The link still exists, so none of the keys has reloaded the page.
   await page.click('#link', { button: 'right' })
   expect(await asked).toMatchObject({ id: 1, hasLink: true, canPaste: false })
   await page.evaluate(() => {

@@ -16,7 +16,7 @@ async function openInbox() {
     dispatchEvent(new CustomEvent('quorvel:navigate', { detail: { path: '/larkfield/inbox' } })),
   )
   await page.getByText('Pick a notification').waitFor()
-  /** Does something as the reader's other window would. */
+  /** Changes something as the user's other window would. */
   const elsewhere = async (line: string, body?: object): Promise<{ id: string; issue_title: string }[]> => {
     const [method = '', path = ''] = line.split(' ')
     const response = await fetch(server.url + path, {
@@ -38,7 +38,7 @@ it('opens one issue after the other by keyboard, and types the same letters into
   await page.keyboard.press('h')
   await page.getByRole('menu').waitFor()
   await page.keyboard.press('Escape')
-  // Not to the title, where the next letter would be written.
+  // The focus must not be in the title, where the next letter would be typed.
   await expect.poll(() => page.evaluate(() => document.activeElement?.ariaLabel)).toBe('Snooze')
   await page.locator('[data-qv=comment-composer]').getByRole('textbox').click()
   await page.keyboard.type('e')

@@ -11,7 +11,7 @@ beforeEach(async () => void (server = await startServer()))
 const TITLE = 'Offline edits are lost when two tabs sync at once'
 const OTHER = 'Webhook retries stop after the first 500'
 
-/** As somebody else would, past the application. */
+/** Sends a request directly to the server, like another user's client. */
 async function ask<Answer>(method: string, path: string, body?: object): Promise<Answer> {
   const answer = await fetch(`${server.url}/api/${path}`, {
     method,
@@ -24,7 +24,7 @@ async function ask<Answer>(method: string, path: string, body?: object): Promise
   })
   return (await answer.json()) as Answer
 }
-/** Writes a comment that no agent answers, so that the discussion stays as it is. */
+/** Writes a comment that no agent answers, so that the discussion doesn't change. */
 async function say(content: string, parentId?: string) {
   const { assignee_id: agentId } = await ask<{ assignee_id: string }>('GET', 'issues/LRK-482')
   return ask<{ id: string }>('POST', 'issues/LRK-482/comments', {

@@ -21,7 +21,7 @@ const titleOf = (page: Page) => page.locator('.issue-page [role=textbox]').first
 const descriptionOf = (page: Page) => page.getByRole('textbox', { name: 'Description' })
 
 const WRITES = '**/api/issues/*'
-/** Has the page save descriptions by requests, as it does wherever it gets no ticket. */
+/** Blocks live editing. The page then saves descriptions with regular requests. */
 const withoutLiveEditing = (page: Page) => page.route('**/collab-ticket', (route) => route.abort())
 const typeAtEnd = async (page: Page, text: string) => {
   await descriptionOf(page).click()
@@ -34,7 +34,7 @@ interface Texts {
   description: string
 }
 
-/** As somebody else would, past the application. */
+/** Sends a request directly to the server, like another user's client. */
 async function ask(method: 'GET' | 'PATCH', body?: Partial<Texts>): Promise<Texts> {
   const answer = await fetch(`${server.url}/api/issues/${IDENTIFIER}`, {
     method,
@@ -97,7 +97,7 @@ it('comes back to an issue where its reader was, in the very first picture', asy
       const look = () => {
         const shown = document.querySelector('.issue-scroller')
         if (!shown) return requestAnimationFrame(look)
-        // Told after all that this frame does, and before it is painted.
+        // Resize observers run after layout and before paint.
         return new ResizeObserver(() => resolve(shown.scrollTop)).observe(shown)
       }
       look()

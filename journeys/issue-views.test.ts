@@ -13,7 +13,7 @@ beforeEach(async () => {
   page = await (await startApplication({ server })).window()
 })
 
-/** Reads an issue, or changes it as somebody else would, past the application. */
+/** Returns an issue, or changes it like another user's client. */
 async function ask(identifier: string, change?: Partial<Issue>): Promise<Issue> {
   const answer = await fetch(`${server.url}/api/issues/${identifier}`, {
     method: change ? 'PATCH' : 'GET',
@@ -27,7 +27,7 @@ async function ask(identifier: string, change?: Partial<Issue>): Promise<Issue> 
   return (await answer.json()) as Issue
 }
 
-/** The identifiers of the issues on the page, as one reads them. */
+/** Returns the identifiers of the visible issues from top to bottom. */
 const shown = () =>
   page
     .locator('[data-peek-target]')
@@ -36,7 +36,7 @@ const shown = () =>
 it('shows the same issues in the same order as a list, a board, a table, lanes and a chart', async () => {
   await page.getByRole('main').waitFor()
   const { project_id: id } = await ask('LRK-466')
-  // As somebody has left the page. All views are grouped by status, so that they read alike.
+  // The stored state of an earlier visit. All views are grouped by status, so that they show the same order.
   const settings = {
     viewMode: 'list',
     sortBy: 'title',
@@ -54,7 +54,7 @@ it('shows the same issues in the same order as a list, a board, a table, lanes a
   const path = `/larkfield/projects/${id}`
   await page.evaluate((detail) => dispatchEvent(new CustomEvent('quorvel:navigate', { detail })), { path })
   await page.getByRole('button', { name: /^Issues \d+$/ }).click()
-  await page.getByRole('button', { name: 'Show or hide the properties' }).click() // for room
+  await page.getByRole('button', { name: 'Show or hide the properties' }).click() // make room for the list
   await page.locator('[data-slot=issue-list-row]').first().waitFor()
   const listed = await shown()
   const issues = await Promise.all(listed.map((identifier) => ask(identifier!)))
@@ -71,7 +71,7 @@ it('shows the same issues in the same order as a list, a board, a table, lanes a
 
   await showAs(page, 'Swimlanes')
   await page.getByRole('button', { name: 'lane “Billing”' }).getByText(`${listed.length}`, { exact: true }).waitFor()
-  // Cells are read when they come into view.
+  // The issues of a cell are loaded when it becomes visible.
   await page.locator('[data-tab-scroll-root=swimlane]').evaluate((lanes) => lanes.scrollTo({ left: 1e4 }))
   await expect.poll(shown).toEqual(listed)
 

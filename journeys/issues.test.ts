@@ -14,10 +14,10 @@ it(
   'shows a new status in every window, and takes back only what the server refuses',
   { timeout: 120_000 },
   async () => {
-    const theirs = await openIssues() // on a board
+    const theirs = await openIssues() // shown as a board
     const mine = await openIssues()
     await showAs(mine, 'List')
-    // Neighbours, also once the first one is at the top of "To do".
+    // These two are adjacent, even after the first one has moved to the top of "To do".
     const [changed, refused] = ['Photo upload over weak connections', 'Import visits from a shared calendar']
     const isListed = async (title: string, status: string) =>
       (await cardOf(mine, title).getAttribute('data-status')) === status
@@ -48,7 +48,7 @@ it(
   },
 )
 
-/** The last of the finished issues, as the page sorts them. */
+/** Returns the title of the last finished issue in the page's order. */
 async function lastDone(): Promise<string> {
   let page: IssueTableRowsPage | undefined
   do {

@@ -11,7 +11,7 @@ async function readIssue({ url, token }: Server, identifier: string): Promise<Is
   return (await (await fetch(`${url}/api/issues/${identifier}`, { headers })).json()) as Issue
 }
 
-/** Searches an open picker, and takes what it finds first. */
+/** Opens a picker with a shortcut, searches and selects the first result. */
 async function choose(page: Page, key: string, search: string) {
   await page.keyboard.press(key)
   await page.getByRole('combobox').waitFor()

@@ -26,7 +26,7 @@ async function readIssue() {
   return (await issue.json()) as { id: string; description: string }
 }
 
-/** Whatever a document in a frame tells the page beyond the application's own messages. */
+/** Records messages from documents in frames that are not part of the application's own protocol. */
 const listen = (page: Page) =>
   page.evaluate(() => {
     const heard: unknown[] = []

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, afterEach } from 'vitest'
 
-// Set before the journey loads scripts/places.mjs, so its server and windows never meet those of another journey.
+// Must be set before the journey imports scripts/places.mjs, so that each journey gets its own folders.
 const folder = mkdtempSync(join(tmpdir(), 'quorvel-journey-'))
 process.env['QUORVEL_STATE'] = folder
 

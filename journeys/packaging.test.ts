@@ -22,15 +22,15 @@ import { startServer } from './support/server.ts'
 import { until } from './support/until.ts'
 
 /**
- * The real packaging command on a copy of the built application, with empty programs in the place of Electron's. The copy is a
- * repository of its own with a release tag.
+ * Runs the real packaging command on a copy of the built application, with empty files in place of Electron's
+ * executables. The copy is a repository of its own with a release tag.
  */
 const run = promisify(execFile)
 const root = join(process.env['QUORVEL_STATE'] ?? places.data, 'checkout')
 const desktop = join(root, 'apps/desktop')
 const packager = join(places.root, 'apps/desktop/packager')
 
-/** Of a package that is installed with the packager alone. */
+/** The types of a package that is only installed together with the packager. */
 interface FuseReader {
   getCurrentFuseWire: (program: string) => Promise<Record<number, number>>
   FuseV1Options: { RunAsNode: number; OnlyLoadAppFromAsar: number }
@@ -50,12 +50,12 @@ beforeAll(async () => {
   // The packager is installed once for all runs, into the checkout that these tests belong to.
   symlinkSync(packager, join(desktop, 'packager'))
   for (const name of ['node_modules', 'packages', 'standins']) symlinkSync(join(places.root, name), join(root, name))
-  // The application is built already.
+  // The build command does nothing, because the application is already built.
   const commands = join(desktop, 'node_modules/.bin')
   mkdirSync(commands, { recursive: true })
   writeFileSync(join(commands, 'electron-vite'), '#!/bin/sh\n')
   chmodSync(join(commands, 'electron-vite'), 0o755)
-  // Of the host's speech engine there is a real copy; fetching another system's takes too long for a test.
+  // Only the speech engine for this system is real. Downloading another system's would take too long.
   const engine = join(desktop, 'node_modules/sherpa-onnx-darwin-x64')
   mkdirSync(engine)
   const { version } = createRequire(join(source, 'package.json'))('sherpa-onnx-node/package.json') as {
@@ -99,7 +99,7 @@ test('packages the application with its tool, and what is packed starts and runs
   const isOn = (option: number) => String.fromCharCode(fuses[option] ?? 0) === '1'
   expect([FuseV1Options.RunAsNode, FuseV1Options.OnlyLoadAppFromAsar].map(isOn)).toEqual([false, true])
 
-  // Node can't read the archive, so it becomes a folder of the same name.
+  // Node can't read the archive, so it is extracted to a folder of the same name.
   const archive = join(packed, 'resources/app.asar')
   const { extractAll } = load('@electron/asar') as { extractAll: (archive: string, folder: string) => void }
   extractAll(archive, `${archive}.folder`)

@@ -9,7 +9,7 @@ const indexDatabases = (page: Page) =>
     (await indexedDB.databases()).flatMap(({ name }) => (name?.startsWith('quorvel-search-index') ? [name] : [])),
   )
 
-/** What the palette lists for a text, once it answers that text. */
+/** Returns the palette's results after the search for this text has finished. */
 async function search(page: Page, text: string): Promise<string[]> {
   await page.keyboard.press('Control+k')
   await page.getByRole('combobox').fill(text)

@@ -7,7 +7,7 @@ import { type Server, startServer } from './support/server.ts'
 const go = (page: Page, path: string) =>
   page.evaluate((to) => void dispatchEvent(new CustomEvent('quorvel:navigate', { detail: { path: to } })), path)
 
-/** A plugin's own document, inside the frame that holds it. */
+/** Returns the plugin's document inside its frame. */
 const surface = (place: Page | ReturnType<Page['locator']>, title: string): FrameLocator =>
   place.frameLocator(`iframe[title^="${title}"]`).frameLocator('iframe')
 

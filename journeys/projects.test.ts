@@ -113,7 +113,7 @@ it('lets the agents of this machine work in a folder, or in a copy of it', async
   await content.getByText('Dispatch', { exact: true }).click()
   await application.shell.answerPicker([folder])
   await content.getByRole('button', { name: 'Add', exact: true }).click()
-  await page.getByRole('menuitem', { name: /^Folder on this machine/ }).click() // waits for the daemon
+  await page.getByRole('menuitem', { name: /^Folder on this machine/ }).click() // available once the daemon is running
   await page.getByRole('radio', { name: 'Work in this folder' }).click()
   await page.getByRole('button', { name: 'Add folder' }).click()
   await content.getByText('this machine').waitFor()

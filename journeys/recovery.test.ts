@@ -11,7 +11,7 @@ import { until } from './support/until.ts'
 
 declare const desktopAPI: DesktopAPI
 
-/** Gives the server's addresses; it ends with the test. */
+/** Starts a server and returns its URLs. It stops when the test ends. */
 async function listen(answer: (request: IncomingMessage, response: ServerResponse) => void) {
   const server = createServer(answer)
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
@@ -45,7 +45,7 @@ test('a broken settings file is named on screen, and nothing is sent until it is
   await until('a request to the server', () => asked.length)
 })
 
-/** Waits for the one question whether to reload, and answers it. */
+/** Waits for the prompt to reload the page and confirms it. */
 async function reloadWhenAsked(application: Application): Promise<void> {
   const { messageBoxes } = await until('the question', async () => {
     const records = await application.shell.records()
@@ -68,7 +68,7 @@ test('a crashed page is loaded again, gets the link that came meanwhile, and is 
   const application = await startApplication({ packaged: true, server })
   const note = join(application.userData, 'last-client-failure.json')
   const first = await application.window()
-  // A page that listens takes its listeners along.
+  // This listener must be gone after the reload.
   await first.evaluate(() => void desktopAPI.onIssueOpen(() => {}))
   await application.shell.crashPage((await application.state(first)).id)
   const link = 'quorvel://open/issue?url=https%3A%2F%2Fteam.example%2Facme%2Fissues%2FABC-1'
@@ -76,14 +76,15 @@ test('a crashed page is loaded again, gets the link that came meanwhile, and is 
 
   await reloadWhenAsked(application)
   const page = await application.window()
-  // Nobody is signed in, so the page itself does not listen for links to issues yet.
+  // Nobody is signed in, so the application's own code doesn't listen for these links yet.
   expect(await page.evaluate(() => new Promise((resolve) => desktopAPI.onIssueOpen(resolve)))).toBe(link)
   await application.quit()
 
   const next = await (await application.startAgain()).window()
   const failure = await next.evaluate(() => desktopAPI.getLastFreeze())
   expect(failure).toMatchObject({ kind: 'render-process-gone', context: { details: { reason: 'crashed' } } })
-  // Analytics reports nothing of a browser that a test drives. It starts once the server has announced it.
+  // Analytics ignores browsers that are controlled by a test, so this hides that. It starts only after the server has enabled
+  // it.
   await next.evaluate(() => {
     const person = { userAgent: 'Chrome', userAgentData: undefined, webdriver: false }
     for (const [name, value] of Object.entries(person)) Object.defineProperty(navigator, name, { value })
@@ -91,7 +92,7 @@ test('a crashed page is loaded again, gets the link that came meanwhile, and is 
   announce()
   const crashes = () => reports.filter((report) => report.includes('"client_crash"'))
   await until('the report', () => crashes().length)
-  // The page gives its report ten seconds to leave.
+  // The record is deleted ten seconds after the report was sent.
   await until('the note to go', () => !existsSync(note), 20_000)
   expect(crashes()).toHaveLength(1)
 })
@@ -103,9 +104,9 @@ test('a hung page is loaded again, and its hang is noted', async () => {
     .evaluate(() => {
       for (;;);
     })
-    .catch(() => {}) // it never answers
+    .catch(() => {}) // the page hangs, so this never resolves
 
-  // A process that is stuck must end before its page can be loaded again.
+  // A hung process has to end before the page can be reloaded.
   const ended = page.waitForEvent('crash')
   await reloadWhenAsked(application)
   await ended
@@ -131,7 +132,7 @@ test(
     await page.getByRole('button', { name: 'Go to issues' }).click()
     await page.getByRole('tab', { name: 'Issues' }).waitFor()
 
-    // Before the page has loaded the code of this screen.
+    // Blocks the code of this page before it is loaded.
     await page.route('**/usage-*.js', (route) => route.abort())
     await page.reload()
     await rail.waitFor()

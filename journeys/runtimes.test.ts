@@ -13,12 +13,12 @@ import { startServer } from './support/server.ts'
 const goTo = (page: Page, path: string) =>
   page.evaluate((to) => dispatchEvent(new CustomEvent('quorvel:navigate', { detail: { path: to } })), path)
 
-/** Another machine with the tool installed: a home of its own, in which its person types commands. */
+/** Simulates another computer with the tool installed: a separate home folder and a shell. */
 function anotherMachine(name: string, tools: string) {
   const home = join(process.env['QUORVEL_STATE'] ?? places.data, name)
   mkdirSync(home, { recursive: true })
   onTestFinished(() => stopDaemons(join(home, '.quorvel')))
-  // Daemons of one computer tell their ports apart by the profile.
+  // The port of a daemon depends on its profile, so each simulated computer needs its own.
   const ownProfile = `quorvel() { command quorvel "$@" --profile ${name}; }`
   return (commands: string) => {
     const { status, stdout, stderr } = spawnSync('bash', ['-e', '-c', `${ownProfile}\n${commands}`], {

@@ -41,7 +41,7 @@ it('defines and saves a view, keeps its filters over a conflict, and leaves it w
   await filterBy('Priority', 'High')
   const { id, revision } = (await saved())!
   const url = `/${id}`
-  // A save that was sent before the event of this change arrives.
+  // Simulates a save that was sent before the event of this change arrived.
   await page.context().route('**/api/issue-views?*', (route) => route.abort())
   await ask('PATCH', url, { query: {}, expected_revision: revision })
   await page.getByRole('button', { name: 'Save', exact: true }).click()

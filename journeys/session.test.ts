@@ -13,10 +13,10 @@ import { type ApplicationOptions, startApplication } from './support/application
 import { showAs } from './support/issue-cards.ts'
 import { until } from './support/until.ts'
 
-// Stands in the page, where the functions given to evaluate() run.
+// Exists in the page, in which the callbacks of evaluate() run.
 declare const desktopAPI: DesktopAPI
 
-/** In this process, so that a journey can sign in as anybody. */
+/** Runs the server in this process, so that the journey can sign in as any user. */
 async function serve() {
   const server = await startServer({ variant: 'demo' })
   onTestFinished(() => server.stop())
@@ -41,7 +41,7 @@ const stored = (page: Page) =>
       workspaces: Object.keys(tabs?.byWorkspace ?? {}),
     }
   })
-/** As a person sees them: what each tab is called, which one is shown, and how far down its page is. */
+/** Returns the title of each tab, which one is active, and its page's scroll position. */
 const seenTabs = (page: Page) =>
   page.evaluate(() => ({
     names: [...document.querySelectorAll('[role=tab]:not([data-slot=space-panel] *)')].map((tab) =>
@@ -250,7 +250,7 @@ it('signs out of all windows at once and leaves neither tabs nor anything else o
   )
   expect((await stored(page)).workspaces.toSorted()).toEqual(['larkfield', 'rowing-club'])
   await showAs(page, 'List')
-  /** What a window keeps for a workspace: drafts, views, open sections. */
+  /** Returns the keys that a window has stored for a workspace, such as drafts, views and open sections. */
   const keptOf = (window: Page) =>
     window.evaluate(() => Object.keys(localStorage).filter((key) => /:(larkfield|rowing-club)$/.test(key)))
   await until('the view to be kept', async () => (await keptOf(page)).length > 0)
@@ -263,7 +263,7 @@ it('signs out of all windows at once and leaves neither tabs nor anything else o
   expect(await keptOf(club)).toEqual([])
 })
 
-/** The files below a folder in which a text stands as it is. */
+/** Returns the files in a folder that contain the text unencrypted. */
 const filesWith = (folder: string, text: string) =>
   readdirSync(folder, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
@@ -273,7 +273,7 @@ const filesWith = (folder: string, text: string) =>
 it('seals the session, shares it renewed with every window, and opens it at the next start', async () => {
   const { start, sessionOf, address, store } = await serve()
   const oneDay = 24 * 60 * 60 * 1000
-  const first = sessionOf('mira@larkfield.example', oneDay) // near its end, so the client renews it at once
+  const first = sessionOf('mira@larkfield.example', oneDay) // expires soon, so the client renews it immediately
   const sessions = () =>
     store.db.all<Session>("SELECT * FROM sessions WHERE user_id = ? AND kind = 'session'", [first.user_id])
   const before = sessions().length

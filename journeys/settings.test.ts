@@ -5,7 +5,7 @@ import { startApplication } from './support/application.ts'
 import { startServer, type Server } from './support/server.ts'
 import { until } from './support/until.ts'
 
-// It stands in the page, where the functions given to evaluate() run.
+// Exists in the page, in which the callbacks of evaluate() run.
 declare const desktopAPI: DesktopAPI
 
 const pages = (page: Page) => page.getByRole('navigation', { name: 'Settings pages' })
@@ -17,7 +17,7 @@ async function openSettings(page: Page, name: string): Promise<void> {
   await page.getByRole('heading', { level: 2, name }).waitFor()
 }
 
-/** A request as any program would make it. */
+/** Sends a request with an access token, like an external program. */
 async function ask(server: Server, path: string, token: string, init: RequestInit = {}) {
   const headers = { authorization: `Bearer ${token}`, 'content-type': 'application/json' }
   const response = await fetch(`${server.url}${path}`, { ...init, headers })
@@ -105,7 +105,7 @@ it('invites a guest, makes them a member and sets their password', async () => {
   await send.click()
   await page.getByText('Invitation sent').waitFor()
 
-  // The invited person answers from their own machine.
+  // The invited person answers on another machine.
   const email = 'ines@harbour.example'
   await ask(server, '/api/auth/send-code', '', { method: 'POST', body: JSON.stringify({ email }) })
   const code = await until(

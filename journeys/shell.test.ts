@@ -8,7 +8,7 @@ import { places } from '../scripts/places.mjs'
 import { startApplication } from './support/application.ts'
 import { until } from './support/until.ts'
 
-/** Proves the shell itself, with a main process of its own, so that a failing journey of the application can trust it. */
+/** Tests the stand-in for Electron with a small main process, so that the other journeys can rely on it. */
 const main = join(places.root, 'standins/desktop-shell/fixture/main/index.js')
 
 interface Bridge {
@@ -63,7 +63,7 @@ test('messages of all kinds arrive whole and in order, in two windows', async ()
     failure: expect.stringContaining('as wished'),
     isolated: 'undefined',
   })
-  // The blocking ask was answered after everything told before it.
+  // The blocking request must be answered only after all messages that were sent before it.
   expect(result.told).toBeGreaterThanOrEqual(20)
   const tells = (await toldBy(page)).filter(([name]) => name === 'tell')
   expect(tells).toEqual(Array.from({ length: 20 }, (_, number) => ['tell', number, true]))
@@ -102,7 +102,7 @@ test('a page cannot leave nor open windows, and the shell sees its keys and righ
 
   await page.keyboard.press('Control+w')
   await heard(page, 'key')
-  // A digit that the application leaves alone comes to the page a moment later.
+  // A digit that the application doesn't handle must reach the page.
   await page.evaluate(() => addEventListener('keydown', ({ key }) => void (document.body.dataset['key'] = key)))
   await page.locator('#field').press('Control+3')
   await page.locator('body[data-key="3"]').waitFor({ state: 'attached' })
@@ -182,7 +182,7 @@ test('notifications, the clipboard, requests and downloads go through the applic
   await application.shell.touchNotification(notifications[0]!.id, 'click')
   await heard(page, 'clicked')
 
-  // A server that knows nothing of other origins, and refuses the browser's question about them.
+  // A server without CORS support, which rejects preflight requests.
   const sockets: unknown[] = []
   const server = createServer(({ method }, response) =>
     response.writeHead(method === 'OPTIONS' ? 405 : 200).end('answer'),

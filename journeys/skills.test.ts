@@ -5,7 +5,7 @@ import { places } from '../scripts/places.mjs'
 import { startApplication } from './support/application.ts'
 import { startServer } from './support/server.ts'
 
-/** A folder with one good skill, and one with a file too many. */
+/** Creates a folder with one valid skill, and one with too many files. */
 function writeSkills(): string {
   const folder = join(places.data, 'know-how')
   const files: Record<string, string> = {
@@ -43,7 +43,7 @@ it('imports a folder, edits a skill across tabs, restores a version, and follows
   await page.getByText('青は水').waitFor()
   expect(await page.getByText('map.png').count()).toBe(0)
 
-  // Move a file, look at another tab, and find the change again.
+  // An unsaved move of a file must survive switching to another tab of the page.
   await page.getByRole('button', { name: 'More actions for 地図/凡例.md' }).click()
   await page.getByRole('menuitem', { name: 'Rename or move' }).click()
   await page.getByRole('textbox', { name: 'Rename or move' }).fill('legend.md')
@@ -69,7 +69,7 @@ it('imports a folder, edits a skill across tabs, restores a version, and follows
   await page.getByRole('tab', { name: /^v3 Current/ }).waitFor()
   await page.getByRole('tab', { name: '地図/凡例.md' }).waitFor()
 
-  // Somebody else saves the skill.
+  // Another user saves the skill.
   const ask = (path: string, options: RequestInit = {}) =>
     fetch(`${server.url}/api/skills${path}`, {
       ...options,

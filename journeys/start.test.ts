@@ -10,9 +10,9 @@ test('a start asks for nothing twice, and the terminal says in plain lines what 
   await page.locator('[data-peek-target]').first().waitFor()
   await application.quit()
 
-  // Like most starts, this one finds its session stored.
+  // The second start has no token in its settings, so it must use the stored session, as usual.
   const again = await application.startAgain({ server: { ...server, token: '' } })
-  // The cards ask for it: by then they are drawn.
+  // The cards request these summaries after they have been rendered.
   await until('the last answer', () => again.log.includes('← 200 /api/pull-request-summaries'))
 
   const lines = /^\[renderer info\] [\d:.]{12} \[api\] → GET (\S+) \{rid: \w+\} \(\S+:\d+\)$/gm

@@ -9,9 +9,9 @@ import { startServer, type WorkspaceServer } from '@quorvel/workspace-server/ser
 import { startApplication } from './support/application.ts'
 import { screenPaths, textKeys, unknownId } from './support/screens.ts'
 
-/** Set TOUR_PICTURES to a folder to get a picture of each screen. */
+/** Set TOUR_PICTURES to a folder to save a screenshot of each page. */
 const pictures = process.env['TOUR_PICTURES']
-/** Set TOUR_ONLY to a part of an address, such as "settings", to visit just those screens. */
+/** Set TOUR_ONLY to a part of a path, such as "settings", to visit only those pages. */
 const only = process.env['TOUR_ONLY'] ?? ''
 
 const looks = [
@@ -29,7 +29,7 @@ it('shows every screen of a workspace at work', { timeout: 600_000 }, async () =
 it('shows every screen of an empty workspace', { timeout: 600_000 }, async () => {
   const server = await serve('empty')
   const { store } = server
-  // Otherwise the first steps would cover every screen.
+  // Complete the onboarding, which would otherwise cover every page.
   const headers = { authorization: `Bearer ${server.token}`, 'content-type': 'application/json' }
   await fetch(`${server.url}/api/me/onboarding`, { method: 'POST', headers, body: '{}' })
   const person = users.list(store)[0]!
@@ -48,7 +48,7 @@ async function faultsOfAll(server: WorkspaceServer, paths: string[], what: strin
   return found.flat()
 }
 
-/** Two applications share the screens, so that the tour stays short. The second one starts while the first is already visiting. */
+/** Two applications visit half of the pages each, to save time. The second one starts while the first is already visiting. */
 async function faultsOf(server: WorkspaceServer, paths: string[], look: Look, what: string): Promise<string[]> {
   const { url, wsUrl, token } = server
   const startVisitor = async () => {
@@ -70,14 +70,14 @@ async function faultsOf(server: WorkspaceServer, paths: string[], look: Look, wh
   return faults
 }
 
-/** Makes a window ready to go from screen to screen, and to hear what goes wrong there. */
+/** Prepares a window for visiting pages, and records errors. */
 async function prepare(page: Page, { colorScheme, size }: Look) {
   let heard: string[] = []
   const underWay = new Set<unknown>()
   page.on('pageerror', (error) => heard.push(`uncaught ${String(error)}`))
   page.on('console', (message) => {
     const text = message.text()
-    // Failed requests are told below, with their address.
+    // Failed requests are reported below with their URL.
     if (/^Failed to load resource|\[api\].*←/.test(text)) return
     if (message.type() === 'error' || text.includes('failed schema validation')) heard.push(text)
   })
@@ -87,14 +87,14 @@ async function prepare(page: Page, { colorScheme, size }: Look) {
     if (response.status() >= 400 && !isExpected)
       heard.push(`${response.status()} for ${response.request().method()} ${address}`)
   })
-  // Playwright never reports that the script of a worker has loaded.
+  // Playwright doesn't report when a worker's script has loaded, so these requests are ignored.
   page.on('request', (request) => !request.url().includes('.worker-') && underWay.add(request))
   page.on('requestfinished', (request) => underWay.delete(request))
   page.on('requestfailed', (request) => underWay.delete(request))
 
   await page.emulateMedia({ colorScheme, reducedMotion: 'reduce' })
   await page.setViewportSize(size)
-  await page.locator('main').waitFor({ timeout: 180_000 }) // several applications start at once
+  await page.locator('main').waitFor({ timeout: 180_000 }) // several applications start at the same time
   await page.evaluate(axe.source)
   await page.evaluate((keys) => void Object.assign(globalThis, { textKeys: new Set(keys) }), textKeys())
 
@@ -114,7 +114,7 @@ async function prepare(page: Page, { colorScheme, size }: Look) {
       }
       return [...heard, ...seen]
     },
-    /** The settings tabs, as their navigation lists them. */
+    /** Returns the paths of the settings tabs from their navigation. */
     settingsPaths: async (path: string): Promise<string[]> => {
       await goTo(path)
       const links = page.locator('[data-tab-scroll-root=settings-navigation] a')
@@ -126,14 +126,14 @@ async function prepare(page: Page, { colorScheme, size }: Look) {
   }
 }
 
-/** Runs in the page: follows a path, if there is one, and resolves when nothing has changed there for a moment. */
+/** Runs inside the page. Navigates to the path, if given, and resolves when the page has stopped changing. */
 function goAndRest(path?: string): Promise<void> {
   return new Promise((resolve) => {
     const rest = () => {
       observer.disconnect()
       resolve()
     }
-    // A path leads to changes at once; without any it is the one that shows already.
+    // After navigating, changes start within a second. Without a path, the page is already there.
     let timer = setTimeout(rest, path ? 1000 : 100)
     const observer = new MutationObserver(() => {
       clearTimeout(timer)
@@ -144,7 +144,7 @@ function goAndRest(path?: string): Promise<void> {
   })
 }
 
-/** Runs in the page. */
+/** Runs inside the page. Checks layout, translations and accessibility. */
 async function findFaults(): Promise<string[]> {
   const faults: string[] = []
   const { axe: checker, textKeys: keys } = globalThis as unknown as { axe: typeof axe; textKeys: Set<string> }
@@ -153,7 +153,7 @@ async function findFaults(): Promise<string[]> {
     const text = texts.currentNode.textContent?.trim() ?? ''
     if (keys.has(text)) faults.push(`shows the key "${text}" instead of its text`)
   }
-  // Boards, tables and charts scroll sideways by design, in a scroller that says so.
+  // Boards, tables and charts are allowed to scroll sideways, but only in an element with a matching class.
   const scrollers = document.querySelectorAll('main, main .overflow-y-auto')
   for (const element of [document.documentElement, ...scrollers]) {
     const excess = element.scrollWidth - element.clientWidth
@@ -162,10 +162,10 @@ async function findFaults(): Promise<string[]> {
 
   const { violations } = await checker.run(document, {
     resultTypes: ['violations'],
-    // Takes the initials in an avatar for words that the button's name lacks.
+    // This rule takes the initials in an avatar for text that the button's name lacks.
     rules: { 'label-content-name-mismatch': { enabled: false } },
   })
-  // The mock-up of a list behind an introduction is faint on purpose.
+  // The preview behind an introduction is decorative and has low contrast on purpose.
   const isDecoration = (target: unknown) =>
     typeof target === 'string' && document.querySelector(target)?.closest('[aria-hidden=true]')
   for (const { id, impact, nodes } of violations) {

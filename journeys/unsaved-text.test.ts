@@ -11,7 +11,7 @@ import { until } from './support/until.ts'
 const ISSUE = 'LRK-485'
 const ISSUE_TITLE = 'Webhook retries stop after the first 500'
 
-/** A server that can be stopped and started again at the same address, with the same data. */
+/** Starts a server that can be stopped and restarted with the same address and data. */
 async function startRestartableServer() {
   const folder = mkdtempSync(join(tmpdir(), 'unsaved-text-'))
   const start = (port = 0) => startServer({ variant: 'demo', data: join(folder, 'data.db'), port })
@@ -22,7 +22,7 @@ async function startRestartableServer() {
     rmSync(folder, { recursive: true })
   })
 
-  /** A request of another client. */
+  /** Sends a request like another client. */
   async function request<Answer>(method: string, body?: object): Promise<Answer> {
     const response = await fetch(`${url}/api/issues/${ISSUE}`, {
       method,

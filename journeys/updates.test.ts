@@ -38,11 +38,11 @@ test('without a tool it downloads one, but none that differs from its published 
   await until('the broken download', () => application.log.split('CLI auto-install failed').length > 2)
   releases.disturb()
   await until('a second try', async () => {
-    // It goes while the tool is installed, and is back if that failed.
+    // The button disappears while the tool is being installed, and returns if that failed.
     if (await retry.isVisible()) await retry.click({ timeout: 2000 }).catch(() => {})
     return existsSync(join(application.userData, 'bin/quorvel'))
   })
-  // It was meant to run all the time, so nobody has to start it.
+  // The daemon was running before the update, so it must restart automatically.
   await until('the daemon', async () => (await profileOf(home).health())?.['cli_version'] === '1.3.0', 60_000)
 }, 300_000)
 

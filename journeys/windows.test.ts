@@ -8,11 +8,11 @@ import { type Application, startApplication } from './support/application.ts'
 import { startServer } from './support/server.ts'
 import { until } from './support/until.ts'
 
-// Both stand in the page, where the functions given to evaluate() run.
+// These exist in the page, in which the callbacks of evaluate() run.
 declare const desktopAPI: DesktopAPI
 declare const heard: unknown[]
 
-/** Collects what the page is sent from now on. */
+/** Records the messages that the page receives from now on. */
 const listen = (page: Page, kind: 'onIssueOpen' | 'onOpenWorkspacePath') =>
   page.evaluate((name) => {
     Object.assign(globalThis, { heard: [] })
@@ -23,7 +23,10 @@ const heardBy = (page: Page, count = 1) =>
 
 const openWorkspace = (page: Page, slug: string) =>
   page.evaluate((wanted) => desktopAPI.openWorkspaceWindow(wanted), slug)
-/** The windows of a signed-out person close each other, so journeys with several sign in first. */
+/**
+ * Starts the application signed in. Windows of a signed-out user close each other, so journeys with several
+ * windows need a session.
+ */
 async function startSignedIn() {
   const application = await startApplication({ server: await startServer() })
   const page = await application.window()
@@ -47,7 +50,7 @@ it('opens one window, to which a second start hands its link', async () => {
   await until('the window to come to the front', async () => (await application.state(page)).isFocused)
   expect(await application.shell.windows()).toHaveLength(1)
 
-  // Without a link it still means: show me the application.
+  // Without a link, a second start must bring the window to the front.
   await application.shell.reshapeWindow((await application.state(page)).id, 'minimize')
   await until('the window to be put away', async () => (await application.state(page)).isMinimized)
   expect(await application.startSecond()).toBe(0)
@@ -100,7 +103,7 @@ it('loses nothing that was saved when it is killed while it writes', async () =>
     return text?.includes('"width":1000') && text
   })
 
-  // A pipe that nobody reads holds the next write in its middle, and the process with it.
+  // Writing to a named pipe blocks until somebody reads it, so this freezes the process in the middle of its next write.
   execFileSync('mkfifo', [`${file}.tmp`])
   await application.move(page, { x: 90, y: 90, width: 1200, height: 800 })
   await until('the write to begin', async () => {

@@ -9,7 +9,7 @@ const button = (page: Page, name: string) => panelOf(page).getByRole('button', {
 const link = (page: Page, name: string) => panelOf(page).getByRole('link', { name, exact: true })
 const projectRows = async (page: Page) =>
   (await panelOf(page).locator('[data-drag-kind=project-row]').allInnerTexts()).map((row) => row.split('\n').at(-1))
-/** The texts of the highlighted rows. */
+/** Returns the texts of the highlighted rows. */
 const lit = (page: Page) => panelOf(page).locator('[data-active=true]').allInnerTexts()
 
 async function dropOn(page: Page, dragged: string, target: string) {

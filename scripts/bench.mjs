@@ -2,14 +2,17 @@ import { spawnSync } from 'node:child_process'
 import { places } from './places.mjs'
 import { failWith, setUp } from './setup.mjs'
 
-/** Measures what people feel: starts, frames, keys, memory. `npm run bench -- application` measures one file's figures alone. */
+/**
+ * Measures start-up times, frame rates, input delays and memory. `npm run bench -- application` runs only the file
+ * with that name.
+ */
 try {
   setUp({ browser: true })
 } catch (error) {
   failWith(error)
 }
 
-/** @param {string[]} args @returns {boolean} whether it went well */
+/** Returns whether the command succeeded. @param {string[]} args @returns {boolean} */
 function run(...args) {
   return (
     spawnSync('npx', args, { cwd: places.root, stdio: 'inherit', shell: process.platform === 'win32' }).status === 0
@@ -18,7 +21,7 @@ function run(...args) {
 if (!run('npm', 'run', '--silent', 'build', '--workspace', 'apps/desktop', '--', '--logLevel', 'warn')) process.exit(1)
 
 const vitest = ['vitest', 'run', '--config', 'journeys/bench/vitest.config.ts', '--passWithNoTests']
-// One kind after the other: side by side each would measure the other's load. A failure in one leaves the other's figures.
+// One after another, because parallel runs would slow each other down. The second runs even if the first has failed.
 const results = ['pages', 'application'].map((project) =>
   run(...vitest, '--project', project, ...process.argv.slice(2)),
 )

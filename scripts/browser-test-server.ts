@@ -7,8 +7,8 @@ import { places } from './places.mjs'
 import { sources } from './sources.ts'
 
 /**
- * Keeps the packages that Vite has bundled for the browser, as bundling takes 8 seconds of processor time. Each run works in
- * a copy: Vite rewrites the folder when it meets a new package, which would fail the tests of another run.
+ * Caches the packages that Vite bundles for the browser, because bundling takes 8 seconds of processor time. Each
+ * run uses a copy: Vite changes the folder when it finds a new package, which would break the tests of another run.
  */
 export function keepBundles(project: string): { cacheDir: string; plugin: Plugin } {
   const kept = join(places.cache, `browser-tests-${project}-${hashOfBundles()}`)
@@ -29,7 +29,7 @@ export function keepBundles(project: string): { cacheDir: string; plugin: Plugin
   }
   return {
     cacheDir: own,
-    // In a hook, because the settings are also read for runs without these tests.
+    // In a hook, because this configuration is also loaded for runs without browser tests.
     plugin: {
       name: 'keep-bundles',
       configResolved: ({ cacheDir }) => {
@@ -39,7 +39,7 @@ export function keepBundles(project: string): { cacheDir: string; plugin: Plugin
   }
 }
 
-/** Another one for each set of imported packages, so that Vite never has to add one in the middle of a test. */
+/** Changes with the set of imported packages, so that Vite never has to bundle another one during a test. */
 function hashOfBundles(): string {
   const imported = new Set<string>()
   for (const { text } of sources())
@@ -64,7 +64,7 @@ function removeUnused(folder: string): void {
   }
 }
 
-/** Each test file loads some 400 modules in a page of its own. This keeps them small, and in the browser's cache. */
+/** Each test file loads about 400 modules in its own page. This makes them smaller and lets the browser cache them. */
 export function lightModules(): Plugin {
   let isWatching = false
   return {
@@ -78,7 +78,7 @@ export function lightModules(): Plugin {
         const end = response.end.bind(response)
         response.end = (...content: unknown[]) => {
           const isModule = response.getHeader('Content-Type') === 'text/javascript'
-          // The prototype's own method, as Vitest replaces this one to keep bundled packages out of the cache.
+          // Calls the prototype's method, because Vitest has replaced this one to prevent the caching of bundled packages.
           if (isModule && !isWatching && !response.headersSent)
             ServerResponse.prototype.setHeader.call(response, 'Cache-Control', 'max-age=3600,immutable')
           return Reflect.apply(end, response, content)
@@ -86,7 +86,7 @@ export function lightModules(): Plugin {
         next()
       })
     },
-    // Source maps are half of what packages weigh, and nobody steps through them here.
+    // Removes source maps, which are half of the size and not needed in tests.
     transform: {
       filter: { id: /\/node_modules\// },
       handler: (code) => ({ code: code.replace(/\n\/\/# sourceMappingURL=data:.*\s*$/, ''), map: { mappings: '' } }),

@@ -4,8 +4,8 @@ import { join } from 'node:path'
 import { places } from './places.mjs'
 
 /**
- * Starts the demonstration server. It has started once its address lies in the file `note`.
- * @param {string} data The folder of its data.
+ * Starts the demonstration server. It is ready when the file `note` contains its address.
+ * @param {string} data The folder for its data.
  * @param {{ variant: string, fresh?: boolean, stdio: import('node:child_process').StdioOptions }} options
  */
 export function startDemonstrationServer(data, { variant, fresh = false, stdio }) {

@@ -4,12 +4,12 @@ import { dirname, join } from 'node:path'
 import { places } from './places.mjs'
 
 const folder = join(places.root, 'node_modules/electron')
-/** Notes a failed download. Each start would otherwise wait for the next failure. */
+/** Exists after a failed download, so that the next starts don't wait for another failure. */
 const failureNote = join(places.root, 'node_modules/.cache/quorvel/electron-failed')
 const day = 24 * 60 * 60 * 1000
 
 /**
- * Why a start has to do without Electron. Chromium takes its place then.
+ * Returns why Electron can't be used, if so. The application then runs in Chromium.
  * @param {{ screenshot?: string | undefined }} options
  * @param {{ platform: NodeJS.Platform, userId: number | undefined, environment: NodeJS.ProcessEnv }} system
  */
@@ -28,7 +28,7 @@ function findElectron() {
 }
 
 /**
- * Gives Electron's program. Its package comes without it, so the first start downloads it.
+ * Returns the path of Electron's executable, and downloads it on the first start.
  * @returns {Promise<string | undefined>}
  */
 export async function provideElectron(timeLimit = 180_000) {

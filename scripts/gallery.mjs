@@ -1,4 +1,4 @@
-// Serves the gallery, a page with every control in every state.   npm run gallery [-- --port 4823]
+// Serves the gallery, a page with all UI components in every state. Usage: npm run gallery [-- --port 4823]
 import { join } from 'node:path'
 import { parseArgs } from 'node:util'
 import { createServer } from 'vite'
@@ -9,7 +9,7 @@ const port = values.port === undefined ? undefined : Number(values.port)
 if (Number.isNaN(port)) throw new Error(`--port ${values.port} is no number`)
 const root = join(places.root, 'apps/gallery')
 
-// The settings of the application's own pages, so that a control looks here as it does there.
+// Uses the build settings of the application, so that components look the same here.
 const server = await createServer({
   configFile: join(places.root, 'apps/desktop/vite.config.ts'),
   root,

@@ -2,7 +2,8 @@ import { join, relative } from 'node:path'
 import { places } from './places.mjs'
 
 /**
- * Who may import whom: core ← ui ← views ← ee ← desktop. `instead` ends the lint message, so it says where the code belongs.
+ * The allowed imports between packages: core ← ui ← views ← ee ← desktop. `instead` is the advice at the end of the
+ * lint message.
  * @type {Record<string, { may: string[], instead: string }>}
  */
 export const layers = {
@@ -42,7 +43,7 @@ export const layers = {
     instead: 'Call main through apps/desktop/src/preload; put records into apps/desktop/src/shared.',
   },
   'standins/workspace-server': {
-    // Texts that are written together are read and written with the editor's own code.
+    // Live editing on the server uses the editor's schema.
     may: ['packages/core', 'packages/views/src/editor/schema'],
     instead: 'Put records and schemas that both need into packages/core.',
   },
@@ -51,12 +52,12 @@ export const layers = {
 }
 
 /**
- * Inside packages/views: the frame (rail, panels, menus) imports features, and features import the ground that all pages
- * stand on. Never the other way round.
+ * The layers inside packages/views: the frame (rail, panels, menus) imports features, and features import the
+ * shared folders that all pages use. The reverse is not allowed.
  */
 const views = 'packages/views/src'
 const ground = ['layout', 'windowing', 'popups', 'pickers', 'modals', 'context-menu', 'navigation', 'platform']
-/** Loads each dialog from its feature on first use. */
+/** An exception, because this table loads each dialog from its feature on first use. */
 const dialogTable = `${views}/modals/modals.ts`
 
 /** @param {string} file @param {string} target */
@@ -79,9 +80,9 @@ const within = (path, folders) => folders.find((folder) => path === folder || pa
 const packageOf = (path) => /^(apps|packages|standins)\/[^/]+/.exec(path)?.[0]
 
 /**
- * What is wrong with an import, if anything is.
- * @param {string} file from the root of the repository
- * @param {string} wanted as written in the import
+ * Returns the error message for a forbidden import, or undefined.
+ * @param {string} file path relative to the repository
+ * @param {string} wanted the import's specifier
  */
 export function importFault(file, wanted) {
   if (/^electron(\/|$)/.test(wanted)) {

@@ -6,12 +6,12 @@ import { places } from './places.mjs'
 const staged = join(places.root, 'apps/desktop/resources/bin', process.platform === 'win32' ? 'quorvel.exe' : 'quorvel')
 
 /**
- * Puts the host's command-line tool and speech engine where the application looks for them. Without the real tool it is the
- * practice one.
+ * Copies the command-line tool and the speech engine for this system to where the application expects them. Uses the
+ * practice tool if the real one is missing.
  * @param {(folder: string) => number} newestIn
  */
 export async function stageTools(newestIn) {
-  // Not at the top: this file is loaded before the packages of a fresh clone are installed.
+  // Imported here, because this file is loaded before the packages of a fresh clone are installed.
   const { isPracticeTool } = await import('@quorvel/command-line-tool/build.mjs')
   /** @param {string} name @param {Record<string, string>} [environment] */
   const run = (name, environment) =>
@@ -30,7 +30,8 @@ export async function stageTools(newestIn) {
 }
 
 /**
- * Ends the daemons below a folder. They outlive the application, and would go on for ever after a test or a demonstration.
+ * Stops the daemons whose files are in a folder. They keep running after the application has quit, and nothing else
+ * would stop them.
  * @param {string} home
  */
 export async function stopDaemons(home) {
@@ -39,12 +40,12 @@ export async function stopDaemons(home) {
   for (const name of readdirSync(profiles)) {
     try {
       const { port, pid } = JSON.parse(readFileSync(join(profiles, name, 'daemon-port.json'), 'utf8'))
-      // The process id alone may belong to something else by now.
+      // Another process may have got the same id, so the health endpoint confirms it.
       const answer = await fetch(`http://127.0.0.1:${port}/health`, { signal: AbortSignal.timeout(2000) })
       const health = await answer.json()
       if (health.pid === pid && health.profile === name) process.kill(pid, 'SIGTERM')
     } catch {
-      // No daemon there.
+      // No daemon is running there.
     }
   }
 }

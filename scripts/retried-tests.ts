@@ -1,6 +1,6 @@
 import type { Reporter, TestCase } from 'vitest/node'
 
-/** Names the tests that passed only at their second try, so that they get mended. */
+/** Lists the tests that passed only on the second attempt, so that they can be fixed. */
 export class RetriedTests implements Reporter {
   readonly #names: string[] = []
 

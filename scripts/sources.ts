@@ -4,7 +4,7 @@ import { places } from './places.mjs'
 
 const skipped = new Set(['node_modules', 'out', 'public', 'locales'])
 
-/** All source files of the packages, with their text. */
+/** All source files of the packages with their contents. */
 export function* sources(): Generator<{ path: string; text: string }> {
   const folders = ['apps', 'packages', 'standins'].map((name) => join(places.root, name))
   for (let folder = folders.pop(); folder; folder = folders.pop())

@@ -24,7 +24,7 @@ npm start -- --try NAME               a second run beside others, with folders o
 }
 
 if (options.try) process.env['QUORVEL_TRY'] = options.try
-// After QUORVEL_TRY is set: the folders depend on it.
+// Imported after QUORVEL_TRY is set, because the folders depend on it.
 const { failWith, MissingTool, setUp } = await import('./setup.mjs')
 const { provideElectron, reasonAgainstElectron } = await import('./electron.mjs')
 const { places } = await import('./places.mjs')
@@ -37,7 +37,7 @@ const children = []
 /** @param {string} program @param {string[]} args @param {Record<string, string>} [environment] */
 function launch(program, args, environment = {}, cwd = places.root) {
   const env = { ...process.env, ...environment }
-  delete env['ELECTRON_RUN_AS_NODE'] // set by some editors' terminals; Electron would open no window
+  delete env['ELECTRON_RUN_AS_NODE'] // set by the terminals of some editors, and would make Electron run as plain Node
   const child = spawn(program, args, { cwd, stdio: 'inherit', env })
   children.push(child)
   return child
@@ -46,7 +46,7 @@ function launch(program, args, environment = {}, cwd = places.root) {
 let isStopped = false
 
 /**
- * Resolves with the exit code. An end by a signal is a failure, unless it was asked for here.
+ * Resolves with the exit code. If the process was killed by a signal, that is a failure unless this script has sent it.
  * @param {import('node:child_process').ChildProcess} child
  * @returns {Promise<number>}
  */
@@ -56,12 +56,12 @@ const ended = (child) =>
     child.once('error', () => resolve(1))
   })
 
-/** Staged and packaged files are no sources: they must not cause another build. */
+/** Generated files don't count as sources, because they must not cause another build. */
 const made = new Set(
   ['dist', 'resources/bin', 'resources/voice-engine'].map((name) => join(places.root, 'apps/desktop', name)),
 )
 
-/** The newest change below a folder. @param {string} folder @returns {number} */
+/** Returns the time of the latest change in a folder. @param {string} folder @returns {number} */
 function newestIn(folder) {
   let newest = 0
   for (const entry of readdirSync(folder, { withFileTypes: true })) {
@@ -77,16 +77,16 @@ async function build() {
   const sources = ['apps/desktop', 'packages'].map((folder) => newestIn(join(places.root, folder)))
   if (existsSync(built) && statSync(built).mtimeMs > Math.max(...sources)) return
   console.log('Building …')
-  // Not through npm, which on Windows can't be started without a shell.
+  // Runs the script directly, because Windows can start npm only through a shell.
   const program = join(places.root, 'node_modules/electron-vite/bin/electron-vite.js')
   const folder = join(places.root, 'apps/desktop')
-  // On the demonstration server. Whoever builds a release names the real list.
+  // The release list is on the demonstration server by default. Release builds set the real URL.
   const releases = { VITE_TOOL_RELEASES: process.env['VITE_TOOL_RELEASES'] ?? '/practice/tool-release' }
   const code = await ended(launch(process.execPath, [program, 'build', '--logLevel', 'warn'], releases, folder))
   if (code !== 0) throw new MissingTool('The build failed; the lines above say why.')
 }
 
-/** Starts the demonstration server and waits until it has written its address. */
+/** Starts the demonstration server and waits for its address. */
 async function startServer() {
   const { variant, fresh } = options
   const { server, note } = startDemonstrationServer(places.data, { variant, fresh, stdio: 'inherit' })
@@ -121,7 +121,7 @@ async function runApplication(environment, electron) {
     const started = Date.now()
     const code = await ended(launch(electron, main, environment))
     if (code === 0 || Date.now() - started > 5000) return code
-    // As on systems that don't allow its sandbox.
+    // This happens on systems that don't allow Electron's sandbox.
     console.log('Electron ended at once; the lines above say why. The windows open in Chromium instead.')
   }
   setUp({ browser: true })

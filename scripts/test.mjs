@@ -3,7 +3,7 @@ import { stripVTControlCharacters } from 'node:util'
 import { failWith, setUp } from './setup.mjs'
 import { places } from './places.mjs'
 
-/** Everything that must hold before a change lands: types, lint, format, unit tests, the build, and the journeys in real windows. */
+/** Runs all checks: types, lint, format, unit tests, the build, and the journeys in real windows. */
 
 try {
   setUp({ browser: true })
@@ -11,7 +11,7 @@ try {
   failWith(error)
 }
 
-/** What the tools say at their end, and which tests needed a second try. */
+/** The lines of a tool's output that are shown after a successful check: its summary, and tests that needed a second attempt. */
 const closingLine = /^\s*(Test Files|Tests|Duration|Found|Finished|Passed only at its second try)\b/
 
 /** @param {string} name @param {string[]} command @returns {Promise<boolean>} */
@@ -41,8 +41,8 @@ function check(name, command) {
 }
 
 /**
- * Checks of one group run side by side. The build writes files between the sources for a moment, which lint would stumble over.
- * The journeys need the build, and the machine to themselves.
+ * The checks of a group run in parallel. The build is separate from lint because it temporarily writes files next
+ * to the sources. The journeys need the finished build and all processor cores.
  */
 const groups = [
   [() => check('build', ['npm', 'run', '--silent', 'build'])],
@@ -52,7 +52,7 @@ const groups = [
     () => check('format', ['npx', 'oxfmt', '--check']),
     () => check('unit tests', ['npx', 'vitest', 'run', '--project', 'node*']),
   ],
-  // By themselves: beside the others both take longer than one after the other.
+  // In a group of its own, because running in parallel with the others would take longer in total.
   [() => check('unit tests in the browser', ['npx', 'vitest', 'run', '--project', 'browser'])],
   [() => check('journeys', ['npx', 'vitest', 'run', '--config', 'journeys/vitest.config.ts'])],
 ]

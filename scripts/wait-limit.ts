@@ -1,2 +1,5 @@
-/** How long a test waits for something before it fails: long enough for a busy machine, so no test sets a limit of its own. */
+/**
+ * How long tests wait for a condition before they fail. It allows for slow machines, so tests should not set
+ * limits of their own.
+ */
 export const waitLimit = 15_000

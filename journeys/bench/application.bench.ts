@@ -11,7 +11,7 @@ import { measureTabSwitch, timeSwitch } from './tab-switch.ts'
 
 declare const desktopAPI: DesktopAPI
 
-/** What a process and all that it started hold, in MB. Pages that several share are counted once. */
+/** Returns the memory of a process and its descendants in MB. Pages that several processes share are counted once. */
 function memoryOf(root: number): number {
   const lines = execFileSync('ps', ['-eo', 'pid=,ppid='], { encoding: 'utf8' }).trim().split('\n')
   const family = new Set([root])
@@ -23,16 +23,16 @@ function memoryOf(root: number): number {
         /^Pss:\s+(\d+)/m.exec(execFileSync('cat', [`/proc/${pid}/smaps_rollup`], { encoding: 'utf8' }))?.[1],
       )
     } catch {
-      return 0 // it has ended meanwhile
+      return 0 // the process has ended
     }
   })
   return shares.reduce((sum, kilobytes) => sum + kilobytes, 0) / 1024
 }
 
 interface Start {
-  /** Milliseconds to the window's first picture. */
+  /** Milliseconds until the window's first paint. */
   picture: number
-  /** Milliseconds until its sign is there. */
+  /** Milliseconds until the element that marks the complete page is visible. */
   complete: number
   hasTalked: boolean
 }
@@ -41,16 +41,16 @@ async function startOf(start: () => Promise<Application>, sign: string): Promise
   const before = Date.now()
   const application = await start()
   const page = await application.window()
-  // Looks in every frame. A locator soon looks only twice a second, which the empty window is too quick to pay for.
+  // `waitForFunction` checks in every frame. A locator would soon check only every 500 ms.
   await page.waitForFunction((wanted) => document.querySelector(wanted)?.checkVisibility(), sign)
   const complete = Date.now() - before
-  // By the page's own clock: a driver's questions wait until the page has time for them.
+  // Uses the page's own clock, because a call from the test waits until the page is idle.
   const painted = await page.waitForFunction(() => {
     const [first] = performance.getEntriesByType('paint')
     return first && performance.timeOrigin + first.startTime
   })
   const picture = (await painted.jsonValue())! - before
-  // The bridge asks before anything can be painted, and has this version only from the main process.
+  // The preload script's blocking request proves that the main process has responded before the first paint.
   const hasTalked = await page.evaluate(
     () => 'desktopAPI' in globalThis && desktopAPI.appInfo.version !== 'unknown' && desktopAPI.runtimeConfig.ok,
   )
@@ -62,7 +62,7 @@ it('starts', async () => {
   const server = await startServer()
   const empty: Start[] = []
   const full: Start[] = []
-  // In turns, so that both meet the same state of the machine.
+  // Alternates between both, so that changes in the machine's load affect them equally.
   for (let run = 0; run < 7; run += 1) {
     const main = join(places.root, 'standins/desktop-shell/fixture/main/empty.js')
     empty.push(await startOf(() => startApplication({ main }), 'h1'))
@@ -98,7 +98,7 @@ it('goes from tab to tab, with 20 open', async () => {
   const application = await startApplication({ server: await startServer() })
   const behind = ['docs', 'squads', 'runtimes', 'skills', 'apps', 'usage', 'views', 'autopilots', 'chat']
   const issues = ['LRK-471', 'LRK-466', 'LRK-458'].map((identifier) => `issues/${identifier}`)
-  // The last ones stand first, within reach of the digits.
+  // The last ones come first, because the shortcuts with digits only reach the first tabs.
   const inReach = ['inbox', 'issues/LRK-482', 'settings', 'projects', 'my-issues', 'issues/LRK-479', 'agents']
   const paths = [...behind, ...issues, ...inReach].map((path) => `/larkfield/${path}`)
   const page = await application.window()
@@ -108,7 +108,7 @@ it('goes from tab to tab, with 20 open', async () => {
   figure('Switch to a tab for the first time', median(first), 'ms', 50)
   figure('The slowest first switch', Math.max(...first), 'ms')
 
-  // Most of those pages are light. These two are the ones that people go to and fro between.
+  // Most of these pages are simple. People switch most often between the following two.
   const [toBoard, toIssue, toComments] = [[], [], []] as [number[], number[], number[]]
   for (let turn = 0; turn < 7; turn += 1) {
     toIssue.push(await timeSwitch(page, 7, '[data-qv=issue-properties]'))

@@ -57,7 +57,7 @@ it('opens and searches a catalog of 1,500 apps', async () => {
           value.set!.call(field, text)
           field.dispatchEvent(new Event('input', { bubbles: true }))
         })
-        await rest(200) // the cards follow later than the field
+        await rest(200) // the cards are rendered after the search field
       }),
     )
   figure('Apps: a key of the search among 1,500 apps', median(keys), 'ms', 100)

@@ -5,7 +5,7 @@ import { it } from 'vitest'
 import { figure, slowFrameFigure } from './figure.ts'
 
 it('draws cards, and again only what has changed', async () => {
-  await measureCards() // the first time, code is still being compiled
+  await measureCards() // warm-up, because the first run includes the compilation of the code
   const { draw, change, step } = await measureCards()
   figure('5,000 cards, all drawn at once: drawn', draw, 'ms')
   figure('5,000 cards, all drawn at once: one issue changes', change, 'ms', 100)

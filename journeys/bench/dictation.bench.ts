@@ -19,7 +19,7 @@ it('holds one speech model in memory, whatever the language', async () => {
     await load({ key: language, recognizer: 'sense-voice', dir, language, hotwords: '' })
     memory.push(process.memoryUsage().rss)
   }
-  // The first figure still includes what was needed to make the model.
+  // The first value still includes memory that was needed to load the model.
   const [, second = NaN] = memory
   figure('Memory after six speech models of 200 MB, beside the second', memory.at(-1)! / second, 'times', 2)
 })

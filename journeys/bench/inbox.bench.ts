@@ -21,7 +21,7 @@ it('goes through 2000 notifications without waiting', { timeout: 240_000 }, asyn
   await page.keyboard.press('j')
   await page.locator('.issue-page').getByRole('heading', { level: 1 }).waitFor()
 
-  /** From the key to the frame that shows another issue's title. */
+  /** Measures the time from the key press to the frame that shows another issue's title. */
   const timeKey = (key: string) =>
     page.evaluate(async (pressed) => {
       const title = () => document.querySelector('.issue-page :is(h1, [aria-level="1"])')?.textContent
@@ -43,7 +43,7 @@ it('goes through 2000 notifications without waiting', { timeout: 240_000 }, asyn
   ] as const) {
     const times: number[] = []
     for (let step = 0; step < STEPS; step += 1) {
-      await page.waitForTimeout(800) // what a reader gives the next issues to load
+      await page.waitForTimeout(800) // time for preloading the next issues, as when somebody reads
       times.push(await timeKey(key))
     }
     figure(`inbox: ${name} to the next issue, 2000 notifications`, median(times), 'ms', 250)

@@ -1,6 +1,6 @@
 import type { Reporter, TestCase } from 'vitest/node'
 
-/** Shows the figures alone, and what kept one from being measured. */
+/** Prints only the measured values, and the errors of failed measurements. */
 export const plainReporter: Reporter = {
   onUserConsoleLog: ({ content }) => void process.stdout.write(`${content.trimEnd()}\n`),
   onTestCaseResult(test: TestCase) {

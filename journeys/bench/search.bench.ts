@@ -18,7 +18,7 @@ const textOf = (seed: number, length: number) =>
     (_word, index) => `${words[(seed * 7 + index * index) % words.length]}${(seed + index) % 97}`,
   ).join(' ')
 
-/** About 80 MB: as much as a team of fifty writes in some years. */
+/** About 80 MB, which is what a team of fifty writes in several years. */
 function fillIndex(): SearchIndexEngine {
   const engine = new SearchIndexEngine()
   const updated_at = '2026-01-01T00:00:00.000Z'
@@ -56,7 +56,7 @@ it('searches all texts of a large workspace', () => {
   figure('search: one word', usual('offline'), 'ms', 400)
   figure('search: eight words', usual(SENTENCE), 'ms')
 
-  // As the page does it: the worker has one search at a time, and then gets the newest text.
+  // Like the page: the worker runs one search at a time, then the one for the latest text.
   let free = 0
   for (let typed = 1; typed <= SENTENCE.length;) {
     free = Math.max(free, typed * KEY_MS) + measure(SENTENCE.slice(0, typed))
@@ -83,7 +83,7 @@ it('finds issues at every key in the window, also right after a restart', { time
     return !asked.includes('/api/issues/search')
   }
   await page.getByRole('button', { name: 'Account' }).waitFor()
-  // The first copy is built in the background, in 250 pages.
+  // The first copy is loaded in the background, in 250 requests.
   await expect.poll(serves, { timeout: 600_000, interval: 5000 }).toBe(true)
 
   await page.keyboard.press('Control+k')

@@ -6,20 +6,20 @@ import { startApplication } from '../support/application.ts'
 import { showAs } from '../support/issue-cards.ts'
 import { figure, median } from './figure.ts'
 
-/** Seconds that the page's thread has worked, apart from those in which others had the processor, and the time of that. */
+/** Returns the processor time of the page's main thread in seconds, and when it was measured. */
 async function workOf(session: CDPSession) {
   const { metrics } = await session.send('Performance.getMetrics')
   const valueOf = (name: string) => metrics.find((metric) => metric.name === name)?.value ?? NaN
   return { busy: valueOf('ThreadTime'), at: valueOf('Timestamp') }
 }
 
-/** Down for some pages of the list, and up again. */
+/** Returns wheel steps that scroll down for a few pages and then back up. */
 const upAndDown = (turn: number): number => (turn % 80 < 40 ? 300 : -300)
 
 async function scrollWhile(page: Page, goesOn: (turn: number) => boolean, wayOf = upAndDown) {
   for (let turn = 0; goesOn(turn); turn += 1) {
     await page.mouse.wheel(0, wayOf(turn))
-    await page.waitForTimeout(50) // a hand at the wheel
+    await page.waitForTimeout(50) // the pace of a mouse wheel
   }
 }
 
@@ -29,13 +29,13 @@ async function scrollFromTheTop(page: Page, seconds: number) {
   await scrollWhile(page, () => Date.now() < end)
 }
 
-/** Of rows. */
+/** Returns how deeply the rows are nested in the DOM. */
 const depthOf = (page: Page) =>
   page
     .locator('[data-tab-scroll-root=list]')
     .evaluate((list) => list.scrollTop / list.querySelector('[data-peek-target]')!.clientHeight)
 
-/** Renames the first issue of the list, and waits until the list says so. */
+/** Renames the first issue of the list and measures the time until the list shows it. */
 async function timeToList(
   page: Page,
   { url, token }: Pick<WorkspaceServer, 'url' | 'token'>,
@@ -94,7 +94,7 @@ it('stays calm among 50,000 issues while 200 of them change each second', { time
   let isChanging = true
   const [meanwhile] = await Promise.all([
     timeOfChange('Renamed in passing').finally(() => (isChanging = false)),
-    // Never so far that the first row is out of sight.
+    // The distance is limited, so that the first row stays visible.
     scrollWhile(
       page,
       () => isChanging,
@@ -104,11 +104,11 @@ it('stays calm among 50,000 issues while 200 of them change each second', { time
   figure(`${what}: a change while scrolling`, meanwhile, 'ms', 2000)
 
   stopStorm()
-  await page.waitForTimeout(3000) // for the last reads
+  await page.waitForTimeout(3000) // for the last requests
   const calm = await shareDuring(() => scrollFromTheTop(page, 10))
   figure('No changes among 50,000 issues: thread while scrolling', calm, '%')
 
-  // What the browser and the driver of the wheel take by themselves, which is part of the figures above.
+  // The same scrolling on an empty page, because the values above include the work of the browser and the test driver.
   await page.evaluate(() => {
     const blank = document.body.appendChild(document.createElement('div'))
     blank.style.cssText = 'position: fixed; inset: 0; z-index: 100; overflow: scroll'

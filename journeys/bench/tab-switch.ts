@@ -2,13 +2,13 @@ import type { Page } from 'playwright'
 import { until } from '../support/until.ts'
 
 export interface TabSwitches {
-  /** In milliseconds, from the key to the picture of the other tab's page. For each tab that was shown before, all its times. */
+  /** The milliseconds from the key press to the paint of the other tab's page: all times for each tab that was shown before. */
   known: number[][]
-  /** The same for the first look at each tab. */
+  /** The same for the first visit of each tab. */
   first: number[]
 }
 
-/** Opens the paths in tabs, behind the one that shows, and goes from tab to tab by Ctrl or Command with a digit. */
+/** Opens the paths in background tabs and switches between the tabs with Ctrl/Cmd and a digit. */
 export async function measureTabSwitch(page: Page, paths: readonly string[], rounds = 5): Promise<TabSwitches> {
   await page.locator('[data-tab-active]').waitFor()
   const tabs = page.locator('[data-tab-frame]:not([inert])')
@@ -21,7 +21,7 @@ export async function measureTabSwitch(page: Page, paths: readonly string[], rou
     await until(`a tab for ${path}`, async () => (await tabs.count()) > before)
   }
   const digits = Array.from({ length: Math.min(8, await tabs.count()) }, (_, index) => index + 1)
-  // The first tab is on show already, and a switch to it would be none.
+  // Skips the first tab, because it is already active.
   const round = [...digits.slice(1), 1]
   const first = await takeAll(page, round)
   const turns: number[][] = []
@@ -35,9 +35,10 @@ async function takeAll(page: Page, digits: readonly number[]): Promise<number[]>
   return times
 }
 
-/** From the key to the first picture in which the tab's page holds what `sign` selects. */
+/** Measures the time from the key press to the first paint in which the tab's page contains an element that matches `sign`. */
 export async function timeSwitch(page: Page, digit: number, sign = '*'): Promise<number> {
-  // What the last switch left to do is not part of this one. A page that draws no frames may never be told that it is idle.
+  // Waits until the page is idle, so that work left from the last switch isn't measured. Has a time limit, because a hidden
+  // page may never become idle.
   await page.evaluate(() => new Promise<void>((resolve) => requestIdleCallback(() => resolve(), { timeout: 500 })))
   const shown = await page.evaluateHandle(
     ({ position, content }) => {

@@ -12,7 +12,7 @@ import { figure } from './figure.ts'
 
 const texts = { en: english }
 
-/** From the call to the frame that shows its outcome, in ms. */
+/** Measures the milliseconds from the call to the paint of its result. */
 async function untilPainted(act: () => void): Promise<number> {
   const begun = performance.now()
   flushSync(act)

@@ -4,9 +4,9 @@ import { places } from '../../scripts/places.mjs'
 import { browserProject } from '../../vitest.config.ts'
 import { plainReporter } from './plain-reporter.ts'
 
-process.env['NODE_ENV'] = 'production' // React measured as people get it
+process.env['NODE_ENV'] = 'production' // uses React's production build
 
-/** `npm run bench`: one file after the other, so that nothing else takes the machine. */
+/** The configuration of `npm run bench`. Files run one after another, so that they don't slow each other down. */
 export default defineConfig({
   test: {
     fileParallelism: false,

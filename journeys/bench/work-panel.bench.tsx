@@ -57,7 +57,7 @@ it('moves from issue to issue beside 200 projects', { timeout: 120_000 }, async 
       </div>
     </FrameHarness>,
   )
-  // After the workspace's own settings have been read.
+  // Wait for the workspace's settings.
   await rest(500)
   useSidebarTreeStore.setState({
     expanded: projects.slice(0, 20).map(({ id }) => projectSidebarSource(id)),

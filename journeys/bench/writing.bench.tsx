@@ -7,7 +7,7 @@ it('writes in texts of any length', { timeout: 120_000 }, async () => {
   await measurePlainField(10)
   figure("The browser's own text field: key to paint", median(await measurePlainField()), 'ms')
   for (const [name, size] of Object.entries({ '10 KB': 1e4, '100 KB': 1e5, '1 MB': 1e6 })) {
-    // One after the other, or they would slow each other.
+    // One after another, because parallel runs would slow each other down.
     const { open, keys, newLines } = await measureTyping(size)
     figure(`Text of ${name}: opened`, open, 'ms')
     figure(`Text of ${name}: key to paint`, median(keys), 'ms', 20)

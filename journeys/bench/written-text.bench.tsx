@@ -3,7 +3,7 @@ import { longText } from '@quorvel/views/editor/typing.bench.tsx'
 import { expect, it } from 'vitest'
 import { figure, median } from './figure.ts'
 
-/** Uncached, as while a message arrives. */
+/** Measures without the cache, as for a message that is still arriving. */
 function measure(text: string): number {
   const times = Array.from({ length: 5 }, () => {
     const begun = performance.now()

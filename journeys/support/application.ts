@@ -10,7 +10,7 @@ import type { Server } from './server.ts'
 import { until } from './until.ts'
 
 /**
- * The built application in real windows, driven as a person would:
+ * The built application in real windows, controlled like by a user:
  *
  *     const application = await startApplication({ server: await startServer() })
  *     const page = await application.window()
@@ -19,29 +19,29 @@ import { until } from './until.ts'
  *     await application.quit()
  *     const again = await application.startAgain()
  *
- * It ends with its test, and leaves its log and a picture of each window behind when that test fails.
+ * It stops when its test ends. If the test fails, its log and a screenshot of each window are saved.
  */
 export interface ApplicationOptions {
-  /** As an installed application: asks and notes on failures, reads ~/.quorvel/desktop.json. Otherwise a development run. */
+  /** Runs like an installed application: reads ~/.quorvel/desktop.json, and handles crashes with prompts and records. */
   packaged?: boolean
-  /** The server to talk to; its token signs a development run in. */
+  /** The server to connect to. With a token, a development run is signed in automatically. */
   server?: Pick<Server, 'url' | 'wsUrl' | 'appUrl'> & { token?: string }
-  /** Lets the daemon of this machine start by itself. Most journeys have no use for one. */
+  /** Starts this machine's daemon automatically. Most journeys don't need it. */
   daemon?: boolean
-  /** The home folder. A fresh one unless given; it also holds the profile. */
+  /** The home folder, which also contains the profile. By default a new one. */
   home?: string
   arguments?: string[]
   environment?: Record<string, string>
-  /** Preferred languages of the system, the first one first. */
+  /** The system's preferred languages, most preferred first. */
   languages?: string[]
   displays?: Rectangle[]
-  /** After how many silent milliseconds a page counts as hung. */
+  /** The number of milliseconds without a response after which a page counts as hung. */
   hangAfter?: number
-  /** Another main process than the built one. */
+  /** Replaces the built main process. */
   main?: string
 }
 
-/** The doors of the shell, each answering later: `await application.shell.records()`. */
+/** The functions in the stand-in's `doors`, which return promises here: `await application.shell.records()`. */
 export type Shell = {
   [Door in keyof Doors]: (...values: Parameters<Doors[Door]>) => Promise<Awaited<ReturnType<Doors[Door]>>>
 }
@@ -57,20 +57,20 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
   return application
 }
 
-/** For a start that is expected to end by itself, such as a second one on the same profile. Gives its exit code. */
+/** Starts a process that should end by itself, such as a second instance with the same profile. Returns its exit code. */
 export function startAndWait(options: ApplicationOptions & { home: string }): Promise<number> {
   return new Application(options).ended
 }
 
 export class Application {
   readonly home: string
-  /** Where the application keeps its files. */
+  /** The application's user-data folder. */
   readonly userData: string
   readonly shell: Shell
-  /** Resolves when tests can reach the application; its first window may still be loading. */
+  /** Resolves when tests can control the application. Its first window may still be loading. */
   readonly started: Promise<void>
   readonly ended: Promise<number>
-  /** All that it has written so far. */
+  /** All output so far. */
   log = ''
   readonly #options: ApplicationOptions & { home: string }
   readonly #process: ChildProcess
@@ -126,7 +126,7 @@ export class Application {
       this.#calls.set(id, ({ value, error }) =>
         error === undefined ? resolve(value) : reject(new Error(`${door}: ${error}`)),
       )
-      // The door may be shut by now, which the answer below tells.
+      // The process may have ended. The pending call then fails with this error.
       this.#process.send({ id, door, values }, (error) => error && this.#calls.get(id)?.({ error: error.message }))
     })
   }
@@ -141,24 +141,24 @@ export class Application {
       throw new Error(`The application did not start. Its log:\n${this.log}`, { cause: error })
     }
     const context = this.#browser.contexts()[0]
-    // With a listener the driver leaves dialogs alone, and the shell answers them.
+    // An empty listener stops Playwright from dismissing dialogs, so that the shell can handle them.
     context?.on('dialog', () => {})
-    // Several windows at once on a busy machine.
+    // Opening several windows on a slow machine takes long.
     context?.setDefaultTimeout(60_000)
   }
 
-  /** The pages of the open windows, oldest first, each as soon as it shows the application. */
+  /** Returns the pages of the open windows, oldest first. Waits until each one shows the application. */
   async windows(): Promise<Page[]> {
     return Promise.all((await this.shell.windows()).map((state) => this.#pageOf(state)))
   }
 
-  /** The page of one window, counted from 0. Waits until there is one. */
+  /** Returns the page of a window by index. Waits until it exists. */
   async window(number = 0): Promise<Page> {
     const state = await until(`window ${number + 1}`, async () => (await this.shell.windows())[number])
     return this.#pageOf(state)
   }
 
-  /** The window that opens while `action` runs, or soon after it. */
+  /** Returns the page of the window that opens during or soon after `action`. */
   async nextWindow(action: () => unknown): Promise<Page> {
     const before = new Set((await this.shell.windows()).map(({ id }) => id))
     await action()
@@ -175,7 +175,7 @@ export class Application {
     })
     const known = this.#pages.get(state.target)
     if (known && !this.#crashed.has(known)) return known
-    // The driver gives a crashed page up for good, even when the application has loaded it anew.
+    // Playwright doesn't recover a crashed page, even if the application has reloaded it. So this connects again.
     if (known) await this.#attach()
     return until(`the driver's view of window ${id}`, async () => {
       await this.#findPages()
@@ -195,13 +195,13 @@ export class Application {
     }
   }
 
-  /** What the shell knows of a page's window: its id, place, focus, zoom. */
+  /** Returns the shell's state of the page's window: id, bounds, focus, zoom. */
   async state(page: Page): Promise<WindowState> {
     const state = (await this.shell.windows()).find(({ target }) => this.#pages.get(target) === page)
     if (!state) throw new Error('The window of this page is closed')
     return state
   }
-  /** As by the window's own close button: the application may refuse. */
+  /** Clicks the window's close button. The application may prevent closing. */
   async close(page: Page): Promise<void> {
     return this.shell.closeWindow((await this.state(page)).id)
   }
@@ -212,9 +212,9 @@ export class Application {
     return this.shell.moveWindow((await this.state(page)).id, bounds)
   }
 
-  /** As from the menu. Resolves when the process has ended, and fails if something keeps it. */
+  /** Quits as from the menu. Resolves when the process has ended, and throws if it doesn't. */
   async quit(): Promise<number> {
-    this.shell.quit().catch(() => {}) // it may end before it answers
+    this.shell.quit().catch(() => {}) // the process may end before it responds
     return until('the application to end', () =>
       Promise.race([this.ended, new Promise<undefined>((later) => setTimeout(later, 100))]).then((code) =>
         code === undefined ? undefined : { code },
@@ -224,21 +224,21 @@ export class Application {
   get pid(): number {
     return this.#process.pid ?? 0
   }
-  /** Like a power cut for the main process: kill -9. */
+  /** Kills the main process without giving it time to save anything. */
   async kill(): Promise<void> {
     this.#process.kill('SIGKILL')
     await this.ended
   }
-  /** A new start with the same home and profile. Other options than those of this start can be given. */
+  /** Starts again with the same home folder and profile. Options can replace those of this start. */
   startAgain(options: ApplicationOptions = {}): Promise<Application> {
     return startApplication({ ...this.#options, ...options, home: this.home })
   }
-  /** Another start while this one runs; it hands its arguments over and ends. */
+  /** Starts a second instance while this one runs. It passes its arguments on and exits. */
   startSecond(args: string[] = []): Promise<number> {
     return startAndWait({ ...this.#options, arguments: args })
   }
 
-  /** Puts the log and a picture of each window into a folder. */
+  /** Saves the log and a screenshot of each window in a folder. */
   async saveEvidence(folder: string): Promise<void> {
     writeFileSync(join(folder, 'application.log'), this.log)
     const pages = this.#browser?.contexts()[0]?.pages() ?? []
@@ -247,7 +247,7 @@ export class Application {
     )
     await Promise.allSettled(pictures)
   }
-  /** Ends it at once, whatever it does. */
+  /** Stops the application at once, whatever it is doing. */
   async stop(): Promise<void> {
     if (this.#process.exitCode === null && this.#process.signalCode === null) this.#process.disconnect()
     const late = setTimeout(() => this.#process.kill('SIGKILL'), 5000)

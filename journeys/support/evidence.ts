@@ -3,7 +3,10 @@ import { join } from 'node:path'
 import { afterAll, afterEach, beforeEach } from 'vitest'
 import { places } from '../../scripts/places.mjs'
 
-/** What a journey has started: it is stopped when its test ends, or, if it was started for the whole file, with the file. */
+/**
+ * Something that a journey has started. It is stopped when its test ends or, if it was started for the whole file,
+ * after the last test.
+ */
 export interface Started {
   saveEvidence(folder: string): Promise<void>
   stop(): Promise<void>
@@ -18,7 +21,7 @@ async function stopAll(all: Set<Started>): Promise<void> {
   all.clear()
 }
 
-// These lines run once in each journey that imports this folder.
+// These hooks are registered in each journey that imports this folder.
 beforeEach(() => void (current = new Set()))
 afterEach(async ({ task }) => {
   if (task.result?.state === 'fail') {

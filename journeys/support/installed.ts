@@ -4,8 +4,8 @@ import { buildTool } from '@quorvel/command-line-tool/build.mjs'
 import { places } from '../../scripts/places.mjs'
 
 /**
- * The built application in a folder of its own, as if it was installed there. With a version, the practice tool of that version is
- * shipped with it. Gives the main process to start.
+ * Copies the built application to a folder, as if it was installed there. With `toolVersion`, it includes the
+ * practice tool with that version. Returns the path of the main process's file.
  */
 export async function installApplication(home: string, toolVersion?: string): Promise<string> {
   const folder = join(home, 'application')

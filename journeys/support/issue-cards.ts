@@ -1,12 +1,12 @@
 import type { Locator, Page } from 'playwright'
 import { until } from './until.ts'
 
-/** Chooses how a page of issues shows them. */
+/** Chooses a layout in the display options of an issue page. */
 export async function showAs(page: Page, view: string): Promise<void> {
   await page.getByRole('button', { name: 'Display options' }).click()
   await page.getByRole('group', { name: 'Layout' }).getByRole('button', { name: view }).click()
   await page.keyboard.press('Escape')
-  // The button that opened the panel gets the focus back, and would take the keys that are meant for the list.
+  // The button of the closed panel gets the focus and would receive the keys for the list.
   await page.getByRole('button', { name: 'Display options' }).blur()
 }
 
@@ -17,7 +17,7 @@ const centreOf = async (element: Locator) => {
   const box = await element.boundingBox()
   return box && { x: box.x + box.width / 2, y: box.y + box.height / 2 }
 }
-/** The heading over a column of cards. */
+/** The heading of a status's column. */
 const headingOf = (page: Page, status: string) => page.getByText(status, { exact: true }).last()
 
 export async function isUnder(page: Page, title: string, status: string): Promise<boolean> {
@@ -25,7 +25,7 @@ export async function isUnder(page: Page, title: string, status: string): Promis
   return card !== null && heading !== null && Math.abs(card.x - heading.x) < 140
 }
 
-/** Drags a card sideways into the column of a status. */
+/** Drags a card into the column of a status. */
 export async function dragTo(page: Page, title: string, status: string): Promise<void> {
   const from = (await centreOf(cardOf(page, title)))!
   const to = (await centreOf(headingOf(page, status)))!
@@ -36,7 +36,7 @@ export async function dragTo(page: Page, title: string, status: string): Promise
   await page.mouse.up()
 }
 
-/** Milliseconds from a drop in one window until the other one shows it. */
+/** Measures the milliseconds from a drop in one window until the other window shows it. */
 export async function timeToOther(mine: Page, theirs: Page, title: string, status: string): Promise<number> {
   await dragTo(mine, title, status)
   const dropped = Date.now()

@@ -1,7 +1,7 @@
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 
-/** The one profile of a home, as the tool and the application keep it. */
+/** Returns the daemon profile in a home folder, as the tool and the application store it. */
 export function profileOf(home: string) {
   const profiles = join(home, '.quorvel/profiles')
   const folder = () => join(profiles, existsSync(profiles) ? (readdirSync(profiles)[0] ?? '') : '')

@@ -7,12 +7,12 @@ import { join } from 'node:path'
 import { watchJourney } from './evidence.ts'
 import { buildPracticeTool } from './installed.ts'
 
-/** How a release can go wrong on its way. */
+/** How downloading a release can fail. */
 export type Trouble = 404 | 503 | 'wrong digest' | 'half a body'
 
 const hash = (algorithm: string, content: Buffer) => createHash(algorithm).update(content)
 
-/** Plays the host from which the application fetches its tool and its updates. */
+/** Simulates the host from which the application downloads its tool and updates. */
 export async function startReleases(folder: string) {
   const files = new Map<string, Buffer>()
   let trouble: { path: string; is: Trouble } | undefined
@@ -25,7 +25,7 @@ export async function startReleases(folder: string) {
       response.writeHead(200, { 'content-length': content.length })
       response.write(content.subarray(0, content.length / 2), () => response.destroy())
     } else {
-      // The first digit of a digest is never lost in a comparison.
+      // Replaces the first 63 of a checksum's 64 digits by zeros.
       const text =
         is === 'wrong digest' ? Buffer.from(content.toString().replaceAll(/\b[\da-f]{63}/g, '0'.repeat(63))) : content
       response.writeHead(200, { 'content-length': text.length }).end(text)
@@ -41,9 +41,9 @@ export async function startReleases(folder: string) {
   })
 
   return {
-    /** For the variable DESKTOP_SHELL_HOSTS. */
+    /** The value for the variable DESKTOP_SHELL_HOSTS. */
     hosts: `quorvel.example=http://127.0.0.1:${(server.address() as AddressInfo).port}`,
-    /** Lets the files whose path holds this text go wrong; nothing ends it. */
+    /** Makes downloads fail whose path contains this text, until the next call. */
     disturb: (path?: string, is: Trouble = 404): void => void (trouble = path === undefined ? undefined : { path, is }),
 
     async publishTool(version: string): Promise<void> {

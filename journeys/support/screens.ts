@@ -3,12 +3,12 @@ import { join } from 'node:path'
 import type { Store } from '@quorvel/workspace-server/engine/store.ts'
 import { places } from '../../scripts/places.mjs'
 
-/** Stands in an address where the workspace has no such record. */
+/** The id in a path if the workspace has no record of that kind. */
 export const unknownId = 'unknown'
 
 /**
- * The address of every screen in the table of routes, with ids of records from the workspace. A screen whose record the workspace
- * lacks is visited with an unknown id, which must show a proper "not found".
+ * Returns the paths of all pages in the route table, with ids of records from the workspace. A page without a
+ * matching record gets an unknown id and must show "not found".
  */
 export function screenPaths(store: Store, workspace: { id: string; slug: string }): string[] {
   const table = readFileSync(join(places.root, 'apps/desktop/src/renderer/routes.tsx'), 'utf8')
@@ -22,15 +22,15 @@ export function screenPaths(store: Store, workspace: { id: string; slug: string 
           `SELECT id FROM records WHERE (kind = ? OR kind LIKE '%\\_' || ? ESCAPE '\\') AND workspace_id = ? AND archived_at IS NULL ORDER BY kind <> ?, created_at`,
           [kind, kind, workspace.id, kind],
         )?.id
-  // A member's address holds the id of the person.
+  // The path of a member contains the user's id.
   const memberId = () =>
     store.db.get<{ id: string }>("SELECT owner_id AS id FROM records WHERE kind = 'member' AND workspace_id = ?", [
       workspace.id,
     ])?.id
   const idFor = (parameter: string, before: string): string => {
-    // No conversation about a new agent is waiting, and a chat must not stand in for one.
+    // No conversation with the agent builder exists, and a chat must not be used instead.
     if (before === 'ai') return unknownId
-    // ":agentId" names its kind of record, and ":id" that of the segment before it.
+    // ":agentId" contains the kind of record. For ":id" it is the previous segment.
     const kind = /^(\w+)Id$/.exec(parameter)?.[1] ?? before.replace(/s$/, '')
     return (kind === 'member' ? memberId() : recordOf(kind)) ?? unknownId
   }
@@ -43,7 +43,7 @@ export function screenPaths(store: Store, workspace: { id: string; slug: string 
   })
 }
 
-/** All keys of texts. One that shows on a screen stands where a text is missing. */
+/** Returns all translation keys. If one is visible on a page, its text is missing. */
 export function textKeys(): string[] {
   const keys = new Set<string>()
   const collect = (texts: object, prefix: string) => {

@@ -9,17 +9,17 @@ export interface Server {
   url: string
   wsUrl: string
   appUrl: string
-  /** Signs in as the demonstration's first person. */
+  /** A session token of the demonstration's first user. */
   token: string
   data: string
-  /** What it has written so far, mailed codes among it. */
+  /** The output so far, including the codes that would be sent by email. */
   log(): string
   stop(): Promise<void>
 }
 
 let last = 0
 
-/** The workspace server stand-in with seeded data, on a port of its own. It ends with the test that started it. */
+/** Starts the practice server with demonstration data on its own port. It stops when the test ends. */
 export async function startServer({ variant = 'demo', data = '' } = {}): Promise<Server> {
   const folder = data || join(places.data, `server-${++last}`)
   const { server: child, note } = startDemonstrationServer(folder, { variant, stdio: ['ignore', 'pipe', 'pipe'] })
@@ -40,7 +40,7 @@ export async function startServer({ variant = 'demo', data = '' } = {}): Promise
     try {
       return JSON.parse(readFileSync(note, 'utf8')) as Omit<Server, 'data' | 'log' | 'stop'>
     } catch {
-      return undefined // not written yet
+      return undefined // the file doesn't exist yet
     }
   })
   return { ...address, data: folder, log: () => log, stop }

@@ -1,4 +1,4 @@
-/** Waits for what takes a moment: asks again until there is a value. Names what was missing when time is up. */
+/** Repeats a check until it returns a value. After the time limit it throws an error that contains `what`. */
 export async function until<Value>(
   what: string,
   look: () => Promise<Value | undefined | null | false | ''> | Value | undefined | null | false | '',
