@@ -36,7 +36,7 @@ it('requests nothing from a server without documents, until they are switched on
     </DocsGate>,
     { server: { listDocTree } },
   )
-  await expect.element(page.getByText('Documents are switched off')).toBeVisible()
+  await expect.element(page.getByText('Documents are turned off')).toBeVisible()
   expect(listDocTree).not.toHaveBeenCalled()
   configStore.getState().setFeatureFlags({ docs_v1: true })
   await expect.element(page.getByRole('link', { name: 'Welcome' })).toBeVisible()
