@@ -8,7 +8,7 @@ export const COLOUR_MODE_KEY = 'quorvel_colour_mode'
 
 const modes: readonly unknown[] = ['light', 'dark', 'system'] satisfies ColourMode[]
 
-/** `mode` is nothing until the person chooses one. */
+/** `mode` is undefined until the person selects one. */
 const useStore = create<{ mode?: ColourMode }>()(
   persist(() => ({}), {
     name: COLOUR_MODE_KEY,
@@ -19,7 +19,7 @@ const useStore = create<{ mode?: ColourMode }>()(
   }),
 )
 
-// All windows share the choice.
+// Synchronises the setting with other windows.
 if (typeof window !== 'undefined')
   window.addEventListener('storage', (event) => {
     if (event.key === COLOUR_MODE_KEY) void useStore.persist.rehydrate()
@@ -30,9 +30,9 @@ export const setColourMode = (mode: ColourMode): void => {
 }
 
 export interface ColourModeState {
-  /** What the person chose. */
+  /** The selected mode. */
   mode: ColourMode
-  /** What the page shows. */
+  /** The mode that is currently displayed. */
   resolvedMode: 'light' | 'dark'
   setMode: (mode: ColourMode) => void
 }
@@ -43,20 +43,20 @@ export function useColourMode(defaultMode: ColourMode = 'system'): ColourModeSta
   return { mode, resolvedMode: mode === 'system' ? (dark ? 'dark' : 'light') : mode, setMode: setColourMode }
 }
 
-/** The mode that the page shows. */
+/** The mode that is currently displayed. */
 export const useAppliedMode = (): 'light' | 'dark' => useColourMode().resolvedMode
 
-/** Changes the page's looks at once. With transitions, every control would fade at its own pace. */
+/** Disables transitions during a change of theme. Otherwise controls would fade at different speeds. */
 export function withoutTransitions(change: () => void): void {
   const still = document.createElement('style')
   still.textContent = '*, ::before, ::after { transition: none !important }'
   document.head.append(still)
   change()
-  // Reading a style makes the browser work out the new colours before transitions return.
+  // Reading a computed style forces the browser to apply the new colours before transitions are enabled again.
   if (getComputedStyle(document.body).opacity) setTimeout(() => still.remove(), 1)
 }
 
-/** Puts the mode on the document. */
+/** Sets the mode's class on the document. */
 export function applyColourMode(mode: 'light' | 'dark', root: HTMLElement = document.documentElement): void {
   if (root.classList.contains(`theme-${mode}`)) return
   withoutTransitions(() => {

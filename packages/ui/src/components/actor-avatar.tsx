@@ -7,7 +7,7 @@ import { QuorvelIcon } from './quorvel-icon.tsx'
 export interface ActorAvatarProps {
   name: string
   initials: string
-  /** The address of a picture, or an emoji in the form of `formatAvatarEmoji`. */
+  /** An image URL, or an emoji in the format of `formatAvatarEmoji`. */
   avatarUrl?: string | null
   isAgent?: boolean
   isSystem?: boolean
@@ -16,7 +16,7 @@ export interface ActorAvatarProps {
   className?: string
 }
 
-/** People are round, agents and squads square. It knows nothing of the workspace: it draws what it is told. */
+/** Round for people, square for agents and squads. It loads no data itself. */
 export function ActorAvatar({
   name,
   initials,
@@ -28,7 +28,7 @@ export function ActorAvatar({
   className,
 }: ActorAvatarProps) {
   const [failedUrl, setFailedUrl] = useState<string | null>()
-  // Another address, and the first one again after it, deserve a new try.
+  // Retries if the URL changes, also when it changes back to the failed one.
   if (failedUrl !== undefined && failedUrl !== avatarUrl) setFailedUrl(undefined)
   const emoji = parseAvatarEmoji(avatarUrl)
   const type = isSystem ? 'system' : isAgent ? 'agent' : isSquad ? 'squad' : 'member'
@@ -46,7 +46,7 @@ export function ActorAvatar({
         'text-[length:calc(var(--avatar-size)*0.45)] leading-none font-semibold tracking-normal select-none',
         !picture && (emoji || !isSystem) && 'bg-muted text-muted-foreground',
         className,
-        // Last, so that nobody changes the outline by which people and agents are told apart.
+        // Must be last, so that callers can't override the shape, which distinguishes people from agents.
         isAgent || isSquad ? 'rounded-avatar-agent!' : 'rounded-avatar!',
       )}
     >

@@ -6,7 +6,7 @@ import type { PlainClass } from '../lib/plain-class.ts'
 import { Button, type ButtonProps } from './button.tsx'
 import { SafeAreaLayer } from './safe-area-layer.tsx'
 
-/** Asks before something is lost. The caller owns the open state and may refuse to close. */
+/** A confirmation dialog. The caller controls its open state and can prevent it from closing. */
 export const AlertDialog = Base.Root
 
 export function AlertDialogTrigger(props: Base.Trigger.Props) {
@@ -81,7 +81,7 @@ export function AlertDialogCancel({ variant = 'outline', size = 'default', ...pr
   return <Base.Close data-slot="alert-dialog-cancel" render={<Button {...{ variant, size }} {...props} />} />
 }
 
-/** Runs its action and leaves the dialog open; the caller closes it once the action has succeeded. */
+/** Doesn't close the dialog. The caller closes it when the action has succeeded. */
 export function AlertDialogAction(props: ButtonProps) {
   return <Button {...props} />
 }

@@ -5,7 +5,7 @@ export interface AlertProps extends ComponentProps<'div'> {
   variant?: 'default' | 'destructive'
 }
 
-/** A note inside a page. An icon placed directly in it stands beside title and description. */
+/** A message inside a page. An icon as direct child is placed beside the title and description. */
 export function Alert({ variant = 'default', className, ...props }: AlertProps) {
   return (
     <div

@@ -1,7 +1,9 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import type { ComponentProps } from 'react'
 
-/** Avatars that overlap. Each is ringed in the colour of the ground; on another ground than the page, set `--avatar-ring`. */
+/**
+ * Overlapping avatars with a border in the background colour. Set `--avatar-ring` if the background isn't the page's.
+ */
 export function AvatarGroup({ className, ...props }: ComponentProps<'div'>) {
   return (
     <div
@@ -15,7 +17,7 @@ export function AvatarGroup({ className, ...props }: ComponentProps<'div'>) {
   )
 }
 
-/** The disc that ends the row: "+3". */
+/** The circle at the end with the number of hidden avatars, such as "+3". */
 export function AvatarGroupCount({ className, ...props }: ComponentProps<'span'>) {
   return (
     <span

@@ -23,7 +23,7 @@ export const badgeVariants = cva(
 )
 
 export interface BadgeProps extends ComponentProps<'span'>, VariantProps<typeof badgeVariants> {
-  /** Draws the badge as another element, such as a link. */
+  /** Renders the badge as another element, such as a link. */
   render?: ReactElement
 }
 

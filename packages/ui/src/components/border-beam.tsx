@@ -1,4 +1,4 @@
-/** A light that runs around the edge of the element that holds it. That element is `relative`. */
+/** A light that moves around the border of the parent element, which must be `relative`. */
 export const BorderBeam = () => (
   <span aria-hidden data-slot="border-beam" className="border-beam motion-reduce:hidden">
     <span />

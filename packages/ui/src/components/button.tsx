@@ -5,14 +5,15 @@ import { cva, type VariantProps } from 'class-variance-authority'
 import type { ReactElement } from 'react'
 import { Spinner } from './spinner.tsx'
 
-/** Each variant names its ground (`--fill`) and the colour that it moves toward under the pointer and when pressed. */
+/** Each variant sets its background (`--fill`), and the colour that is mixed in on hover and press (`--toward`). */
 export const buttonVariants = cva(
   [
     'inline-flex flex-none items-center justify-center gap-1.5 border border-transparent whitespace-nowrap select-none',
     'bg-(--fill) text-label font-medium transition-colors',
     'not-data-disabled:hover:bg-[color-mix(in_oklab,var(--fill),var(--toward)_var(--hover))]',
     'not-data-disabled:active:bg-[color-mix(in_oklab,var(--fill),var(--toward)_var(--press))]',
-    // Pressed while its menu shows. A tooltip is a popup too, but expands nothing.
+    // Looks pressed while its menu is open. The check for `aria-expanded` excludes tooltips, which also set
+    // `data-popup-open`.
     'data-popup-open:aria-expanded:bg-[color-mix(in_oklab,var(--fill),var(--toward)_var(--press))]',
     'data-disabled:opacity-50 disabled:pointer-events-none aria-disabled:cursor-not-allowed',
     'data-loading:pointer-events-none data-loading:cursor-default data-loading:opacity-100',
@@ -39,7 +40,7 @@ export const buttonVariants = cva(
           'text-destructive-foreground [--fill:var(--destructive)] [--hover:12%] [--press:22%]',
           '[--toward:var(--foreground)]',
         ],
-        /** Only for handing work to an agent, at most one on a screen. */
+        /** Only for assigning work to an agent. Use it at most once on a screen. */
         brand: 'text-brand-foreground [--fill:var(--brand)] [--hover:12%] [--press:22%] [--toward:var(--foreground)]',
         brandSubtle: 'text-brand [--fill:var(--brand-wash)] [--hover:7%] [--press:12%] [--toward:var(--brand)]',
         link: [
@@ -69,11 +70,11 @@ export interface ButtonProps extends Omit<Base.Props, 'className'> {
   variant?: ButtonVariant
   size?: ButtonSize
   className?: string
-  /** Its work runs: the star stands before the label and a second press does nothing. Focus stays here. */
+  /** Shows a spinner and ignores clicks. The button keeps the focus. */
   loading?: boolean
 }
 
-/** An element that leads somewhere. It keeps the role of a link, which the headless button would replace by its own. */
+/** Whether the button is rendered as a link. It must keep the role of a link, which Base UI's button would replace. */
 const isLink = (render: unknown): render is ReactElement => {
   const { props } = (render ?? {}) as { props?: { href?: unknown; to?: unknown } }
   return props?.href !== undefined || props?.to !== undefined
@@ -118,7 +119,7 @@ export function Button({
       {...{ render, nativeButton }}
       {...props}
     >
-      {/* On a solid ground the star takes the colour of the label; alone it is blue as everywhere. */}
+      {/* On a solid background the spinner has the label's colour. Alone it is blue, as everywhere else. */}
       {loading && <Spinner className={cn(!(variant === 'ghost' && size.startsWith('icon')) && 'text-current')} />}
       {children}
     </Base>

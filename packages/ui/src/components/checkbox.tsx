@@ -23,7 +23,7 @@ export interface CheckboxMarkProps {
   className?: string
 }
 
-/** The look alone, for lists that make each whole cell a checkbox. */
+/** Only the visual checkbox, for lists in which the whole cell is clickable. */
 export const CheckboxMark = ({ checked, className }: CheckboxMarkProps) => (
   <span
     aria-hidden

@@ -6,7 +6,7 @@ import type { PlainClass } from '../lib/plain-class.ts'
 
 const height = '--collapsible-panel-height'
 
-/** Marks the panel with `data-settled` while it is open and at rest: only then may its content reach over its edges. */
+/** Sets `data-settled` on an open panel after its animation. Only then may its content overflow. */
 export function observeSettled(panel: HTMLElement): () => void {
   const mark = () => panel.toggleAttribute('data-settled', panel.style.getPropertyValue(height) === 'auto')
   mark()

@@ -19,10 +19,10 @@ import { InputGroup, InputGroupAddon, InputGroupInput } from './input-group.tsx'
 interface CommandState {
   query: string
   setQuery: (query: string) => void
-  /** Hands over what the field's owner wants to hear. */
+  /** Sets the callback for changes of the query. */
   listen: (listener: ((query: string) => void) | undefined) => void
   shows: (value: string | undefined) => boolean
-  /** Counts an item in for as long as it is there. */
+  /** Registers an item. Returns a function that removes it. */
   addItem: () => () => void
 }
 const CommandContext = createContext<CommandState | undefined>(undefined)
@@ -37,14 +37,14 @@ const includes = (value: string, query: string): number =>
   Number(value.toLocaleLowerCase().includes(query.trim().toLocaleLowerCase()))
 
 export interface CommandProps extends Omit<ComponentProps<'div'>, 'children'> {
-  /** False where the caller filters its own results. */
+  /** Pass false if the caller filters the results itself. */
   shouldFilter?: boolean
-  /** From an item's `value` and the query: above 0 shows the item. */
+  /** Receives an item's `value` and the query. A result above 0 shows the item. */
   filter?: (value: string, query: string) => number
   children?: ReactNode
 }
 
-/** A list that is searched by typing. The field keeps the focus while the arrow keys move through the list. */
+/** A searchable list. The input keeps the focus while the arrow keys move through the list. */
 export function Command({ shouldFilter = true, filter = includes, className, children, ...props }: CommandProps) {
   const [query, setQuery] = useState('')
   const [itemCount, setItemCount] = useState(0)
@@ -69,12 +69,12 @@ export function Command({ shouldFilter = true, filter = includes, className, chi
       inline
       open
       mode="none"
-      // The headless list looks for the first item when this changes, not when results arrive in an empty list.
+      // Base UI only highlights the first item when this prop changes, not when results are added to an empty list.
       autoHighlight={itemCount > 0 && 'always'}
       keepHighlight
       value={query}
       onValueChange={(next, details) => {
-        // Picking an item runs it; the headless list would also write it into the field.
+        // Selecting an item only calls its handler. By default, Base UI would also copy its text to the input.
         if (details.reason !== 'input-change') details.cancel()
         else {
           setQuery(next)
@@ -139,7 +139,7 @@ export function CommandList({ className, ...props }: PlainClass<Base.List.Props>
   )
 }
 
-/** Shows while the list has no item. */
+/** Shown if the list has no items. */
 export function CommandEmpty({ className, ...props }: ComponentProps<'div'>) {
   return (
     <div
@@ -167,10 +167,10 @@ export function CommandGroup({ heading, className, children, ...props }: Command
 }
 
 export interface CommandItemProps extends Omit<PlainClass<Base.Item.Props>, 'value' | 'onSelect'> {
-  /** What the query is matched against. */
+  /** The text that the query is compared with. */
   value?: string
   onSelect?: (value: string) => void
-  /** True shows a check at the end. */
+  /** True shows a check mark at the end. */
   'data-checked'?: boolean
 }
 
@@ -222,7 +222,7 @@ export interface CommandDialogProps extends ComponentProps<typeof Dialog> {
   children?: ReactNode
 }
 
-/** A command list in a dialog near the window's top; title and description are for screen readers. */
+/** A command list in a dialog near the top of the window. Title and description are only for screen readers. */
 export function CommandDialog({ title, description, className, initialFocus, children, ...props }: CommandDialogProps) {
   return (
     <Dialog {...props}>

@@ -13,19 +13,19 @@ import {
 interface ConfirmContentProps extends Omit<AlertDialogContentProps, 'title' | 'children'> {
   title: ReactNode
   description: ReactNode
-  /** A second paragraph. */
+  /** An additional paragraph. */
   note?: ReactNode
   cancelLabel: string
   confirmLabel: string
-  /** Something is lost by saying yes. */
+  /** Use it if the action deletes something. */
   destructive?: boolean
-  /** The answer was yes and is being carried out: neither button can be pressed. */
+  /** The action is running, so both buttons are disabled. */
   busy?: boolean
-  /** The dialog stays open; the caller closes it. */
+  /** Doesn't close the dialog. The caller must do that. */
   onConfirm: () => void
 }
 
-/** The inside of an `AlertDialog` that asks one question with a yes and a no. */
+/** The content of an `AlertDialog` with a question and two buttons. */
 export function ConfirmContent({
   title,
   description,

@@ -9,7 +9,7 @@ export interface CopyCheckIconProps {
   checkClassName?: string
 }
 
-/** The icon of a copy button, which turns into a check while `copied`. The first one shown doesn't animate. */
+/** The icon of a copy button. It changes to a check mark while `copied` is true. The initial icon isn't animated. */
 export function CopyCheckIcon({ copied, className, copyClassName, checkClassName }: CopyCheckIconProps) {
   const [seen, setSeen] = useState({ copied, hasChanged: false })
   if (seen.copied !== copied) setSeen({ copied, hasChanged: true })
@@ -22,7 +22,7 @@ export function CopyCheckIcon({ copied, className, copyClassName, checkClassName
       className={cn('inline-flex size-4 shrink-0 items-center justify-center', className)}
     >
       <Glyph
-        // A new element each time, so that its animation plays again.
+        // The key remounts the icon, which restarts its animation.
         key={copied ? 'check' : 'copy'}
         size={16}
         className={cn(

@@ -4,20 +4,20 @@ import { HoverCard, HoverCardContent, type HoverCardContentProps } from './hover
 
 const FOCUSABLE_ANCESTOR_SELECTOR = 'a, button, [role=link], [role=button]'
 
-/** A row that can be focused itself gets no second tab stop inside. */
+/** Removes the trigger from the tab order if it is inside a focusable row. */
 function markTabStop(trigger: HTMLElement | null): void {
   if (trigger) trigger.tabIndex = trigger.parentElement?.closest(FOCUSABLE_ANCESTOR_SELECTOR) ? -1 : 0
 }
 
-/** The card would lie over the picker or the menu of the button that the trigger stands in. */
+/** Whether the trigger is inside a button whose menu or picker is open. The card would cover it. */
 const isInOpenButton = (trigger: HTMLElement | null) => Boolean(trigger?.closest('[aria-haspopup][aria-expanded=true]'))
 
 export interface DeferredHoverCardProps {
   content: ReactNode
   openDelay: number
-  /** Long enough for the pointer to cross from the trigger into the card. */
+  /** Must be long enough to move the pointer from the trigger to the card. */
   closeDelay: number
-  /** For the keyboard. */
+  /** The delay after keyboard focus. */
   focusDelay?: number
   align?: HoverCardContentProps['align']
   className?: string
@@ -25,7 +25,7 @@ export interface DeferredHoverCardProps {
   children: ReactNode
 }
 
-/** For triggers that repeat by the hundred: a card that creates nothing until its trigger is first pointed at or focused. */
+/** A hover card for triggers in long lists. Nothing is mounted until the trigger is first hovered or focused. */
 export function DeferredHoverCard({
   content,
   openDelay,
@@ -47,7 +47,7 @@ export function DeferredHoverCard({
 
   useEffect(() => {
     if (!open) return undefined
-    // A picker that a key opens takes the focus, while the pointer stays where it is.
+    // A picker that is opened by keyboard takes the focus, while the pointer still rests on the trigger.
     const giveWay = () => isInOpenButton(trigger.current) && setOpen(false)
     document.addEventListener('focusin', giveWay)
     return () => document.removeEventListener('focusin', giveWay)
@@ -73,7 +73,8 @@ export function DeferredHoverCard({
         ref={trigger}
         data-slot="hover-card-trigger"
         className={cn('outline-none focus-visible:ring-2 focus-visible:ring-ring', className)}
-        // React tells of no entering when what lay under the pointer before has gone meanwhile.
+        // React doesn't fire `onPointerEnter` if the element previously under the pointer was unmounted, so
+        // `onPointerOver` is used.
         onPointerOver={({ pointerType }) => pointerType !== 'touch' && show(openDelay)}
         onPointerLeave={hide}
         onPointerDown={hideNow}

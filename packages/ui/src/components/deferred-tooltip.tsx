@@ -4,7 +4,9 @@ import { isTooltipInstantPhase, Tooltip, TooltipContent, type TooltipContentProp
 
 const OPEN_DELAY_MS = 500
 
-/** Tells a focus that a key brought from one that a click or a script set while the pointer rests. */
+/**
+ * Counts key presses, to tell keyboard focus from focus set by a click or script while the pointer is over the trigger.
+ */
 let keyPresses = 0
 let isCounting = false
 function countKeyPresses(): void {
@@ -13,7 +15,7 @@ function countKeyPresses(): void {
   document.addEventListener('keydown', () => (keyPresses += 1), { capture: true })
 }
 
-/** Its own menu or popover shows: a tooltip would lie over it. */
+/** Whether the element's own menu or popover is open. The tooltip would cover it. */
 const hasOpenPopup = (element: Element): boolean =>
   element.hasAttribute('data-popup-open') ||
   (element.getAttribute('aria-expanded') === 'true' && (element.getAttribute('aria-haspopup') ?? 'false') !== 'false')
@@ -23,12 +25,12 @@ export interface DeferredTooltipProps {
   content: ReactNode
   side?: TooltipContentProps['side']
   shouldOpen?: (element: Element) => boolean
-  /** Also when the keyboard comes to it. */
+  /** Also open the tooltip on keyboard focus. */
   openOnFocus?: boolean
   contentClassName?: string
 }
 
-/** For triggers that repeat by the hundred: a tooltip that creates nothing until its trigger is first pointed at. */
+/** A tooltip for triggers in long lists. Nothing is mounted until the trigger is first hovered. */
 export function DeferredTooltip({
   trigger,
   content,
@@ -78,7 +80,7 @@ export function DeferredTooltip({
     },
     onPointerDown: () => {
       isPointerFocus.current = true
-      // The focus of this very press follows before the next turn.
+      // The focus event of this press is fired before the timeout.
       setTimeout(() => (isPointerFocus.current = false))
       close()
     },
@@ -97,7 +99,8 @@ export function DeferredTooltip({
       close()
     },
   }
-  // The trigger's own handlers run first; they are merged, and the element stays the same one when the tooltip joins it.
+  // Adds the handlers to the trigger without an extra element. Its own handlers run first, and it isn't remounted when
+  // the tooltip is added.
   const shownTrigger = useRender({ render: trigger, ref: element, props: handlers })
   return (
     <>

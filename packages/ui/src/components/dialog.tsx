@@ -8,7 +8,10 @@ import type { PlainClass } from '../lib/plain-class.ts'
 import { Button } from './button.tsx'
 import { SafeAreaLayer } from './safe-area-layer.tsx'
 
-/** A press on the document itself comes from outside the page: a scroll bar, or an extension's overlay that has just gone. */
+/**
+ * Presses on the document element are ignored, because they come from a scroll bar or from an extension's overlay that
+ * was just removed.
+ */
 const isDocumentRoot = (target: EventTarget | null) => target === document.documentElement || target === document.body
 
 export function Dialog({ onOpenChange, modal = true, ...props }: Base.Root.Props) {
@@ -32,13 +35,13 @@ export function DialogTrigger(props: Base.Trigger.Props) {
 export const DialogClose = Base.Close
 export const DialogPortal = Base.Portal
 
-/** Drawn for each dialog, also for one that was opened from another. */
+/** Rendered for each dialog, including nested ones. */
 export function DialogOverlay({ className, ...props }: PlainClass<Base.Backdrop.Props>) {
   return <Base.Backdrop data-slot="dialog-overlay" forceRender className={cn(overlay, className)} {...props} />
 }
 
 export interface DialogContentProps extends PlainClass<Base.Popup.Props> {
-  /** Hide it while an operation runs that cannot be left. */
+  /** Set it to false while an operation is running that can't be interrupted. */
   showCloseButton?: boolean
 }
 
@@ -70,7 +73,7 @@ export function DialogContent({ showCloseButton = true, className, children, ...
   )
 }
 
-/** Leaves room for the close button in the corner. */
+/** Has space for the close button in the corner. */
 export function DialogHeader({ className, ...props }: ComponentProps<'div'>) {
   return (
     <div

@@ -50,7 +50,8 @@ export function DropdownMenuContent({
           data-slot="dropdown-menu-content"
           className={cn(popupSurface, menuPopup, popupMotion, 'min-w-48', className)}
           onClick={(event) => {
-            // The menu is drawn elsewhere but still a child of the row that holds it, whose own click must not run.
+            // The menu is in a portal, but React events still bubble to the row that contains it, whose click handler
+            // must not run.
             event.stopPropagation()
             onClick?.(event)
           }}
@@ -72,12 +73,12 @@ export function DropdownMenuGroup({ children, ...props }: Base.Group.Props) {
 }
 
 interface Inset {
-  /** Indents the entry to the texts of entries with an icon. */
+  /** Aligns the text with items that have an icon. */
   inset?: boolean
 }
 const indented = 'data-inset:pl-8'
 
-/** Names the group that it stands in; elsewhere it is a plain caption. */
+/** Inside a group, it is the group's accessible name. Elsewhere it is only a caption. */
 export function DropdownMenuLabel({ inset, className, ...props }: ComponentProps<'div'> & Inset) {
   const Part = use(InGroup) ? Base.GroupLabel : 'div'
   return (
@@ -232,7 +233,10 @@ export function DropdownMenuShortcut({ className, ...props }: ComponentProps<'sp
   )
 }
 
-/** The parts that a menu's entries are drawn with; the same entries can then stand in a context menu (`contextPrimitives`). */
+/**
+ * The components for menu items. By using these, the same items can also be rendered in a context menu
+ * (`contextPrimitives`).
+ */
 export const dropdownPrimitives = {
   Item: DropdownMenuItem,
   Separator: DropdownMenuSeparator,

@@ -5,7 +5,10 @@ export interface EmptyProps extends ComponentProps<'div'> {
   size?: 'default' | 'compact'
 }
 
-/** What stands where nothing is: yet, any more, or because it could not be loaded. Say in the title which. */
+/**
+ * The empty state of a list or page. The title must tell whether nothing exists yet, everything is done, or loading has
+ * failed.
+ */
 export function Empty({ size = 'default', className, ...props }: EmptyProps) {
   return (
     <div
@@ -21,7 +24,7 @@ export interface EmptyMediaProps extends ComponentProps<'div'> {
   tone?: 'muted' | 'warning' | 'destructive'
 }
 
-/** A round ground for one icon. Only the sign is coloured, never the text. */
+/** A round background for one icon. `tone` only colours the icon, not the text. */
 export function EmptyMedia({ tone = 'muted', className, ...props }: EmptyMediaProps) {
   return (
     <div

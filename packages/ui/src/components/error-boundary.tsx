@@ -4,19 +4,19 @@ import { Button } from './button.tsx'
 
 export interface ErrorBoundaryProps {
   children?: ReactNode
-  /** Shown in place of the children; `reset` tries them again. */
+  /** Rendered instead of the children after an error. `reset` renders them again. */
   fallback?: (error: unknown, reset: () => void) => ReactNode
   onError?: (error: unknown, info: ErrorInfo) => void
-  /** What the area shows, such as an issue's id: another one starts afresh. */
+  /** Identifies the content, such as an issue's id. A change resets the error. */
   resetKeys?: readonly unknown[]
 }
 
 interface State {
-  /** In a box of its own, since anything can be thrown, also nothing. */
+  /** Wrapped in an object, because any value can be thrown, including undefined. */
   caught: { error: unknown } | null
 }
 
-/** Confines a failure while drawing to the area inside. */
+/** Catches render errors of its children. */
 export class ErrorBoundary extends Component<ErrorBoundaryProps, State> {
   override state: State = { caught: null }
 
@@ -31,7 +31,7 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, State> {
 
   override componentDidUpdate({ resetKeys: before }: ErrorBoundaryProps, { caught }: State) {
     const { resetKeys: now } = this.props
-    // A failure that came with this very update belongs to the new keys.
+    // An error that occurred in the same update belongs to the new keys, so it isn't reset.
     if (!this.state.caught || !caught || !before || !now) return
     if (before.length !== now.length || before.some((key, index) => !Object.is(key, now[index]))) this.reset()
   }

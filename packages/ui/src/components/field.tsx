@@ -3,7 +3,7 @@ import { CircleAlert } from 'lucide-react'
 import type { ComponentProps } from 'react'
 import { Label } from './label.tsx'
 
-/** Fields under each other. Those inside may follow its width. */
+/** A vertical list of fields. They can adapt to its width. */
 export const FieldGroup = ({ className, ...props }: ComponentProps<'div'>) => (
   <div
     data-slot="field-group"
@@ -17,12 +17,12 @@ export const FieldGroup = ({ className, ...props }: ComponentProps<'div'>) => (
 )
 
 export interface FieldProps extends ComponentProps<'div'> {
-  /** "responsive": beside each other once the group has the room. */
+  /** "responsive": horizontal if the group is wide enough. */
   orientation?: 'vertical' | 'horizontal' | 'responsive'
   invalid?: boolean
 }
 
-/** A control with its label and whatever is said about it. */
+/** A form control with its label, description and errors. */
 export const Field = ({ orientation = 'vertical', invalid, className, ...props }: FieldProps) => (
   <div
     role="group"
@@ -62,7 +62,7 @@ export interface FieldErrorProps extends ComponentProps<'div'> {
   errors?: readonly ({ message?: string } | undefined)[]
 }
 
-/** What is wrong, in the caller's words or from a list of faults; the same message counts once. Without any it draws nothing. */
+/** Shows the children, or the messages of `errors` without duplicates. Renders nothing if there are none. */
 export function FieldError({ errors = [], className, children, ...props }: FieldErrorProps) {
   const messages = [...new Set(errors.flatMap((error) => error?.message || []))]
   const content =

@@ -4,7 +4,7 @@ import { useRef } from 'react'
 import { IconButton } from './icon-button.tsx'
 
 export interface FileUploadButtonProps {
-  /** Once for each chosen file. */
+  /** Called once for each selected file. */
   onSelect: (file: File) => void
   disabled?: boolean
   className?: string
@@ -12,7 +12,7 @@ export interface FileUploadButtonProps {
   multiple?: boolean
 }
 
-/** The paperclip of composers. */
+/** The attachment button of composers. */
 export function FileUploadButton({
   onSelect,
   disabled,
@@ -40,7 +40,7 @@ export function FileUploadButton({
         hidden
         onChange={({ currentTarget }) => {
           const files = [...(currentTarget.files ?? [])]
-          // Else the same file, chosen again, would be no change.
+          // Reset, because selecting the same file again would otherwise not fire a change event.
           currentTarget.value = ''
           for (const file of files) onSelect(file)
         }}

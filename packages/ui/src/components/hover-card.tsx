@@ -15,7 +15,7 @@ export interface HoverCardContentProps
     PlainClass<Base.Popup.Props>,
     Pick<Base.Positioner.Props, 'side' | 'sideOffset' | 'align' | 'alignOffset' | 'anchor'> {}
 
-// The card is drawn elsewhere but still a child of the row behind it, which must not take its clicks for its own.
+// The card is in a portal, but React events still bubble to the row that contains it, whose handlers must not run.
 const keepInside = (event: SyntheticEvent) => event.stopPropagation()
 
 export function HoverCardContent({

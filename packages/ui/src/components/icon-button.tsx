@@ -4,16 +4,16 @@ import { Button, type ButtonProps } from './button.tsx'
 import { Tooltip, TooltipContent, TooltipTrigger, type TooltipContentProps } from './tooltip.tsx'
 
 export interface IconButtonProps extends ButtonProps {
-  /** Accessible name and tooltip. */
+  /** The accessible name and tooltip. */
   label: string
-  /** Keys, shown after the label. */
+  /** The keyboard shortcut shown after the label. */
   shortcut?: ReactNode
-  /** Why it is disabled: the button then stays in the focus order and says so. */
+  /** Why the button is disabled. It then stays focusable and shows the reason in its tooltip. */
   disabledReason?: ReactNode
   tooltipSide?: TooltipContentProps['side']
 }
 
-/** In rows that repeat by the hundred, use `DeferredTooltip` instead: each of these mounts a tooltip. */
+/** Each of these mounts a tooltip. In long lists, use `DeferredTooltip` instead. */
 export function IconButton({
   label,
   shortcut,

@@ -1,11 +1,11 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import Cropper, { type Area } from 'react-easy-crop'
 
-/** In pixels of the box that the turned picture fills. */
+/** In pixels of the bounding box around the rotated image. */
 export type CropArea = Area
 
 export interface CropView {
-  /** How far the picture is moved from the middle. */
+  /** The offset of the image from the centre. */
   crop: { x: number; y: number }
   zoom: number
   /** In degrees. */
@@ -16,14 +16,17 @@ export interface ImageCropperProps extends CropView {
   address: string
   minZoom: number
   maxZoom: number
-  /** The window has the outline of people, or of agents and squads. */
+  /** Shows the crop area with the avatar shape of agents and squads instead of people. */
   isSquare?: boolean
   onChange: (change: Partial<CropView>) => void
   onArea: (area: CropArea) => void
   onError: () => void
 }
 
-/** A picture under a window of an avatar's outline. Dragging, the wheel, two fingers and the arrow keys move it. It fills its place. */
+/**
+ * Crops an image to an avatar. The image can be moved by dragging, touch and arrow keys, and zoomed by wheel or pinch.
+ * Fills its container.
+ */
 export const ImageCropper = ({
   address,
   crop,
@@ -47,7 +50,7 @@ export const ImageCropper = ({
     onCropComplete={(_, area) => onArea(area)}
     mediaProps={{ alt: '', onError }}
     classes={{
-      // What lies outside is drawn by its shadow, in the colour of its text.
+      // The library draws the outside area as a shadow in the text colour.
       cropAreaClassName: cn('border-input! text-overlay!', isSquare ? 'rounded-avatar-agent!' : 'rounded-avatar!'),
     }}
   />

@@ -6,12 +6,12 @@ import { Input, type InputProps } from './input.tsx'
 import { SelectTrigger, SelectWidth, type SelectTriggerProps } from './select.tsx'
 import { TimeInput, type TimeInputProps } from './time-input.tsx'
 
-/** Marks the element whose focus lights the whole group. */
+/** Marks the element whose focus highlights the whole group. */
 const control = 'input-group-control'
 const bare =
   'rounded-none border-0 bg-transparent focus-visible:outline-none data-disabled:bg-transparent data-disabled:opacity-100'
 
-/** Joins a field with icons, texts and buttons in one box. */
+/** Combines a field with icons, texts and buttons in one box. */
 export function InputGroup({ className, ...props }: ComponentProps<'div'>) {
   return (
     <div
@@ -35,10 +35,10 @@ export interface InputGroupAddonProps extends ComponentProps<'div'> {
   align?: 'inline-start' | 'inline-end'
 }
 
-/** Icons, texts or buttons before or after the control. A press beside its buttons goes to the control. */
+/** Icons, texts or buttons before or after the control. A click between them focuses the control. */
 export function InputGroupAddon({ align = 'inline-start', className, onClick, ...props }: InputGroupAddonProps) {
   return (
-    // The control itself is what keyboard and screen reader reach.
+    // Keyboard and screen reader users focus the control directly.
     // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions
     <div
       data-slot="input-group-addon"
@@ -81,7 +81,7 @@ export function InputGroupInput({ className, ...props }: InputProps) {
   return <Input data-slot={control} className={cn(bare, 'h-full flex-1', className)} {...props} />
 }
 
-/** As wide as its longest option. */
+/** Has the width of its longest option. */
 export function InputGroupSelectTrigger({ className, children, ...props }: SelectTriggerProps) {
   return (
     <SelectTrigger data-slot={control} className={cn(bare, 'h-full w-auto', className)} {...props}>

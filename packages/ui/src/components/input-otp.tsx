@@ -4,7 +4,10 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useState, type ComponentProps } from 'react'
 import type { PlainClass } from '../lib/plain-class.ts'
 
-/** A one-time code, one character a slot. Pasting fills them all; `onValueComplete` tells when none is empty. Label it by its `id`. */
+/**
+ * An input for a one-time code, with one character in each slot. Pasting fills all slots. `onValueComplete` is called
+ * when none is empty. Use `id` to connect a label.
+ */
 export function InputOTP({ className, ...props }: PlainClass<Base.Root.Props>) {
   return (
     <Base.Root
@@ -16,13 +19,13 @@ export function InputOTP({ className, ...props }: PlainClass<Base.Root.Props>) {
   )
 }
 
-/** Joins its slots into one strip. */
+/** Groups slots into one strip. */
 export function InputOTPGroup({ className, ...props }: ComponentProps<'div'>) {
   return <div data-slot="input-otp-group" className={cn('group/otp flex items-center', className)} {...props} />
 }
 
 export interface InputOTPSlotProps extends PlainClass<Base.Input.Props> {
-  /** Its place in the code, from 0. */
+  /** The slot's position in the code, starting at 0. */
   index: number
 }
 
@@ -33,7 +36,7 @@ export function InputOTPSlot({ index, className, onFocus, onBlur, ...props }: In
     <Base.Input
       data-slot="input-otp-slot"
       data-active={active || undefined}
-      // The first slot carries the label of the whole field.
+      // The first slot has the label of the whole field.
       aria-label={index > 0 ? t(($) => $.kit.code_character, { position: index + 1 }) : undefined}
       onFocus={(event) => {
         setActive(true)

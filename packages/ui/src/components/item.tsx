@@ -5,11 +5,11 @@ import type { ComponentProps, ReactElement } from 'react'
 export interface ItemProps extends ComponentProps<'div'> {
   variant?: 'default' | 'outline'
   size?: 'default' | 'xs'
-  /** Draws the item as another element, such as a button or a link. */
+  /** Renders the item as another element, such as a button or link. */
   render?: ReactElement
 }
 
-/** Something with a picture, a title and a line about it. */
+/** A row with an image, a title and a description. */
 export function Item({ variant = 'default', size = 'default', className, render, ...props }: ItemProps) {
   const marks = { 'data-slot': 'item', 'data-variant': variant, 'data-size': size }
   return useRender({

@@ -3,7 +3,7 @@ import type { ComponentProps } from 'react'
 
 export interface KbdProps extends ComponentProps<'kbd'> {
   size?: 'sm' | 'md'
-  /** For a single sign: the cap is square. */
+  /** A square key for a single character. */
   compact?: boolean
 }
 
@@ -25,7 +25,7 @@ export function Kbd({ size = 'sm', compact, className, ...props }: KbdProps) {
   )
 }
 
-/** Keys that are pressed together or one after the other. */
+/** Keys that are pressed together or one after another. */
 export function KbdGroup({ className, ...props }: ComponentProps<'span'>) {
   return <span data-slot="kbd-group" className={cn('inline-flex items-center gap-0.5', className)} {...props} />
 }

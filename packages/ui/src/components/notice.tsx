@@ -4,11 +4,11 @@ import type { ComponentProps, ReactNode } from 'react'
 export interface NoticeProps extends ComponentProps<'div'> {
   tone?: 'neutral' | 'warning'
   icon?: ReactNode
-  /** Stands at the end, such as a button. */
+  /** Shown at the end, such as a button. */
   action?: ReactNode
 }
 
-/** A strip that says in what state an object is and, with an action, what can be done about it. */
+/** A banner that shows the state of a record, with an optional action. */
 export const Notice = ({ tone = 'neutral', icon, action, className, children, ...props }: NoticeProps) => (
   <div
     role="status"

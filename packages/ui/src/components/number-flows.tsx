@@ -4,7 +4,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { compactNumber } from '../lib/compact-number.ts'
 import { formatDuration } from '../lib/format-duration.ts'
 
-/** Figures that roll to their next value. They are drawn digit by digit, so each is also said whole. */
+/** Animated numbers. They are rendered as single digits, so each also has an accessible text. */
 type Figure = Omit<NumberFlowProps, 'value' | 'format' | 'prefix' | 'suffix'> & { value: number }
 
 const Flow = ({ className, ...props }: NumberFlowProps) => (
@@ -13,7 +13,7 @@ const Flow = ({ className, ...props }: NumberFlowProps) => (
 
 export interface CurrencyNumberFlowProps extends Figure {
   prefix?: string
-  /** From here on without cents. */
+  /** Amounts from this value on are shown without cents. */
   fractionThreshold?: number
 }
 

@@ -2,11 +2,11 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import type { ComponentProps, ReactNode } from 'react'
 
 export interface PageHeaderProps extends ComponentProps<'header'> {
-  /** A control before the heading, such as "back". */
+  /** A control before the heading, such as a back button. */
   leading?: ReactNode
 }
 
-/** The 48 px row at the top of a page. Its first child stands at the left, the others at the right edge. */
+/** The 48 px header of a page. The first child is on the left, the others on the right. */
 export function PageHeader({ leading, className, children, ...props }: PageHeaderProps) {
   return (
     <header

@@ -9,7 +9,7 @@ const pill = cn(
 )
 const inside = 'flex min-w-0 items-center gap-1.5 px-2.5'
 
-/** The trigger of a form's property: a pill in a row of pills. */
+/** The trigger for a property in a form, shown as a pill. */
 export function PillButton({ className, type = 'button', ...props }: ComponentProps<'button'>) {
   return (
     <button
@@ -28,14 +28,14 @@ export function PillButton({ className, type = 'button', ...props }: ComponentPr
 }
 
 export interface ClearablePillButtonProps extends ComponentProps<'button'> {
-  /** Given while there is a value to clear. */
+  /** Omit it while there is no value to clear. */
   onClear?: () => void
   clearLabel: string
 }
 
 /**
- * A pill with a second, smaller button that clears its value. The surrounding element stays the same with and without that button:
- * the value can change in the moment in which the trigger's popup closes, and a new trigger would lose the focus.
+ * A pill with an additional button that clears its value. The wrapper element is always rendered: the value can change
+ * while the trigger's popup is closing, and remounting the trigger would lose the focus.
  */
 export function ClearablePillButton({
   onClear,

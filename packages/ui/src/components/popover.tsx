@@ -30,7 +30,7 @@ export interface PopoverContentProps
   extends
     PlainClass<Base.Popup.Props>,
     Pick<Base.Positioner.Props, 'side' | 'sideOffset' | 'align' | 'alignOffset' | 'anchor'> {
-  /** Keeps the closed popup in the page. */
+  /** Keeps the closed popup mounted. */
   keepMounted?: boolean
 }
 

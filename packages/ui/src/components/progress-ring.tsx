@@ -9,7 +9,7 @@ export interface ProgressRingProps extends ComponentProps<'svg'> {
   size?: number
 }
 
-/** A ring filled by how much is done. The figures beside it say it in words. */
+/** A ring that shows progress. The caller must also show the numbers as text. */
 export function ProgressRing({ done, total, size = 14, className, ...props }: ProgressRingProps) {
   const share = total > 0 ? clamp(done / total, 0, 1) : 0
   const circle = { cx: 8, cy: 8, r: 6, fill: 'none', stroke: 'currentColor', strokeWidth: 2 }

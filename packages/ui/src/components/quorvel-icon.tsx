@@ -16,7 +16,7 @@ export interface QuorvelIconProps extends ComponentProps<'svg'> {
   mode?: 'static' | 'think' | 'intro'
   shape?: IconShape
   size?: number
-  /** Names the image; without it the icon is decoration. */
+  /** The accessible name. Without it the icon is decorative. */
   title?: string
 }
 
@@ -38,7 +38,7 @@ function armMotion(mode: QuorvelIconProps['mode'], arm: number): CSSProperties |
   return undefined
 }
 
-/** The application's icon: ink with a paper star, and the other way round in the dark. */
+/** The application's icon: dark with a light star, inverted in dark mode. */
 export function QuorvelIcon({ mode = 'static', shape = 'square', size, title, style, ...props }: QuorvelIconProps) {
   const { scale, stroke } = iconStar(size, shape)
   const arm = starArmPath(stroke, mode === 'think' ? THINK_HOLE : 0)

@@ -3,9 +3,9 @@ import type { ComponentProps } from 'react'
 import { starPath } from '../lib/quorvel-brand.ts'
 
 const THIN_STAR = starPath(4)
-/** Between the entrances of neighbouring stars. */
+/** The delay between the animations of neighbouring stars. */
 const STAR_STAGGER_S = 0.06
-/** As a share of a star's width. */
+/** Relative to a star's width. */
 const ROW_GAP = 0.3
 const step = 100 * (1 + ROW_GAP)
 
@@ -15,16 +15,16 @@ const entrance = (seconds: number | undefined) =>
     : { className: 'quorvel-star-enter', style: { animationDelay: `${Math.round(seconds * 1000) / 1000}s` } }
 
 export interface QuorvelStarRowProps extends ComponentProps<'svg'> {
-  /** One for each teammate. */
+  /** One star for each teammate. */
   count: number
-  /** Has the stars come in one after the other. */
+  /** Animates the stars one after another. */
   join?: boolean
-  /** Seconds until the first star comes in. */
+  /** Seconds until the first star appears. */
   delay?: number
   lastClassName?: string
 }
 
-/** A line of thin stars. */
+/** A row of thin stars. */
 export const QuorvelStarRow = ({
   count,
   join = false,
@@ -42,7 +42,7 @@ export const QuorvelStarRow = ({
   >
     {Array.from({ length: count }, (_star, index) => {
       const isLast = index === count - 1
-      // The newest teammate comes in after a short pause.
+      // The last star, for the newest teammate, appears after a short pause.
       const motion = entrance(join ? delay + index * STAR_STAGGER_S + (isLast ? 0.3 : 0) : undefined)
       return (
         <g key={index} transform={`translate(${index * step} 0)`}>
@@ -54,11 +54,11 @@ export const QuorvelStarRow = ({
 )
 
 export interface QuorvelBleedMarkProps extends ComponentProps<'svg'> {
-  /** Has the star come in after so many seconds. */
+  /** Seconds until the star appears with an animation. */
   enterDelay?: number
 }
 
-/** One large thin star, which its container cuts off at its edges. */
+/** A large thin star that is cropped by its container. */
 export const QuorvelBleedMark = ({ enterDelay, className, ...props }: QuorvelBleedMarkProps) => (
   <svg aria-hidden viewBox="0 0 100 100" fill="currentColor" className={cn('block', className)} {...props}>
     <path d={THIN_STAR} {...entrance(enterDelay)} />

@@ -2,21 +2,21 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import type { ComponentProps } from 'react'
 import { WORDMARK } from '../lib/quorvel-brand.ts'
 
-/** Between the starts of neighbouring letters. */
+/** The delay between neighbouring letters. */
 const LETTER_MS = 90
-/** From the start of the first letter to the entrance of the star. */
+/** The delay from the first letter to the star. */
 const STAR_AFTER_MS = 820
 
 export interface QuorvelWordmarkProps extends ComponentProps<'svg'> {
-  /** Has the word written letter by letter, starting after this time. */
+  /** Animates the letters one after another, after this delay. */
   writeDelayMs?: number
   /** Accessible name. */
   title?: string
-  /** Sets the height; the width follows. */
+  /** Use it to set the height. The width is proportional. */
   className?: string
 }
 
-/** The product's name in its own letters, in the colour of the text around it. */
+/** The product's wordmark in the current text colour. */
 export const QuorvelWordmark = ({ writeDelayMs, title = 'Quorvel', className, ...props }: QuorvelWordmarkProps) => (
   <svg
     role="img"

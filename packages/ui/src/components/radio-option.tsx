@@ -5,14 +5,14 @@ import { RadioGroupItem } from './radio-group.tsx'
 export interface RadioOptionProps<Value> {
   value: Value
   title: ReactNode
-  /** What choosing it does. */
+  /** Describes the effect of the option. */
   hint?: ReactNode
   icon?: ReactNode
   disabled?: boolean
   className?: string
 }
 
-/** One choice of a `RadioGroup`, with its text. A press anywhere on it chooses. */
+/** An option of a `RadioGroup` with its text. The whole row is clickable. */
 export const RadioOption = <Value,>({ value, title, hint, icon, disabled, className }: RadioOptionProps<Value>) => (
   <label
     className={cn(

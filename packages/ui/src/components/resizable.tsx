@@ -4,7 +4,7 @@ import { Group, Panel, Separator, type GroupProps, type PanelProps, type Separat
 import { useResizingMark } from '../hooks/use-resizing-mark.ts'
 import { giveRef } from '../lib/give-ref.ts'
 
-/** Panels side by side or, with `orientation="vertical"`, one above the other. */
+/** Resizable panels in a row, or in a column with `orientation="vertical"`. */
 export const ResizablePanelGroup = ({ className, ...props }: GroupProps) => (
   <Group
     data-slot="resizable-panel-group"
@@ -17,7 +17,7 @@ export const ResizablePanelGroup = ({ className, ...props }: GroupProps) => (
 export const ResizablePanel = (props: PanelProps) => <Panel data-slot="resizable-panel" {...props} />
 
 export interface ResizableHandleProps extends SeparatorProps {
-  /** Shows that something can be taken hold of here. */
+  /** Shows a visible handle. */
   withHandle?: boolean
   elementRef?: Ref<HTMLDivElement>
 }
@@ -39,7 +39,7 @@ const lying = cn(
   'aria-[orientation=horizontal]:before:translate-x-0 aria-[orientation=horizontal]:before:-translate-y-1/2',
 )
 
-/** Between two panels. */
+/** The separator between two panels. */
 export function ResizableHandle({ withHandle = false, elementRef, className, ...props }: ResizableHandleProps) {
   const [separator, setSeparator] = useState<HTMLDivElement | null>(null)
   useResizingMark(separator)

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
 
 /**
- * What centred popups are laid out in: the window without its unsafe edges. The transform moves nothing; it makes this layer the
- * ground that the positions and percentages of a popup inside refer to.
+ * The container for centred popups: the window without its unsafe insets. The transform has no visual effect. It makes
+ * this element the containing block for the popup's fixed position and percentages.
  */
 export function SafeAreaLayer({ children }: { children?: ReactNode }) {
   return (

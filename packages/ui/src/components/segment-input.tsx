@@ -2,28 +2,28 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useEffect, useImperativeHandle, useLayoutEffect, useRef, type KeyboardEvent, type Ref } from 'react'
 import { clampSegment, wrapSegment } from '../lib/time-segments.ts'
 
-/** How long a first digit waits for its second. */
+/** How long to wait for a second digit. */
 const secondDigitMs = 2000
 
 export interface SegmentInputProps {
-  /** Two digits. */
+  /** Always two digits. */
   value: string
   min: number
   max: number
   clearTo: number
   onValueChange: (text: string) => void
-  /** Moves the focus to the neighbour on that side, where there is one. */
+  /** Moves the focus to the previous or next segment. Omit it if there is none. */
   onLeftFocus?: () => void
   onRightFocus?: () => void
   disabled?: boolean
   ariaLabel: string
-  /** Becomes the element's `data-slot`. */
+  /** The element's `data-slot`. */
   slot?: string
   autoFocus?: boolean
   ref?: Ref<HTMLInputElement>
 }
 
-/** Two digits of a time, changed by typing and by the arrow keys. It shows only what its owner passes in. */
+/** The hours or minutes of a time input, changed by typing or arrow keys. A controlled component. */
 export function SegmentInput({
   value,
   min,
@@ -52,7 +52,7 @@ export function SegmentInput({
     if (autoFocus) element.current?.focus()
   }, [autoFocus])
 
-  // A new value would leave the caret in the middle of the two digits.
+  // Selects the text again, because a new value would place the caret between the digits.
   useLayoutEffect(() => {
     if (document.activeElement === element.current) element.current?.select()
   })
@@ -101,7 +101,7 @@ export function SegmentInput({
       autoComplete="off"
       disabled={disabled}
       value={value}
-      onChange={() => {}} // typed digits arrive as keys
+      onChange={() => {}} // typed digits are handled by `onKeyDown`
       onFocus={(event) => event.currentTarget.select()}
       onBlur={dropFirstDigit}
       onKeyDown={onKeyDown}

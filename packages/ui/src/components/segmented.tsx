@@ -50,15 +50,15 @@ function Segments<Value extends string | number | boolean>({
 
 export interface SegmentedProps<Value> {
   value: Value
-  /** Also when the chosen one is pressed again. */
+  /** Also called if the selected option is clicked again. */
   onChange: (value: Value) => void
   options: readonly { value: Value; label: ReactNode }[]
-  /** What the buttons switch. */
+  /** The accessible name of the group. */
   label: string
   className?: string
 }
 
-/** Changes what one card shows. In a page's header use outline buttons instead. */
+/** Switches the content of a card. In a page header, use outline buttons instead. */
 export const Segmented = <Value extends string | number | boolean>({
   onChange,
   className,
@@ -68,15 +68,15 @@ export const Segmented = <Value extends string | number | boolean>({
 export interface SegmentedToggleProps<Key> {
   value: Key
   options: readonly (readonly [key: Key, label: ReactNode])[]
-  /** Only when another one is pressed. */
+  /** Not called if the selected option is clicked again. */
   onChange: (key: Key) => void
-  /** What the buttons switch, where no text beside them says it. */
+  /** The accessible name of the group, if no visible label exists. */
   label?: string
   className?: string
   buttonClassName?: string
 }
 
-/** Either-or in forms and settings: equal columns over the full width. */
+/** A choice in forms and settings, with equally wide options over the full width. */
 export const SegmentedToggle = <Key extends string | number | boolean>({
   value,
   options,

@@ -20,7 +20,10 @@ function SelectRoot(props: Base.Root.Props<unknown>) {
 }
 export const Select = SelectRoot as typeof Base.Root
 
-/** Unseen, and without height: makes a trigger as wide as its longest option, so that it keeps its width with each choice. */
+/**
+ * Invisible and without height. Makes a trigger as wide as its longest option, so that its width doesn't change with
+ * the selection.
+ */
 export function SelectWidth() {
   const items = use(ItemsContext) ?? []
   const labels = Array.isArray(items)
@@ -107,7 +110,7 @@ export function SelectContent({
           className={cn(
             popupSurface,
             'relative max-h-(--available-height) w-(--anchor-width) min-w-36 overflow-x-clip overflow-y-auto rounded-menu',
-            // Over its trigger the list stands still: the chosen option is already where the eye is.
+            // No animation if the list covers its trigger, because the selected option is already at the same position.
             !alignItemWithTrigger && popupMotion,
             className,
           )}

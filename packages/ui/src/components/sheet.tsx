@@ -30,7 +30,7 @@ export function SheetOverlay({ className, ...props }: PlainClass<Base.Backdrop.P
 }
 
 export interface SheetContentProps extends PlainClass<Base.Popup.Props> {
-  /** The edge that it enters from. */
+  /** The edge from which it slides in. */
   side?: 'left' | 'right' | 'top' | 'bottom'
   showCloseButton?: boolean
 }

@@ -1,14 +1,17 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 
 export interface ShimmerTextProps {
-  /** A short text. */
+  /** Must be short. */
   children: string
   active?: boolean
-  /** Space it with margins only: the moving copy starts at the label's edge. */
+  /** Only use margins for spacing, because the animated copy is positioned at the label's edge. */
   className?: string
 }
 
-/** Says what goes on now. Light runs over the text: a window slides along, and a brighter copy inside slides back, so no letter moves. */
+/**
+ * Text with a moving highlight, for running operations. A narrow window moves over the text, and a brighter copy inside
+ * moves in the opposite direction, so that the letters stay in place.
+ */
 export function ShimmerText({ children, active = true, className }: ShimmerTextProps) {
   return (
     <span

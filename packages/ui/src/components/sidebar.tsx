@@ -20,12 +20,12 @@ import { IconButton, type IconButtonProps } from './icon-button.tsx'
 
 export const SIDEBAR_WIDTH_STORAGE_KEY = 'quorvel_sidebar_width'
 export const SIDEBAR_WIDTH_DEFAULT = 264
-/** What a theme may set, until somebody drags the edge. */
+/** Themes can set this width. It is used until the person resizes the sidebar. */
 export const SIDEBAR_WIDTH_THEMED = `var(--nav-panel-width, ${SIDEBAR_WIDTH_DEFAULT}px)`
 export const SIDEBAR_WIDTH_ICON = '3.5rem'
 export const LIST_COLUMN_WIDTH_STORAGE_KEY = 'quorvel_list_column_width'
 export const LIST_COLUMN_WIDTH_DEFAULT = 344
-/** Below this the page needs the room more than the panel does. */
+/** In windows narrower than this, the sidebar is collapsed automatically. */
 const SIDEBAR_AUTO_COLLAPSE_QUERY = '(width < 60rem)'
 
 const between = (least: number, most: number) => (width: number) =>
@@ -35,7 +35,7 @@ export const clampListColumnWidth = between(264, 520)
 
 export interface SidebarState {
   state: 'expanded' | 'collapsed'
-  /** Whether the navigation column is open; the compact layout has a sheet instead. */
+  /** Whether the navigation column is open. The compact layout uses a sheet instead. */
   open: boolean
   setOpen: (open: boolean | ((open: boolean) => boolean)) => void
   isCompact: boolean
@@ -51,7 +51,7 @@ export interface SidebarResize {
 }
 
 const SidebarContext = createContext<SidebarState | null>(null)
-// On its own, so that a column's edge is not drawn anew when the column opens.
+// A separate context, so that resize handles don't rerender when the column opens.
 const SidebarResizeContext = createContext<SidebarResize | null>(null)
 
 export const useSidebarSafe = (): SidebarState | null => use(SidebarContext)
@@ -65,13 +65,13 @@ export const useSidebarResize = (): SidebarResize => needed(use(SidebarResizeCon
 
 export interface SidebarProviderProps extends ComponentProps<'div'> {
   defaultOpen?: boolean
-  /** With `onOpenChange`: the caller keeps the state. */
+  /** Pass it together with `onOpenChange` to control the state. */
   open?: boolean
   onOpenChange?: (open: boolean) => void
   hasExternalTrigger?: boolean
 }
 
-/** Whether the navigation column is open, and how wide the left columns are. */
+/** Stores whether the navigation column is open, and the widths of the left columns. */
 export function SidebarProvider({
   defaultOpen = true,
   open: openProp,
@@ -139,7 +139,7 @@ export function SidebarProvider({
   )
 }
 
-/** A narrow window closes the column; a wide one gives back what was before. */
+/** Closes the column in a narrow window, and restores its previous state when the window becomes wide again. */
 function useCollapseWhileNarrow(open: boolean, setOpen: SidebarState['setOpen']): void {
   const isNarrow = useMediaQuery(SIDEBAR_AUTO_COLLAPSE_QUERY)
   const before = useRef<boolean>(undefined)
@@ -152,7 +152,7 @@ function useCollapseWhileNarrow(open: boolean, setOpen: SidebarState['setOpen'])
       before.current = undefined
     }
   })
-  // Before anything is drawn, so that a window which starts narrow does not show the column for one frame.
+  // A layout effect, so that a window which starts narrow never shows the column.
   useLayoutEffect(() => follow(isNarrow), [isNarrow])
 }
 

@@ -1,7 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import type { ComponentProps } from 'react'
 
-/** Stands for what still loads. Give it the width and height of that thing, so that nothing jumps. */
+/** A placeholder for loading content. Use the content's width and height, so that the layout doesn't jump. */
 export function Skeleton({ className, ...props }: ComponentProps<'div'>) {
   return (
     <div

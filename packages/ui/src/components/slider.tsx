@@ -4,7 +4,7 @@ import type { PlainClass } from '../lib/plain-class.ts'
 
 export type SliderProps = PlainClass<Base.Root.Props>
 
-/** One thumb for each value; without any value a range from the least to the most. */
+/** Renders one thumb for each value, or a full range if no value is given. */
 export function Slider({
   value,
   defaultValue,
@@ -49,7 +49,7 @@ export function Slider({
               key={index}
               index={index}
               aria-label={label}
-              // The headless kit would add English words to the two ends of a range.
+              // Base UI would otherwise add English text to both thumbs of a range.
               getAriaValueText={(figure) => figure}
               data-slot="slider-thumb"
               className={cn(

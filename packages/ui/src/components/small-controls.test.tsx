@@ -30,7 +30,7 @@ it('an icon button that is disabled for a reason can be reached and says why', a
   await expect.element(archive).toHaveFocus()
   await expect.element(archive).toHaveAccessibleDescription('Only owners can archive')
   await expect.poll(tooltip).toBe('Only owners can archive')
-  // Its tooltip neither presses it nor hides it from themes.
+  // An open tooltip must not make the button look pressed, or change the attributes that themes use.
   await expect.element(archive).toHaveStyle({ color: getComputedStyle(page.getByText('x').element()).color })
   await expect.element(archive).toHaveAttribute('data-slot', 'button')
 })
@@ -136,7 +136,7 @@ it('a command list is searched and run from its field', async () => {
   const field = page.getByLabelText('Search')
   await field.fill('a')
   await expect.element(page.getByRole('option', { name: 'New issue' })).not.toBeInTheDocument()
-  // Home and End belong to the text.
+  // Home and End must move the caret in the text.
   await userEvent.keyboard('{ArrowDown}{Home}s{End}')
   await expect.element(field).toHaveValue('sa')
   await expect.element(page.getByText('No commands')).toBeVisible()
@@ -169,6 +169,6 @@ it('the paperclip hands over each chosen file, and the same one again', async ()
   const chooser = container.querySelector('input')!
   await userEvent.upload(chooser, [new File(['1'], 'log.txt'), new File(['2'], 'plan.txt')])
   expect(onSelect.mock.calls.map(([file]) => file.name)).toEqual(['log.txt', 'plan.txt'])
-  // A chooser that still holds a file reports no change when it is chosen once more.
+  // Selecting the same file again only fires a change event if the input was reset.
   expect(chooser.files).toHaveLength(0)
 })

@@ -18,7 +18,7 @@ const icons: ToasterProps['icons'] = {
   loading: <Spinner />,
 }
 
-/** Stands once at the page's root. Messages are raised with `toast` from "sonner". */
+/** Render it once at the root of the page. Show messages with `toast` from "sonner". */
 export function Toaster({ toastOptions, ...props }: ToasterProps) {
   const { t } = useT('ui')
   const { resolvedMode } = useColourMode()

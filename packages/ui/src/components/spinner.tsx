@@ -3,17 +3,17 @@ import type { ComponentProps } from 'react'
 import { STAR_ARM_ANGLES, starArmPath } from '../lib/quorvel-brand.ts'
 
 const arm = starArmPath(13, 19)
-/** The tail of the light that runs around the star. */
+/** The opacity of the arms behind the light that moves around the star. */
 const tail = [0.16, 0.2, 0.27, 0.36, 0.48, 0.63, 0.8, 1]
 
 export interface SpinnerProps extends ComponentProps<'svg'> {
-  /** Says what is running. Leave it out where a text beside the star does. */
+  /** Describes the running operation. Omit it if there is text beside the spinner. */
   label?: string
-  /** Work that waits its turn: grey and still. */
+  /** For queued work: grey and without animation. */
   waiting?: boolean
 }
 
-/** The star: blue and turning while something runs. The only busy sign of the product. */
+/** The product's loading indicator: a blue rotating star. */
 export function Spinner({ label, waiting = false, className, ...props }: SpinnerProps) {
   return (
     <svg

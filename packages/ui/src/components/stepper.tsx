@@ -14,7 +14,7 @@ const Context = createContext<StepperContext>({ active: 1, orientation: 'horizon
 
 export interface StepperProps
   extends Omit<ComponentProps<'div'>, 'defaultValue'>, Partial<Omit<StepperContext, 'active'>> {
-  /** The number of the active step, counted from 1. */
+  /** The active step, starting at 1. */
   value?: number
   defaultValue?: number
   onValueChange?: (value: number) => void
@@ -22,7 +22,7 @@ export interface StepperProps
 
 const Change = createContext<(value: number) => void>(() => {})
 
-/** Steps in their order. It keeps the active one itself unless `value` says which it is. */
+/** A list of steps. Stores the active step itself unless `value` is set. */
 export function Stepper({
   value,
   defaultValue = 1,
@@ -51,7 +51,7 @@ export function Stepper({
   )
 }
 
-/** Arrow keys go round the steps that can be pressed; Home and End lead to the first and the last. */
+/** Arrow keys move through the enabled steps and wrap around. Home and End go to the first and last one. */
 function moveFocus(trigger: HTMLElement, key: string, orientation: Orientation): boolean {
   const [back, on] = orientation === 'vertical' ? ['ArrowUp', 'ArrowDown'] : ['ArrowLeft', 'ArrowRight']
   const stepper = trigger.closest('[data-slot=stepper]')
@@ -63,7 +63,7 @@ function moveFocus(trigger: HTMLElement, key: string, orientation: Orientation):
   return true
 }
 
-/** The steps, in a row or under each other. */
+/** The list of steps, horizontal or vertical. */
 export function StepperNav({ className, ...props }: ComponentProps<'div'>) {
   const { orientation } = use(Context)
   return (
@@ -85,11 +85,11 @@ interface StepContext {
 const Step = createContext<StepContext>({ step: 1, state: 'inactive', isLoading: false, disabled: false })
 
 export interface StepperItemProps extends ComponentProps<'div'> {
-  /** Its number, counted from 1. */
+  /** The step's number, starting at 1. */
   step: number
   completed?: boolean
   disabled?: boolean
-  /** Shows only while the step is active. */
+  /** Only shown while the step is active. */
   loading?: boolean
 }
 
@@ -117,7 +117,7 @@ export function StepperItem({
   )
 }
 
-/** Leads to its step. */
+/** Activates its step. */
 export function StepperTrigger({ onClick, onKeyDown, ...props }: ComponentProps<'button'>) {
   const change = use(Change)
   const { orientation } = use(Context)

@@ -8,11 +8,11 @@ import { TooltipHint } from './tooltip-hint.tsx'
 export interface SubmitButtonProps {
   onClick?: () => void
   disabled?: boolean
-  /** The composer still prepares what is sent. */
+  /** The composer is still preparing the message. */
   loading?: boolean
-  /** The sent text is on its way. */
+  /** The message is being sent. */
   busy?: boolean
-  /** The agent works: the button stops it. */
+  /** The agent is running, so the button stops it. */
   running?: boolean
   onStop?: () => void
   disabledReason?: ReactNode
@@ -23,7 +23,7 @@ export interface SubmitButtonProps {
   className?: string
 }
 
-// The composer keeps the focus, so that the person can write on.
+// Keeps the focus in the composer, so that the person can continue typing.
 const keepFocus = (event: SyntheticEvent) => event.preventDefault()
 
 const glyph = cn(
@@ -31,7 +31,7 @@ const glyph = cn(
   'data-[shown=false]:pointer-events-none data-[shown=false]:scale-75 data-[shown=false]:opacity-0',
 )
 
-/** The round button of composers: sends, waits, or stops. */
+/** The round button of composers, which sends a message or stops the agent. */
 export function SubmitButton({
   onClick,
   disabled = false,

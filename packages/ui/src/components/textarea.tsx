@@ -3,7 +3,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import type { ComponentProps } from 'react'
 import { fieldEdge, fieldFocus } from '../lib/field-styles.ts'
 
-/** Grows with its text. */
+/** Grows with its content. */
 export function Textarea({ className, disabled, ...props }: ComponentProps<'textarea'>) {
   return (
     <Field.Control

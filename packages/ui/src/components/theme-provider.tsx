@@ -4,13 +4,16 @@ import { TooltipProvider } from './tooltip.tsx'
 
 export interface ThemeProviderProps {
   children?: ReactNode
-  /** Until the person chooses. */
+  /** Used until the person selects a mode. */
   defaultMode?: ColourMode
-  /** Shown whatever the person chose. */
+  /** Overrides the selected mode. */
   forcedMode?: 'light' | 'dark'
 }
 
-/** Stands once around the page: colour mode and shared tooltip timing. Read the mode with `useColourMode`. */
+/**
+ * Provides the colour mode and shared tooltip delays. Render it once around the page. Read the mode with
+ * `useColourMode`.
+ */
 export function ThemeProvider({ children, defaultMode, forcedMode }: ThemeProviderProps) {
   const { resolvedMode } = useColourMode(defaultMode)
   const shown = forcedMode ?? resolvedMode

@@ -7,16 +7,18 @@ import { readTime } from '../lib/time-segments.ts'
 import { SegmentInput } from './segment-input.tsx'
 
 export interface TimeInputProps {
-  /** "08:30"; anything else is shown as the nearest time, and written so with the next change. */
+  /**
+   * A time such as "08:30". An invalid time is shown as the nearest valid one, which is returned with the next change.
+   */
   value?: string | null
   onChange: (text: string) => void
   disabled?: boolean
   className?: string
   showIcon?: boolean
-  /** Shows no minutes; they stay in the value. */
+  /** Hides the minutes. They are kept in the value. */
   hourOnly?: boolean
   hourMin?: number
-  /** What Backspace sets the hour to; `hourMin` unless given. */
+  /** The hour after Backspace. Defaults to `hourMin`. */
   hourClearTo?: number
   hourLabel?: string
   minuteLabel?: string
@@ -45,7 +47,7 @@ export function TimeInput({
   const { hour, minute } = readTime(value, hourMin)
   const shared = { disabled, slot: segmentSlot }
   return (
-    // Keyboard and screen reader go straight to the segments; this only catches the pointer beside them.
+    // Only handles clicks beside the segments. Keyboard and screen reader users focus the segments directly.
     <div
       data-slot="time-input"
       data-disabled={disabled || undefined}

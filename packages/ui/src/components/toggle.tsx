@@ -14,7 +14,7 @@ const sizes = {
   lg: 'min-w-(--button-height-lg) px-2.5',
 }
 
-/** Also for plain buttons that stand among toggles. */
+/** Can also be used for ordinary buttons beside toggles. */
 export const toggleVariants = ({ variant = 'default', size = 'default' }: ToggleLook = {}): string =>
   cn(
     buttonVariants({ variant: variant === 'default' ? 'ghost' : variant, size }),
@@ -24,7 +24,7 @@ export const toggleVariants = ({ variant = 'default', size = 'default' }: Toggle
 
 export interface ToggleProps extends PlainClass<Base.Props>, ToggleLook {}
 
-/** A button that stays pressed. */
+/** A button with a pressed state. */
 export const Toggle = ({ variant, size, className, ...props }: ToggleProps) => (
   <Base
     className={cn(toggleVariants({ ...(variant && { variant }), ...(size && { size }) }), className)}

@@ -2,13 +2,13 @@ import type { ReactElement, ReactNode } from 'react'
 import { Tooltip, TooltipContent, TooltipTrigger, type TooltipContentProps } from './tooltip.tsx'
 
 export interface TooltipHintProps {
-  /** Nothing, false or the empty text: no tooltip. */
+  /** If it is empty, null or false, no tooltip is rendered. */
   label?: ReactNode
-  /** Keys, shown after the label. */
+  /** The keyboard shortcut shown after the label. */
   shortcut?: ReactNode
   side?: TooltipContentProps['side']
   sideOffset?: TooltipContentProps['sideOffset']
-  /** One element with an accessible name of its own. */
+  /** A single element with its own accessible name. */
   children: ReactElement
 }
 

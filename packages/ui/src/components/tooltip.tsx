@@ -4,27 +4,30 @@ import { useEffect } from 'react'
 import type { PlainClass } from '../lib/plain-class.ts'
 import { popupMotion } from '../lib/popup.ts'
 
-/** One stands around the whole page: once a tooltip shows, its neighbours show at once. */
+/** Render it once around the page. After one tooltip was shown, others open without a delay. */
 export function TooltipProvider({ delay = 500, ...props }: Base.Provider.Props) {
   return <Base.Provider delay={delay} {...props} />
 }
 
 export const Tooltip = Base.Root
 
-/** It has no `data-slot`: themes find a button by its own, with a tooltip or without. */
+/** Has no `data-slot`, so that a button with a tooltip keeps its own, which themes use as a selector. */
 export function TooltipTrigger(props: Base.Trigger.Props) {
   return <Base.Trigger data-trigger="tooltip" {...props} />
 }
 
-/** How long after a tooltip the next one shows at once; the headless kit has the same for its own. */
+/**
+ * For this time after a tooltip has closed, the next one opens without a delay. Must equal Base UI's value for its own
+ * tooltips.
+ */
 const INSTANT_PHASE_MS = 400
 let shown = 0
 let lastShownAt = -Infinity
 
-/** Whether somebody is reading tooltips, so that the next one needs no delay. */
+/** Whether a tooltip is or was just visible, so that the next one needs no delay. */
 export const isTooltipInstantPhase = (): boolean => shown > 0 || performance.now() - lastShownAt < INSTANT_PHASE_MS
 
-/** Drawn inside each popup, which only exists while it shows. */
+/** Rendered inside each popup, so it is mounted only while a tooltip is visible. */
 function InstantPhase() {
   useEffect(() => {
     shown += 1

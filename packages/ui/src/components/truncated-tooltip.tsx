@@ -11,7 +11,10 @@ import {
 } from 'react'
 import { Tooltip, TooltipContent, TooltipTrigger, type TooltipContentProps } from './tooltip.tsx'
 
-/** Whether part of what an element holds cannot be seen. Sizes are whole pixels, so a line's height may be one off. */
+/**
+ * Whether part of an element's content is hidden. The tolerance is needed because these sizes are rounded to whole
+ * pixels.
+ */
 export function clipsContent(node: Element): boolean {
   const isWider = node.scrollWidth > node.clientWidth
   const isHigher = node.scrollHeight > node.clientHeight + 1
@@ -21,11 +24,11 @@ export function clipsContent(node: Element): boolean {
   return (isWider && cuts(overflowX)) || (isHigher && cuts(overflowY))
 }
 
-/** Also when it is a text inside that is cut, as in a button with an icon. */
+/** Also true if only a text inside the element is truncated, as in a button with an icon. */
 export const isTruncated = (element: Element | null | undefined): boolean =>
   !!element && (clipsContent(element) || Array.from(element.querySelectorAll('.truncate')).some(clipsContent))
 
-/** Measured when the content, the element's size or the fonts change, not when it is drawn. */
+/** Measured when the content, the element's size or the fonts change, but not during render. */
 export function useIsTruncated(ref: RefObject<Element | null>, content: unknown): boolean {
   const [truncated, setTruncated] = useState(false)
   const measure = useCallback(() => setTruncated(isTruncated(ref.current)), [ref])
@@ -41,13 +44,13 @@ export function useIsTruncated(ref: RefObject<Element | null>, content: unknown)
 }
 
 export interface TruncationTooltipProps {
-  /** The whole text. */
+  /** The full text. */
   content: ReactNode
   side?: TooltipContentProps['side']
   children: ReactElement
 }
 
-/** Looks only when somebody points at the text, and never while it is drawn. */
+/** Measures the text on hover, never during render. */
 export function TruncationTooltip({ content, side, children }: TruncationTooltipProps) {
   const [open, setOpen] = useState(false)
   return (
@@ -58,7 +61,7 @@ export function TruncationTooltip({ content, side, children }: TruncationTooltip
   )
 }
 
-/** The keyboard reaches the text while part of it is hidden, and passes it by otherwise. */
+/** Makes truncated text focusable by keyboard. Other text is skipped. */
 export function FocusableWhenTruncated({ content, side, children }: TruncationTooltipProps) {
   const element = useRef<HTMLElement>(null)
   const truncated = useIsTruncated(element, content)
@@ -71,11 +74,11 @@ export function FocusableWhenTruncated({ content, side, children }: TruncationTo
 }
 
 export interface TruncatedTooltipProps extends TruncationTooltipProps {
-  /** Puts the text in the focus order while it is cut off. */
+  /** Adds the text to the tab order while it is truncated. */
   focusable?: boolean
 }
 
-/** Shows a text in full, but only while it is cut off. Without content there is no tooltip. */
+/** Shows the full text in a tooltip while it is truncated. Without content there is no tooltip. */
 export function TruncatedTooltip({ focusable = false, ...props }: TruncatedTooltipProps) {
   if (props.content === null || props.content === undefined) return props.children
   return focusable ? <FocusableWhenTruncated {...props} /> : <TruncationTooltip {...props} />

@@ -82,7 +82,7 @@ it('makes room in a column and puts the item there', async () => {
   expect(item('b').getBoundingClientRect().top).toBeCloseTo(first)
   expect(item('a').getBoundingClientRect().top).toBeCloseTo(first + 100)
   expect(item('a')).toHaveAttribute('data-dragged')
-  // Back and forth at once, so that it is dropped while it still glides.
+  // Moves back and forth quickly, so that the item is dropped during its animation.
   await mouse.move(third, { ...third, y: first + 5 }, 1)
   await mouse.move(third, third, 1)
   await mouse.release(third)
@@ -126,7 +126,7 @@ it('scrolls at the edge, and still makes room for an item that is far above', as
   const edge = { x: left + 40, y: bottom - 4 }
   await drag('n0', edge)
   await expect.poll(() => column.scrollTop).toBeGreaterThan(600)
-  // As a virtual list does.
+  // Simulates a virtual list that removes the row.
   item('n0').remove()
   await mouse.move(edge, { ...edge, y: edge.y - 100 })
   await glided()

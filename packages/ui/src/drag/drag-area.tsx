@@ -5,14 +5,17 @@ import { startDrag, type DragHandlers } from './drag.ts'
 import { useItemPress } from './use-item-press.ts'
 
 export interface DragAreaProps extends DragHandlers {
-  /** What follows the pointer. Drawn once for each drag, since a virtual list may remove the dragged element itself. */
+  /**
+   * Renders the element that follows the pointer. Called once for each drag, because a virtual list may unmount the
+   * dragged element itself.
+   */
   overlay: (id: string) => ReactNode
-  /** Starts the copy's way into its slot. Null lets it go at once. */
+  /** Animates the copy into its slot. Return null to remove it immediately. */
   dropAnimation: (copy: HTMLElement, slot: HTMLElement) => Animation | null
   children: ReactNode
 }
 
-/** Everything marked by `dragItem` below it can be dragged. */
+/** Makes its descendants with `dragItem` draggable. */
 export function DragArea({ children, ...props }: DragAreaProps) {
   const copy = useRef<HTMLDivElement>(null)
   const [shown, setShown] = useState<{ drag: number; content: ReactNode } | null>(null)
@@ -28,7 +31,7 @@ export function DragArea({ children, ...props }: DragAreaProps) {
   const land = (copied: HTMLElement, slot: HTMLElement | null) => {
     const glide = slot && latest.current.dropAnimation(copied, slot)
     landing.current = glide
-    // The next drag can begin before this one has landed.
+    // Another drag may have started during the animation.
     const remove = () => {
       if (landing.current === glide) setShown(null)
     }

@@ -8,27 +8,30 @@ import { createGap } from './gap.ts'
 import { itemId, surroundings, type Point } from './marks.ts'
 
 export interface DragHandlers {
-  /** The pointer has moved far enough for this to be no click. */
+  /** Called when the pointer has moved far enough that the press isn't a click. */
   onStart: (id: string) => void
-  /** The target has changed. See `findTarget`. */
+  /** Called when the target has changed. See `findTarget`. */
   onOver: (id: string, over: string | null) => void
   onEnd: (id: string, over: string | null) => void
-  /** Escape was pressed, or the window has lost the pointer. */
+  /** Called when Escape is pressed or the window loses the pointer. */
   onCancel: (id: string) => void
 }
 
 export interface DragDependencies {
   area: HTMLElement
   handlers: () => DragHandlers
-  /** Draws what follows the pointer, and answers with it. */
+  /** Renders the element that follows the pointer, and returns it. */
   showCopy: (id: string) => HTMLElement
-  /** Lands the copy in its slot, which is null when the page doesn't show it. */
+  /** Animates the copy into its slot. The slot is null if it isn't rendered. */
   land: (copy: HTMLElement, slot: HTMLElement | null) => void
 }
 
 const pointOf = ({ clientX: x, clientY: y }: MouseEvent): Point => ({ x, y })
 
-/** From the moment when the pointer has gone its first few pixels to the drop. Answers with what ends it when the page goes away. */
+/**
+ * Handles a drag after the pointer has moved the first few pixels. Returns a function that stops it, for example on
+ * unmount.
+ */
 export function startDrag(
   item: HTMLElement,
   press: PointerEvent,
@@ -55,14 +58,17 @@ export function startDrag(
     marked?.setAttribute('data-dragged', '')
   }
 
-  // The point that was taken stays under the pointer, unless the copy is smaller than what it stands for.
+  // The pointer stays at the same point of the element, unless the copy is smaller.
   const { width, height } = copy.getBoundingClientRect()
   const held = { x: Math.min(origin.x - taken.left, width * 0.9), y: Math.min(origin.y - taken.top, height * 0.9) }
   const follow = () => {
     copy.style.translate = `${pointer.x - held.x}px ${pointer.y - held.y}px`
   }
 
-  /** The pointer, or where it left what can be seen: beyond the edges lists go on scrolling, and hidden ones take nothing in. */
+  /**
+   * The pointer's position, limited to the visible area. Lists keep scrolling while the pointer is beyond their edge,
+   * and hidden elements can't be targets.
+   */
   const aimedAt = (): Point => {
     const { left, right, top, bottom } = visible()
     return {
@@ -75,7 +81,7 @@ export function startDrag(
     isStale = false
     const point = aimedAt()
     const under = document.elementsFromPoint(point.x, point.y)
-    // The scroll event brings the next look.
+    // Scrolling fires an event, which updates the target again.
     scrollAtEdges(under[0], point, origin, elapsed)
     const next = findTarget(around, point, under)
     if (next === over) return
@@ -96,7 +102,7 @@ export function startDrag(
     frame = requestAnimationFrame(draw)
   }
 
-  // A virtual list draws other rows while it is scrolled: they make room too.
+  // A virtual list renders other rows during scrolling. They must also make room for the dragged item.
   const redraws = new MutationObserver(() => {
     mark()
     gap.open(over, () => {})
@@ -142,7 +148,7 @@ export function startDrag(
 
   mark()
   follow()
-  // While the copy has the pointer, nothing below it lights up or opens its tooltip.
+  // Captures the pointer, so that elements below it show no hover style or tooltip.
   copy.setPointerCapture(press.pointerId)
   redraws.observe(area, { childList: true, subtree: true, attributeFilter: ['data-drag-item'] })
   frame = requestAnimationFrame(draw)

@@ -1,8 +1,8 @@
 import type { Point } from './marks.ts'
 
-/** How near to an edge, in px, the list begins to move. */
+/** The distance from an edge, in px, at which scrolling starts. */
 const EDGE = 56
-/** At the edge itself, in px per ms. */
+/** The speed at the edge itself, in px per ms. */
 const TOP_SPEED = 1.6
 
 interface Axis {
@@ -31,13 +31,13 @@ const AXES: Axis[] = [
 
 const scrolls = (element: Element, { overflow }: Axis) => /auto|scroll/.test(getComputedStyle(element)[overflow])
 
-/** From the inside out. */
+/** Scrollable ancestors, from the innermost to the outermost. */
 function* scrollersAround(element: Element | undefined, axes: Axis[]) {
   for (let at: Element | null | undefined = element; at; at = at.parentElement)
     if (axes.some((axis) => scrolls(at, axis))) yield at
 }
 
-/** What of the whole list or board can be seen. */
+/** Returns a function for the visible part of the list or board. */
 export function visiblePart(area: Element, item: Element): () => DOMRect {
   const scrollers = [...scrollersAround(item, AXES)]
   const scroller = scrollers.findLast((each) => area.contains(each)) ?? scrollers[0] ?? document.documentElement
@@ -45,8 +45,9 @@ export function visiblePart(area: Element, item: Element): () => DOMRect {
 }
 
 /**
- * Scrolls what lies under the pointer when it is held near an edge, the faster the nearer. An edge that the pointer was not moved
- * towards stays still: whoever picks up the last card in sight and goes up wants no scrolling down.
+ * Scrolls the container under the pointer when it is near an edge, faster the closer it is. Only scrolls towards an
+ * edge if the pointer has moved in that direction: a drag that starts at the bottom edge and moves up must not scroll
+ * down.
  */
 export function scrollAtEdges(under: Element | undefined, point: Point, origin: Point, elapsed: number): void {
   for (const axis of AXES) scrollAlong(axis, under, point, origin, elapsed)
@@ -63,7 +64,7 @@ function scrollAlong(axis: Axis, under: Element | undefined, point: Point, origi
     if (depth <= 0 || (at - origin[axis.point]) * way <= 0) continue
     const held = scroller[axis.position]
     scroller[axis.position] = held + way * Math.ceil(depth ** 2 * TOP_SPEED * elapsed)
-    // At its end the next one around it goes on.
+    // If this container is at its end, the next outer one is scrolled.
     if (scroller[axis.position] !== held) return
   }
 }

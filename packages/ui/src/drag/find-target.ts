@@ -9,8 +9,8 @@ function distance(element: Element, { x, y }: Point) {
 }
 
 /**
- * Whether an item is dropped where it lies. Only asked where items are no targets: the zone around them can't tell that from any other
- * place in it.
+ * Whether an item is dropped at its original position. Only needed if items can't be targets, because the zone is then
+ * the target for all positions in it.
  */
 export const isBackInPlace = (
   around: Surroundings,
@@ -33,8 +33,8 @@ const nearest = <T>(things: readonly T[], far: (thing: T) => number): T | undefi
   ).thing
 
 /**
- * An item wins over the zone around it, also from the gap beside it. The zone is the target below its last item, or where it has none.
- * Outside of all zones the nearest one counts.
+ * Items have priority over their zone, also in the gaps between them. The zone is the target below its last item or if
+ * it is empty. Outside of all zones, the nearest one is used.
  */
 export function findTarget(around: Surroundings, point: Point, under: readonly Element[]): string | null {
   const zone = around.zoneAmong(under) ?? nearest(around.zones(), (each) => distance(each, point))

@@ -1,11 +1,11 @@
 interface PointerSteps {
   move: (event: PointerEvent) => void
   drop: (event: PointerEvent) => void
-  /** Escape was pressed, or the window has lost the pointer. */
+  /** Called when Escape is pressed or the window loses the pointer. */
   cancel: () => void
 }
 
-/** Tells what the pressed pointer does until it is let go. Whoever listens ends it by the signal. */
+/** Reports movements of the pressed pointer until it is released. Abort the signal to stop. */
 export function followPointer({ pointerId }: PointerEvent, signal: AbortSignal, { move, drop, cancel }: PointerSteps) {
   const ours = (act: (event: PointerEvent) => void) => (event: PointerEvent) => {
     if (event.pointerId === pointerId) act(event)
@@ -14,7 +14,7 @@ export function followPointer({ pointerId }: PointerEvent, signal: AbortSignal, 
     'pointermove',
     ours((event) => {
       move(event)
-      // The button was let go where the page could not see it.
+      // The button was released outside of the page.
       if (event.buttons === 0) cancel()
     }),
     { signal },

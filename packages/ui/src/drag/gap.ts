@@ -4,10 +4,10 @@ import { slotOf, type Slot } from './slots.ts'
 
 type Slots = ReadonlyMap<HTMLElement, Slot>
 
-/** Opens a gap where the dragged item would land. What makes room for it, or closes up behind it, glides. */
+/** Opens a gap where the dragged item would be dropped. Other items are animated to their new positions. */
 export function createGap(around: Surroundings, draggedId: string) {
   let aside = new Map<HTMLElement, number>()
-  /** Where the dragged item was when it was last drawn: a virtual list drops it once it is far away. */
+  /** The dragged item's last rendered position. A virtual list unmounts the item when it is far away. */
   let last: { zone: string; room: number } | undefined
 
   const slotsBy = (over: string | null): Slots => {
@@ -16,7 +16,7 @@ export function createGap(around: Surroundings, draggedId: string) {
     return new Map([...aside.keys(), ...items].map((item) => [item, slotOf(item)]))
   }
 
-  /** How far each item moves: those between the dragged one and the target, and the dragged one itself. */
+  /** The offset of each item: those between the dragged one and the target, and the dragged one itself. */
   const makeRoom = (over: string, slots: Slots) => {
     const zone = around.zoneNamed(over)
     const items = zone ? around.targetsIn(zone) : []
@@ -55,7 +55,7 @@ export function createGap(around: Surroundings, draggedId: string) {
   }
 
   return {
-    /** `change` draws the page anew. */
+    /** `change` must update the DOM synchronously. */
     open(over: string | null, change: () => void) {
       const seen = slotsBy(over)
       change()
@@ -66,7 +66,7 @@ export function createGap(around: Surroundings, draggedId: string) {
     close(over: string | null, change: () => void) {
       const seen = new Map(slotsBy(over))
       change()
-      // The copy lands in this one, so that it has to be at its place.
+      // The dropped item isn't animated, because the copy needs its final position.
       const dropped = around.find(draggedId)
       const slots = slotsBy(over)
       if (dropped) {

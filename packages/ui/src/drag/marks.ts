@@ -1,19 +1,19 @@
 /**
- * Draggable things and the places that take them in are marked by attributes: one listener on the area around them does the work, so
- * thousands of cards carry neither a listener nor a hook.
+ * Draggable elements and drop zones are marked by attributes. A single listener on the surrounding area handles them,
+ * so that thousands of cards need neither listeners nor hooks.
  */
 export type DragMarks = Readonly<Record<`data-${string}`, string | undefined>>
 
 interface DragItemOptions {
-  /** Things of one kind land on each other and in the zones of that kind alone: cards on cards, lanes on lanes. */
+  /** Items can only be dropped on items and zones of the same kind, such as cards on cards and lanes on lanes. */
   kind?: string
-  /** In a sorted list items are no targets, and the zone around them is. */
+  /** Set it to false in a sorted list, in which only the zone can be a target. */
   isTarget?: boolean
-  /** Neither dragged nor a target. */
+  /** The item can neither be dragged nor be a target. */
   isDisabled?: boolean
 }
 
-/** For the element that is dragged. It stays in place meanwhile, with the attribute `data-dragged` to be drawn faint by. */
+/** For a draggable element. During the drag it stays in place and has the attribute `data-dragged` for styling. */
 export const dragItem = (
   id: string,
   { kind = 'card', isTarget = true, isDisabled = false }: DragItemOptions = {},
@@ -24,13 +24,13 @@ export const dragItem = (
   'data-drag-disabled': isDisabled ? '' : undefined,
 })
 
-/** For the part of an item by which it is dragged, where that is not the whole. */
+/** For a handle inside an item. Without one, the whole item is the handle. */
 export const dragHandle: DragMarks = { 'data-drag-handle': '' }
 
-/** For controls inside an item: a press there never drags. */
+/** For controls inside an item that must not start a drag. */
 export const noDrag: DragMarks = { 'data-no-drag': '' }
 
-/** For the element that takes items in: a column, a section, a cell. */
+/** For an element that accepts items, such as a column, section or cell. */
 export const dropZone = (id: string, { kind = 'card' }: Pick<DragItemOptions, 'kind'> = {}): DragMarks => ({
   'data-drop-zone': id,
   'data-drop-kind': kind,
@@ -38,7 +38,7 @@ export const dropZone = (id: string, { kind = 'card' }: Pick<DragItemOptions, 'k
 
 const CONTROLS = '[data-no-drag], input, textarea, select, [contenteditable=true]'
 
-/** The item that a press at this element would drag. Popups of an item stand elsewhere in the page, and drag nothing. */
+/** The item that a press on this element would drag. Popups of an item are elsewhere in the DOM and are ignored. */
 export function pressedItem(area: Element, pressed: EventTarget): HTMLElement | null {
   if (!(pressed instanceof Element) || !area.contains(pressed)) return null
   const item = pressed.closest<HTMLElement>('[data-drag-item]')
@@ -49,7 +49,7 @@ export function pressedItem(area: Element, pressed: EventTarget): HTMLElement | 
   return handle && !handle.contains(pressed) ? null : item
 }
 
-/** One dragged thing's surroundings, as the page has them at the moment. */
+/** Queries for the dragged item's surroundings. They always read the current DOM. */
 export function surroundings(area: Element, kind: string) {
   const [ofKind, zones] = [`[data-drag-kind=${CSS.escape(kind)}]`, `[data-drop-kind=${CSS.escape(kind)}]`]
   const find = (id: string) => area.querySelector<HTMLElement>(`[data-drag-item="${CSS.escape(id)}"]${ofKind}`)
@@ -58,12 +58,12 @@ export function surroundings(area: Element, kind: string) {
     find,
     zoneOf,
     zones: () => [...area.querySelectorAll<HTMLElement>(zones)],
-    /** By its own name, or by that of an item in it. */
+    /** Accepts the id of a zone, or of an item in it. */
     zoneNamed: (id: string | null) =>
       id === null
         ? null
         : (area.querySelector<HTMLElement>(`[data-drop-zone="${CSS.escape(id)}"]${zones}`) ?? zoneOf(find(id))),
-    /** The first that is one of these elements. */
+    /** The first of these elements that is a zone. */
     zoneAmong: (elements: readonly Element[]) =>
       elements.find((each): each is HTMLElement => each.matches(zones) && area.contains(each)),
     /** From top to bottom. */

@@ -12,11 +12,11 @@ export const middleOf = (element: Element): Place => {
 
 export const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve))
 
-/** What the browser's driver adds to the session, whose types the pages don't load. */
+/** The browser driver's additional session method, which isn't in the page's types. */
 type Session = { send: (method: string, params: object) => Promise<unknown> }
 
 async function send(type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', { x, y }: Place, buttons: number) {
-  // Tests run in a frame of the page, which may be shown smaller than it is.
+  // Tests run in a frame of the page, which can be scaled down.
   const shown = window.frameElement?.getBoundingClientRect() ?? new DOMRect(0, 0, innerWidth, innerHeight)
   await (cdp() as unknown as Session).send('Input.dispatchMouseEvent', {
     type,
@@ -29,7 +29,7 @@ async function send(type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', { x, 
   await nextFrame()
 }
 
-/** The browser's own mouse, so that captures, clicks and native drags happen as they do for people. */
+/** Simulates a real mouse through the browser, so that pointer capture, clicks and native drags work as for users. */
 export const mouse = {
   async press(at: Place) {
     await send('mouseMoved', at, 0)

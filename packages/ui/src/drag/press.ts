@@ -1,4 +1,4 @@
-/** How far a press must move before it is a drag. */
+/** The distance in px after which a press becomes a drag. */
 const ACTIVATION_DISTANCE = 5
 
 const swallow = (event: Event) => {
@@ -6,7 +6,7 @@ const swallow = (event: Event) => {
   event.stopImmediatePropagation()
 }
 
-/** Waits until a press turns out to be a drag. A press that doesn't is left to be a click. Answers with what ends the waiting. */
+/** Calls `onDrag` when a press becomes a drag. Otherwise it stays a click. Returns a function that stops waiting. */
 export function awaitDrag(press: PointerEvent, onDrag: (moved: PointerEvent) => void): () => void {
   const waiting = new AbortController()
   const { signal } = waiting
@@ -25,7 +25,7 @@ export function awaitDrag(press: PointerEvent, onDrag: (moved: PointerEvent) => 
   return end
 }
 
-/** Until the button is let go, the browser neither selects text nor drags the link that was pressed. */
+/** Prevents text selection and native dragging until the button is released. */
 export function keepPress(): void {
   const held = new AbortController()
   const { signal } = held
@@ -33,16 +33,17 @@ export function keepPress(): void {
     addEventListener(type, (event) => event.preventDefault(), { signal, capture: true })
   const letGo = () => held.abort()
   for (const type of ['pointerup', 'pointercancel']) addEventListener(type, letGo, { signal, capture: true })
-  // Only the window's own: the press itself takes the focus from whatever had it.
+  // Without `capture`, so that only the window's own blur is handled. The press itself blurs the previously focused
+  // element.
   addEventListener('blur', letGo, { signal })
 }
 
-/** The release after a drag, or after one that was given up, would otherwise also be a click on what lies there. */
+/** Ignores the click event after a completed or cancelled drag. */
 export function swallowClick(): void {
   const over = new AbortController()
   const options = { signal: over.signal, capture: true }
   addEventListener('click', swallow, options)
   addEventListener('pointerup', () => setTimeout(() => over.abort()), options)
-  // The button was let go where the page could not see it: this is another press.
+  // The button was released outside of the page, so this is a new press.
   addEventListener('pointerdown', () => over.abort(), options)
 }

@@ -1,8 +1,8 @@
 export interface Slot {
-  /** Where the item stands when nothing makes it move aside. */
+  /** The item's position without any offset. */
   top: number
   bottom: number
-  /** Where its top is seen at this moment. */
+  /** The currently visible position of its top, including animations. */
   shown: number
 }
 
@@ -12,5 +12,5 @@ export function slotOf(item: HTMLElement): Slot {
   return { top: top - aside, bottom: bottom - aside, shown: top }
 }
 
-/** "none", "12px" or "0px 12px". */
+/** Parses "none", "12px" or "0px 12px". */
 const asideOf = (item: HTMLElement) => Number.parseFloat(getComputedStyle(item).translate.split(' ')[1] ?? '0')

@@ -25,7 +25,7 @@ const WAYS = {
 
 export type SortWay = keyof typeof WAYS
 
-/** The entries that an entry can change places with, itself included. */
+/** All entries with which the item can change places, including itself. */
 export const sortedEntries = (list: Element, item: Element): HTMLElement[] => {
   const kind = CSS.escape(item.getAttribute('data-drag-kind')!)
   return [...list.querySelectorAll<HTMLElement>(`[data-drag-kind=${kind}][data-drag-target]`)]
@@ -34,8 +34,8 @@ export const sortedEntries = (list: Element, item: Element): HTMLElement[] => {
 const within = (at: number, from: number, to: number) => Math.max(Math.min(at, to), from)
 
 /**
- * Moves an entry along its list, which it never leaves, while the others make room. `onMove` hears in whose place it was dropped.
- * Answers how to end it when the page goes away.
+ * Moves an entry within its list while the others make room. `onMove` receives the entry at whose position it was
+ * dropped. Returns a function that stops the drag, for example on unmount.
  */
 export function startSort(
   list: HTMLElement,
@@ -48,7 +48,7 @@ export function startSort(
   const { start, end, pointer: at, offset, length, by } = WAYS[sorted]
   const entries = () => sortedEntries(list, item)
   const startOf = (entry: HTMLElement) => entry.getBoundingClientRect()[start]
-  /** Where it belongs, whatever moves it at the moment. */
+  /** The entry's position in the layout, without animations. */
   const middleOf = (entry: HTMLElement) => entry[offset] + entry[length] / 2
 
   const origin = { x: press.clientX, y: press.clientY }
@@ -88,7 +88,7 @@ export function startSort(
       y: within(pointer.clientY, box.top, box.bottom),
     }
     scrollAtEdges(list, point, origin, elapsed)
-    // The list may have moved under the pointer.
+    // Measured again, because the list may have scrolled.
     const place = startOf(item) - moved
     moved = within(pointer[at] - held, box[start], box[end] - item[length]) - place
     item.style.translate = by(moved)
@@ -140,7 +140,7 @@ export function startSort(
     cancel: () => finish(() => {}),
   })
   item.setAttribute('data-dragged', '')
-  // Nothing else lights up or opens its tooltip meanwhile.
+  // Captures the pointer, so that other elements show no hover style or tooltip.
   item.setPointerCapture(press.pointerId)
   frame = requestAnimationFrame(draw)
   return stop

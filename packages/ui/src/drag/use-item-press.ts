@@ -2,10 +2,10 @@ import { useEffect, useRef, type PointerEvent as ReactPointerEvent } from 'react
 import { pressedItem } from './marks.ts'
 import { awaitDrag, keepPress, swallowClick } from './press.ts'
 
-/** Answers how to end the drag when the page goes away. */
+/** Returns a function that stops the drag, for example on unmount. */
 type StartDrag = (item: HTMLElement, press: PointerEvent, moved: PointerEvent, area: HTMLElement) => () => void
 
-/** The listener for an area whose marked items can be dragged: `start` takes over once a press has moved far enough. */
+/** Returns the pointer listener for an area with draggable items. `start` is called when a press becomes a drag. */
 export function useItemPress(start: StartDrag): (event: ReactPointerEvent<HTMLElement>) => void {
   const stop = useRef(() => {})
   useEffect(() => () => stop.current(), [])

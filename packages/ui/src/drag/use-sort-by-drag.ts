@@ -11,9 +11,9 @@ const KEYS: Record<SortWay, Partial<Record<string, -1 | 1>>> = {
 }
 
 /**
- * For the element around a sorted list: its entries, marked by `dragItem`, change places by drag, and by the arrow keys while a handle has
- * the focus. An entry stays in the list, and among those of its kind. `onMove` gets the entry whose place it takes. What is dragged
- * carries `data-dragged`.
+ * Returns props for the container of a sorted list. Entries marked with `dragItem` can be reordered by dragging, or by
+ * arrow keys while a handle has the focus. Entries only change places with others of the same kind. `onMove` receives
+ * the entry whose position is taken. The dragged entry has the attribute `data-dragged`.
  */
 export function useSortByDrag(way: SortWay, onMove: (id: string, over: string) => void) {
   const latest = useLatest(onMove)
@@ -30,7 +30,7 @@ export function useSortByDrag(way: SortWay, onMove: (id: string, over: string) =
     const neighbour = entries[entries.indexOf(item) + step]
     if (!neighbour) return
     flushSync(() => latest.current(itemId(item), itemId(neighbour)))
-    // The browser takes the focus from an element that changes its place in the page.
+    // The browser removes the focus from an element that is moved in the DOM.
     handle.focus()
   }
   return { onPointerDown, onKeyDown }

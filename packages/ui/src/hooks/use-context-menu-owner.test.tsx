@@ -16,7 +16,7 @@ import { Input } from '../components/input.tsx'
 import { Popover, PopoverContent, PopoverTrigger } from '../components/popover.tsx'
 import { contextMenuOriginRef, OVERLAY_OWNER } from '../lib/context-menu-origin.ts'
 
-/** Stands for the application's own context menu: drawn at the end of the document, and able to take the focus. */
+/** Simulates the application's own context menu: rendered at the end of the document, and focusable. */
 function openContextMenu(origin: Element): { paste: HTMLElement; close: () => void } {
   const popup = document.createElement('div')
   popup.style.cssText = 'position: fixed; inset: auto 0 0 auto; z-index: 99'

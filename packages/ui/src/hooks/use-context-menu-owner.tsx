@@ -9,17 +9,17 @@ export const ContextMenuOwnerProvider = ({ register, children }: { register: Reg
   <OwnerContext value={register}>{children}</OwnerContext>
 )
 
-/** What the headless kit tells with each wish to open or close. */
+/** The event details of Base UI's `onOpenChange`. */
 export interface OpenChangeDetails {
   reason: string
   event: Event
   cancel: () => void
 }
 
-/** Whether a popup is asked to close only because the person uses a context menu that was opened on something inside it. */
+/** Whether a popup would only close because the person uses a context menu that was opened inside it. */
 export function fromOwnContextMenu(owned: Iterable<Element>, { reason, event }: OpenChangeDetails): boolean {
   if (reason !== 'outside-press' && reason !== 'focus-out') return false
-  // "focusout" is told by the element that loses focus; what counts is where the focus goes.
+  // For "focusout", the target is the element that loses the focus. The element that receives it is needed here.
   const subject =
     event instanceof FocusEvent ? (event.type === 'focusin' ? event.target : event.relatedTarget) : event.target
   const origin = contextMenuOrigin(subject)
@@ -28,7 +28,7 @@ export function fromOwnContextMenu(owned: Iterable<Element>, { reason, event }: 
   return false
 }
 
-/** Keeps a popup open while the application's own context menu is used on a field inside it. */
+/** Keeps a popup open while the application's context menu is used inside it. */
 export function useContextMenuOwner<Details extends OpenChangeDetails>(
   onOpenChange: ((open: boolean, details: Details) => void) | undefined,
 ) {
@@ -53,7 +53,7 @@ export function useContextMenuOwner<Details extends OpenChangeDetails>(
   return { register, onOpenChange: change }
 }
 
-/** Attach to the element around a popup: claims it for all popups that enclose it. */
+/** Attach the returned ref to a popup's outer element. All enclosing popups then count it as their own content. */
 export function useContextMenuOwnerRef() {
   const register = use(OwnerContext)
   return useCallback((element: Element | null) => (element && register ? register(element) : undefined), [register])

@@ -3,7 +3,7 @@ import { copyText } from '../lib/clipboard.ts'
 
 const CHECK_DURATION = 2000
 
-/** For copy buttons: `copied` is true for two seconds after a copy that worked. A failed one shows nothing. */
+/** For copy buttons: `copied` is true for two seconds after a successful copy. A failed copy shows nothing. */
 export function useCopyFeedback(): { copied: boolean; copy: (text: string) => Promise<void> } {
   const [copied, setCopied] = useState(false)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)

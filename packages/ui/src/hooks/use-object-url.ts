@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 
-/** An address for bytes that the page has fetched, or null. It is released with the component, or when other bytes come. */
+/** A URL for fetched data, or null. It is revoked on unmount and when the data changes. */
 export function useObjectUrl(blob: Blob | undefined): string | null {
   const [made, setMade] = useState<{ blob: Blob; address: string }>()
   useEffect(() => {

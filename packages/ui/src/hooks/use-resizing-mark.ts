@@ -1,8 +1,9 @@
 import { useEffect } from 'react'
 
 /**
- * Marks the page while a separator is dragged, so that the pointer keeps its shape over whatever it crosses. One mark at the root: a rule
- * that looked for the dragged separator would style the panels anew with each change inside them.
+ * Marks the page while a separator is dragged, so that the resize cursor stays visible everywhere. The attribute is set
+ * on the root, because a `:has()` selector for the dragged separator would recompute the panels' styles on each change
+ * inside them.
  */
 export function useResizingMark(separator: Element | null): void {
   useEffect(() => {

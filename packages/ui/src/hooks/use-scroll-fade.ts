@@ -15,7 +15,10 @@ function fadeOf(element: Element, axis: Axis): Fade {
   return isAtEnd ? 'start' : 'both'
 }
 
-/** Fades the edges of a scroll container behind which there is more. Draws anew only when an edge comes or goes. */
+/**
+ * Fades the edges of a scroll container if there is more content behind them. Rerenders only when an edge's state
+ * changes.
+ */
 export function useScrollFade(
   ref: RefObject<HTMLElement | null>,
   fadeSize = 32,
@@ -23,7 +26,8 @@ export function useScrollFade(
 ): CSSProperties | undefined {
   const [fade, setFade] = useState<Fade>('none')
   const [element, setElement] = useState<HTMLElement | null>(null)
-  // The container may come later than the component, after its content has loaded. The same element again draws nothing anew.
+  // The container may be mounted later than this component, after its content has loaded. Setting the same element
+  // again doesn't rerender.
   // oxlint-disable-next-line react-hooks/exhaustive-deps
   useEffect(() => setElement(ref.current))
   useEffect(() => {

@@ -3,7 +3,10 @@ import { flushSync } from 'react-dom'
 
 const measures = new Map<Element, () => void>()
 
-/** One observer for all rows: a board shows hundreds. It reports after layout and before paint, so a new fit is never seen late. */
+/**
+ * One observer for all rows, because a board has hundreds. It is called after layout and before paint, so that an
+ * outdated result is never visible.
+ */
 let observer: ResizeObserver | undefined
 const sizes = () =>
   (observer ??= new ResizeObserver((entries) => {
@@ -28,13 +31,13 @@ export interface SingleRowFitOptions {
   count: number
   /** Pixels between items. */
   gap: number
-  /** Pixels for what follows the items, such as a count. */
+  /** Pixels for elements after the items, such as a count. */
   reserve: number
-  /** What follows is there only when an item is left out. */
+  /** Set it if these elements are only shown when items are hidden. */
   reserveOnOverflow?: boolean
 }
 
-/** Layout rounds widths to a fraction of a pixel, and their sum must still equal the room that they asked for. */
+/** The tolerance for rounding errors, because the browser rounds widths to fractions of a pixel. */
 const ROUNDING = 0.25
 
 export function fittingItems(
@@ -55,14 +58,16 @@ export function fittingItems(
 }
 
 interface SingleRowFit<Container extends HTMLElement, Mirror extends HTMLElement> {
-  /** The row that is seen. */
+  /** The visible row. */
   containerRef: RefObject<Container | null>
-  /** A hidden row that always has all items at their full width, so that what is shown never decides what is measured. */
+  /**
+   * A hidden row that always contains all items at full width, so that measurements don't depend on the visible ones.
+   */
   measureRef: RefObject<Mirror | null>
   fitCount: number
 }
 
-/** How many items of a single row fit into it. */
+/** The number of items that fit into a single row. */
 export function useSingleRowFit<Container extends HTMLElement, Mirror extends HTMLElement>({
   count,
   gap,

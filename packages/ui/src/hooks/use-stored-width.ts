@@ -1,6 +1,8 @@
 import { useCallback, useEffect, useState } from 'react'
 
-/** The width of a column that people drag, kept between starts: the width, how to set it, and whether anybody ever did. */
+/**
+ * The persisted width of a resizable column. Returns the width, its setter, and whether the person has ever changed it.
+ */
 export function useStoredWidth(storageKey: string, defaultWidth: number, clamp: (width: number) => number) {
   const [{ width, isStored }, setState] = useState({ width: defaultWidth, isStored: false })
   useEffect(() => {
@@ -15,7 +17,7 @@ export function useStoredWidth(storageKey: string, defaultWidth: number, clamp: 
       try {
         localStorage.setItem(storageKey, String(limited))
       } catch {
-        // Without room in the storage the width holds until the window closes.
+        // If the storage is full, the width is kept until the window closes.
       }
     },
     [storageKey, clamp],

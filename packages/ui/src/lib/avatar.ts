@@ -3,14 +3,14 @@ export type AvatarSize = keyof typeof AVATAR_SIZE_PX
 
 const marker = 'emoji:'
 
-/** The emoji that an avatar address stands for, or null when it is the address of a picture. */
+/** The emoji in an avatar value, or null if it is an image URL. */
 export function parseAvatarEmoji(value: string | null | undefined): string | null {
   return (value?.startsWith(marker) && value.slice(marker.length).trim()) || null
 }
 
 export const formatAvatarEmoji = (emoji: string): string => marker + emoji.trim()
 
-/** Offered for choosing with one click, eight to a row. */
+/** Suggested emojis, eight in each row. */
 export const AVATAR_EMOJI_SUGGESTIONS = [
   '🐙 🦊 🦉 🐝 🐼 🐸 🐯 🦁',
   '🐨 🐵 🐧 🐳 🦋 🌞 🌙 ⭐',

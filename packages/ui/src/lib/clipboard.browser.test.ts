@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, it, vi, type MockInstance } from 'vitest'
 import { canCopyImage, copyImage, copyText, copyTextAndHtml, loadAsPng } from './clipboard.ts'
 
-/** What the page's clipboard received: from the asynchronous interface, or from the legacy command. */
+/** The data that was copied, through the clipboard API or the legacy command. */
 let copied: Record<string, string>[]
 let execCommand: MockInstance<Document['execCommand']>
-/** The browser refuses the real command outside a person's own click. */
+/** The browser only allows the real command in response to a user's click. */
 const copyCommand = () => {
   const field = document.activeElement as HTMLTextAreaElement
   copied.push({ command: field.value.slice(field.selectionStart, field.selectionEnd) })

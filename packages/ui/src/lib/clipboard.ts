@@ -1,16 +1,16 @@
-/** Every function here resolves to whether the copy worked; the caller tells the person. */
+/** All functions here resolve to whether the copy succeeded. The caller must tell the person. */
 
 export async function copyText(text: string): Promise<boolean> {
   try {
     await navigator.clipboard.writeText(text)
     return true
   } catch {
-    // Missing outside a secure context, and refused while the page lacks the focus.
+    // The clipboard API is missing in insecure contexts, and rejects if the page isn't focused.
     return copyWithCommand(text)
   }
 }
 
-/** Rich text for editors, and plain text for everything else. */
+/** Copies rich text for editors, and plain text for everything else. */
 export async function copyTextAndHtml(text: string, html: string): Promise<boolean> {
   try {
     const blobOf = (type: string, content: string) => new Blob([content], { type })
@@ -23,7 +23,7 @@ export async function copyTextAndHtml(text: string, html: string): Promise<boole
   }
 }
 
-/** An address that the page may read, or a function that loads the image. */
+/** A URL that the page can access, or a function that loads the image. */
 export type ImageSource = string | (() => Promise<Blob>)
 
 export const canCopyImage = (): boolean =>
@@ -32,7 +32,8 @@ export const canCopyImage = (): boolean =>
 export async function copyImage(source: ImageSource): Promise<boolean> {
   if (!canCopyImage()) return false
   try {
-    // The promise goes into the item: a write that waited for the image would no longer count as the person's own action.
+    // Passes the promise to the item. If the call waited for the image first, the browser would no longer allow it as a
+    // user action.
     await navigator.clipboard.write([new ClipboardItem({ 'image/png': loadAsPng(source) })])
     return true
   } catch {
@@ -40,7 +41,9 @@ export async function copyImage(source: ImageSource): Promise<boolean> {
   }
 }
 
-/** Clipboards take no other image format. Of an animation only the first frame is left. */
+/**
+ * Converts an image to PNG, because clipboards support no other format. Only the first frame of an animation is kept.
+ */
 export async function loadAsPng(source: ImageSource): Promise<Blob> {
   const blob = await (typeof source === 'string' ? fetchBlob(source) : source())
   if (blob.type === 'image/png') return blob
@@ -73,7 +76,7 @@ async function encodeAsPng(image: HTMLImageElement): Promise<Blob> {
   return png
 }
 
-/** The legacy command copies what is selected, so the text is selected in a field of its own for a moment. */
+/** The legacy command copies the selection, so the text is briefly selected in a temporary field. */
 function copyWithCommand(text: string): boolean {
   if (typeof document === 'undefined') return false
   const restore = rememberFocusAndSelection()
@@ -109,7 +112,7 @@ function rememberFocusAndSelection(): () => void {
   const giveFocusBack = () => {
     if (focused?.isConnected && document.activeElement !== focused) focused.focus({ preventScroll: true })
   }
-  // A text field keeps its own selection.
+  // A text field restores its own selection.
   const isInField = focused instanceof HTMLInputElement || focused instanceof HTMLTextAreaElement
   const selection = isInField ? null : document.getSelection()
   if (!selection) return giveFocusBack

@@ -14,7 +14,10 @@ export const COMPACT_UNITS: readonly [CompactUnit, ...CompactUnit[]] = [
 
 const toOneDecimal = (value: number) => Math.round(value * 10) / 10
 
-/** A figure in its unit, with at most one decimal. What would read as 1000 of a unit is 1 of the next. */
+/**
+ * Shortens a number with a unit and at most one decimal. Rounding never results in 1000 of a unit: it becomes 1 of the
+ * next.
+ */
 export function compactNumber(value: number) {
   let index = Math.max(
     0,

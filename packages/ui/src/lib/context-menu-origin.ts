@@ -1,9 +1,12 @@
-/** Names the editor or composer that an overlay belongs to; that surface counts a press inside the overlay as one inside itself. */
+/** Marks an overlay with the id of its editor or composer, which then treats clicks in the overlay as its own. */
 export const OVERLAY_OWNER = 'data-editor-overlay-owner'
 
 const origins = new WeakMap<Element, Element>()
 
-/** Attach to a context menu's popup: remembers the element that the menu was opened for, and joins the popup to that element's owner. */
+/**
+ * Returns a ref for a context menu's popup. It stores the element on which the menu was opened, and marks the popup
+ * with that element's overlay owner.
+ */
 export function contextMenuOriginRef(origin: Element | null | undefined) {
   return (popup: Element | null): (() => void) | undefined => {
     if (!popup || !origin) return undefined
@@ -17,7 +20,9 @@ export function contextMenuOriginRef(origin: Element | null | undefined) {
   }
 }
 
-/** The element that a context menu was opened on when `target` lies inside one, else `target`. */
+/**
+ * If `target` is inside a context menu, returns the element on which that menu was opened. Otherwise returns `target`.
+ */
 export function contextMenuOrigin<Target extends EventTarget | null | undefined>(target: Target): Target | Element {
   if (!(target instanceof Node)) return target
   for (let node: Node | null = target; node; node = node.parentNode) {

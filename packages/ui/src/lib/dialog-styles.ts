@@ -1,6 +1,6 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 
-/** Arriving and leaving have durations and curves of their own, which themes set. */
+/** Opening and closing have separate durations and easings, which themes can set. */
 const timing = cn(
   'duration-(--dialog-enter-duration) ease-(--dialog-enter-easing)',
   'data-ending-style:duration-(--dialog-exit-duration) data-ending-style:ease-(--dialog-exit-easing)',
@@ -14,7 +14,7 @@ export const dialogMotion = cn(
   timing,
 )
 
-/** Centred in the safe-area layer, and measured against it. */
+/** Centred in the safe-area layer, with sizes relative to it. */
 export const dialogSurface = cn(
   'fixed top-1/2 left-1/2 grid max-h-[calc(100%-2rem)] w-[calc(100%-2rem)] -translate-1/2 gap-4',
   'overflow-x-clip overflow-y-auto overscroll-contain rounded-dialog border border-surface-border bg-popover p-5',

@@ -1,4 +1,4 @@
-/** Saves content that the page has made as a file. */
+/** Saves generated content as a file. */
 export function downloadBlob(blob: Blob, filename: string): void {
   const address = URL.createObjectURL(blob)
   const link = document.createElement('a')
@@ -6,6 +6,6 @@ export function downloadBlob(blob: Blob, filename: string): void {
   document.body.append(link)
   link.click()
   link.remove()
-  // The download must have started before its address goes.
+  // The URL must stay valid until the download has started.
   setTimeout(() => URL.revokeObjectURL(address), 0)
 }

@@ -1,6 +1,6 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 
-/** A drawn edge says "write here". Focus takes the edge's place. */
+/** The border of editable fields. The focus outline covers it. */
 export const fieldEdge = cn(
   'rounded-input border border-input bg-surface text-foreground transition-colors',
   'not-data-disabled:hover:border-muted-foreground aria-invalid:border-destructive',

@@ -1,4 +1,4 @@
-/** A size for the small print of a file: "412 KB", "3.2 MB". */
+/** Formats a file size: "412 KB", "3.2 MB". */
 export function formatBytes(bytes: number): string {
   if (bytes < 1024) return `${bytes} B`
   if (bytes < 1024 ** 2) return `${Math.round(bytes / 1024)} KB`

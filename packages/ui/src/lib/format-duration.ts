@@ -1,4 +1,7 @@
-/** "2m 5s": the two largest units, the second only when it isn't 0. `lessThanASecond` is also the answer to what is no duration. */
+/**
+ * Formats a duration with its two largest units, such as "2m 5s". The second one is omitted if it is 0. Returns
+ * `lessThanASecond` for shorter and invalid durations.
+ */
 export function formatDuration(seconds: number, lessThanASecond: string): string {
   if (!Number.isFinite(seconds) || seconds < 1) return lessThanASecond
   if (seconds < 60) return `${Math.round(seconds)}s`

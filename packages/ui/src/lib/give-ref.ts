@@ -1,6 +1,9 @@
 import type { Ref } from 'react'
 
-/** Hands an element on to a caller's `ref`, for a component that needs it too. Call the answer when the element goes. */
+/**
+ * Passes an element to a caller's `ref`, for components that also need the element themselves. Call the returned
+ * function when the element is removed.
+ */
 export function giveRef<Element>(ref: Ref<Element> | undefined, element: Element | null): () => void {
   if (typeof ref === 'function') {
     const release = ref(element)

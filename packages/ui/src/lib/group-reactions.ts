@@ -8,11 +8,11 @@ export interface ReactionGroup {
   emoji: string
   count: number
   actors: { type: string; id: string }[]
-  /** Whether the current user is one of them. */
+  /** Whether the current user has reacted with this emoji. */
   reacted: boolean
 }
 
-/** In the order in which each emoji first came. */
+/** Groups reactions by emoji, in the order of each emoji's first reaction. */
 export function groupReactions(reactions: readonly Reaction[], currentUserId: string | undefined): ReactionGroup[] {
   const groups = new Map<string, ReactionGroup>()
   for (const { emoji, actor_type: type, actor_id: id } of reactions) {
@@ -20,7 +20,7 @@ export function groupReactions(reactions: readonly Reaction[], currentUserId: st
     groups.set(emoji, group)
     group.count += 1
     group.actors.push({ type, id })
-    // An agent may have the same id as a person.
+    // Checks the type too, because an agent can have the same id as a person.
     group.reacted ||= type === 'member' && id === currentUserId
   }
   return [...groups.values()]

@@ -1,9 +1,12 @@
 import type { KeyboardEvent } from 'react'
 
-/** Keys by which somebody leaves the search field for the menu around it. */
+/** Keys that must still reach the menu, so that the person can leave the search field. */
 const menuKeys = new Set(['Escape', 'Tab', 'ArrowDown', 'ArrowUp'])
 
-/** For a search field inside a menu: else each letter would jump to an entry, and Home and End move the highlight. */
+/**
+ * Stops key events in a search field inside a menu. Otherwise letters would select items, and Home and End would move
+ * the highlight.
+ */
 export function stopMenuSearchKeys(event: KeyboardEvent): void {
   if (!menuKeys.has(event.key)) event.stopPropagation()
 }

@@ -1,13 +1,13 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 
-/** One row of a menu, a select or a command list: icon, text, and what stands at its end. */
+/** One row of a menu, select or command list: icon, text, and an optional element at the end. */
 export const menuRow = cn(
   'relative flex min-h-8 cursor-default items-center gap-2 rounded-menu-item px-2 py-1 text-label font-normal',
   'outline-none select-none data-disabled:pointer-events-none data-disabled:opacity-50',
   'data-highlighted:bg-(--menu-item-hover-background,var(--accent))',
   'data-highlighted:text-(--menu-item-hover-color,var(--accent-foreground))',
   '[&>.lucide]:text-muted-foreground [&_svg]:pointer-events-none [&_svg]:flex-none',
-  // The keyboard's cursor also gets a line: the tint alone is too faint to find.
+  // The keyboard focus also has an outline, because the background colour alone is hard to see.
   'focus-visible:inset-ring focus-visible:inset-ring-ring',
 )
 
@@ -18,7 +18,7 @@ export const menuDanger = cn(
 
 export const menuCaption = 'px-2 pt-1.5 pb-1 text-caption font-medium text-faint-foreground'
 
-/** Reaches both edges of a popup with an inner space of 4 px. */
+/** Extends to both edges of a popup with 4 px padding. */
 export const menuSeparator = 'pointer-events-none -mx-1 my-1 h-px bg-border'
 
 export const menuPopup = cn(
@@ -26,5 +26,5 @@ export const menuPopup = cn(
   'data-ending-style:overflow-hidden',
 )
 
-/** The mark of a chosen entry, at its end; the entry reserves the room. */
+/** The check mark of a selected item. The item must reserve space for it at its end. */
 export const menuIndicator = 'absolute right-2 flex size-4 items-center justify-center'

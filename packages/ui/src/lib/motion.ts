@@ -1,15 +1,15 @@
-/** Curves and durations (in seconds) for motion that CSS cannot express; CSS reads `--ease-out` and `--duration-*`. */
+/** Easings and durations (in seconds) for JavaScript animations. CSS uses `--ease-out` and `--duration-*` instead. */
 export const UI_EASE_OUT = [0.23, 1, 0.32, 1] as const
 export const UI_EASE_IN = [0.55, 0, 0.85, 0.36] as const
 export const UI_EASE_OUT_CSS = `cubic-bezier(${UI_EASE_OUT.join(', ')})`
 export const UI_MOTION_DURATION = { micro: 0.1, fast: 0.15, standard: 0.2 } as const
 
-/** Whether the person asked their system for less motion, at this moment. */
+/** Whether the system setting for reduced motion is currently enabled. */
 export function prefersReducedMotion(): boolean {
   return matchMedia('(prefers-reduced-motion: reduce)').matches
 }
 
-/** For what marks the chosen one of a few and moves to the next: a CSS easing that goes a little too far and comes back. */
+/** A slightly overshooting CSS easing for indicators that move to the selected item. */
 export const UI_INDICATOR_SPRING = {
   duration: 0.35,
   easing:

@@ -3,8 +3,8 @@ import type { KeyboardEvent } from 'react'
 const steps: Partial<Record<string, 1 | -1>> = { ArrowUp: -1, ArrowLeft: -1, ArrowDown: 1, ArrowRight: 1 }
 
 /**
- * The arrow keys of a tab list whose tabs are plain buttons. They move the focus only: what a tab shows may be slow, or ask before it is left.
- * Other controls may stand between the tabs.
+ * Handles arrow keys in a tab list of ordinary buttons. Only moves the focus without selecting a tab, because that
+ * could be slow or need a confirmation. Other controls between the tabs are skipped.
  */
 export function moveBetweenTabs(event: KeyboardEvent<HTMLElement>): void {
   const { key, target, currentTarget } = event

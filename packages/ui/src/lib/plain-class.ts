@@ -1,2 +1,2 @@
-/** The headless kit's properties, with the class name as a plain text. */
+/** Props of a Base UI component, with `className` limited to a string. */
 export type PlainClass<Props> = Omit<Props, 'className'> & { className?: string }

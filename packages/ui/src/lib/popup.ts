@@ -1,6 +1,6 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 
-/** How every anchored popup arrives and leaves: grown from 95 % out of the side that faces its anchor. */
+/** The animation of popups with an anchor: they scale from 95 % and start at the side of the anchor. */
 export const popupMotion = cn(
   'origin-(--transform-origin) transition-[opacity,scale,translate] duration-(--duration-micro) ease-out',
   'data-starting-style:scale-95 data-starting-style:opacity-0 data-ending-style:scale-95 data-ending-style:opacity-0',

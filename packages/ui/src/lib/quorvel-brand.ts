@@ -1,6 +1,6 @@
-/** The star, the icon and the wordmark as vector paths in a grid of 100 by 100, y pointing down. */
+/** Vector paths for the star, icon and wordmark in a 100 × 100 grid. The y axis points down. */
 
-/** Clockwise from 12 o'clock, in degrees. */
+/** In degrees, clockwise from 12 o'clock. */
 export const STAR_ARM_ANGLES = [-90, -45, 0, 45, 90, 135, 180, 225] as const
 export const ICON_TILE_RADIUS = 22.5
 export const WORDMARK_STAR = { radius: 16, y: -23, stroke: 18 } as const
@@ -12,11 +12,11 @@ export const THINK_HOLE = 15
 
 const round = (value: number): number => {
   const rounded = Math.round(value * 1000) / 1000
-  return rounded === 0 ? 0 : rounded // never "-0"
+  return rounded === 0 ? 0 : rounded // avoids "-0"
 }
 const write = (command: string, ...numbers: number[]): string => command + numbers.map(round).join(' ')
 
-/** One arm along the positive x axis, from `inner` out to the circle of radius 50. */
+/** One arm along the positive x axis, from `inner` to the circle with radius 50. */
 export function starArmPath(stroke: number, inner = 0): string {
   const half = stroke / 2
   const end = 50 + Math.sqrt(2500 - half ** 2)
@@ -29,7 +29,7 @@ export function starArmPath(stroke: number, inner = 0): string {
   ].join('')
 }
 
-/** The whole star as one filled path. */
+/** The complete star as one filled path. */
 export function starPath(stroke = 11, cx = 50, cy = 50, radius = 50): string {
   const half = (stroke / 2) * (radius / 50)
   const along = Math.sqrt(radius ** 2 - half ** 2)
@@ -48,7 +48,7 @@ export function starPath(stroke = 11, cx = 50, cy = 50, radius = 50): string {
 
 export type IconShape = 'square' | 'circle'
 
-/** Small icons get a larger star with thicker arms, or the arms run together. */
+/** In small icons the star is larger and has thicker arms, so that they stay distinguishable. */
 export function iconStar(size: number | undefined, shape: IconShape = 'square'): { scale: number; stroke: number } {
   const small = size === undefined || size <= 24
   if (shape === 'circle') return small ? { scale: 0.64, stroke: 16 } : { scale: 0.56, stroke: 10 }
@@ -61,9 +61,9 @@ export function iconStarTransform(scale: number): string {
 }
 
 export interface WordmarkLetter {
-  /** The centre line, drawn with a stroke of 16. */
+  /** The letter's centre line. Draw it with a stroke width of 16. */
   d: string
-  /** The star in place of a dot, filled. */
+  /** The filled star that replaces a dot. */
   star?: string
 }
 export interface Wordmark {
@@ -80,7 +80,7 @@ const half = stroke / 2
 const radius = (width - stroke) / 2
 const upper = half + radius
 const lower = baseline - half - radius
-/** From a bowl's centre to its end on the 45° radius, along each axis. */
+/** The distance from a curve's centre to its end at 45°, along each axis. */
 const diagonal = radius * Math.SQRT1_2
 
 const arc = (sweep: 0 | 1, x: number, y: number): string => write('A', radius, radius, 0, 0, sweep, x, y)
@@ -90,7 +90,10 @@ const ring = (left: number, right: number): string =>
 
 type Glyph = (left: number, middle: number, right: number) => string
 
-/** Centre lines, given the two stems and the line between them. Nothing reaches below the baseline, so q has the tail of its capital. */
+/**
+ * Draws the centre line of each letter between two stems. Letters have no descenders, so "q" has the tail of a capital
+ * Q.
+ */
 const glyphs: Record<string, { draw: Glyph; advance?: number }> = {
   q: {
     draw: (left, middle, right) =>
@@ -102,7 +105,7 @@ const glyphs: Record<string, { draw: Glyph; advance?: number }> = {
     draw: (left, middle) => stem(left) + write('M', left, upper) + arc(1, middle + diagonal, upper - diagonal),
     advance: half + radius + diagonal + half * Math.SQRT1_2,
   },
-  // The joint is mitred, so its tip lies on the baseline.
+  // The mitre joint extends the line, so that its tip is on the baseline.
   v: { draw: (left, middle, right) => write('M', left, 0) + write('L', middle, 55) + write('L', right, 0) },
   e: {
     draw: (left, middle, right) =>
@@ -116,9 +119,9 @@ const glyphs: Record<string, { draw: Glyph; advance?: number }> = {
   l: { draw: (left) => stem(left, ascender), advance: stroke },
 }
 const word = 'quorvel'
-/** The short stem whose top carries the star. */
+/** The letter whose short stem has the star on top. */
 const starred = word.indexOf('r')
-/** Pairs that would otherwise look further apart than the rest. */
+/** Letter pairs that need less space to look evenly spaced. */
 const kerning: Record<string, number> = { rv: 0.8, ve: 0.85, or: 0.92 }
 
 export function buildWordmark(): Wordmark {

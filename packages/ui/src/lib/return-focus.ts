@@ -1,6 +1,6 @@
 /**
- * For the `finalFocus` of a popup. Base UI passes over an element that Tab doesn't reach, such as the scroller of a page, and focuses the first
- * field inside it. This gives the focus to the element itself.
+ * For a popup's `finalFocus`. Base UI skips elements that aren't in the tab order, such as a page's scroll container,
+ * and focuses the first field inside them. This function focuses the element itself.
  */
 export function returnFocusTo(element: HTMLElement | null): HTMLElement | false {
   if (!element || element.tabIndex >= 0) return element ?? false

@@ -1,4 +1,4 @@
-/** Two digits of a time. Reads a number at the text's start and ignores what follows, as in "9am". */
+/** Formats two digits of a time. Parses the number at the start of a text and ignores the rest, as in "9am". */
 function write(text: string, min: number, max: number, beyond: (value: number) => number): string {
   const value = Number.parseInt(text, 10)
   const kept = Number.isNaN(value) ? min : value > max || value < min ? beyond(value) : value
@@ -11,7 +11,7 @@ export const clampSegment = (text: string, min: number, max: number): string =>
 export const wrapSegment = (text: string, min: number, max: number): string =>
   write(text, min, max, (value) => (value > max ? min : max))
 
-/** Hour and minute as they are shown, whatever the value holds. */
+/** The displayed hour and minute, also for an invalid value. */
 export function readTime(value: string | null | undefined, hourMin = 0): { hour: string; minute: string } {
   const [hour = '', minute = '0'] = (value ?? '').split(':')
   return { hour: clampSegment(hour, hourMin, 23), minute: clampSegment(minute, 0, 59) }

@@ -1,13 +1,13 @@
 import { escapeMarkdownLabel } from '../markdown/escapes.ts'
 
 export interface TitleLink {
-  /** A Markdown link, for plain-text fields. */
+  /** A Markdown link for plain-text fields. */
   text: string
-  /** An anchor element, for rich-text editors. */
+  /** An HTML link for rich-text editors. */
   html: string
 }
 
-/** A link that shows its title wherever it is pasted. Goes into `copyTextAndHtml`. */
+/** A link with a title, for both kinds of editors. Pass it to `copyTextAndHtml`. */
 export const titleLinkPayload = (label: string, url: string): TitleLink => ({
   text: `[${escapeMarkdownLabel(label).replaceAll('<', '\\<')}](${url})`,
   html: `<a href="${escapeHtmlAttribute(url)}">${escapeHtmlText(label)}</a>`,

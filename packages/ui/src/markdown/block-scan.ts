@@ -11,9 +11,12 @@ interface Block extends Range {
 
 let lastScan: { text: string; blocks: Block[] } | undefined
 
-/** Code, link definitions and HTML, each from the start of its first line to the end of its last. */
+/**
+ * Finds code blocks, link definitions and HTML blocks. Ranges start with the first line of a block and end with its
+ * last.
+ */
 function scanBlocks(text: string): Block[] {
-  // Links and code are asked for one after the other, of the same text.
+  // Cached, because links and code are searched one after another in the same text.
   if (lastScan?.text === text) return lastScan.blocks
   const tokens: ReturnType<typeof parser.parse> = []
   parser.block.parse(text.replace(/\r\n?/g, '\n'), parser, {}, tokens)
@@ -31,7 +34,10 @@ function scanBlocks(text: string): Block[] {
   return blocks
 }
 
-/** Fenced and indented code. Which lines belong to it depends on the lists and quotes around them. */
+/**
+ * Fenced and indented code blocks. Their extent depends on the surrounding lists and quotes, so the text must be
+ * parsed.
+ */
 export function findBlockCodeRanges(text: string): Range[] {
   return /```|~~~| {4}|\t/.test(text)
     ? scanBlocks(text).filter(({ type }) => type === 'fence' || type === 'code_block')
@@ -43,7 +49,7 @@ export function findLinkDefinitionRanges(text: string): Range[] {
   return text.includes(']:') ? scanBlocks(text).filter(({ type }) => type === 'reference_definition') : []
 }
 
-/** Whole blocks of HTML, in which Markdown means nothing. */
+/** HTML blocks, in which Markdown isn't parsed. */
 export function findHtmlBlockRanges(text: string): Range[] {
   return /^[^\w\n]*</m.test(text) ? scanBlocks(text).filter(({ type }) => type === 'html_block') : []
 }

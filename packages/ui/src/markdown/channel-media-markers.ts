@@ -1,4 +1,4 @@
-/** Removes the comments in which the server notes from which messaging channel a picture came. Nobody wrote them. */
+/** Removes comments that the server adds to images from messaging channels. */
 export function stripChannelMediaMarkers(markdown: string): string {
   return markdown.includes('<!--') ? markdown.replace(/<!--\s*channel-media\b[^]*?-->/g, '') : markdown
 }

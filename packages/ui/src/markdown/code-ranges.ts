@@ -2,7 +2,7 @@ import { findBlockCodeRanges } from './block-scan.ts'
 import { RangeSet, type Range } from './ranges.ts'
 import { findTextEnds } from './text-ends.ts'
 
-// "$$x$$ and more" begins with a formula within a line.
+// Doesn't match "$$x$$ and more", which is an inline formula.
 const blockMath = /\$\$(?![^\n]*\$\$[^\r\n])(?:[^\n]+|[^\n]*\n[^]*?)\$\$(?=\r?\n|$)/y
 const inlineMath = /\$\$[^$]+\$\$|\$(?!\$)[^$\n]+\$(?!\$)/y
 
@@ -14,7 +14,7 @@ const endOf = (pattern: RegExp, text: string, at: number) => {
 const lineStart = /(?:^|\n)(?:[ \t>]|(?:[-+*](?:[ \t]\[[ xX]\])?|\d{1,9}[.)])[ \t])*$/
 const startsLine = (text: string, at: number) => lineStart.test(text.slice(Math.max(0, at - 100), at))
 
-/** Finds where code ends that a run of backticks opened: at the next run of the same length. */
+/** Finds the end of inline code: the next sequence of backticks with the same length. */
 class CodeEnds {
   readonly #runs = new Map<number, { places: number[]; next: number }>()
 
@@ -26,7 +26,7 @@ class CodeEnds {
     }
   }
 
-  /** To be asked in the order of the text. */
+  /** Call it with ascending positions. */
   after(start: number, length: number): number | undefined {
     const runs = this.#runs.get(length)
     if (!runs) return undefined
@@ -36,7 +36,7 @@ class CodeEnds {
   }
 }
 
-/** Everything that is to be read literally: blocks of code, formulas, and code within a line. */
+/** All ranges that must not be changed: code blocks, formulas and inline code. */
 export function findCodeRanges(text: string): Range[] {
   const blocks = findBlockCodeRanges(text)
   if (!/[`$]/.test(text)) return blocks

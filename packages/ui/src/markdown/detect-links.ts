@@ -10,27 +10,31 @@ export interface DetectedLink {
 }
 
 const linkify = new LinkifyIt()
-/** What backslashes and names such as `&amp;` stand for. */
+/** Resolves backslash escapes and entities such as `&amp;`. */
 const unescapeMarkdown: (markdown: string) => string = new MarkdownIt().utils.unescapeAll
 
-// The library finds an address only after a space or a punctuation mark, but Chinese and Japanese put none before it. So the
-// places where one can begin are found here, and the library says how far it goes.
+// The library only finds URLs after a space or punctuation, which Chinese and Japanese text doesn't have. This pattern
+// therefore finds where a URL can start, and the library determines its end.
 const beginning =
   /(?<![a-z0-9_])(?:(https?:)(?=\/\/)|(www\.)(?=[^\s.]))|(?<![\w.+@/-]|mailto:)([\w.+-]{1,64})@(?=[\p{L}\p{N}])|(?<![\p{L}\p{N}_/.~-])((?:~|\.\.?)\/(?:[\p{L}\p{N}_@.+-]{1,255}\/)*[\p{L}\p{N}_@.+-]{1,255}\.[a-z0-9]{1,10})(?![\p{L}\p{N}_/-])/giu
 
-// A library that goes on here would take in what closes the text's own markup, or the next cell of a table.
+// Characters at which a URL ends although the library would continue: they belong to the surrounding Markdown or the
+// next table cell.
 const neverInAddress = /[\\`|]|\*\*|~~|[*~]+$/
 
 const quickTest = /:\/\/|www\.|@|~\/|\.\//i
 
 export const mayHoldLinks = (text: string): boolean => quickTest.test(text)
 
-/** Whether a found address becomes a link by itself. "plan.md" is a file here, not a site in Moldova. */
+/**
+ * Whether a detected URL is converted to a link automatically. "plan.md" is treated as a file, although .md is a
+ * top-level domain.
+ */
 export function shouldAutoLink(value: string): boolean {
   return /^(?:https?:\/\/|www\.)/i.test(value) || /^[^\s@/:]+@[^\s@/:]+\.[^\s@/:]+$/.test(value)
 }
 
-/** Web and e-mail addresses and file paths in plain text, in their order. */
+/** Finds URLs, email addresses and file paths in plain text, in order. */
 export function detectLinks(text: string): DetectedLink[] {
   if (!mayHoldLinks(text)) return []
   const found: DetectedLink[] = []
@@ -62,7 +66,7 @@ export function detectLinks(text: string): DetectedLink[] {
 
 const spelled = /\\[!-/:-@[-`{-~]|&(?:#x?[\da-f]{1,7}|[a-z][a-z\d]{1,31});/gi
 
-/** The same in Markdown, where an address can hold characters that are spelled with a backslash or as `&amp;`. */
+/** The same for Markdown, in which URLs can contain backslash escapes and entities such as `&amp;`. */
 export function detectMarkdownLinks(markdown: string): DetectedLink[] {
   if (!mayHoldLinks(markdown) || markdown.search(spelled) < 0) return detectLinks(markdown)
   const shortened: { at: number; by: number }[] = []

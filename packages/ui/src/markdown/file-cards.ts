@@ -4,23 +4,23 @@ import { RangeSet } from './ranges.ts'
 
 const hex = '[0-9a-fA-F]'
 const attachment = `/api/attachments/${hex}{8}-${hex}{4}-${hex}{4}-${hex}{4}-${hex}{12}/download`
-/** What may stand as the address of a file card. */
+/** The URLs that a file card can have. */
 export const FILE_CARD_URL_PATTERN = new RegExp(`/uploads/[^)]*|https?://[^)]+|${attachment}`)
 
 const allowed = new RegExp(`^(?:https?://|/uploads/|${attachment}$)`, 'i')
-/** Whether a card's address may be opened. No stored card leads anywhere else. */
+/** Whether a file card's URL can be opened safely. */
 export const isAllowedFileCardHref = (href: string): boolean => allowed.test(href)
 
-/** A file card from where it begins in a text, with its name still escaped. */
+/** Matches a file card at its start in a text. The captured name is still escaped. */
 export const fileCardSource = `!file\\[((?:\\\\.|[^\\]\\\\])*)\\]\\((${FILE_CARD_URL_PATTERN.source})\\)`
 const cardLine = new RegExp(`^${fileCardSource}$`, 'i')
 const linkLine = /^\[([^\]]+)\]\((https?:\/\/[^)]+)\)$/
 
 const objectStorage = /(?:^|\.)s3(?:[.-][a-z0-9-]+)*\.amazonaws\.com$/
-/** Pictures are shown as such, not as files. */
+/** Images are displayed, not shown as file cards. */
 export const IMAGE_EXTS = /\.(?:png|jpe?g|gif|webp|svg|ico|bmp|tiff?)$/i
 
-/** Whether a link that fills its line is an uploaded file, as stored before there were cards. */
+/** Whether a link on its own line is an uploaded file. Older texts contain such links instead of file cards. */
 function isFileCardUrl(address: string, cdnDomain: string): boolean {
   if (!URL.canParse(address)) return false
   const { hostname, pathname } = new URL(address)
@@ -35,7 +35,7 @@ const fileCardElement = (href: string, filename: string) =>
 
 const possibleCard = /^([ \t]*)((?:!file)?\[.*\]\(.*\))[ \t]*$/gm
 
-/** Turns lines that are nothing but a file into the element that editor and renderer draw as a card. */
+/** Converts lines that only contain a file to the element that the editor and renderer show as a card. */
 export function preprocessFileCards(markdown: string, cdnDomain: string): string {
   let code: RangeSet | undefined
   return markdown.replace(possibleCard, (line, indent: string, text: string, start: number) => {
@@ -44,7 +44,7 @@ export function preprocessFileCards(markdown: string, cdnDomain: string): string
     if (!href && !(address && isFileCardUrl(address, cdnDomain))) return line
     code ??= new RangeSet(findCodeRanges(markdown))
     if (code.at(start)) return line
-    // The indentation says to which list item a card belongs.
+    // The indentation is kept, because it determines the list item to which the card belongs.
     return indent + (href ? fileCardElement(href, unescapeMarkdownLabel(name!)) : fileCardElement(address!, label!))
   })
 }
@@ -56,7 +56,9 @@ export interface WrittenFileCard {
   filename: string
 }
 
-/** The lines of a stored text that are file cards, also those inside code. Older cards, which are plain links, are left out. */
+/**
+ * Finds file cards in a stored text, including those inside code. Older cards, which are ordinary links, are skipped.
+ */
 export function findFileCards(markdown: string): WrittenFileCard[] {
   return Array.from(markdown.matchAll(possibleCard)).flatMap(({ 0: line, 1: indent = '', 2: text = '', index }) => {
     const [, name, href] = cardLine.exec(text) ?? []

@@ -5,13 +5,16 @@ import { RangeSet } from './ranges.ts'
 
 export const ISSUE_IDENTIFIER_PATTERN = /^[A-Z][A-Z0-9]*-\d+$/
 
-/** Tells a mention by identifier from one by the issue's id, which never has this form. */
+/** Whether a mention refers to an issue by identifier instead of id. */
 export const isIssueIdentifier = (value: string): boolean => ISSUE_IDENTIFIER_PATTERN.test(value)
 
-// Not in a longer word, a path, or a file's name.
+// Not inside a longer word, a path or a file name.
 const identifier = /(?<![\w./-])[A-Z][A-Z0-9]*-\d+(?![\w/-]|\.[a-z0-9])/gi
 
-/** Turns bare issue identifiers into mentions. For reading only: an editor would store the identifier as the issue's id. */
+/**
+ * Converts issue identifiers to mentions. Only use it for display, because an editor would save the identifier as the
+ * issue's id.
+ */
 export function preprocessIssueIdentifiers(text: string): string {
   if (!/[A-Z][A-Z0-9]*-\d/.test(text)) return text
   const codeRanges = findCodeRanges(text)

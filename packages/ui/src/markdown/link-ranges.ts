@@ -3,7 +3,7 @@ import { findCodeRanges } from './code-ranges.ts'
 import { isEscaped, RangeSet, type Range } from './ranges.ts'
 import { findTextEnds } from './text-ends.ts'
 
-/** For each "[" the place of its "]", in running text. */
+/** Maps the position of each "[" to that of its "]", outside of code. */
 function matchBrackets(text: string, code: RangeSet): Map<number, number> {
   const pairs = new Map<number, number>()
   const textEnds = findTextEnds(text)
@@ -30,7 +30,7 @@ const skip = (pattern: RegExp, text: string, from: number) => {
   return pattern.test(text) ? pattern.lastIndex : from
 }
 
-/** The place after the ")" that ends a link's address and title, when one begins at the "(" at `open`. */
+/** The position after the ")" that ends a link's URL and title. Undefined if the "(" at `open` doesn't start any. */
 function findDestinationEnd(text: string, open: number): number | undefined {
   let position = skip(destinationInBrackets, text, open + 1)
   if (position === open + 1) {
@@ -46,7 +46,7 @@ function findDestinationEnd(text: string, open: number): number | undefined {
   return text[position] === ')' ? position + 1 : undefined
 }
 
-/** Links and images with all that belongs to them, and the lines that define addresses for others. */
+/** The ranges of complete links and images, and of link definitions. */
 export function findMarkdownLinkRanges(text: string, codeRanges: Range[] = findCodeRanges(text)): Range[] {
   if (!text.includes('[')) return []
   const definitions = findLinkDefinitionRanges(text)
@@ -69,10 +69,10 @@ export function findMarkdownLinkRanges(text: string, codeRanges: Range[] = findC
 
 const attribute = /\s+[a-z_:][\w.:-]*(?:\s*=\s*(?:[^\s"'=<>`]+|'[^']*'|"[^"]*"))?/.source
 const openingTag = new RegExp(`<([a-z][a-z0-9-]*)(?:${attribute})*\\s*/?>`, 'gi')
-// What these hold is a link or code already.
+// The content of these elements is already a link or code.
 const closingTag = /<\/(a|code|pre)\s*>/gi
 
-/** Answers where the next such tag ends. To be asked in the order of the text. */
+/** Returns a function for the end of the next closing tag. Call it with ascending positions. */
 function findClosingTags(text: string) {
   const tags = Array.from(text.matchAll(closingTag), ({ 0: tag, 1: name, index }) => ({
     name: name!.toLowerCase(),
@@ -98,8 +98,8 @@ function findComments(text: string): Range[] {
 }
 
 /**
- * HTML, so that nothing is changed in its attributes, comments and blocks. An `a` or `code` goes up to its
- * closing tag.
+ * The ranges of HTML tags, comments and blocks, which must not be changed. The range of an `a` or `code` element
+ * includes its content.
  */
 export function findHtmlTagRanges(text: string, codeRanges: Range[]): Range[] {
   if (!text.includes('<')) return []

@@ -1,4 +1,4 @@
-/** Turns the old form of a mention, `[@ id="…" label="…"]`, into the present one. */
+/** Converts the older syntax for mentions, `[@ id="…" label="…"]`, to the current one. */
 export function preprocessMentionShortcodes(text: string): string {
   if (!text.includes('[@ ')) return text
   return text.replace(/\[@\s+([^\]]*)\]/g, (shortcode, attributes: string) => {

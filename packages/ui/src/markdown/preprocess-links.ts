@@ -10,7 +10,7 @@ const linkedBy = ({ start, end }: DetectedLink, text: string) => {
   return before === '](' || before === '][' || pair === '[]' || pair === '<>'
 }
 
-/** Addresses between angle brackets are links already, whatever signs they hold. */
+/** URLs in angle brackets are already links, whatever characters they contain. */
 const findBracketedAddresses = (text: string): Range[] =>
   Array.from(text.matchAll(/<[a-z][a-z\d+.-]{1,31}:[^\s<>]*>/gi), ({ 0: found, index: start }) => ({
     start,
@@ -18,13 +18,13 @@ const findBracketedAddresses = (text: string): Range[] =>
   }))
 
 /**
- * Markdown that shows an address as it is and leads to it. A "$" or "==" in the text and another in the target would make a
- * formula or a highlight of what is between them.
+ * Creates a Markdown link whose text is the URL itself. "$" and "=" are escaped, because one in the text and another in
+ * the target would otherwise form a formula or highlight.
  */
 const asLink = ({ text, target }: DetectedLink) =>
   `[${escapeLinkText(text)}](${markdownDestination(target)})`.replace(/(?<!\\)\$|(?<==)=/g, '\\$&')
 
-/** Turns bare addresses and file paths into links, except where they are code, part of a link, or in an HTML tag. */
+/** Converts URLs and file paths to links, except in code, links and HTML tags. */
 export function preprocessLinks(text: string): string {
   const links = detectMarkdownLinks(text)
   if (links.length === 0) return text
@@ -38,7 +38,7 @@ export function preprocessLinks(text: string): string {
   let [result, done] = ['', 0]
   for (const link of links) {
     if (code.at(link.start) || taken.overlapping(link) || linkedBy(link, text)) continue
-    // With "!" right before it, a link would be a picture.
+    // With a "!" directly before it, the link would become an image.
     const followsBang = text[link.start - 1] === '!' && !isEscaped(text, link.start - 1)
     result += followsBang ? `${text.slice(done, link.start - 1)}\\!` : text.slice(done, link.start)
     result += asLink(link)

@@ -1,10 +1,10 @@
-/** A stretch of a text: `start` is part of it, `end` is not. */
+/** A range in a text. `start` is inclusive, `end` is exclusive. */
 export interface Range {
   start: number
   end: number
 }
 
-/** Answers quickly which of many stretches of a text lies at a place. Stretches that touch or overlap count as one. */
+/** Finds the range at a position efficiently. Adjacent and overlapping ranges are merged. */
 export class RangeSet {
   readonly ranges: Range[] = []
 

@@ -4,9 +4,9 @@ const blockStart = /(?<![^\n])[ \t>]*(?:[-+*][ \t]|\d{1,9}[.)][ \t]|#{1,6}[ \t]|
 
 let last = { text: '', ends: [0] }
 
-/** Where running text ends, and with it whatever was opened in it: at blank lines, new blocks, and the cells of a table. */
+/** Positions at which inline markup can't continue: blank lines, new blocks and table cells. */
 export function findTextEnds(text: string): number[] {
-  // Code and links are looked for one after the other, in the same text.
+  // Cached, because code and links are searched one after another in the same text.
   if (last.text === text) return last.ends
   const ends: number[] = []
   for (const { index, 0: start, 1: row = '' } of text.matchAll(blockStart)) {

@@ -16,7 +16,7 @@ interface SourceMessages {
   skinTones: { key: string; message: string }[]
 }
 
-/** Each language is a file of its own, loaded when the picker first shows in it. */
+/** Each language is a separate file, loaded when the picker first opens in that language. */
 const sources: Record<string, () => Promise<[{ default: unknown }, { default: unknown }]>> = {
   en: () => Promise.all([import('emojibase-data/en/data.json'), import('emojibase-data/en/messages.json')]),
   es: () => Promise.all([import('emojibase-data/es/data.json'), import('emojibase-data/es/messages.json')]),
@@ -29,7 +29,7 @@ const sources: Record<string, () => Promise<[{ default: unknown }, { default: un
     Promise.all([import('emojibase-data/zh-hant/data.json'), import('emojibase-data/zh-hant/messages.json')]),
 }
 
-/** Parts of other emojis, such as hair. */
+/** The data's group number for parts of other emojis, such as hair. */
 const COMPONENTS = 2
 const FLAGS = 9
 const tones: Tone[] = ['light', 'medium-light', 'medium', 'medium-dark', 'dark']
@@ -65,13 +65,16 @@ export async function loadEmojiData(locale: string): Promise<EmojiData> {
 
 const skinsOf = (skins: NonNullable<SourceEmoji['skins']>) =>
   Object.fromEntries(
-    // Two people of different tones have a list.
+    // An emoji with two people has a list of skin tones instead of a number.
     skins.flatMap(({ emoji, tone }) => (typeof tone === 'number' ? [[tones[tone - 1], emoji]] : [])),
   ) as Record<Tone, string>
 
 const capital = (text: string, locale: string) => text.charAt(0).toLocaleUpperCase(locale) + text.slice(1)
 
-/** One emoji that came with each version. Fonts of older systems would show the newest as empty boxes. */
+/**
+ * One emoji for each Unicode version, to detect the system's supported version. Older fonts show newer emojis as empty
+ * boxes.
+ */
 const firstOf: [version: number, emoji: string][] = [
   [17, '🫪'],
   [16, '🫩'],
@@ -81,7 +84,7 @@ const firstOf: [version: number, emoji: string][] = [
 ]
 const newestVersion = () => firstOf.find(([, emoji]) => isDrawn(emoji))?.[0] ?? 12
 
-/** Whether the system's font has a picture for it: what it doesn't know comes in the colour of text. */
+/** Whether the system's font contains the emoji. Missing ones are drawn in the text colour. */
 function isDrawn(emoji: string): boolean {
   const context = new OffscreenCanvas(20, 20).getContext('2d', { willReadFrequently: true })
   if (!context) return true

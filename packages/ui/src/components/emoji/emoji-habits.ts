@@ -1,16 +1,16 @@
 import type { SkinTone } from 'frimousse'
 
 const STORAGE_KEY = 'quorvel_emoji_habits'
-/** Two rows of the picker. */
+/** Fills two rows of the picker. */
 const MOST = 18
 
 interface Habits {
-  /** How often each was chosen. */
+  /** How often each emoji was selected. */
   counts: Record<string, number>
   skinTone: SkinTone
 }
 
-/** What a person chose before, in this client. */
+/** The emojis that the person has selected on this device. */
 export function readEmojiHabits(): Habits & { frequent: string[] } {
   const { counts, skinTone } = read()
   const frequent = Object.entries(counts).toSorted(([, one], [, other]) => other - one)
@@ -37,6 +37,6 @@ function write(habits: Habits): void {
   try {
     localStorage.setItem(STORAGE_KEY, JSON.stringify(habits))
   } catch {
-    // Without room in the storage nothing is remembered, and the choice itself still counts.
+    // If the storage is full, the selection isn't remembered.
   }
 }

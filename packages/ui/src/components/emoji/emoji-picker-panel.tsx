@@ -27,7 +27,7 @@ const parts: EmojiPickerListComponents = {
 
 const focusOnceShown = (field: HTMLInputElement | null) => field?.focus({ preventScroll: true })
 
-/** All emojis with a search. Loaded on its own: use `EmojiPicker`. */
+/** All emojis with a search field. Loaded separately: use `EmojiPicker` instead. */
 export function EmojiPickerPanel({ onSelect }: { onSelect: (emoji: string) => void }) {
   const { t } = useT('ui')
   const locale = useLocale()

@@ -2,11 +2,11 @@ import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 
 export interface EmojiPickerProps {
-  /** Receives the emoji itself. */
+  /** Receives the emoji as text. */
   onSelect: (emoji: string) => void
 }
 
-/** All emojis, searchable. It brings no ground of its own: put it into a popover without inner space. */
+/** All emojis with a search field. It has no background or padding, so put it into a popover without padding. */
 export const EmojiPicker = lazyComponent<EmojiPickerProps>(
   async () => ({ default: (await import('./emoji-picker-panel.tsx')).EmojiPickerPanel }),
   EmojisLoading,

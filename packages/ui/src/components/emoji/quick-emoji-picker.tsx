@@ -18,7 +18,7 @@ export interface QuickEmojiPickerProps {
   onOpenChange?: (open: boolean) => void
 }
 
-/** A few emojis at hand, and all others behind a button. */
+/** A few common emojis, and a button that shows all others. */
 export function QuickEmojiPicker({
   onSelect,
   align = 'start',
@@ -44,7 +44,7 @@ export function QuickEmojiPicker({
     <Popover
       open={openProp ?? ownOpen}
       onOpenChange={change}
-      // Not before: the picker would change its size while it fades.
+      // Reset after the closing animation, because the picker would otherwise change its size during it.
       onOpenChangeComplete={(open) => !open && setShowsAll(false)}
     >
       <DeferredTooltip

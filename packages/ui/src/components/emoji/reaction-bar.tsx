@@ -8,7 +8,7 @@ import { QuickEmojiPicker } from './quick-emoji-picker.tsx'
 export interface ReactionBarProps {
   reactions: readonly Reaction[]
   currentUserId: string | undefined
-  /** Whether that adds or takes away is the caller's to know. */
+  /** The caller determines whether the reaction is added or removed. */
   onToggle: (emoji: string) => void
   getActorName: (type: string, id: string) => string
   className?: string
@@ -24,7 +24,7 @@ export function ReactionBar({
   showPicker = true,
 }: ReactionBarProps) {
   const groups = groupReactions(reactions, currentUserId)
-  // Those that were there before don't arrive.
+  // Initial reactions aren't animated.
   const [before, setBefore] = useState(() => new Set(groups.map(({ emoji }) => emoji)))
   const shown = groups.map(({ emoji }) => emoji).join(' ')
   useEffect(() => setBefore(new Set(shown.split(' '))), [shown])
