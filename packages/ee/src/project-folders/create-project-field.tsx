@@ -16,7 +16,7 @@ interface CreateProjectFieldProps {
   onChange: (folderId: string | null) => void
 }
 
-/** The folder of a project that is being created. Hidden while there are no folders. */
+/** The folder field in the dialog for new projects. Hidden if there are no folders. */
 export function CreateProjectField({ value, onChange }: CreateProjectFieldProps) {
   const t = useFoldersT()
   const { folders, canFile } = useProjectFoldersState(useWorkspaceId())

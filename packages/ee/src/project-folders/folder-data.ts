@@ -17,7 +17,7 @@ const FolderListSchema = z.object({
   folders: z.array(FolderSchema).catch([]),
   filed: z.array(z.looseObject({ project_id: z.string(), folder_id: z.string() })).catch([]),
 })
-/** The folders, and which project is in which. A project has one filing at most. */
+/** All folders, and the folder of each project. A project is in one folder at most. */
 export type FolderList = z.infer<typeof FolderListSchema>
 
 const folder = orFail(FolderSchema, 'Invalid project folder response')
@@ -99,7 +99,7 @@ export function useDeleteFolder(ws: string) {
 
 interface Filing {
   projectId: string
-  /** Null takes the project out of its folder. */
+  /** Null removes the project from its folder. */
   folderId: string | null
 }
 
@@ -111,7 +111,7 @@ const withFiling =
     return { ...held, filed: folderId ? [...others, { project_id: projectId, folder_id: folderId }] : others }
   }
 
-/** Reports its failure itself, because the dialog or menu that asked for it may have closed by then. */
+/** Shows errors itself, because the dialog or menu that started it may already be closed. */
 export function useFileProject(ws: string) {
   const client = useQueryClient()
   const t = useFoldersT()

@@ -2,7 +2,7 @@ import type { Folder } from '@quorvel/core/types/project.ts'
 import { create } from 'zustand'
 
 export type FolderDialog =
-  /** With a project to put into the new folder. */
+  /** `fileProjectId` is a project to move to the new folder. */
   { kind: 'create'; fileProjectId?: string } | { kind: 'rename'; folder: Folder } | { kind: 'delete'; folder: Folder }
 
 interface FolderDialogState {
@@ -11,7 +11,7 @@ interface FolderDialogState {
   close: () => void
 }
 
-/** The window's current folder dialog. It outlives the menu that opened it. */
+/** The window's open folder dialog. Stored here because the menu that opens it unmounts. */
 export const useFolderDialogStore = create<FolderDialogState>((set) => ({
   dialog: null,
   openDialog: (dialog) => set({ dialog }),

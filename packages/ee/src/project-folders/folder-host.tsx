@@ -9,7 +9,10 @@ import { folderKeys } from './folder-data.ts'
 const FolderNameDialog = lazyComponent(() => import('./folder-name-dialog.tsx'))
 const DeleteFolderDialog = lazyComponent(() => import('./delete-folder-dialog.tsx'))
 
-/** Events after which other folders or filings may be on the server. A project that becomes private leaves the list of others. */
+/**
+ * Events that can change the list of folders and their projects. For example, a project that becomes private is removed
+ * from other members' lists.
+ */
 const REFRESH_EVENTS = ['project_folder:changed', 'project:created', 'project:updated', 'project:deleted']
 
 function RefreshOn({ event, onEvent }: { event: string; onEvent: () => void }) {
@@ -17,7 +20,10 @@ function RefreshOn({ event, onEvent }: { event: string; onEvent: () => void }) {
   return null
 }
 
-/** The folder dialogs, and the refreshes of the folder list, which the application's own synchronisation doesn't know. */
+/**
+ * Renders the folder dialogs, and refetches the folder list on events, because the application's realtime handlers
+ * don't include it.
+ */
 export function FolderHost() {
   const client = useQueryClient()
   const ws = useWorkspaceId()

@@ -36,7 +36,7 @@ export function FolderMenu({ folder }: { folder: Folder }) {
   )
 }
 
-/** An entry of the menu that adds projects to the sidebar. */
+/** An item in the menu for adding projects to the sidebar. */
 export function AddMenuItems() {
   const t = useFoldersT()
   return (

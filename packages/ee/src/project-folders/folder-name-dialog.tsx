@@ -10,9 +10,9 @@ import { useFoldersT } from './use-folders-t.ts'
 const NAME_MAX_LENGTH = 64
 
 interface FolderNameDialogProps {
-  /** The folder to rename. Without one, a folder is created. */
+  /** The folder to rename. If it is absent, a new one is created. */
   folder?: Folder
-  /** A project to put into the new folder. */
+  /** A project to move to the new folder. */
   fileProjectId?: string
   onClose: () => void
 }
@@ -27,7 +27,7 @@ export default function FolderNameDialog({ folder, fileProjectId, onClose }: Fol
 
   const save = async (name: string): Promise<boolean> => {
     const failure = t(($) => $.toast_failed)
-    // The request would wait for the network, and the dialog with it.
+    // While offline, the request would be paused and the dialog would stay open.
     if (!onlineManager.isOnline()) {
       toast.error(failure)
       return false

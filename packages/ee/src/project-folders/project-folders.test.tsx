@@ -21,7 +21,7 @@ afterEach(() => useFolderDialogStore.getState().close())
 
 type Answer = (method: string, path: string, body: Record<string, unknown>) => unknown
 
-/** The menu of a project that is filed in "On the road", with a server that keeps its folders as they are. */
+/** Opens the menu of a project in the folder "On the road". The fake server always returns the same folders. */
 async function openProject(answer: Answer = () => undefined, list?: unknown) {
   const held = list ?? { folders: [road, office], filed: [{ project_id: 'apollo', folder_id: 'road' }] }
   const sent: string[] = []

@@ -28,7 +28,7 @@ export function ProjectMenuItems({ project: { id: projectId } }: { project: Pick
       await file({ projectId, folderId })
       if (folderId) toast.success(t(($) => $.toast_moved, { name }))
     } catch {
-      // The mutation has reported it.
+      // The mutation has already shown the error.
     }
   }
   return (

@@ -10,10 +10,10 @@ function textsIn(language: string) {
   return joinFragments(Object.fromEntries(own))[NAMESPACE]
 }
 
-/** The texts of project folders. They join the application's own on first use. */
+/** Translations for project folders, added to the application's own on first use. */
 export function useFoldersT(): Lookup {
   const { t, i18n, ready } = useT(NAMESPACE)
-  // Before the first lookup, as failed ones are remembered.
+  // Must happen before the first lookup, because missing keys are cached.
   for (const language of ready ? new Set([i18n.language, 'en']) : [])
     if (language && !i18n.hasResourceBundle(language, NAMESPACE))
       i18n.addResourceBundle(language, NAMESPACE, textsIn(language) ?? textsIn('en'), true, false, { silent: true })
