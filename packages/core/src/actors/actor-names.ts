@@ -88,8 +88,8 @@ function nameIn(directories: Directories, type: string, id: Id): string {
 }
 
 /**
- * Names for work that runs outside of drawing, such as an export: it fetches the lists first and hands them in. The names that a
- * screen has drawn may be from before they arrived.
+ * For code outside of components, such as an export. Pass freshly fetched lists, because the names that a component has
+ * rendered may be outdated.
  */
 export function buildActorNameResolver(lists: ActorDirectories): (type: string, id: Id) => string {
   const directories = directoriesOf(lists)

@@ -17,14 +17,15 @@ export interface AgentActivity {
   buckets: ActivityDay[]
   /** 0 to 30. */
   daysSinceCreated: number
-  /** 0 when the server tells no durations. */
+  /** 0 if the server sends no durations. */
   avgDurationMs: number
 }
 
-// Days are UTC days, as the server cuts them. By the local clock, a day of 23 hours would put yesterday into today.
+// Days are UTC days, as on the server. With local days, the 23-hour day of a clock change would shift yesterday's runs
+// to today.
 const dayOf = (time: number) => Math.floor(time / DAY_MS)
 
-/** Of one agent, from its own buckets. */
+/** The activity of one agent, computed from its own buckets. */
 export function deriveAgentActivity(
   buckets: readonly AgentActivityBucket[],
   agentCreatedAt: string | undefined,
@@ -36,7 +37,7 @@ export function deriveAgentActivity(
     duration += bucket.duration_ms ?? 0
     durationCount += bucket.duration_count ?? 0
     const day = days[DAYS - 1 - (dayOf(now) - dayOf(Date.parse(bucket.bucket_at)))]
-    if (!day) continue // another month, or no readable time
+    if (!day) continue // older than the shown days, or an invalid date
     day.total += bucket.task_count
     day.failed += bucket.failed_count
     day.completed += bucket.completed_count
@@ -71,11 +72,11 @@ export interface ActivitySummary {
   totalCancelled: number
   /** In whole percent. Null when no run has completed or failed. */
   successRate: number | null
-  /** As it was asked for. */
+  /** The requested number of days. */
   windowDays: number
 }
 
-/** The figures beside activity bars, over the very days that the bars draw. */
+/** The numbers shown beside the activity bars, for the same days as the bars. */
 export function summarizeActivityWindow(activity: AgentActivity | undefined, windowDays: number): ActivitySummary {
   const days = activity?.buckets ?? []
   const buckets = days.slice(days.length - clamp(windowDays, 0, days.length))

@@ -30,7 +30,7 @@ it.each([
 
 it('is read every 30 seconds while a runtime may fall silent, once for all who show it', async () => {
   vi.useFakeTimers()
-  environmentManager.setIsServer(() => false) // Node counts as one, where nothing is polled
+  environmentManager.setIsServer(() => false) // The query client treats Node as a server and doesn't poll there.
   const listAgents = vi.fn<() => Promise<Agent[]>>()
   listAgents.mockResolvedValue([agent('a', { runtime_availability: 'unstable' }), agent('b')])
   useFakeApi({ listAgents })

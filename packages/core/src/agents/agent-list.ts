@@ -6,11 +6,11 @@ import { workspaceKeys } from '../workspace/keys.ts'
 
 const POLL_MS = 30_000
 
-/** Runtimes that fall silent cause no event, so the list is read again for as long as one may. */
+/** The server sends no event when a runtime goes offline, so the list is polled while any agent's runtime may do so. */
 const mayFallSilent = ({ archived_at, runtime_availability }: Agent) =>
   !archived_at && (runtime_availability === 'online' || runtime_availability === 'unstable')
 
-/** Archived agents are part of the list: whoever offers agents looks at `archived_at`. */
+/** Includes archived agents. Callers filter by `archived_at`. */
 export const agentListOptions = (ws: string) =>
   queryOptions({
     queryKey: workspaceKeys.agents(ws),
@@ -19,7 +19,7 @@ export const agentListOptions = (ws: string) =>
     refetchInterval: ({ state }) => (state.data?.some(mayFallSilent) ? POLL_MS : false),
   })
 
-/** One agent. Reads it also when the list has not arrived. */
+/** One agent, fetched by itself, so that its page need not wait for the list. */
 export const agentDetailOptions = (ws: string, agentId: string) =>
   queryOptions({
     queryKey: workspaceKeys.agent(ws, agentId),
@@ -27,7 +27,7 @@ export const agentDetailOptions = (ws: string, agentId: string) =>
     enabled: ws !== '' && agentId !== '',
   })
 
-/** Shows an agent as the server has just answered it. */
+/** Writes an agent from a server response into the cache. */
 export function cacheAgentResponse(
   client: QueryClient,
   ws: string,
@@ -35,7 +35,7 @@ export function cacheAgentResponse(
   { insertIntoList = true }: { insertIntoList?: boolean } = {},
 ): void {
   writeEntry<Agent>(client, workspaceKeys.agent(ws, agent.id), agent)
-  // A list that was never loaded stays so, or one agent would pass for all of them.
+  // A list that isn't cached stays uncached, because a list with only this agent would look complete.
   writeEntry<Agent[]>(client, workspaceKeys.agents(ws), (held) => {
     const at = held?.findIndex(({ id }) => id === agent.id) ?? -1
     if (at >= 0) return held?.with(at, agent)

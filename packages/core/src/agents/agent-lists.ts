@@ -4,9 +4,9 @@ import { writeEntry } from '../cache/entries.ts'
 import type { AgentTask } from '../types/task.ts'
 import { agentActivityKeys, agentRunCountsKeys, agentTaskSnapshotKeys } from './keys.ts'
 
-// One request for the whole workspace each, so that a list of agents costs no more than one of them.
+// Each of these is one request for the whole workspace, so that a list of agents needs no request per agent.
 
-/** The runs of the workspace that the window shows, active and lately finished. */
+/** The workspace's active and recently finished runs. */
 export const agentTaskSnapshotOptions = (ws: string) =>
   queryOptions({
     queryKey: agentTaskSnapshotKeys.list(ws),
@@ -14,7 +14,7 @@ export const agentTaskSnapshotOptions = (ws: string) =>
     enabled: ws !== '',
   })
 
-/** Shows at once that a run has moved on, where the next reading would tell it a second later. */
+/** Updates a run's status in the cache at once. The next refetch would show it only a second later. */
 export function moveTaskInSnapshot(client: QueryClient, ws: string, taskId: string, status: AgentTask['status']): void {
   writeEntry<AgentTask[]>(client, agentTaskSnapshotKeys.list(ws), (held) => {
     const at = held?.findIndex(({ id }) => id === taskId) ?? -1

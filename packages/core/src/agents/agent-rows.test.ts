@@ -3,7 +3,7 @@ import { agentsInScope, createAgentRows, matchesAgentSearch, rowMatchesFilters, 
 import type { AgentListFilters, AgentSortField } from './agents-view-store.ts'
 import type { AgentPresenceDetail } from './presence.ts'
 
-/** One run, that many days ago. */
+/** One run, `daysAgo` days ago. */
 const makeActivity = (daysAgo: number) => ({
   buckets: Array.from({ length: 30 }, (_, day) => ({
     total: day === 29 - daysAgo ? 1 : 0,
@@ -63,7 +63,7 @@ it.each([
 it.each<[AgentSortField, 'asc' | 'desc', string]>([
   ['name', 'asc', 'Atlas Bruno Fern Otis'],
   ['created', 'desc', 'Bruno Otis Atlas Fern'],
-  // Equal counts stay in the order of their names.
+  // Agents with equal counts are sorted by name.
   ['runs', 'desc', 'Bruno Fern Atlas Otis'],
   ['runs', 'asc', 'Atlas Otis Bruno Fern'],
   ['lastActive', 'desc', 'Atlas Otis Bruno Fern'],

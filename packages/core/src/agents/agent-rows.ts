@@ -85,7 +85,7 @@ export const agentsInScope = (agents: readonly Agent[], scope: AgentScope, userI
 export const accessScopeOf = ({ permission_mode, invocation_targets }: Agent) =>
   effectiveAccessScope(permission_mode, invocation_targets)
 
-/** By name or description, as written or by pinyin. */
+/** Searches name and description, also by pinyin. */
 export const matchesAgentSearch = ({ agent }: AgentListRow, search: string, nameMatches: NameMatch): boolean =>
   !search.trim() ||
   nameMatches(agent.name, search) ||

@@ -8,12 +8,12 @@ const rankOfActive = new Map<string, number>([
 ])
 const finished: ReadonlySet<string> = new Set(['completed', 'failed', 'cancelled'])
 
-/** Work that somebody gave the agent, and not its answers in a chat. */
+/** Whether the run is assigned work, not a reply in a chat. */
 const isWork = ({ chat_session_id }: AgentTask) => !chat_session_id
 
 const timeOf = (time: string | null | undefined) => Date.parse(time ?? '') || 0
 
-/** What an agent does now and next, from the runs of the whole workspace. */
+/** What an agent is doing now and next, selected from the runs of the whole workspace. */
 export function selectActiveWork(snapshot: readonly AgentTask[], agentId: string): AgentTask[] {
   const rankOf = ({ status }: AgentTask) => rankOfActive.get(status) ?? Infinity
   return snapshot
@@ -21,7 +21,7 @@ export function selectActiveWork(snapshot: readonly AgentTask[], agentId: string
     .toSorted((a, b) => rankOf(a) - rankOf(b) || timeOf(a.created_at) - timeOf(b.created_at))
 }
 
-/** What an agent has finished, newest first. A run that has moved to a later page meanwhile counts once. */
+/** An agent's finished runs, newest first. A run that moved to a later page between two requests is listed once. */
 export function selectFinishedWork(pages: readonly { tasks: readonly AgentTask[] }[]): AgentTask[] {
   const tasks = new Map<string, AgentTask>()
   for (const page of pages) for (const task of page.tasks) tasks.set(task.id, task)

@@ -18,7 +18,7 @@ export type AgentListFilters = typeof emptyFilters
 
 const initialScope: { scope: AgentScope } = { scope: 'all' }
 
-/** How the agents page is looked at. The team panel opens the page on one of its scopes. */
+/** View settings of the agents page. The team panel opens the page with one of its scopes. */
 export const useAgentsViewStore = createCollectionViewStore({
   name: 'quorvel_agents_view',
   defaultSortField: 'lastActive',
@@ -29,5 +29,5 @@ export const useAgentsViewStore = createCollectionViewStore({
   extraActions: (set) => ({ setScope: (scope: AgentScope) => set({ scope }) }),
 })
 
-/** A stored scope may come from another version. */
+/** Falls back if the stored scope comes from another version. */
 export const agentScopeOf = (stored: string): AgentScope => AGENT_SCOPES.find((scope) => scope === stored) ?? 'mine'

@@ -1,4 +1,4 @@
-/** The entries of each agent, in their order. */
+/** Groups entries by agent and keeps their order. */
 export function byAgent<Entry extends { agent_id: string }>(entries: readonly Entry[]): Map<string, Entry[]> {
   const groups = new Map<string, Entry[]>()
   for (const entry of entries) {

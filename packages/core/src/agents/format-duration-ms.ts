@@ -1,7 +1,7 @@
 const MINUTE_MS = 60_000
 const HOUR_MS = 60 * MINUTE_MS
 
-/** How long runs took, such as "12s", "2m 04s" or "1h 30m". The seconds are padded, so that columns of them line up. */
+/** Formats the duration of runs, such as "12s", "2m 04s" or "1h 30m". Seconds are padded so that columns align. */
 export function formatDurationMs(ms: number): string {
   if (!(ms > 0)) return '—'
   const seconds = Math.round(ms / 1000)

@@ -6,7 +6,7 @@ import { agentTaskSnapshotOptions } from './agent-lists.ts'
 
 const waiting: ReadonlySet<AgentTaskStatus> = new Set(['queued', 'dispatched', 'waiting_local_directory'] as const)
 
-/** A deferred run only waits for something when a wakeup will start it. */
+/** A deferred run counts as queued only if a wakeup will start it. */
 export const isQueuedTaskStatus = (status: AgentTaskStatus, wakeupId?: string | null): boolean =>
   waiting.has(status) || (status === 'deferred' && Boolean(wakeupId))
 
@@ -16,8 +16,8 @@ export interface IssueTasks {
 }
 
 /**
- * The live runs of one issue. Give it to the workspace's one snapshot as its `select`: a row is then drawn again only when its own runs
- * have moved.
+ * The active runs of one issue. Use it as `select` of the workspace's snapshot query, so that a row rerenders only when
+ * its own runs change.
  */
 export function selectIssueTasks(snapshot: readonly AgentTask[], issueId: string): IssueTasks {
   const tasks = snapshot.filter(({ issue_id }) => issue_id === issueId)
@@ -35,12 +35,12 @@ export interface IssueActivityEntry {
 }
 
 export interface IssueSurfaceActivity {
-  /** Only issues that something happens on. */
+  /** Only issues with active runs. */
   activityByIssueId: ReadonlyMap<string, IssueActivityEntry>
   runningIssueIds: ReadonlySet<string>
 }
 
-/** What agents do on each issue, for a list that shows many of them. */
+/** The agents' activity on each issue, for lists of issues. */
 export function deriveIssueSurfaceActivity(tasks: readonly AgentTask[]): IssueSurfaceActivity {
   const activityByIssueId = new Map<string, IssueActivityEntry>()
   const runningIssueIds = new Set<string>()

@@ -1,4 +1,4 @@
-/** Running and queued work of the whole workspace, per issue: what activity badges read. */
+/** Active runs of the whole workspace. Activity badges derive theirs from it. */
 export const agentTaskSnapshotKeys = {
   all: (ws: string) => ['agent-task-snapshot', ws] as const,
   list: (ws: string) => ['agent-task-snapshot', ws, 'list'] as const,
@@ -20,7 +20,7 @@ export const taskContextReceiptKeys = {
   all: (ws: string) => ['task-context-receipt', ws] as const,
   one: (ws: string, taskId: string) => ['task-context-receipt', ws, taskId] as const,
 }
-/** Unfinished conversations about a new agent. */
+/** Unfinished conversations with the assistant that creates agents. */
 export const agentBuilderSessionKeys = {
   all: (ws: string) => ['agent-builder', ws] as const,
   list: (ws: string) => ['agent-builder', ws, 'list'] as const,

@@ -1,10 +1,10 @@
 import { isRecord } from '../lib/is-record.ts'
 
-/** Where the program finds a gateway that runs its agents. */
+/** How to reach a gateway that runs the program's agents. */
 interface Gateway {
   host?: string
   port?: number
-  /** The server answers "***" for a stored one, and keeps it when it gets that back. */
+  /** The server returns "***" for a stored token, and keeps the stored one when it receives "***". */
   token?: string
   tls?: boolean
 }
@@ -29,7 +29,7 @@ function parseGateway(raw: unknown): Gateway {
   }
 }
 
-/** Reads an agent's stored `runtime_config`, and drops what makes no sense. */
+/** Parses an agent's stored `runtime_config` and drops invalid values. */
 export function parseOpenclawRuntimeConfig(raw: unknown): OpenclawRuntimeConfig {
   if (!isRecord(raw)) return {}
   const { mode, model_override } = raw
@@ -42,7 +42,7 @@ export function parseOpenclawRuntimeConfig(raw: unknown): OpenclawRuntimeConfig 
   }
 }
 
-/** The stored form, without anything that says nothing. */
+/** The stored form, without empty fields. */
 export function serializeOpenclawRuntimeConfig({ mode, modelOverride, gateway = {} }: OpenclawRuntimeConfig) {
   const { host, port, token, tls } = gateway
   const stored = { ...(host && { host }), ...(port && { port }), ...(tls && { tls }), ...(token && { token }) }
@@ -63,11 +63,11 @@ const comparable = ({ mode, modelOverride, gateway = {} }: OpenclawRuntimeConfig
     gateway.tls ?? false,
   ])
 
-/** Whether two configurations mean the same, once what they leave out is filled in. */
+/** Whether two configurations are equal once defaults are filled in. */
 export const openclawRuntimeConfigEquals = (a: OpenclawRuntimeConfig, b: OpenclawRuntimeConfig): boolean =>
   comparable(a) === comparable(b)
 
-/** The configuration as it is edited. */
+/** The configuration as the form edits it. */
 export interface OpenclawForm {
   mode: 'local' | 'gateway'
   modelOverride: string
@@ -75,7 +75,7 @@ export interface OpenclawForm {
   port: string
   token: string
   tls: boolean
-  /** A token is stored, and nobody has touched its field. */
+  /** A token is stored and the person hasn't edited its field. */
   tokenWasMasked: boolean
 }
 
@@ -88,7 +88,7 @@ export const formEquals = (a: OpenclawForm, b: OpenclawForm): boolean =>
   a.tls === b.tls &&
   a.tokenWasMasked === b.tokenWasMasked
 
-/** In place of a stored token that the server doesn't show. */
+/** The server sends this in place of a stored token. */
 const MASKED_TOKEN = '***'
 
 export function configToForm({
@@ -109,7 +109,7 @@ export function configToForm({
   }
 }
 
-/** A masked token goes back as it came, which keeps the stored one. */
+/** An unedited token is sent back masked, and the server keeps the stored one. */
 export function formToConfig(form: OpenclawForm): OpenclawRuntimeConfig {
   const modelOverride = form.modelOverride.trim()
   const host = form.host.trim()

@@ -46,7 +46,7 @@ function canEdit(
   return denied('not_resource_owner', `Only the ${owner} and workspace admins can edit this ${kind}.`)
 }
 
-/** Also for archiving and restoring it. */
+/** The same rule applies to archiving and restoring an agent. */
 export const canEditAgent = (agent: Pick<Agent, 'owner_id'>, context: PermissionContext): PermissionDecision =>
   canEdit('agent', agent.owner_id, context)
 
@@ -55,7 +55,10 @@ export const canEditSkill = (skill: { created_by?: string | null }, context: Per
 
 type AgentAccess = Pick<Agent, 'owner_id' | 'permission_mode' | 'invocation_targets'>
 
-/** For every way to start an agent: assigning, mentioning, chatting. Admins can't start a personal agent of somebody else. */
+/**
+ * Applies to every way of starting an agent: assigning, mentioning and chatting. Admins can't start somebody else's
+ * personal agent.
+ */
 export function canAssignAgentToIssue(agent: AgentAccess, { userId, role }: PermissionContext): PermissionDecision {
   if (userId === null) return denied('not_authenticated', 'Sign in to assign agents.')
   if (role === 'guest') return denied('guest_role', "Guests can't assign work to agents.")

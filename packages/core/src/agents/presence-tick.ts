@@ -3,7 +3,10 @@ const TICK_MS = 30_000
 const listeners = new Set<() => void>()
 let timer: ReturnType<typeof setInterval> | undefined
 
-/** Runtimes fall silent without telling. One clock for the page has everybody look again. */
+/**
+ * A runtime that goes offline sends no event, so subscribers recompute presence on this timer. The page has one timer
+ * for all of them.
+ */
 export function subscribeToPresenceTick(listener: () => void): () => void {
   listeners.add(listener)
   timer ??= setInterval(() => {

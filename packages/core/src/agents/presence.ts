@@ -12,7 +12,7 @@ export interface AgentPresenceDetail {
   workload: AgentWorkload
   runningCount: number
   queuedCount: number
-  /** How many runs the agent does at once. */
+  /** How many runs the agent can have at once. */
   capacity: number
 }
 
@@ -34,14 +34,14 @@ export function deriveWorkloadDetail(
   return { workload: runningCount ? 'working' : queuedCount ? 'queued' : 'idle', runningCount, queuedCount }
 }
 
-/** A machine that was lost a moment ago may only be changing its network. */
+/** A runtime that was lost a moment ago counts as unstable: its machine may only be switching networks. */
 export function deriveAgentAvailability(runtime: PresentRuntime, now: number): AgentAvailability {
   const health = deriveRuntimeHealth(runtime, now)
   if (health === 'online') return 'online'
   return health === 'recently_lost' ? 'unstable' : 'offline'
 }
 
-/** As the server sees it, for a runtime that the person can't. */
+/** The server's own answer, for runtimes that the person can't see. */
 export function runtimeAvailabilityFromAgent({
   runtime_availability: told,
 }: Pick<Agent, 'runtime_availability'>): AgentAvailability | undefined {
@@ -51,7 +51,7 @@ export function runtimeAvailabilityFromAgent({
 interface AgentPresenceInput {
   agent: PresentAgent
   runtime: PresentRuntime | undefined
-  /** The agent's own. */
+  /** The runs of this agent. */
   tasks: readonly PresentTask[]
   now: number
 }
@@ -67,12 +67,12 @@ export function deriveAgentPresenceDetail({ agent, runtime, tasks, now }: AgentP
 interface PresenceMapInput {
   agents: readonly PresentAgent[]
   runtimes: readonly PresentRuntime[]
-  /** The current runs of the whole workspace. */
+  /** The active runs of the whole workspace. */
   snapshot: readonly PresentTask[]
   now: number
 }
 
-/** By the agents' ids. */
+/** By agent id. */
 export type PresenceMap = ReadonlyMap<string, AgentPresenceDetail>
 
 export function buildPresenceMap({ agents, runtimes, snapshot, now }: PresenceMapInput): PresenceMap {

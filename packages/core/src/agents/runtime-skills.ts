@@ -1,12 +1,12 @@
 import type { RuntimeCapabilities } from '../runtimes/local-skills.ts'
 import type { DisabledRuntimeSkill } from '../types/agent.ts'
 
-/** A skill that lies on a runtime's machine. */
+/** A skill installed on a runtime's machine. */
 export type RuntimeLocalSkill = RuntimeCapabilities['skills'][number]
 
 type Place = Pick<RuntimeLocalSkill, 'provider' | 'root' | 'key' | 'plugin'>
 
-/** Tells apart the skills of one runtime. */
+/** Identifies a skill among those of one runtime. */
 export const runtimeSkillIdentity = ({ provider, root = '', plugin = '', key }: Place): string =>
   JSON.stringify([provider, root, plugin, key])
 

@@ -1,7 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { refresh } from '../cache/entries.ts'
 
-/** What each member of a squad is doing, and what the squad has worked on. */
+/** Squad members' current work, and the squad's recent issues. */
 export const squadMemberStatusKeys = {
   all: (ws: string) => ['squad-member-status', ws] as const,
   of: (ws: string, squadId: string) => ['squad-member-status', ws, squadId] as const,

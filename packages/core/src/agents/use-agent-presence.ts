@@ -12,7 +12,7 @@ export interface WorkspacePresence {
   loading: boolean
 }
 
-/** For an agent that is gone from the list, such as one that the person may no longer see. */
+/** For an agent that isn't in the list, such as one that the person can no longer see. */
 const MISSING_AGENT_DETAIL: AgentPresenceDetail = {
   availability: 'offline',
   workload: 'idle',
@@ -26,7 +26,7 @@ const notLoaded: WorkspacePresence = { byAgent: new Map(), loading: true }
 const isSame = (before: AgentPresenceDetail, next: AgentPresenceDetail) =>
   (Object.keys(next) as (keyof AgentPresenceDetail)[]).every((part) => before[part] === next[part])
 
-/** Agents whose presence has not changed keep their detail, so that only the others are drawn again. */
+/** Keeps the objects of agents whose presence hasn't changed, so that their components don't rerender. */
 function keepUnchanged(before: PresenceMap, next: PresenceMap): PresenceMap {
   let hasChanged = before.size !== next.size
   const kept = new Map<string, AgentPresenceDetail>()
@@ -39,7 +39,7 @@ function keepUnchanged(before: PresenceMap, next: PresenceMap): PresenceMap {
   return hasChanged ? kept : before
 }
 
-/** What a list holds; one that could not be read counts as empty. Undefined while nobody can know. */
+/** The list's data, or an empty list if loading it failed. Undefined while it is loading. */
 function entriesOf<Entry>(list: QueryState<Entry[]> | undefined): Entry[] | undefined {
   return list?.data ?? (list?.status === 'error' ? [] : undefined)
 }
@@ -61,13 +61,13 @@ const presenceReading = readingForEachWorkspace<WorkspacePresence>((client, ws) 
   })
 })
 
-/** For lists of agents: one look-up for each row. */
+/** For lists of agents, which look up each row in the map. */
 export function useWorkspacePresenceMap(ws: string): WorkspacePresence {
   const { subscribe, getSnapshot } = presenceReading(useQueryClient(), ws)
   return useSyncExternalStore(subscribe, getSnapshot)
 }
 
-/** For one dot or card. Costs no query of its own, and draws again only when this agent's presence changes. */
+/** For a single dot or card. Adds no query observer, and rerenders only when this agent's presence changes. */
 export function useAgentPresenceDetail(
   ws: string | null | undefined,
   agentId: string | null | undefined,

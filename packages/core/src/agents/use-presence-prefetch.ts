@@ -4,7 +4,7 @@ import { useWorkspacePresenceMap } from './use-agent-presence.ts'
 
 const nothing = () => null
 
-/** Keeps what dots and cards read loaded, so that they are drawn without waiting. */
+/** Keeps the data of presence dots and agent cards in the cache, so that they render without a loading state. */
 export function useWorkspacePresencePrefetch(ws: string): void {
   useWorkspacePresenceMap(ws)
   useQuery({ ...squadListOptions(ws), select: nothing })

@@ -5,12 +5,14 @@ import { agentListOptions } from './agent-list.ts'
 import type { AgentPresenceDetail, PresenceMap } from './presence.ts'
 import { useWorkspacePresenceMap } from './use-agent-presence.ts'
 
-/** Its work waits for a machine that is offline. One that was lost a moment ago may come back by itself. */
+/**
+ * The agent has queued work but its machine is offline. An unstable machine may come back by itself and doesn't count.
+ */
 export const isAgentStuck = ({ availability, queuedCount }: AgentPresenceDetail): boolean =>
   availability === 'offline' && queuedCount > 0
 
 export interface TeamAgentStatus {
-  /** Without archived ones. */
+  /** Without archived agents. */
   agents: Agent[]
   stuck: Agent[]
   working: Agent[]
@@ -19,7 +21,7 @@ export interface TeamAgentStatus {
 
 const noAgents: Agent[] = []
 
-/** Who is at work in a workspace, and who waits in vain. An agent is one of them at most. */
+/** The agents that are working, and those whose work is stuck. An agent is in one of the lists at most. */
 export function useTeamAgentStatus(wsId: string): TeamAgentStatus {
   const { data = noAgents } = useQuery(agentListOptions(wsId))
   const { byAgent } = useWorkspacePresenceMap(wsId)
@@ -38,6 +40,6 @@ export function useTeamAgentStatus(wsId: string): TeamAgentStatus {
   }, [data, byAgent])
 }
 
-/** How many runs wait for machines that are offline. */
+/** The number of queued runs whose machine is offline. */
 export const countStuckWork = ({ stuck, byAgent }: TeamAgentStatus): number =>
   stuck.reduce((sum, { id }) => sum + (byAgent.get(id)?.queuedCount ?? 0), 0)

@@ -28,7 +28,7 @@ const activityReading = readingForEachWorkspace<WorkspaceActivity>((client, ws) 
   })
 })
 
-/** What each agent ran over the last 30 days. One request serves every row. */
+/** Each agent's runs of the last 30 days. All rows share one request. */
 export function useWorkspaceActivityMap(ws: string): WorkspaceActivity {
   const { subscribe, getSnapshot } = activityReading(useQueryClient(), ws)
   return useSyncExternalStore(subscribe, getSnapshot)

@@ -1,7 +1,7 @@
 import type { AgentTask } from '../types/task.ts'
 import { isEndedTaskStatus } from './latest-run.ts'
 
-/** The directory in which an agent has worked last, to be copied. */
+/** The last directory in which an agent worked, for copying its path. */
 export interface WorkdirCopyTarget {
   path: string
   relativePath?: string
@@ -22,7 +22,7 @@ type Run = Pick<
 
 const trimmed = (text: string | undefined) => text?.trim() || undefined
 
-/** Where the work stays once the run's own directory has been cleared away. Until then it is still there. */
+/** The directory that is kept when the run's own one is deleted. A run uses it only after it has ended. */
 const durableOf = (run: Run) => (isEndedTaskStatus(run.status) ? trimmed(run.durable_work_dir) : undefined)
 
 export function resolveWorkdirCopyTarget(tasks: readonly Run[] | undefined): WorkdirCopyTarget | undefined {

@@ -9,7 +9,7 @@ export function useWorkspaceAgentAvailability(): 'loading' | 'available' | 'none
   const ws = useWorkspaceId()
   const { userId, role, isLoading } = useCurrentMember(ws)
   const agents = useQuery(agentListOptions(ws))
-  // Without the role, a list of agents alone gives wrong answers.
+  // Access can't be judged before the person's role is known.
   if (userId !== null && (isLoading || agents.isPending)) return 'loading'
   const isOpen = agents.data?.some(
     (agent) => !agent.archived_at && canAssignAgentToIssue(agent, { userId, role }).allowed,

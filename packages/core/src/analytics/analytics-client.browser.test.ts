@@ -3,7 +3,8 @@ import { afterEach, expect, it, vi } from 'vitest'
 afterEach(() => vi.unstubAllGlobals())
 
 it('reports to the project of each server, without personal data', async () => {
-  // The service's client sends nothing for a robot, which it takes a headless browser for. It looks once, when it loads.
+  // The service's client sends nothing for bots, and takes a headless browser for one. It checks this once, when it
+  // loads.
   for (const [name, value] of Object.entries({ userAgent: 'Mozilla/5.0', webdriver: false, userAgentData: undefined }))
     Object.defineProperty(navigator, name, { value, configurable: true })
   const sent: string[] = []

@@ -5,7 +5,7 @@ import { filterException } from './exception-filter.ts'
 
 type Properties = Record<string, unknown>
 
-/** What the page needs of the analytics service. */
+/** The part of the analytics service's client that the page uses. */
 export interface AnalyticsClient {
   capture(name: string, properties?: Properties, options?: { send_instantly?: boolean }): unknown
   captureException(error: unknown, properties?: Properties): unknown
@@ -14,13 +14,16 @@ export interface AnalyticsClient {
   register(properties: Properties): void
   /** Forgets the user and all registered properties. */
   reset(): void
-  /** Lets go of the page: uncaught errors are no longer reported. */
+  /** Removes the listeners for uncaught errors from the page. */
   stopExceptionAutocapture(): void
 }
 
 let clients = 0
 
-/** Starts the service's client. It has a name of its own, since another server's project may have been reported to before. */
+/**
+ * Starts the service's client. Each one has its own name, because the page may already have a client that reports to
+ * another server's project.
+ */
 export function startAnalyticsClient(key: string, host: string): AnalyticsClient {
   clients += 1
   return posthog.init(

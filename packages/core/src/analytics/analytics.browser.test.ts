@@ -12,7 +12,7 @@ import type { AnalyticsClient } from './analytics-client.ts'
 import { filterException, hashText } from './exception-filter.ts'
 import { captureSignupSource, readSignupSource } from './signup-source.ts'
 
-/** What reached the service, in order. */
+/** Calls that reached the service, in order. */
 let sent: unknown[][]
 const start = (): AnalyticsClient => ({
   capture: (name, properties) => sent.push([name, properties]),

@@ -4,15 +4,15 @@ import type { AnalyticsClient } from './analytics-client.ts'
 type Properties = Record<string, unknown>
 
 export interface CaptureOptions {
-  /** Not with the next batch: the page may be gone by then. */
+  /** Send at once instead of with the next batch, because the page may be about to close. */
   sendInstantly?: boolean
-  /** The event has been handed over. Never called on a server without analytics. */
+  /** Called once the event has been handed to the client. Never called if the server has no analytics. */
   onCaptured?: () => void
 }
 
 export interface AnalyticsOptions {
   key: string
-  /** Where events go. Empty: the service's default. */
+  /** The host that receives events. Empty for the service's default. */
   host?: string
   appVersion?: string
   environment?: string
@@ -23,7 +23,7 @@ type Environment = 'production' | 'staging' | 'dev'
 const EVENT_SCHEMA_VERSION = 2
 const MOST_QUEUED = 200
 
-/** Whether the server wants analytics is known only when its configuration has come; until then everything waits. */
+/** Events are queued until the server's configuration tells whether it wants analytics. */
 let mode: 'waiting' | 'running' | 'off' = 'waiting'
 let client: AnalyticsClient | undefined
 let starting: Promise<boolean> | undefined
@@ -33,7 +33,7 @@ let userId: string | undefined
 let pendingPerson: Properties | undefined
 let queue: ((client: AnalyticsClient) => void)[] = []
 
-/** Starts reporting to the server's project, if it has one. Its client is a script of its own, loaded only now. */
+/** Starts analytics if the server has a project for it. The client's script is loaded only now. */
 export function initAnalytics(
   options: AnalyticsOptions,
   loadStart = async () => (await import('./analytics-client.ts')).startAnalyticsClient,
@@ -72,14 +72,14 @@ function run(started: AnalyticsClient, { appVersion, environment: announced }: A
   for (const send of waiting) send(started)
 }
 
-/** The server wants no analytics: what waited for it goes, and nothing is kept any more. */
+/** Drops all queued events and ignores new ones, because the server wants no analytics. */
 export function dropAnalytics(): void {
   if (mode === 'running') return
   mode = 'off'
   queue = []
 }
 
-/** Ends the reports to one server, before the page turns to another. */
+/** Stops reporting to the current server, before the page connects to another. */
 export function stopAnalytics(): void {
   resetAnalytics()
   client?.stopExceptionAutocapture()
@@ -94,7 +94,7 @@ export function normalizeEnvironment(value = ''): Environment {
   return name === 'staging' || name === 'stage' ? 'staging' : 'dev'
 }
 
-/** Names the signed-in user. */
+/** Sets the signed-in user. */
 export function identify(id: string, person: Properties): void {
   userId = id
   if (client) client.identify(id, person)
@@ -130,12 +130,12 @@ export function captureEvent(name: string, properties: Properties = {}, options:
   })
 }
 
-/** Reports a caught error, which the page's own watch over uncaught ones can't see. */
+/** Reports an error that the code has caught. The client reports uncaught ones itself. */
 export function captureException(error: unknown, properties: Properties = {}): void {
   sendOrQueue((running) => running.captureException(error, eventProperties(properties)))
 }
 
-/** Overwrites properties of the signed-in person. */
+/** Sets properties of the signed-in person. */
 export function setPersonProperties(properties: Properties): void {
   sendOrQueue((running) => running.capture('$set', { $set: properties }))
 }

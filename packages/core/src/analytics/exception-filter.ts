@@ -13,10 +13,10 @@ interface ExceptionEntry {
   stacktrace?: { frames?: unknown }
 }
 
-/** Faults that browsers report and that hurt nobody. */
+/** Errors that browsers report but that have no effect. */
 const benign = [/ResizeObserver loop/i]
 
-/** Drops noise and repeats of an exception, and takes personal data out of the rest. Other events pass as they are. */
+/** Drops harmless and repeated exceptions, and removes personal data from the others. Other events pass unchanged. */
 export function filterException<Outgoing extends OutgoingEvent>(outgoing: Outgoing | null): Outgoing | null {
   if (outgoing?.event !== '$exception') return outgoing
   try {
@@ -37,7 +37,7 @@ export function filterException<Outgoing extends OutgoingEvent>(outgoing: Outgoi
     }
     return isRepeated(exceptionFingerprint(clean)) ? null : { ...outgoing, properties: clean }
   } catch {
-    // Better an event too many than a crash that nobody hears of.
+    // If the filter itself fails, the event is sent: a duplicate is better than a lost crash report.
     return outgoing
   }
 }
@@ -45,7 +45,7 @@ export function filterException<Outgoing extends OutgoingEvent>(outgoing: Outgoi
 const textOf = (...values: unknown[]): string =>
   values.find((value): value is string => typeof value === 'string' && value !== '') ?? ''
 
-/** Tells exceptions apart by type, text and place. Nothing when there is nothing to tell by. */
+/** Identifies an exception by type, message and location. Undefined if it has none of them. */
 export function exceptionFingerprint(properties: Record<string, unknown>): string | undefined {
   const { $exception_list: list, $exception_type, $exception_message } = properties
   const first: unknown = Array.isArray(list) ? list[0] : undefined
@@ -71,7 +71,7 @@ const COUNTS_KEY = 'qv_exc_fp'
 const MOST_REPEATS = 3
 const MOST_FINGERPRINTS = 50
 
-/** Counts an exception of this window. True when it was sent often enough. */
+/** Counts an exception in this window. Returns true once it has been sent often enough. */
 function isRepeated(fingerprint: string | undefined): boolean {
   if (fingerprint === undefined) return false
   let stored: string | null
@@ -87,7 +87,7 @@ function isRepeated(fingerprint: string | undefined): boolean {
   try {
     sessionStorage.setItem(COUNTS_KEY, JSON.stringify({ ...counts, [fingerprint]: held + 1 }))
   } catch {
-    // Uncounted, so it may be sent once more.
+    // The storage is full. The exception isn't counted and may be sent once more.
   }
   return false
 }

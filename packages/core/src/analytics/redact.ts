@@ -1,4 +1,7 @@
-/** What may tell who somebody is, or what they wrote. The order counts: an address holds a host that would match later. */
+/**
+ * Patterns of personal data. Their order matters: an email address contains a host name, which a later pattern would
+ * match.
+ */
 const personal: [pattern: RegExp, stand: string][] = [
   [/\b[a-z][a-z\d+.-]*:\/\/[^\s"'<>)]+/gi, '[address]'],
   [/[^\s@"'<>(),;:]+@[^\s@"'<>(),;:]+\.[^\s@"'<>(),;:]+/g, '[email]'],
@@ -7,10 +10,10 @@ const personal: [pattern: RegExp, stand: string][] = [
   [/((?:\/home|\/Users|[A-Z]:\\Users)[/\\])[^/\\\s"']+/gi, '$1[user]'],
   [/\b\d{1,3}(\.\d{1,3}){3}\b/g, '[address]'],
   [/\+?\d[\d ()-]{8,}\d/g, '[number]'],
-  // Faults of parsers quote what they were given. Names of properties have no spaces and stay.
+  // Parser errors quote their input. Quoted text without spaces is usually a property name and is kept.
   [/(["“«])[^"”»]*\s[^"”»]*(["”»])/g, '$1[text]$2'],
 ]
 
-/** Takes personal data out of the text of an exception. */
+/** Removes personal data from an exception's message. */
 export const redact = (text: string): string =>
   personal.reduce((clean, [pattern, stand]) => clean.replace(pattern, stand), text)

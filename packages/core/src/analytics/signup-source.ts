@@ -4,7 +4,7 @@ const LONGEST_VALUE = 96
 const LONGEST_COOKIE = 512
 const campaignParameters = ['utm_source', 'utm_medium', 'utm_campaign', 'utm_content', 'utm_term']
 
-/** Notes where a new visitor came from. The server reads the cookie when they sign up. */
+/** Stores where a new visitor came from in a cookie, which the server reads when they sign up. */
 export function captureSignupSource(): void {
   if (typeof document === 'undefined' || new RegExp(`(^|; )${COOKIE}=[^;]`).test(document.cookie)) return
   const source = readSignupSource(window.location.href, document.referrer)
@@ -13,7 +13,7 @@ export function captureSignupSource(): void {
   document.cookie = `${COOKIE}=${encodeURIComponent(json)}; path=/; max-age=${LIFETIME_SECONDS}; samesite=lax`
 }
 
-/** Only the origin of the referrer is kept: its path and query can hold codes of a sign-in. */
+/** Keeps only the referrer's origin, because its path and query can contain sign-in codes. */
 export function readSignupSource(address: string, referrer: string): Record<string, string> {
   const page = URL.parse(address)
   const source: Record<string, string> = {}

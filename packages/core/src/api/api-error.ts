@@ -1,11 +1,14 @@
-/** An answer of the server that is not 2xx. A request without any answer fails with the network's own error instead. */
+/**
+ * A server response that is not 2xx. If there is no response at all, the request fails with the browser's network error
+ * instead.
+ */
 export class ApiError extends Error {
   override readonly name = 'ApiError'
   readonly status: number
   readonly statusText: string
-  /** The parsed body of the answer. Anything at all: test that it is a record before reading a `code` from it. */
+  /** The parsed response body, which can have any type. Check that it is a record before you read its `code`. */
   readonly body: unknown
-  /** How long the server asks to wait before the next try. */
+  /** How long the server asks to wait before a retry. */
   readonly retryAfterMs: number | undefined
 
   constructor(message: string, status: number, statusText: string, body?: unknown, retryAfterMs?: number) {

@@ -1,9 +1,9 @@
-/** Guards sessions that ride on cookies. Pages that hold a token have none of these cookies and send no such header. */
+/** CSRF protection for cookie sessions. Pages with a token have neither cookie and don't send the header. */
 export const CSRF_HEADER = 'X-CSRF-Token'
 export const SESSION_CSRF_COOKIE = 'quorvel_session_csrf'
 const CSRF_COOKIE = 'quorvel_csrf'
 
-/** The text of the one 403 that is worth sending the request again for. */
+/** The error text of the only 403 after which the request is sent again. */
 export const CSRF_REJECTED_ERROR = 'invalid csrf token'
 
 function readCookie(name: string): string | undefined {
@@ -15,7 +15,9 @@ function readCookie(name: string): string | undefined {
 
 export const readSessionCsrfCookie = () => readCookie(SESSION_CSRF_COOKIE)
 
-/** The session's own value; once the server has refused that one, the value that every session of the browser shares. */
+/**
+ * The CSRF value of this session. Once the server has rejected it, the value that all sessions of the browser share.
+ */
 export function readCsrfValue(rejectedSessionValue: string | undefined): string | undefined {
   const ofSession = readSessionCsrfCookie()
   return ofSession && ofSession !== rejectedSessionValue ? ofSession : readCookie(CSRF_COOKIE)

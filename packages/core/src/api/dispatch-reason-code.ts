@@ -10,7 +10,7 @@ const dispatchReasonCodes = new Set([
   'already_active',
 ])
 
-/** Why the server refused to let an agent work, where a failed request was refused for such a reason. */
+/** The reason code of a request that failed because an agent may not be started. */
 export function dispatchReasonCode(error: unknown): string | undefined {
   const code = errorCode(error)
   return code !== undefined && dispatchReasonCodes.has(code) ? code : undefined

@@ -1,6 +1,6 @@
 import type { ParsedError } from './http.ts'
 
-/** The server's own error text and the parsed body of a failed answer; the fallback where it sent no text. */
+/** The error message and parsed body of a failed response. Uses the fallback if the server sent no message. */
 export async function parseErrorBody(response: Response, fallback: string): Promise<ParsedError> {
   const body: unknown = await response.json().catch(() => undefined)
   return { message: errorText(body) ?? fallback, body }

@@ -1,9 +1,10 @@
 const hidden = '[hidden]'
-// "headers" and "env" hold whatever a person entered for a tool or an agent, so their every value may be a key to something.
+// "headers" and "env" contain whatever a person entered for a tool or an agent, so each of their values may be a
+// secret.
 const secretKey =
   /token|secret|passw|passphrase|api_?key|private_?key|credential|authorization|cookie|signature|(^|_)(headers|env|env_vars|environment_variables)$/i
 
-/** A copy that may be logged: values under keys that name a secret are replaced, addresses lose their secret parameters. */
+/** A copy that can be logged: values under secret keys are replaced, and URLs lose their secret parameters. */
 export function maskSecrets(value: unknown): unknown {
   if (typeof value === 'string') return maskQuery(value)
   if (typeof value !== 'object' || value === null) return value
@@ -16,10 +17,10 @@ export function maskSecrets(value: unknown): unknown {
   )
 }
 
-/** Counts of tokens and flags such as "has_secret" tell nothing and help to find the fault. */
+/** Token counts and flags such as "has_secret" reveal nothing and help with debugging. */
 const mayTell = (held: unknown) => typeof held === 'string' || (typeof held === 'object' && held !== null)
 
-/** The same for the query of an address or a path. */
+/** Masks secret parameters in the query of a URL or path. */
 export const maskQuery = (address: string): string =>
   address.replace(/([?&])([^=&#\s]+)=([^&#\s]+)/g, (whole, lead: string, key: string) =>
     secretKey.test(key) ? `${lead}${key}=${hidden}` : whole,

@@ -4,14 +4,14 @@ import { maskSecrets } from './mask-secrets.ts'
 
 let schemaLogger = noopLogger
 
-/** Where answers that don't fit their schema are reported. */
+/** Sets the logger for responses that don't match their schema. */
 export function setSchemaLogger(logger: Logger): void {
   schemaLogger = logger
 }
 
 /**
- * The answer as its schema reads it, or the fallback with one warning. Never throws, so that a server of another version
- * leaves a screen with less on it rather than without it.
+ * Parses a response with its schema. Returns the fallback and logs one warning if it doesn't match. Never throws, so
+ * that a server of another version causes an incomplete screen instead of a broken one.
  */
 export function parseWithFallback<Value>(
   data: unknown,

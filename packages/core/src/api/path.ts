@@ -1,6 +1,6 @@
 /**
- * Builds the path of a request: path`/api/issues/${id}`. Every value is escaped, so it stays one segment. "." and ".." can't
- * be escaped, since an address drops them in any spelling; they are refused, or an id could lead to another endpoint.
+ * Builds the path of a request: path`/api/issues/${id}`. Every value is escaped, so it stays one segment. "." and ".."
+ * are refused: URLs resolve them even when they are escaped, so such an id could reach another endpoint.
  */
 export function path(texts: TemplateStringsArray, ...values: (string | number)[]): string {
   const whole = String.raw({ raw: texts }, ...values.map((value) => encodeURIComponent(value)))
@@ -10,7 +10,9 @@ export function path(texts: TemplateStringsArray, ...values: (string | number)[]
 
 type QueryValue = string | number | boolean | undefined
 
-/** The query with its leading "?", or nothing when every value is undefined. An empty text is sent, as `key=`. */
+/**
+ * The query with its leading "?", or an empty string if every value is undefined. An empty string is sent as `key=`.
+ */
 export function queryString<Values extends { [Key in keyof Values]: QueryValue }>(values: Values): string {
   const query = new URLSearchParams()
   for (const [key, value] of Object.entries<QueryValue>(values))

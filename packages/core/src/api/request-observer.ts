@@ -1,9 +1,9 @@
-/** Watches every request of the page, and may stop one. */
+/** Observes every request of the page, and can block it. */
 export interface ApiRequestObserver {
-  /** A text stops the request and is its error; no answer lets it pass. */
+  /** Return an error message to block the request, or undefined to allow it. */
   refuse?(request: { method: string; path: string; readOnly: boolean }): string | undefined
   onStart(request: { requestId: string; method: string; path: string; body: string | null }): void
-  /** `status` is null when no answer came, `error` is null on success. */
+  /** `status` is null if there was no response. `error` is null on success. */
   onEnd(result: { requestId: string; status: number | null; error: string | null }): void
 }
 

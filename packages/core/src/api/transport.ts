@@ -12,16 +12,16 @@ import { noteWithoutAnswer, statusText as textOfStatus, UnreadableAnswerError } 
 
 export interface ApiClientOptions {
   logger?: Logger
-  /** The server refused the session's credential. */
+  /** The server rejected the session's credential. */
   onUnauthorized?: () => void
-  /** Reads the stored session token, which all windows share. Left out where the session rides on cookies. */
+  /** Reads the stored session token, which all windows share. Omitted for cookie sessions. */
   getToken?: () => string | null
   identity?: ClientIdentity
-  /** What a request that changes nothing waits for before it leaves. */
+  /** Requests that only read wait for this promise before they are sent. */
   beforeRead?: () => Promise<void> | undefined
 }
 
-/** How requests travel: headers, credentials, log lines, and what becomes of a failed answer. */
+/** Sends requests: headers, credentials, logging and error handling. */
 export class Transport {
   readonly #baseUrl: string
   readonly #options: ApiClientOptions
@@ -43,7 +43,7 @@ export class Transport {
     this.#token = token
   }
 
-  /** Another window may have renewed or replaced the token, so the stored one wins over the one this page was given. */
+  /** The stored token has priority over this page's own, because another window may have renewed or replaced it. */
   getToken(): string | null {
     return this.#options.getToken?.() || this.#token
   }
@@ -67,12 +67,15 @@ export class Transport {
   parseErrorBody = parseErrorBody
   parseErrorMessage = parseErrorMessage
 
-  /** A late refusal of a token that has been replaced since says nothing about the session that is running now. */
+  /** Ignores the rejection of a token that has been replaced since, because it doesn't concern the current session. */
   handleUnauthorized(credential: string | null): void {
     if (credential === this.getToken()) this.#options.onUnauthorized?.()
   }
 
-  /** All requests of one call go to the workspace that is current now, whatever the window shows by the time they leave. */
+  /**
+   * All requests of one method call use the workspace that is current at its start, even if the window switches to
+   * another one.
+   */
   forOneCall(workspaceSlug = getCurrentSlug()): Http {
     return {
       workspaceSlug,
@@ -108,7 +111,7 @@ export class Transport {
 
   async #send(workspaceSlug: string | null, path: string, options: RequestOptions): Promise<Response> {
     const { method = 'GET', body, headers, extraHeaders, signal, readOnly = false, token } = options
-    // Before any wait: a refusal counts against the session that asked.
+    // Read before the await below, so that a rejection is attributed to the session that made the request.
     const credential = token ?? this.getToken()
     const { beforeRead } = this.#options
     if (beforeRead && (method === 'GET' || readOnly)) await beforeRead()
@@ -124,7 +127,8 @@ export class Transport {
     this.#logger.info(`→ ${method} ${loggedPath}`, { rid: requestId })
     observer?.onStart({ requestId, method, path, body: typeof body === 'string' ? body : null })
 
-    // Called twice after a rejected CSRF value: texts and forms can both be sent again, and the headers hold the next value.
+    // Called a second time after a rejected CSRF value. The body can be sent again, and the headers then contain the
+    // next value.
     const send = () =>
       fetch(this.#baseUrl + path, {
         method,
@@ -186,7 +190,7 @@ const createRequestId = () => Math.random().toString(36).slice(2, 12)
 const isCsrfRejection = async (response: Response) =>
   (await parseErrorBody(response.clone(), '')).message === CSRF_REJECTED_ERROR
 
-/** A later header replaces an earlier one of the same name, however either is spelled. */
+/** A later header replaces an earlier one of the same name, regardless of case. */
 function mergeHeaders(...all: (Record<string, string> | undefined)[]): Headers {
   const merged = new Headers()
   for (const headers of all) for (const [name, value] of Object.entries(headers ?? {})) merged.set(name, value)

@@ -3,7 +3,7 @@ import { messageOf } from '../lib/message-of.ts'
 import { useT } from '../lib/use-t.ts'
 import { useCallback } from 'react'
 
-/** Why something did not work, for a person: in the server's own words where it sent some, else `otherwise` for a failure without any. */
+/** A failure's message for people: the server's own if it sent one, else `otherwise`. */
 export function useFailureText(): (error: unknown, otherwise?: string) => string {
   const { t } = useT('common')
   return useCallback(

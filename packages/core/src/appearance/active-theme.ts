@@ -11,7 +11,10 @@ interface ThemeSafeMode {
   exit: () => void
 }
 
-/** The way out of a theme that makes the application unusable: this window shows the default theme until it is left. */
+/**
+ * The way out of a theme that makes the application unusable: this window uses the default theme while safe mode is
+ * active.
+ */
 export const useThemeSafeMode = create<ThemeSafeMode>()((set) => ({
   active: false,
   enter: () => set({ active: true }),

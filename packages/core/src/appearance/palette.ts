@@ -16,7 +16,7 @@ export const PALETTE_SLOTS = [
 ] as const
 export type PaletteSlot = (typeof PALETTE_SLOTS)[number]
 
-/** One for each slot, as the colour picker offers them. */
+/** One colour for each slot, as offered in the colour picker. */
 export const PALETTE_PRESETS: Record<PaletteSlot, string> = {
   gray: '#6b7280',
   red: '#ef4444',
@@ -31,7 +31,7 @@ export const PALETTE_PRESETS: Record<PaletteSlot, string> = {
 }
 
 const LABEL_TEXT_COLORS = { dark: '#111827', light: '#f9fafb' }
-/** Below it a colour has no hue worth telling. */
+/** Colours below this chroma count as grey. */
 const NEUTRAL_CHROMA = 0.04
 
 type Triple = [number, number, number]
@@ -45,7 +45,7 @@ function channelsOf(hex: string): Triple | null {
 
 const linear = (channel: number) => (channel <= 0.04045 ? channel / 12.92 : ((channel + 0.055) / 1.055) ** 2.4)
 
-/** Lightness, and the two axes of colour. Null for anything but six hexadecimal digits. */
+/** Lightness and the two colour axes. Null unless the text has six hexadecimal digits. */
 export function hexToOklab(hex: string): Triple | null {
   const channels = channelsOf(hex)
   if (!channels) return null
@@ -65,7 +65,7 @@ const PRESET_HUES = PALETTE_SLOTS.slice(1).map((slot) => {
   return { slot, hue: Math.atan2(b, a) }
 })
 
-/** Null for anything but six hexadecimal digits. */
+/** Null unless the text has six hexadecimal digits. */
 export function paletteSlot(hex: string): PaletteSlot | null {
   const lab = hexToOklab(hex)
   if (!lab) return null
@@ -77,15 +77,15 @@ export function paletteSlot(hex: string): PaletteSlot | null {
 }
 
 /**
- * The colour as it is painted. A text that is no colour comes back as it is: set it only where nothing but a colour is read, as in
- * `background-color`, never in `background`.
+ * The CSS colour for a stored colour. Text that is not a colour is returned unchanged, so use it only in properties
+ * that accept nothing but colours: in `background-color`, never in `background`.
  */
 export function paletteColor<Color extends string | null | undefined>(hex: Color): Color | string {
   const slot = hex && paletteSlot(hex)
   return slot ? `var(--palette-${slot}, ${hex})` : hex
 }
 
-/** Dark or light, whichever reads on the colour. */
+/** Dark or light, whichever is readable on the colour. */
 export function labelTextColor(hex: string | null | undefined): string {
   const channels = channelsOf(hex ?? '')
   if (!channels) return LABEL_TEXT_COLORS.dark

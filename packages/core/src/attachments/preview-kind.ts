@@ -1,16 +1,16 @@
-/** How the attachment viewer shows a file; undefined: it can't be previewed. */
+/** How the attachment viewer shows a file. Undefined if it has no preview. */
 export type PreviewKind = 'pdf' | 'video' | 'audio' | 'image' | 'markdown' | 'html' | 'table' | 'structured' | 'text'
 
 export type StructuredFormat = 'json' | 'jsonl' | 'yaml'
 
-/** Kinds whose content is read as text through the server, which finds it by the attachment's id only. */
+/** Kinds whose text is fetched through the server, which needs the attachment's id. */
 export const TEXT_BACKED_KINDS: ReadonlySet<PreviewKind> = new Set(['markdown', 'html', 'table', 'structured', 'text'])
 
 const words = (text: string): ReadonlySet<string> => new Set(text.split(/\s+/))
 
 const videoExtensions = words('mp4 m4v webm mov ogv mkv avi')
 const audioExtensions = words('mp3 wav m4a aac flac ogg oga opus weba')
-// Only formats that the page can draw: a photo in another one is better downloaded than shown as broken.
+// Only formats that the browser can display. Other images are offered as a download.
 const imageExtensions = words('apng avif bmp gif ico jfif jpeg jpg png svg webp')
 const imageTypes = words(
   'image/apng image/avif image/bmp image/gif image/jpeg image/jpg image/png image/svg+xml image/webp image/x-icon image/vnd.microsoft.icon',
@@ -54,7 +54,7 @@ const formatByType: Record<string, StructuredFormat> = {
 
 const baseNameOf = (filename: string) => filename.slice(filename.search(/[^/\\]*$/)).toLowerCase()
 
-/** In lower case, without the dot. Dot files such as ".env" have none. */
+/** In lower case, without the dot. Empty for dot files such as ".env". */
 export function fileExtension(filename: string): string {
   const name = baseNameOf(filename)
   const dot = name.lastIndexOf('.')
@@ -64,7 +64,7 @@ export function fileExtension(filename: string): string {
 /** Without parameters such as a charset. */
 export const normalizeContentType = (contentType: string): string => contentType.split(';')[0]!.trim().toLowerCase()
 
-/** The extension decides first: servers and browsers often send JSON Lines as plain JSON. */
+/** The extension has priority, because servers and browsers often report JSON Lines as plain JSON. */
 export const structuredFormat = (contentType: string, filename: string): StructuredFormat | undefined =>
   formatByExtension[fileExtension(filename)] ?? formatByType[normalizeContentType(contentType)]
 
@@ -78,7 +78,7 @@ export function isTextLike(contentType: string, filename: string): boolean {
   )
 }
 
-/** The one classification of files, for the viewer, cards, icons and sequences alike. */
+/** Classifies a file for the viewer, cards, icons and galleries. */
 export function getPreviewKind(contentType: string, filename: string): PreviewKind | undefined {
   const type = normalizeContentType(contentType)
   const extension = fileExtension(filename)

@@ -5,11 +5,11 @@ import type { FileAttachment } from '../types/comment.ts'
 
 const MAX_BYTES = 100 * 1024 * 1024
 
-/** An uploaded file as texts need it. */
+/** An uploaded file, with the URLs that texts need. */
 export interface UploadResult extends FileAttachment {
-  /** The attachment's own address. */
+  /** The attachment's permanent URL. */
   link: string
-  /** The address to write into Markdown. */
+  /** The URL to insert into Markdown. */
   markdownLink: string
 }
 
@@ -18,7 +18,7 @@ export function toUploadResult(file: FileAttachment): UploadResult {
   return { ...file, link: file.url, markdownLink: file.markdown_url || ownPath }
 }
 
-/** Uploads one file at a time or several, and tells whether any is under way. */
+/** Uploads files, and tells whether any upload is in progress. */
 export function useFileUpload(api: Pick<ApiClient, 'uploadFile'>, onError?: (error: Error, file: File) => void) {
   const [running, setRunning] = useState(0)
   const upload = useCallback(

@@ -16,14 +16,17 @@ interface AuthInitializerProps {
   children: ReactNode
 }
 
-/** Loads the server's configuration, checks the stored session, and sees to what a signed-out user leaves. Holds nothing up. */
+/**
+ * Loads the server's configuration, checks the stored session, and cleans up after a sign-out. Renders its children
+ * immediately.
+ */
 export function AuthInitializer({ storage, onLogin, cookieAuth, identity, children }: AuthInitializerProps) {
   const queryClient = useQueryClient()
   const [loadConfig] = useState(createConfigLoad)
   const configTries = useRef<Tries>(null)
   const retryGeneration = useAuthStore((state) => state.retryGeneration)
   const appVersion = identity?.version
-  /** Once for each time that the page is signed out. */
+  /** Prevents a second cleanup for the same sign-out. */
   const hasLeft = useRef(false)
   const tellLogin = useEffectEvent(() => onLogin?.())
 

@@ -12,17 +12,17 @@ import { forgetDataOwner, readDataOwner } from './client-session-data.ts'
 
 export type AuthStatus = 'authenticating' | 'authenticated' | 'unauthenticated' | 'recovering'
 
-/** Asks whether the signed-in person may be signed out, and their unsent drafts deleted, for somebody else. */
+/** Asks whether another user may replace the signed-in one, whose unsent drafts would be deleted. */
 export type MayReplaceUser = (next: User, current: User) => boolean | Promise<boolean>
 
 export interface AuthState {
   user: User | null
-  /** The session is being established, or established again. */
+  /** The session is being checked. */
   isLoading: boolean
   status: AuthStatus
-  /** Each change starts the session check anew. */
+  /** Incremented to restart the session check. */
   retryGeneration: number
-  /** The page was signed out because the server refused its session. */
+  /** The page was signed out because the server rejected its session. */
   expired: boolean
 
   sendCode(email: string): Promise<void>
@@ -30,11 +30,14 @@ export interface AuthState {
   passwordLogin(email: string, password: string): Promise<User>
   loginWithGoogle(code: string, redirectUri: string): Promise<User>
   loginWithDingTalk(code: string, redirectUri: string): Promise<User>
-  /** Signs in with a token from elsewhere. Answers who is signed in then: still the current user when `mayReplace` says no. */
+  /**
+   * Signs in with a token from outside, such as a sign-in link. Resolves to the user who is then signed in: still the
+   * current one if `mayReplace` returns false.
+   */
   loginWithToken(token: string, mayReplace: MayReplaceUser): Promise<User>
-  /** Signs out of the store alone. People sign out through `useLogout`, which wipes their data too. */
+  /** Signs out without deleting the person's data. The interface uses `useLogout`, which deletes it too. */
   logout(): void
-  /** Ends the session after the server refused it. */
+  /** Ends the session after the server has rejected it. */
   sessionExpired(): void
   retryAuthentication(): void
   setUser(user: User): void
@@ -44,14 +47,14 @@ export interface AuthState {
 export interface AuthCallbacks {
   onLogin?: () => void
   onLogout?: () => void
-  /** Without it `onLogout` is called for a lost session too. */
+  /** Without this, `onLogout` is also called for an expired session. */
   onSessionExpired?: () => void
 }
 
 interface AuthStoreOptions extends AuthCallbacks {
   api: ApiClient
   storage: StorageAdapter
-  /** The session rides on cookies instead of a stored token. */
+  /** The session uses cookies instead of a stored token. */
   cookieAuth?: boolean
 }
 
@@ -72,11 +75,13 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
     api.setToken(null)
   }
 
-  /** Whether there is a session that can't be used just now: the keychain is locked, or it belongs to another server. */
+  /**
+   * Whether a session is stored that can't be used now, because the keychain is locked or it belongs to another server.
+   */
   const hasUnusableSession = () => hasSessionToken(storage) && readSessionToken(storage) === null
 
   return createStore<AuthState>((set, get) => {
-    /** After a start with an unusable session, the tabs of its person are still there. */
+    /** The page started with an unusable session, and the tabs of its user are still open. */
     let hasKeptTabs = false
     const tearDown = () => (onSessionExpired ?? onLogout)?.()
 
@@ -93,7 +98,7 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
       if (!cookieAuth) keepToken(token)
       return begin(user)
     }
-    /** Who is signed in, even while the session check has not come to an answer yet. */
+    /** The signed-in user, also while the session check is still running. */
     const currentUser = async (): Promise<User | null> => {
       const stored = readSessionToken(storage)
       if (get().user || !stored) return get().user
@@ -126,7 +131,7 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
         if (current && current.id !== next.id) {
           if (!(await mayReplace(next, current))) return current
           get().logout()
-          // The screens of the previous user must be gone before there is a user again, or they would go on with their data.
+          // Lets the previous user's screens unmount first. Otherwise they would continue with the new user.
           await new Promise((resolve) => setTimeout(resolve))
         }
         keepToken(token)
@@ -145,7 +150,8 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
 
       sessionExpired() {
         if (!cookieAuth && hasUnusableSession()) {
-          // Nobody has refused this session, so the next start may find it again, with its tabs.
+          // The server hasn't rejected this session, so it stays stored and the next start may restore it with its
+          // tabs.
           api.setToken(null)
           if (get().status === 'unauthenticated') return
           hasKeptTabs = true
@@ -171,7 +177,7 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
       async refreshMe() {
         const before = get().user?.id
         const user = await api.getMe()
-        // Whoever signed out or was replaced meanwhile stays so.
+        // Ignores the response if somebody signed out or in meanwhile.
         if (get().user?.id === before) set(signedIn(user))
       },
     }
@@ -184,7 +190,7 @@ export const isUnauthorized = (error: unknown): boolean => error instanceof ApiE
 
 let registered: AuthStore | undefined
 
-/** Makes it the store that `useAuthStore` reads. */
+/** Sets the store that `useAuthStore` reads. */
 export function registerAuthStore(store: AuthStore): void {
   registered = store
 }
@@ -194,7 +200,7 @@ function authStore(): AuthStore {
   return registered
 }
 
-/** Who is signed in: a hook for screens, `getState` and `subscribe` for all other code. */
+/** The signed-in user: a hook for components, `getState` and `subscribe` for other code. */
 export const useAuthStore = Object.assign(
   <Selected>(select: (state: AuthState) => Selected): Selected => useStore(authStore(), select),
   {

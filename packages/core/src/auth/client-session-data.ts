@@ -7,13 +7,13 @@ import type { StorageAdapter } from '../types/client.ts'
 import type { Workspace } from '../types/workspace.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 
-/** Whose drafts and settings lie in storage. A sign-out removes it, a lost session leaves it. */
+/** The id of the user whose drafts and settings are in storage. A sign-out deletes it, an expired session keeps it. */
 const OWNER_KEY = 'quorvel_data_owner'
 
 export const readDataOwner = (storage: StorageAdapter): string | null => storage.getItem(OWNER_KEY)
 export const forgetDataOwner = (storage: StorageAdapter): void => storage.removeItem(OWNER_KEY)
 
-/** Leaves nothing of the previous user in this page or in storage. */
+/** Deletes all data of the previous user from this page and from storage. */
 export function clearClientSessionData(queryClient: QueryClient, storage: StorageAdapter = defaultStorage): void {
   const workspaces = queryClient.getQueryData<Workspace[]>(workspaceKeys.list()) ?? []
   for (const { slug } of workspaces) clearWorkspaceStorage(storage, slug)
@@ -24,16 +24,17 @@ export function clearClientSessionData(queryClient: QueryClient, storage: Storag
 }
 
 function clearStoredData(storage: StorageAdapter): void {
-  // A store may write its emptied state back, so memory comes before storage.
+  // Memory is cleared before storage, because a store may write its emptied state back.
   resetAllRegisteredDrafts()
   const { global } = registeredDraftKeys()
-  // Not found by the workspaces, whose list nobody knows when a session is refused at the start.
+  // Searches all keys instead of going through the workspaces, because their list is unknown if the session is rejected
+  // at the start.
   for (const key of storage.keys()) if (global.includes(key) || isKeptForWorkspace(key)) storage.removeItem(key)
 }
 
 /**
- * What happens to a person's data when the page finds itself signed out. After a lost session their unsent words stay until
- * they are back, or until somebody else signs in.
+ * Handles a person's data after the page was signed out. After an expired session, their unsent texts are kept until
+ * they sign in again or somebody else does.
  */
 export function leaveClientSessionData(queryClient: QueryClient, storage: StorageAdapter): void {
   if (storage.getItem(OWNER_KEY) === null) {
@@ -42,11 +43,11 @@ export function leaveClientSessionData(queryClient: QueryClient, storage: Storag
   }
   abortAll()
   queryClient.clear()
-  // Unlike their words, the workspace's texts can be had again.
+  // The search index can be downloaded again, unlike unsent texts.
   void getLocalSearchIndex().wipe()
 }
 
-/** Hands the stored data to the user who signed in, unless it is somebody else's: then it goes first. */
+/** Assigns the stored data to the user who has signed in. Data of another user is deleted first. */
 export function claimClientSessionData(userId: string, storage: StorageAdapter): void {
   const owner = storage.getItem(OWNER_KEY)
   if (owner === userId) return
@@ -54,6 +55,6 @@ export function claimClientSessionData(userId: string, storage: StorageAdapter):
   try {
     storage.setItem(OWNER_KEY, userId)
   } catch {
-    // Full. Without an owner the data goes with the session.
+    // The storage is full. Data without an owner is deleted when the session ends.
   }
 }

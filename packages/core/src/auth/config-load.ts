@@ -2,7 +2,7 @@ import { dropAnalytics, initAnalytics } from '../analytics/analytics.ts'
 import { getApi } from '../api/client.ts'
 import { configStore, receiveServerConfig } from '../config/config-store.ts'
 
-/** Loads what the server announces, once. Answers whether it is there; a failure is an answer too. */
+/** Loads the server's configuration once. Resolves to whether it is loaded, and never rejects. */
 export function createConfigLoad(): (appVersion?: string) => Promise<boolean> {
   let isLoaded = false
   let running: Promise<boolean> | undefined
@@ -12,7 +12,7 @@ export function createConfigLoad(): (appVersion?: string) => Promise<boolean> {
     configStore.getState().setDaemonConfigStatus('loading')
     try {
       const config = await api.getConfig()
-      // The page has moved to another server, which announces its own.
+      // The page has connected to another server, which has its own configuration.
       if (api !== getApi()) return false
       receiveServerConfig(config)
       const { posthog_key: key, posthog_host: host = '', analytics_environment: environment } = config

@@ -1,13 +1,13 @@
-/** Waits between the tries of what the page can't do without. The last one repeats. */
+/** Delays between retries of essential requests. The last one repeats. */
 export const RECOVERY_RETRY_DELAYS_MS = [1000, 2000, 5000, 10_000, 30_000]
 
 export interface Tries {
-  /** Tries at once, or once more after the try that is running, and begins again with short waits. */
+  /** Retries now, or right after the running attempt, and resets the delays. */
   retryNow: () => void
   stop: () => void
 }
 
-/** Tries until it is settled (true), one try at a time, and at once when the network comes back. */
+/** Retries until `attempt` resolves to true, one attempt at a time, and immediately when the network comes back. */
 export function keepTrying(attempt: () => Promise<boolean>): Tries {
   let isOver = false
   let isTrying = false

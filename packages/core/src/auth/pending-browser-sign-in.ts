@@ -1,8 +1,8 @@
 import { defaultStorage } from '../platform/storage.ts'
 
 /**
- * Remembers that a sign-in was sent off to the system browser and has not come back. Any web page can open a sign-in link, and
- * could sign this client in as somebody else: only while one is awaited is a link taken without a question.
+ * Remembers that a sign-in is in progress in the system browser. Any web page can open a sign-in link and thereby sign
+ * this client in as another user, so a link is accepted without a question only while one is expected.
  */
 const KEY = 'quorvel_pending_browser_sign_in'
 /** Long enough for a password manager, a second factor and a new password. */
@@ -14,11 +14,11 @@ export function startPendingBrowserSignIn(storage: PendingStorage = defaultStora
   try {
     storage.setItem(KEY, String(Date.now()))
   } catch {
-    // A full storage costs a question when the browser comes back, no more.
+    // If the storage is full, the person is asked when the link arrives.
   }
 }
 
-/** Whether a sign-in begun here is still awaited. It counts once: a second link finds nothing pending. */
+/** Whether a sign-in that began here is still expected. Returns true only once, so a second link needs confirmation. */
 export function takePendingBrowserSignIn(storage: PendingStorage = defaultStorage): boolean {
   const startedAt = storage.getItem(KEY)
   storage.removeItem(KEY)

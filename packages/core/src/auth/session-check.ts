@@ -14,13 +14,13 @@ interface SessionCheck {
   storage: StorageAdapter
   cookieAuth?: boolean
   onLogin?: () => void
-  /** The server answers again after it could not be reached. */
+  /** Called when the server responds again after it was unreachable. */
   onRecovered: () => void
 }
 
 const logger = createLogger('auth')
 
-/** Finds out whose session is stored. An unreachable server ends none: it is asked until it answers. */
+/** Finds out whose session is stored. If the server is unreachable, the session is kept and the check is retried. */
 export function checkSession({ queryClient, storage, cookieAuth, onLogin, onRecovered }: SessionCheck): Tries {
   const api = getApi()
   const auth = useAuthStore
@@ -49,7 +49,7 @@ export function checkSession({ queryClient, storage, cookieAuth, onLogin, onReco
 
   const tries = keepTrying(async () => {
     const token = storedToken()
-    // Somebody signed in, or out, while this answer was on its way: it says nothing about them.
+    // Somebody signed in or out during the request, so its response no longer applies.
     const isOutdated = () => isStopped || storedToken() !== token
     const isSettledElsewhere = () => isStopped || ['authenticated', 'unauthenticated'].includes(auth.getState().status)
     let user: User

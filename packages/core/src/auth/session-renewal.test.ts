@@ -19,7 +19,7 @@ function createRenewal() {
   const asked = vi.fn<() => Promise<typeof renewed>>(() => refreshSession())
   const api = { refreshSession: asked, setToken: () => {} }
   const renewal = createSessionRenewal({ api, storage, isAuthenticated: () => isAuthenticated, logger: noopLogger })
-  /** Whether a sign of life this much later asks the server. */
+  /** Whether user activity after this delay sends a renewal request. */
   const asksAfter = async (milliseconds: number) => {
     const before = asked.mock.calls.length
     await vi.advanceTimersByTimeAsync(milliseconds)

@@ -7,7 +7,7 @@ import type { StorageAdapter } from '../types/client.ts'
 export const RETRY_DELAYS_MS = [60_000, 5 * 60_000, 15 * 60_000, 60 * 60_000]
 export const MIN_CHECK_INTERVAL_MS = 60_000
 
-/** How the server begins each personal access token. These have a lifetime of their own and are not renewed. */
+/** Prefix of personal access tokens. They have their own lifetime and aren't renewed. */
 export const PERSONAL_TOKEN_PREFIX = 'qvp_'
 
 export const isRenewableSessionToken = (token: string): boolean => !token.startsWith(PERSONAL_TOKEN_PREFIX)
@@ -20,13 +20,13 @@ interface SessionRenewalOptions {
 }
 
 export interface SessionRenewal {
-  /** Renews when it is time to. Cheap enough to be called at every sign of life. */
+  /** Renews the session if it is due. Cheap enough to be called on every user input. */
   maybeRenew: () => void
   renewNow: () => Promise<void>
   reset: () => void
 }
 
-/** Keeps a session alive while somebody uses the window. There is no timer: a window that nobody touches renews nothing. */
+/** Renews the session while somebody uses the window. There is no timer, so an unused window renews nothing. */
 export function createSessionRenewal({ api, storage, isAuthenticated, logger }: SessionRenewalOptions): SessionRenewal {
   let nextCheckAt = 0
   let failures = 0
@@ -47,7 +47,7 @@ export function createSessionRenewal({ api, storage, isAuthenticated, logger }: 
         nextCheckAt = Date.now() + Math.max(MIN_CHECK_INTERVAL_MS, answer.check_again_in_seconds * 1000)
       } else waitAfterFailure()
 
-      // A sign-out, or a token that another window has stored meanwhile, wins.
+      // A sign-out, or a newer token from another window, has priority over this response.
       if (!answer.renewed || !answer.token || !isAuthenticated() || readSessionToken(storage) !== token) return
       storeSessionToken(storage, answer.token)
       api.setToken(answer.token)
@@ -83,7 +83,7 @@ export function createSessionRenewal({ api, storage, isAuthenticated, logger }: 
   }
 }
 
-/** Lets every sign that somebody is at the window renew the session. Answers how to stop. */
+/** Renews the session on user activity. Returns a function that removes the listeners. */
 export function watchSessionActivity({ maybeRenew }: SessionRenewal): () => void {
   const stopped = new AbortController()
   const options = { passive: true, signal: stopped.signal }

@@ -7,7 +7,7 @@ import { getCurrentSlug, setCurrentWorkspace } from '../platform/workspace-ident
 import { useAuthStore } from './auth-store.ts'
 import { useLogout } from './use-logout.ts'
 
-// Each request writes two lines.
+// Silences the logger, which writes two lines for each request.
 vi.mock(import('../logger.ts'), async (load) => {
   const original = await load()
   return { ...original, createLogger: () => original.noopLogger }
@@ -20,7 +20,7 @@ const users: Record<string, object> = {
   'token-of-bob': { id: 'bob', email: 'bob@example.test', name: 'Bob' },
 }
 
-/** The far end. Whoever holds a token in `users` is somebody; `faults` are answered first, in order. */
+/** The fake server. `users` maps tokens to users, and `faults` are returned first, in order. */
 let asked: string[]
 let faults: (() => Response | Promise<Response>)[]
 let servers = 0
@@ -38,7 +38,7 @@ async function answer(address: string, { headers }: { headers: Headers }): Promi
   return json(path === '/api/workspaces' ? [{ id: '1', slug: 'acme', name: 'Acme' }] : user)
 }
 
-/** A page of its own server, signed in with the given token. */
+/** Renders a page that is connected to its own server and signed in with the given token. */
 async function openPage(token?: string) {
   if (token) localStorage.setItem(TOKEN, token)
   const callbacks = { onLogout: vi.fn<() => void>(), onSessionExpired: vi.fn<() => void>() }
@@ -102,7 +102,7 @@ it.each([
     localStorage.setItem(TOKEN, 'sealed:token-of-ann')
     const page = await openPage()
     await page.shows('unauthenticated nobody')
-    // A wrong sign-in code is answered like this, too.
+    // A wrong sign-in code also causes a 401.
     useAuthStore.getState().sessionExpired()
     expect(localStorage.getItem(TOKEN)).toBe('sealed:token-of-ann')
     expect(page.onSessionExpired).not.toHaveBeenCalled()
@@ -175,7 +175,7 @@ it('leaves nothing behind after a sign-out', async () => {
   await page.shows('authenticated Ann')
   await vi.waitFor(() => expect(asked).toContain('/api/workspaces'))
   setCurrentWorkspace('acme', '1')
-  // The last one is of a workspace that the page has not read about, from a store that it has not opened.
+  // The last key belongs to a workspace that isn't in the list, and to a store that hasn't been loaded.
   for (const key of [DRAFT, 'quorvel_some_view:acme', 'quorvel_comment_drafts:left-long-ago'])
     localStorage.setItem(key, 'of Ann')
   page.signOut()

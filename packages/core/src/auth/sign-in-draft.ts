@@ -5,15 +5,15 @@ export type SignInStep = 'email' | 'code' | 'password'
 interface SignInDraft {
   step: SignInStep
   email: string
-  /** The person has just chosen another server. */
+  /** The person has just switched to another server. */
   hasChangedServer: boolean
 }
 
 const blank: SignInDraft = { step: 'email', email: '', hasChangedServer: false }
 
 /**
- * What stands on the sign-in page. It lies outside the page, which is drawn anew after a change of server and while a sign-in
- * link is tried. Passwords and codes stay in their fields.
+ * The inputs of the sign-in page. They are kept outside of it, because it remounts after a change of server and during
+ * a sign-in by link. Passwords and codes are not stored here.
  */
 export const useSignInDraft = create<SignInDraft>()(() => blank)
 

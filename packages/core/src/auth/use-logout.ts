@@ -3,7 +3,7 @@ import { useCallback } from 'react'
 import { useAuthStore } from './auth-store.ts'
 import { clearClientSessionData } from './client-session-data.ts'
 
-/** The whole sign-out: the person's data first, while the page still knows whose they are, then the session. */
+/** Signs out completely. The person's data is deleted first, while its owner is still known, then the session. */
 export function useLogout(): () => void {
   const queryClient = useQueryClient()
   return useCallback(() => {

@@ -1,7 +1,7 @@
 import type { Autopilot } from '../api/endpoints/autopilots.ts'
 import type { AutopilotFilters, AutopilotScope, AutopilotSortField } from './autopilot-view-store.ts'
 
-/** One text for an actor, as the filters store it. */
+/** An actor as one string, as stored in filters. */
 export const actorFilterValue = (type: string, id: string): string => `${type}:${id}`
 
 export const assigneeKey = ({ assignee_type, assignee_id }: Autopilot): string =>
@@ -9,14 +9,14 @@ export const assigneeKey = ({ assignee_type, assignee_id }: Autopilot): string =
 export const creatorKey = ({ created_by_type, created_by_id }: Autopilot): string =>
   actorFilterValue(created_by_type, created_by_id)
 
-/** A status that a newer server may send counts as active. */
+/** An unknown status from a newer server counts as active. */
 export function countAutopilotScopes(autopilots: readonly Autopilot[]): Record<AutopilotScope, number> {
   const shown = autopilots.filter(({ status }) => status !== 'archived')
   const paused = shown.filter(({ status }) => status === 'paused').length
   return { all: shown.length, active: shown.length - paused, paused }
 }
 
-/** Archived autopilots are in no scope. */
+/** No scope contains archived autopilots. */
 export const autopilotsInScope = (autopilots: readonly Autopilot[], scope: AutopilotScope): Autopilot[] =>
   autopilots.filter(({ status }) => (scope === 'all' ? status !== 'archived' : status === scope))
 
@@ -45,7 +45,7 @@ export function sortAutopilots(
     name: (one, other) => factor * byTitle(one, other),
     created: (one, other) => factor * (timeOf(one.created_at) - timeOf(other.created_at)),
     lastRun: (one, other) => factor * (timeOf(one.last_run_at) - timeOf(other.last_run_at)) || byTitle(one, other),
-    // What has no next run stays at the end, whatever the direction.
+    // Autopilots without a next run are always last, whatever the direction.
     nextRun: (one, other) => {
       const [mine, theirs] = [timeOf(one.next_run_at), timeOf(other.next_run_at)]
       if (mine === 0 || theirs === 0) return mine === theirs ? byTitle(one, other) : mine === 0 ? 1 : -1

@@ -11,7 +11,7 @@ import { withAdded, withoutEntry } from '../cache/counted-list.ts'
 import type { AutopilotDetail, AutopilotList } from './autopilot-queries.ts'
 import { autopilotKeys } from './keys.ts'
 
-// None of these tells the person of a failure: that is the caller's part.
+// These hooks don't report failures to the person. Callers do that.
 
 export function useCreateAutopilot() {
   const client = useQueryClient()
@@ -27,7 +27,7 @@ export interface AutopilotChange extends AutopilotInput {
   id: string
 }
 
-/** Shows at once, except for subscribers. */
+/** Updates the cache optimistically, except for subscribers. */
 export function useUpdateAutopilot() {
   const client = useQueryClient()
   const ws = useWorkspaceId()
@@ -59,7 +59,7 @@ export function useUpdateAutopilot() {
   })
 }
 
-/** The list loses it at once. A page that shows it keeps its record until the server has agreed. */
+/** Removes the autopilot from the list at once. Its open page keeps the record until the server has confirmed. */
 export function useDeleteAutopilot() {
   const client = useQueryClient()
   const ws = useWorkspaceId()
@@ -73,7 +73,7 @@ export function useDeleteAutopilot() {
     },
     onSuccess(_answer, id) {
       const detail = autopilotKeys.detail(ws, id)
-      interruptFetches(client, [detail]) // an answer on its way may still hold it
+      interruptFetches(client, [detail]) // a running request may still return it
       endEntry(client, detail, new ApiError('The autopilot was deleted', 404, 'Not Found'))
     },
     onError: (_error, _id, write) => write?.undo(),
@@ -85,7 +85,7 @@ interface OfAutopilot {
   autopilotId: string
 }
 
-/** A write that shows once these entries have been read again, whether it succeeded or not. */
+/** A mutation that refetches these entries afterwards, whether it succeeded or not. */
 function useAutopilotWrite<Variables, Answer>(
   mutationFn: (variables: Variables) => Promise<Answer>,
   entriesOf: (ws: string, variables: Variables) => QueryKey[],
@@ -103,14 +103,14 @@ function useAutopilotWrite<Variables, Answer>(
 
 const detailOf = (ws: string, { autopilotId }: OfAutopilot) => [autopilotKeys.detail(ws, autopilotId)]
 
-/** Runs an autopilot now. `useRunAutopilotNow` also tells the person what came of it. */
+/** Starts a run. `useRunAutopilotNow` also tells the person the result. */
 export const useTriggerAutopilot = () =>
   useAutopilotWrite(
     (id: string) => api.triggerAutopilot(id),
     (ws, id) => [autopilotKeys.runs(ws, id), autopilotKeys.detail(ws, id)],
   )
 
-/** Stops a run that works without an issue. */
+/** Stops a run that has no issue. */
 export const useStopAutopilotRun = () =>
   useAutopilotWrite(
     ({ taskId }: OfAutopilot & { taskId: string }) => api.cancelTaskById(taskId),
@@ -151,7 +151,7 @@ export const useDeleteAutopilotTrigger = () =>
     detailOf,
   )
 
-/** The old address stops working. */
+/** The old webhook URL stops working. */
 export const useRotateAutopilotTriggerWebhookToken = () =>
   useAutopilotWrite(
     ({ autopilotId, triggerId }: OfTrigger) => api.rotateAutopilotTriggerWebhookToken(autopilotId, triggerId),

@@ -8,7 +8,7 @@ const RUNNING_POLL_MS = 5000
 export type AutopilotList = Awaited<ReturnType<typeof api.listAutopilots>>
 export type AutopilotDetail = Awaited<ReturnType<typeof api.getAutopilot>>
 
-/** Archived autopilots are part of the list: whoever shows it looks at `status`. */
+/** Includes archived autopilots. Callers filter by `status`. */
 export const autopilotListOptions = (ws: string) =>
   queryOptions({
     queryKey: autopilotKeys.list(ws),
@@ -24,13 +24,13 @@ export const autopilotDetailOptions = (ws: string, id: string) =>
     enabled: ws !== '' && id !== '',
   })
 
-/** The newest first. */
+/** Newest first. */
 export const autopilotRunsOptions = (ws: string, id: string) =>
   queryOptions({
     queryKey: autopilotKeys.runs(ws, id),
     queryFn: () => api.listAutopilotRuns(id),
     enabled: ws !== '' && id !== '',
-    // The end of a run without an issue causes no event of its own.
+    // Polls, because no event is sent when a run without an issue ends.
     refetchInterval: ({ state }) => (state.data?.some(({ status }) => status === 'running') ? RUNNING_POLL_MS : false),
   })
 
@@ -41,7 +41,7 @@ export const autopilotRunOptions = (ws: string, id: string, runId: string) =>
     enabled: ws !== '' && id !== '' && runId !== '',
   })
 
-/** Without a webhook there is nothing to load. */
+/** `enabled` is false if the autopilot has no webhook. */
 export const autopilotDeliveriesOptions = (ws: string, id: string, enabled: boolean) =>
   queryOptions({
     queryKey: autopilotKeys.deliveries(ws, id),
@@ -49,7 +49,7 @@ export const autopilotDeliveriesOptions = (ws: string, id: string, enabled: bool
     enabled: enabled && ws !== '' && id !== '',
   })
 
-/** Includes the received and the answered text. */
+/** Includes the request and response bodies. */
 export const autopilotDeliveryOptions = (ws: string, id: string, deliveryId: string, enabled: boolean) =>
   queryOptions({
     queryKey: autopilotKeys.delivery(ws, id, deliveryId),
@@ -57,7 +57,7 @@ export const autopilotDeliveryOptions = (ws: string, id: string, deliveryId: str
     enabled: enabled && ws !== '',
   })
 
-/** The next starts move on while a schedule is being looked at. */
+/** Refetches while a schedule is visible, because its next runs change with time. */
 const PREVIEW_POLL_MS = 60_000
 
 export const cronPreviewOptions = (ws: string, expr: string, tz: string) =>
@@ -73,11 +73,11 @@ export const cronPreviewOptions = (ws: string, expr: string, tz: string) =>
 
 type AccessFlags = Partial<Pick<Autopilot, 'can_write' | 'can_manage_access'>>
 
-/** Servers that send no access rights leave everybody theirs. */
+/** Older servers don't send access rights. Everybody can then edit. */
 export const canWriteAutopilot = ({ can_write }: AccessFlags): boolean => can_write ?? true
 export const canManageAutopilotAccess = (autopilot: AccessFlags): boolean =>
   autopilot.can_manage_access ?? canWriteAutopilot(autopilot)
 
-/** Its last run failed. */
+/** Whether its last run failed. */
 export const isAutopilotFailing = ({ last_run_status }: Pick<Autopilot, 'last_run_status'>): boolean =>
   last_run_status === 'failed'

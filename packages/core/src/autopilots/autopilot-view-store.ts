@@ -6,7 +6,7 @@ export type AutopilotScope = (typeof AUTOPILOT_SCOPES)[number]
 export type AutopilotSortField = 'name' | 'lastRun' | 'nextRun' | 'created'
 
 const emptyFilters = {
-  /** Actor keys, like `creators`. */
+  /** Actors in the same format as `creators`. */
   assignees: [] as string[],
   triggerKinds: [] as string[],
   modes: [] as string[],
@@ -14,7 +14,7 @@ const emptyFilters = {
 }
 export type AutopilotFilters = typeof emptyFilters
 
-/** How the autopilots page is looked at. */
+/** View settings of the autopilots page. */
 const initialScope: { scope: AutopilotScope } = { scope: 'all' }
 
 export const useAutopilotsViewStore = createCollectionViewStore({

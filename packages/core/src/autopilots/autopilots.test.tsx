@@ -43,7 +43,7 @@ beforeEach(() => {
 const list = () => cache.getQueryData<AutopilotList>(autopilotKeys.list('ws'))
 const titles = () => list()?.autopilots.map(({ title }) => title)
 const held = () => cache.getQueryData<AutopilotDetail>(autopilotKeys.detail('ws', 'a'))
-/** Which entries are to be read again. */
+/** Entries that are marked stale. */
 const stale = () =>
   cache
     .getQueryCache()

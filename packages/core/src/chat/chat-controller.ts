@@ -4,15 +4,18 @@ import type { ChatSession, PendingChatTask } from '../types/chat.ts'
 import type { FileAttachment } from '../types/comment.ts'
 import type { Project } from '../types/project.ts'
 
-/** Clears from the composer what was sent. Runs at most once for each send. */
+/** Clears the sent text from the composer. Has an effect only once for each send. */
 export type CommitChatInput = (options?: {
-  /** Further drafts that held the same text, such as that of the chat that the send created. */
+  /** Other drafts with the same text, such as that of the chat that was created by sending. */
   extraDraftKeys?: readonly string[]
-  /** Default true. False when the person has moved to another chat, whose text the editor shows by now. */
+  /** Default true. False if the person has switched to another chat, because the editor already shows its text. */
   clearEditor?: boolean
 }) => void
 
-/** Resolves to false when nothing was sent, or when the message was stopped at once: the composer keeps or gets back its draft then. */
+/**
+ * Resolves to false if nothing was sent or the message was cancelled at once. The composer then keeps its draft or gets
+ * it back.
+ */
 export type SendChat = (
   content: string,
   attachmentIds?: string[],
@@ -21,24 +24,24 @@ export type SendChat = (
   options?: { queue?: boolean },
 ) => Promise<boolean>
 
-/** A cancelled prompt that is offered to the composer of its chat. */
+/** A cancelled prompt that the composer of its chat can restore. */
 export interface RestoreDraftRequest {
   id: string
   sessionId: string
   content: string
   attachments: FileAttachment[]
-  /** Set when the server holds the prompt until a composer has it. */
+  /** Set if the server stores the prompt until a composer has restored it. */
   serverRestoreId?: string
 }
 
-/** A prompt picked in an empty chat, to be sent by the composer. */
+/** A prompt picked in an empty chat, which the composer should send. */
 export interface ConversationStarterRequest {
-  /** New for each pick. */
+  /** A new id for each pick. */
   id: number
   content: string
 }
 
-/** Where the selection went when the open chat was archived. */
+/** Which chat was selected after the open one was archived. */
 export interface ChatSelectionMove {
   moved: boolean
   target: ChatSession | null
@@ -50,17 +53,17 @@ export interface ChatController {
   wsId: string
   userId: string | undefined
 
-  /** None for a chat that is not created yet. */
+  /** Null for a chat that hasn't been created yet. */
   activeSessionId: string | null
   currentSession: ChatSession | undefined
-  /** Archived ones included. */
+  /** Includes archived chats. */
   sessions: readonly ChatSession[]
   isSessionArchived: boolean
 
   activeAgent: Agent | undefined
   selectedAgentId: string | null
   agents: readonly Agent[]
-  /** Those that can be picked for a chat. */
+  /** Agents that can be selected for a chat. */
   availableAgents: readonly Agent[]
   noAgent: boolean
   isAgentArchived: boolean
@@ -100,6 +103,6 @@ export interface ChatController {
   isProjectUpdating: boolean
 
   uploadEnabled: boolean
-  /** Rises whenever the composer is to take the keyboard focus. */
+  /** Incremented to move the keyboard focus to the composer. */
   focusInputRequest: number
 }

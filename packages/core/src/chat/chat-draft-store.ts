@@ -7,12 +7,17 @@ import type { FileAttachment } from '../types/comment.ts'
 
 const logger = createLogger('chat-store')
 
-/** The draft of the chat that is not created yet. One for each workspace: the selected agent only decides where it will go. */
+/**
+ * The draft of a chat that hasn't been created yet. There is one for each workspace, independent of the selected agent.
+ */
 export const DRAFT_NEW_SESSION = '__new__'
-/** There was once a draft for each agent. */
+/** Older versions stored one draft for each agent. */
 const LEGACY_NEW_SESSION_PREFIX = '__new__:'
 
-/** A prompt to give back to the composer that the server has no copy of: its send failed, or it was cancelled at once. */
+/**
+ * A prompt to restore to the composer that the server doesn't store, because sending it failed or it was cancelled at
+ * once.
+ */
 export interface PendingSendRestore {
   /** The message's id. */
   id: string
@@ -26,22 +31,22 @@ export interface ChatDrafts {
   /** Markdown by draft key. */
   inputDrafts: Readonly<Record<string, string>>
   inputDraftAttachments: Readonly<Record<string, readonly DraftUpload[]>>
-  /** Restores that the composer has applied, until the server has confirmed that it forgot them. */
+  /** Restores that the composer has applied. An id is removed once the server has confirmed it. */
   appliedDraftRestoreIds: readonly string[]
-  /** By chat, the oldest first. */
+  /** By chat, oldest first. */
   pendingSendRestores: Readonly<Record<string, readonly PendingSendRestore[]>>
 }
 
 export interface ChatDraftActions {
   setInputDraft: (draftKey: string, markdown: string) => void
-  /** Adds Markdown below the text. */
+  /** Appends Markdown to the draft. */
   appendToInputDraft: (draftKey: string, markdown: string) => void
   clearInputDraft: (draftKey: string) => void
 
   setInputDraftAttachments: (draftKey: string, uploads: readonly DraftUpload[]) => void
   addInputDraftAttachment: (draftKey: string, attachment: FileAttachment) => void
   addInputDraftUpload: (draftKey: string, upload: DraftUpload) => void
-  /** These three do nothing for an upload that the draft no longer holds. */
+  /** These three do nothing if the draft no longer contains the upload. */
   settleInputDraftUpload: (draftKey: string, clientUploadId: string, attachment: FileAttachment) => void
   failInputDraftUpload: (draftKey: string, clientUploadId: string, error: string) => void
   removeInputDraftUpload: (draftKey: string, clientUploadId: string) => void
@@ -57,7 +62,7 @@ type ChatDraftState = ChatDrafts & ChatDraftActions
 const noUploads: readonly DraftUpload[] = []
 const noRestores: readonly PendingSendRestore[] = []
 
-/** The record with this list, or without the key when the list is empty. */
+/** Sets the list of a key, or removes the key if the list is empty. */
 const withList = <Item>(
   lists: Readonly<Record<string, readonly Item[]>>,
   key: string,
@@ -65,8 +70,8 @@ const withList = <Item>(
 ): Readonly<Record<string, readonly Item[]>> => (list.length > 0 ? { ...lists, [key]: list } : omit(lists, [key]))
 
 /**
- * What people write in chats, kept until it is sent. Each text, list of files and restore is stored by itself, so that windows with
- * different chats never overwrite each other's.
+ * Unsent texts of chats. Each text, list of files and restore has its own storage key, so that windows with different
+ * chats don't overwrite each other's.
  */
 export const useChatDraftStore = createSharedDraftStore<ChatDraftState>(
   (set, get) => {
@@ -175,7 +180,7 @@ export const useChatDraftStore = createSharedDraftStore<ChatDraftState>(
   { storageKey: 'quorvel:chat:drafts', keep: partsOf, receive: receiveParts },
 )
 
-/** The kinds of parts that are stored, each under its kind, a colon and its own key. */
+/** Splits the drafts into the parts that are stored. A part's key is its kind, a colon and its own key. */
 function partsOf({
   inputDrafts,
   inputDraftAttachments,
@@ -202,7 +207,7 @@ function readRestore(stored: unknown): PendingSendRestore | undefined {
   return { id, sessionId, content, attachments: files }
 }
 
-/** Takes over changed parts from storage. Whatever can't be read counts as removed. */
+/** Merges parts that have changed in storage into the state. Invalid parts count as removed. */
 function receiveParts(parts: DraftParts, held: ChatDrafts): ChatDrafts {
   const inputDrafts = { ...held.inputDrafts }
   let { inputDraftAttachments } = held
@@ -243,7 +248,7 @@ function receiveParts(parts: DraftParts, held: ChatDrafts): ChatDrafts {
   return { inputDrafts, inputDraftAttachments, appliedDraftRestoreIds: [...applied], pendingSendRestores }
 }
 
-/** Folds the former drafts for each agent into the one for a new chat: the selected agent's text and files are kept. */
+/** Merges the older drafts per agent into the one for a new chat. The selected agent's text and files are kept. */
 export function migrateLegacyNewChatSlots(selectedAgentId: string | null): void {
   const { inputDrafts, inputDraftAttachments } = useChatDraftStore.getState()
   const legacyKeys = new Set(

@@ -6,7 +6,7 @@ import { chatKeys } from './keys.ts'
 
 const PAGE_SIZE = 50
 
-/** The whole conversation at once. */
+/** The whole conversation, without pages. */
 export const chatMessagesOptions = (sessionId: string) =>
   queryOptions({
     queryKey: chatKeys.messages(sessionId),
@@ -15,8 +15,8 @@ export const chatMessagesOptions = (sessionId: string) =>
   })
 
 /**
- * A conversation in pages, the newest first. A refetch reads only what is new: every turn refreshes its chat several times, and rows that
- * somebody has scrolled to must neither disappear nor change their place.
+ * A conversation in pages, newest first. A refetch loads only new messages: every turn refreshes the chat several
+ * times, and rows that somebody has scrolled to must neither disappear nor move.
  */
 export const chatMessagesPageOptions = (sessionId: string, limit = PAGE_SIZE) =>
   infiniteQueryOptions({
@@ -37,7 +37,7 @@ export const chatMessagesPageOptions = (sessionId: string, limit = PAGE_SIZE) =>
 const idsOf = (messages: readonly ChatMessage[] = []) => new Set(messages.map(({ id }) => id))
 const messagesOf = (pages: readonly ChatMessagesPage[] = []) => pages.flatMap(({ messages }) => messages)
 
-/** Reads back until it meets a message that is already held, and joins the response to the held newest page. */
+/** Loads pages until one contains a cached message, and merges them into the cached newest page. */
 async function readNewestPage(
   read: (before: ChatCursor | null) => Promise<ChatMessagesPage>,
   readHeld: () => ChatPages | undefined,
@@ -54,7 +54,7 @@ async function readNewestPage(
   const [newest, ...olderPages] = held
   if (!newest) return response
   const received = idsOf(response.messages)
-  // What events added or removed during the request is newer than its response.
+  // Messages that events added or removed during the request are newer than its response.
   const added = newest.messages.filter(({ id }) => !before.has(id) && !received.has(id))
   if (!meets(response)) return { ...response, messages: [...response.messages, ...added] }
   const now = idsOf(messagesOf(held))

@@ -17,11 +17,11 @@ type SessionFields = Partial<ChatSession>
 const READ: SessionFields = { has_unread: false, unread_count: 0 }
 
 interface SessionsWrite extends Pick<EntryWrite, 'end'> {
-  /** Takes back what this write changed in these sessions, and leaves later changes of other fields alone. */
+  /** Rolls back this write in the given sessions, and keeps later changes of other fields. */
   undo: (sessionIds?: readonly string[]) => void
 }
 
-/** Changes cached sessions before the server has answered. `null` removes them. */
+/** Optimistic update of cached sessions. `null` removes them. */
 function beginSessionsWrite(
   cache: QueryClient,
   ws: string,
@@ -62,16 +62,16 @@ function beginSessionsWrite(
 }
 
 interface SessionWriteKind<Variables> {
-  /** Heads the log lines. */
+  /** The prefix of log messages. */
   name: string
   send: (variables: Variables) => Promise<unknown>
   sessionId: (variables: Variables) => string
   fields: (variables: Variables) => SessionFields | null
-  /** For the log, which holds no titles. */
+  /** Details for the log. Must not contain titles. */
   details?: (variables: Variables) => object
 }
 
-/** A write of one session that shows at once, and is taken back if it fails. */
+/** An optimistic write of one session, rolled back if it fails. */
 function useSessionWrite<Variables>({ name, send, sessionId, fields, details }: SessionWriteKind<Variables>) {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
@@ -104,7 +104,7 @@ export function useCreateChatSession() {
   })
 }
 
-/** Takes the session's id. */
+/** The variable is the session's id. */
 export const useMarkChatSessionRead = () =>
   useSessionWrite<string>({
     name: 'markChatSessionRead',
@@ -113,7 +113,7 @@ export const useMarkChatSessionRead = () =>
     fields: () => READ,
   })
 
-/** Some sessions could not be marked as read. The others are. */
+/** Some sessions could not be marked as read. The others were. */
 class MarkChatSessionsReadError extends Error {
   override name = 'MarkChatSessionsReadError'
   readonly failedIds: readonly string[]
@@ -125,7 +125,7 @@ class MarkChatSessionsReadError extends Error {
   }
 }
 
-/** Takes the ids of the sessions to mark. Those that could be marked stay so when another one fails. */
+/** The variable is a list of session ids. Sessions that were marked stay so if others fail. */
 export function useMarkAllChatSessionsRead() {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
@@ -186,7 +186,7 @@ export const useSetChatSessionArchived = () =>
     details: (variables) => variables,
   })
 
-/** Takes the session's id. Whoever shows the session moves on by themselves. */
+/** The variable is the session's id. The caller must select another chat if this one is open. */
 export const useDeleteChatSession = () =>
   useSessionWrite<string>({
     name: 'deleteChatSession',
@@ -195,7 +195,7 @@ export const useDeleteChatSession = () =>
     fields: () => null,
   })
 
-/** Asks for other suggestions below a reply. They come as an event, which also clears the marker. */
+/** Requests new suggestions below a reply. They arrive as an event, which also clears the pending marker. */
 export function useRegenerateChatQuickActions() {
   const cache = useQueryClient()
   const write = (sessionId: string, marker: QuickActionsPending | null) =>
@@ -216,7 +216,7 @@ export function useRegenerateChatQuickActions() {
   })
 }
 
-/** Both take an agent's id, and change the quick-agent bar at once. */
+/** The variable of both hooks is an agent's id. The quick-agent bar is updated optimistically. */
 export const usePinChatAgent = () =>
   usePinnedAgentsWrite(
     'pinChatAgent',
@@ -295,11 +295,11 @@ export const useRescheduleChatWakeup = () =>
     api.rescheduleChatWakeup(sessionId, wakeupId, timing),
   )
 
-/** Starts the report of a wakeup again whose run has failed. */
+/** Retries the report of a wakeup whose run has failed. */
 export const useRetryChatWakeup = () =>
   useWakeupWrite<WakeupRef>('retryChatWakeup', ({ sessionId, wakeupId }) => api.retryChatWakeup(sessionId, wakeupId))
 
-/** The composer has a prompt back that the server kept for it. Succeeds again for one that is already consumed. */
+/** Tells the server that the composer has restored a prompt. Also succeeds if that was already confirmed. */
 export const useConsumeChatDraftRestore = () =>
   useWorkspaceMutation({
     mutationFn: ({ sessionId, restoreId }: { sessionId: string; restoreId: string }) =>

@@ -5,14 +5,14 @@ import { chatKeys } from './keys.ts'
 
 const timeOf = (stamp: string) => Date.parse(stamp) || 0
 
-/** When a chat last moved. The stamp changes with each new message and whenever the chat itself is changed. */
+/** When a chat was last active. The timestamp changes with each new message and whenever the chat itself is changed. */
 export const chatActivity = ({ last_message, updated_at, created_at }: ChatSession): string =>
   [last_message?.created_at, updated_at].reduce<string>(
     (latest, stamp) => (stamp && timeOf(stamp) > timeOf(latest) ? stamp : latest),
     created_at,
   )
 
-/** Pinned chats first, each part by its latest activity. */
+/** Pinned chats first, then the others, both sorted by latest activity. */
 export function sortChatSessions(sessions: readonly ChatSession[]): ChatSession[] {
   const places = new Map(sessions.map((session) => [session, timeOf(chatActivity(session))]))
   return sessions.toSorted(
@@ -23,7 +23,7 @@ export function sortChatSessions(sessions: readonly ChatSession[]): ChatSession[
   )
 }
 
-/** The chats of a workspace, archived ones included. Without a workspace nothing is requested. */
+/** The chats of a workspace, including archived ones. Sends no request without a workspace. */
 export const chatSessionsOptions = (workspaceId: string) =>
   queryOptions({
     queryKey: chatKeys.sessions(workspaceId),

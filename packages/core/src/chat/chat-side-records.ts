@@ -4,7 +4,7 @@ import type { ChatWakeup } from '../types/chat.ts'
 import type { QuickActionsPending } from './cache/appliers.ts'
 import { chatKeys } from './keys.ts'
 
-/** What a chat answers now, and what waits behind it. */
+/** The run that is answering in a chat, and the queue behind it. */
 export const pendingChatTaskOptions = (sessionId: string) =>
   queryOptions({
     queryKey: chatKeys.pendingTask(sessionId),
@@ -12,7 +12,7 @@ export const pendingChatTaskOptions = (sessionId: string) =>
     enabled: sessionId !== '',
   })
 
-/** The chats of a workspace that wait for an answer. */
+/** The workspace's chats that are waiting for a reply. */
 export const pendingChatTasksOptions = (workspaceId: string) =>
   queryOptions({
     queryKey: chatKeys.pendingTasks(workspaceId),
@@ -20,7 +20,7 @@ export const pendingChatTasksOptions = (workspaceId: string) =>
     enabled: workspaceId !== '',
   })
 
-/** Whether any chat waits for an answer. Shares its entry with the list of them. */
+/** Whether any chat is waiting for a reply. Shares its cache entry with the list. */
 export const hasPendingChatTasksOptions = (workspaceId: string) => ({
   ...pendingChatTasksOptions(workspaceId),
   select: ({ tasks }: { tasks: readonly unknown[] }) => ({ has_pending: tasks.length > 0 }),
@@ -41,7 +41,7 @@ export const chatWakeupsOptions = (sessionId: string) =>
     enabled: sessionId !== '',
   })
 
-/** The wakeups of all the person's chats. */
+/** Wakeups of all chats of the current user. */
 export const myChatWakeupsOptions = (workspaceId: string) =>
   queryOptions({
     queryKey: chatKeys.myWakeups(workspaceId),
@@ -54,7 +54,7 @@ const noWakeups: ChatWakeup[] = []
 export const useChatWakeups = (sessionId: string | null | undefined): ChatWakeup[] =>
   useQuery(chatWakeupsOptions(sessionId ?? '')).data ?? noWakeups
 
-/** Prompts that the server keeps until the composer has them back. */
+/** Prompts that the server stores until the composer has restored them. */
 export const chatDraftRestoresOptions = (sessionId: string) =>
   queryOptions({
     queryKey: chatKeys.draftRestores(sessionId),
@@ -62,7 +62,9 @@ export const chatDraftRestoresOptions = (sessionId: string) =>
     enabled: sessionId !== '',
   })
 
-/** The message whose suggestions are being made. Only events and a person's own request write it. */
+/**
+ * The message whose suggestions are being generated. Never fetched: only events and the person's own request write it.
+ */
 export const chatQuickActionsPendingOptions = (sessionId: string) =>
   queryOptions<QuickActionsPending | null>({
     queryKey: chatKeys.quickActionsPending(sessionId),

@@ -11,7 +11,7 @@ const enter = async (slug: string | null) => {
   setCurrentWorkspace(slug, slug)
   await Promise.resolve()
 }
-/** As after a reload: what was not stored is gone. */
+/** Like a reload: state that wasn't stored is lost. */
 const reopen = async (slug: string) => {
   useChatDraftStore.writeNow()
   await enter(null)
@@ -126,7 +126,7 @@ describe('drafts', () => {
 
     getState().setInputDraft('one', 'Written here')
     other.useChatDraftStore.getState().setInputDraft('other', 'Written there')
-    frame.remove() // The page is told that it goes, and stores what it holds.
+    frame.remove() // Unloading makes the page store its pending changes.
     const kept = { one: 'Written here', other: 'Written there' }
     expect((await reopen('acme')).getState().inputDrafts).toEqual(kept)
   })

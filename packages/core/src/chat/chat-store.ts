@@ -15,13 +15,13 @@ import {
 
 const logger = createLogger('chat-store')
 
-/** For all workspaces. */
+/** Shared by all workspaces. */
 const OPEN_KEY = 'quorvel:chat:isOpen'
 const FLOATING_KEY = 'quorvel:chat:floatingChatEnabled'
 const CHAT_WIDTH_KEY = 'quorvel:chat:width'
 const CHAT_HEIGHT_KEY = 'quorvel:chat:height'
 
-/** For each workspace. */
+/** One value for each workspace. */
 const CHAT_EXPANDED_KEY = 'quorvel:chat:expanded'
 const CHAT_BAR_KEY = 'quorvel:chat:bar'
 const SESSION_STORAGE_KEY = 'quorvel:chat:activeSessionId'
@@ -34,7 +34,7 @@ const DEFAULT_HEIGHT = 600
 const CHAT_BAR_MAX_KEPT = 12
 const CHAT_BAR_MAX_DISMISSED = 50
 
-/** The floating window, the same in every workspace. */
+/** State of the floating window, shared by all workspaces. */
 interface ChatWindow {
   isOpen: boolean
   floatingChatEnabled: boolean
@@ -42,18 +42,21 @@ interface ChatWindow {
   chatHeight: number
 }
 
-/** What each workspace has of its own. */
+/** State that each workspace has separately. */
 interface ChatWorkspace {
   isExpanded: boolean
   activeSessionId: string | null
-  /** The agent and project that a new chat gets. */
+  /** The agent and project for a new chat. */
   selectedAgentId: string | null
   selectedProjectId: string | null
-  /** The agent that the action for a new chat selects. Without one the selected agent stays. */
+  /** The agent that the "new chat" action selects. If null, the selected agent stays. */
   quickChatAgentId: string | null
-  /** The chats that the bottom bar keeps, the newest first. */
+  /** The chats shown in the bottom bar, newest first. */
   chatBarKept: readonly string[]
-  /** Each chat that was closed in the bar, with its activity at that time: it stays away until it moves again. */
+  /**
+   * Chats that were removed from the bar, with the time of their last activity. A chat reappears when it has new
+   * activity.
+   */
   chatBarDismissed: Readonly<Record<string, string>>
 }
 
@@ -73,13 +76,13 @@ interface ChatActions {
 }
 
 interface ChatState extends ChatWindow, ChatWorkspace, ChatDrafts, ChatActions, ChatDraftActions {
-  /** Rises with each request for a new chat, so that the window can focus its composer. */
+  /** Incremented with each request for a new chat, so that the window can focus its composer. */
   newChatRequest: number
 }
 
 type ChatStore = StoreApi<ChatState>
 
-/** Reads and writes single values. None of them is worth a failure. */
+/** Reads and writes single values. Storage errors are ignored, because none of these values is important. */
 function createValues(storage: StorageAdapter) {
   const ownKey = (key: string) => {
     const slug = getCurrentSlug()
@@ -138,8 +141,8 @@ const readWorkspace = ({ readOwn }: Values): ChatWorkspace => ({
 })
 
 /**
- * The page's state of the chat. Every change is stored at once. Drafts are part of it, but lie in a store of their own, which other
- * windows write too.
+ * The chat's state in this page. Every change is stored at once. The drafts are included, but have a store of their
+ * own, because other windows write them too.
  */
 export function createChatStore({ storage }: { storage: StorageAdapter }): ChatStore {
   const values = createValues(storage)
@@ -152,7 +155,7 @@ export function createChatStore({ storage }: { storage: StorageAdapter }): ChatS
       writeOwn(CHAT_BAR_KEY, isEmpty ? null : JSON.stringify({ kept, dismissed }))
       set(bar)
     }
-    /** A setter of a value that each workspace has. */
+    /** Creates a setter for a value that each workspace has separately. */
     const setter =
       <Field extends 'activeSessionId' | 'selectedAgentId' | 'selectedProjectId' | 'quickChatAgentId'>(
         action: string,
@@ -235,7 +238,7 @@ export function createChatStore({ storage }: { storage: StorageAdapter }): ChatS
 
   useChatDraftStore.subscribe((drafts) => store.setState(drafts))
   migrateLegacyNewChatSlots(store.getState().selectedAgentId)
-  // Registered after the drafts' own, which have read those of the new workspace by then.
+  // Must be registered after the draft store, so that the new workspace's drafts are already loaded here.
   registerForWorkspaceRehydration(() => {
     const before = store.getState()
     const next = readWorkspace(values)
@@ -258,7 +261,7 @@ export function createChatStore({ storage }: { storage: StorageAdapter }): ChatS
 
 let registered: ChatStore | undefined
 
-/** Makes it the store that `useChatStore` reads. */
+/** Sets the store that `useChatStore` reads. */
 export function registerChatStore(store: ChatStore): void {
   registered = store
 }

@@ -5,10 +5,13 @@ import { chatWakeupsOptions, pendingChatTaskOptions } from './chat-side-records.
 import { chatKeys } from './keys.ts'
 import { isTaskMessageTaskId, taskMessagesOptions } from './task-transcript.ts'
 
-/** The newest answers whose transcripts are read ahead: about what the window shows first. */
+/** How many of the newest replies have their transcripts prefetched: about as many as the window shows first. */
 const PREFETCH_TAIL_TASK_LIMIT = 3
 
-/** Reads a chat before it is opened, so that it appears without a loading state. Never fails, and reads nothing that is held and fresh. */
+/**
+ * Prefetches a chat, so that it opens without a loading state. Never rejects, and skips entries that are cached and
+ * fresh.
+ */
 export async function prefetchChatSession(cache: QueryClient, sessionId: string): Promise<void> {
   if (!sessionId) return
   await Promise.all([

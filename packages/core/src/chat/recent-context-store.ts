@@ -8,26 +8,26 @@ const RecentContextSchema = z.object({
   id: z.string(),
   label: z.string(),
   subtitle: optionalText,
-  /** Of an issue. */
+  /** Only for an issue. */
   status: optionalText,
   projectStatus: optionalText,
   icon: optionalText,
   /** Milliseconds since the epoch. */
   visitedAt: z.number(),
 })
-/** An issue or project that somebody has visited, with what is needed to show it before its record is loaded. */
+/** A visited issue or project, with everything needed to show it before its record is loaded. */
 export type RecentContextEntry = z.infer<typeof RecentContextSchema>
 type ContextRef = Pick<RecentContextEntry, 'type' | 'id'>
 
 interface RecentContexts {
-  /** The newest visit first. */
+  /** Latest visit first. */
   byWorkspace: Readonly<Record<string, readonly RecentContextEntry[]>>
 }
 
 interface RecentContextState extends RecentContexts {
   recordVisit: (workspaceId: string, entry: Omit<RecentContextEntry, 'visitedAt'>) => void
   forgetContext: (workspaceId: string, entry: ContextRef) => void
-  /** Keeps only these workspaces. */
+  /** Removes all workspaces except these. */
   pruneWorkspaces: (activeWorkspaceIds: readonly string[]) => void
 }
 
@@ -43,7 +43,7 @@ const others = (entries: readonly RecentContextEntry[], entry: ContextRef) =>
 
 const StoredSchema = z.object({ byWorkspace: z.record(z.string(), z.array(z.unknown()).catch([])) })
 
-/** Leaves out whatever can't be read. */
+/** Skips invalid entries. */
 function readStored(stored: unknown): RecentContexts['byWorkspace'] {
   const buckets = Object.entries(StoredSchema.safeParse(stored).data?.byWorkspace ?? {}).map(([ws, entries]) => [
     ws,
@@ -52,7 +52,7 @@ function readStored(stored: unknown): RecentContexts['byWorkspace'] {
   return Object.fromEntries(buckets.filter(([, entries]) => entries!.length > 0))
 }
 
-/** Drops the workspace whose latest visit is the oldest, once there are too many. */
+/** Removes the workspace that hasn't been visited for the longest time if there are too many. */
 function withinLimit(byWorkspace: RecentContexts['byWorkspace']): RecentContexts['byWorkspace'] {
   const buckets = Object.entries(byWorkspace)
   if (buckets.length <= MAX_WORKSPACES) return byWorkspace
@@ -61,7 +61,7 @@ function withinLimit(byWorkspace: RecentContexts['byWorkspace']): RecentContexts
   return Object.fromEntries(buckets.filter((_bucket, index) => index !== oldest))
 }
 
-/** What people visited last, which a chat offers to talk about. */
+/** Recently visited issues and projects, which a chat offers as context. */
 export const useRecentContextStore = createDeviceStore<RecentContextState, RecentContexts>(
   (set) => ({
     byWorkspace: {},
@@ -89,13 +89,13 @@ export const useRecentContextStore = createDeviceStore<RecentContextState, Recen
     name: STORAGE_KEY,
     version: VERSION,
     partialize: ({ byWorkspace }) => ({ byWorkspace }),
-    // Other versions are not read.
+    // Data of other versions is discarded.
     migrate: () => ({ byWorkspace: {} }),
     merge: (stored, initial) => ({ ...initial, byWorkspace: readStored(stored) }),
   },
 )
 
-// Titles of issues must not wait here for the next person who signs in.
+// Issue titles must not be visible to the next person who signs in.
 registerDraftCleanup({
   storageKey: STORAGE_KEY,
   workspaceScoped: false,

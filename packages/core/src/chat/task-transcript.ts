@@ -16,7 +16,7 @@ export const taskMessagesOptions = (taskId: string) =>
       const readHeld = () => client.getQueryData<TaskMessage[]>(queryKey) ?? []
       const lastHeld = readHeld().at(-1)?.seq ?? -Infinity
       const messages = await api.listTaskMessages(taskId)
-      // Lines that came during the request may be missing in its response.
+      // The response may lack lines that arrived as events during the request.
       const since = Math.max(lastHeld, messages.at(-1)?.seq ?? -Infinity)
       return mergeTaskMessages(
         messages,
@@ -25,7 +25,7 @@ export const taskMessagesOptions = (taskId: string) =>
     },
   })
 
-/** Follows a transcript: it is read in full when the screen appears, and once more when the run stops being live. */
+/** Loads a transcript when the component mounts, and again when the run is no longer live. */
 export function useTaskMessages(
   taskId: string | null | undefined,
   isLive: boolean,
@@ -43,7 +43,7 @@ export function useTaskMessages(
   useEffect(() => {
     const before = previous.current
     previous.current = { taskId, isLive, isEnabled }
-    // Lines that came while nobody observed the entry are missing in it, though it counts as fresh.
+    // Lines that arrived while nothing observed the entry are missing, although it counts as fresh.
     const isIncomplete = !before.isEnabled || before.taskId !== taskId || (before.isLive && !isLive)
     if (isEnabled && isIncomplete) void refetch({ cancelRefetch: false })
   }, [taskId, isLive, isEnabled, refetch])

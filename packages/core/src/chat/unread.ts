@@ -1,8 +1,8 @@
 import type { ChatSession } from '../types/chat.ts'
 
 /**
- * Unread messages of agents, not sessions that have some. Leave a session out only while its messages are really read: the chat
- * is open on it in a window in the foreground.
+ * Counts unread messages of agents, not sessions. Exclude a session only while its messages are visible, which means
+ * that its chat is open in a focused window.
  */
 export function countUnreadChatMessages(
   sessions: Pick<ChatSession, 'id' | 'unread_count'>[] | undefined,
@@ -14,6 +14,6 @@ export function countUnreadChatMessages(
   )
 }
 
-/** The chats that hold a reply which nobody has read. Archived ones ask for no attention. */
+/** Counts chats with an unread reply. Archived ones are ignored. */
 export const countUnreadChatSessions = (sessions: readonly Pick<ChatSession, 'status' | 'has_unread'>[] = []): number =>
   sessions.filter(({ status, has_unread }) => has_unread === true && status !== 'archived').length

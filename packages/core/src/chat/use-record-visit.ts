@@ -3,7 +3,7 @@ import type { Issue } from '../types/issue.ts'
 import type { Project } from '../types/project.ts'
 import { useRecentContextStore, type RecentContextEntry } from './recent-context-store.ts'
 
-/** Records a visit when the record on a page has loaded, once for each record that the page shows. */
+/** Records a visit once the record has loaded, and only once for each record. */
 function useRecordVisit(workspaceId: string, entry: Omit<RecentContextEntry, 'visitedAt'> | undefined): void {
   const record = useEffectEvent(() => {
     if (entry) useRecentContextStore.getState().recordVisit(workspaceId, entry)

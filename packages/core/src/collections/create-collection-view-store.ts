@@ -2,7 +2,7 @@ import { toggled } from '../lib/toggled.ts'
 import { createWorkspaceStore } from '../platform/workspace-store.ts'
 
 export type SortDirection = 'asc' | 'desc'
-/** The chosen values of each filter. */
+/** The selected values of each filter. */
 type FilterLists = Record<string, string[]>
 
 interface KeptView<Field extends string, Filters extends FilterLists> {
@@ -14,9 +14,9 @@ interface KeptView<Field extends string, Filters extends FilterLists> {
 
 interface ViewActions<Field extends string, Filters extends FilterLists> {
   setSearch: (search: string) => void
-  /** Turns the current field round, or sorts by another one. */
+  /** Reverses the direction if the field is already selected, otherwise sorts by it. */
   toggleSort: (field: Field) => void
-  /** Leaves the direction alone when the field is the current one. */
+  /** Keeps the direction if the field is already selected. */
   setSortField: (field: Field) => void
   setSortDirection: (direction: SortDirection) => void
   toggleColumn: (key: string) => void
@@ -26,7 +26,7 @@ interface ViewActions<Field extends string, Filters extends FilterLists> {
 
 export type CollectionView<Field extends string, Filters extends FilterLists> = KeptView<Field, Filters> &
   ViewActions<Field, Filters> & {
-    /** Never kept. */
+    /** Not persisted. */
     search: string
   }
 
@@ -36,26 +36,26 @@ export interface CollectionViewOptions<
   Extra extends object,
   Actions extends object,
 > {
-  /** The storage key, without the workspace. */
+  /** The storage key, without the workspace's suffix. */
   name: string
   defaultSortField: NoInfer<Field>
-  /** The direction that each field begins with. */
+  /** The initial direction for each field. */
   sortDefaultDirection: Record<Field, SortDirection>
   defaultHiddenColumns: string[]
   emptyFilters: Filters
-  /** Further fields, kept like the others. */
+  /** Additional fields, persisted like the others. */
   extraState?: Extra
   extraActions?: (
     set: (change: Partial<CollectionView<Field, Filters> & Extra>) => void,
     get: () => CollectionView<Field, Filters> & Extra,
   ) => Actions
-  /** What else changes with a filter. Gets the state before it. */
+  /** Additional changes when a filter is toggled. Receives the state before the change. */
   onToggleFilter?: (before: CollectionView<Field, Filters> & Extra) => Partial<CollectionView<Field, Filters> & Extra>
   version?: number
   migrate?: (kept: unknown, version: number) => unknown
 }
 
-/** How a person looks at one kind of list: kept for each workspace, and across restarts. */
+/** View settings of one kind of list, persisted for each workspace. */
 export function createCollectionViewStore<
   Field extends string,
   Filters extends FilterLists,
@@ -107,7 +107,7 @@ export function createCollectionViewStore<
       partialize: (view) => Object.fromEntries(keptFields.map((field) => [field, view[field]])) as Kept,
       ...(options.version !== undefined && { version: options.version }),
       ...(options.migrate && { migrate: options.migrate as (kept: unknown, version: number) => Partial<Kept> }),
-      // A filter that was added since begins empty.
+      // Filters that a newer version has added start empty.
       merge: (kept, initial) => ({ ...initial, ...kept, filters: { ...emptyFilters, ...kept.filters } }),
     },
   )

@@ -1,6 +1,7 @@
 /**
- * An address that may stand in a command which the person pastes into a shell, or nothing. Only http(s) with a plain host,
- * port and path: whatever a shell would read as more than text is refused, and so are sign-in data, queries and fragments.
+ * A URL that is safe in a command which the person pastes into a shell, or undefined. Allows only http(s) with a plain
+ * host, port and path. Characters with a special meaning in shells are refused, and so are credentials, queries and
+ * fragments.
  */
 export function normalizeCommandURL(address: string): string | undefined {
   const trimmed = address.trim().replace(/\/+$/, '')

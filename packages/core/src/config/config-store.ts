@@ -5,12 +5,12 @@ import type { DaemonSetupTarget, ServerConfig } from './server-config.ts'
 
 interface CdnConfig {
   cdnDomain: string
-  /** Its addresses carry a signature that ends, so they can't be shown from memory. */
+  /** Its URLs have a signature that expires, so they can't be cached. */
   cdnSigned: boolean
 }
 
 interface AuthConfig {
-  /** Undefined when the server said nothing about it. */
+  /** Undefined if the server doesn't announce it. */
   allowSignup: boolean | undefined
   googleClientId: string
   oidcEnabled: boolean
@@ -28,7 +28,7 @@ interface DaemonConfig {
   daemonSetupTarget: DaemonSetupTarget
 }
 
-/** Abilities that older servers lack. What isn't announced as exactly true is not there. */
+/** Features that older servers lack. Anything that isn't announced as `true` counts as missing. */
 interface Capabilities {
   localWorktreeSupported: boolean
   webhookPayloadConditionsSupported: boolean
@@ -38,12 +38,12 @@ interface Capabilities {
   themeStoreEnabled: boolean
 }
 
-/** Where skills can be imported from: a host for each kind of source. */
+/** Sources for skill imports, with the host of each. */
 export interface SkillSources {
   clawhub?: string | undefined
   skills_sh?: string | undefined
   github?: string | undefined
-  /** Hosted by the team itself, so its port counts. */
+  /** Self-hosted, so the host includes a port. */
   skillhub?: string | undefined
 }
 
@@ -53,9 +53,9 @@ interface ConfigValues extends CdnConfig, AuthConfig, DaemonConfig, Capabilities
   featureFlags: Record<string, unknown>
   serverVersion: string
   skillSources: SkillSources
-  /** Empty where the server names no public repository. */
+  /** Empty if the server doesn't announce a public repository. */
   repositoryUrl: string
-  /** Answers the repository's record, with its `stargazers_count`. */
+  /** Returns the repository's record with its `stargazers_count`. */
   repositoryStarsUrl: string
 }
 
@@ -107,7 +107,7 @@ const settersOf = (set: (values: Partial<ConfigValues>) => void): ConfigSetters 
   setThemeStoreEnabled: (enabled) => set({ themeStoreEnabled: enabled === true }),
 })
 
-/** What the server announced. Screens read it through `useConfigStore`, all other code through `getState`. */
+/** The server's announced configuration. Components read it through `useConfigStore`, other code through `getState`. */
 export const configStore = createStore<ConfigState>((set) => ({
   attachmentPublicUrl: '',
   cdnDomain: '',
@@ -135,10 +135,10 @@ const given = <Values extends object>(values: Values): Partial<Values> =>
 export const useConfigStore = <Selected>(select: (state: ConfigState) => Selected): Selected =>
   useStore(configStore, select)
 
-/** Another server's announcements must not outlive the move to the next one. */
+/** Call it before connecting to another server, so that the old configuration isn't used for the new one. */
 export const resetConfigStore = (): void => configStore.setState(configStore.getInitialState(), true)
 
-/** Takes over what `getConfig` answered. Analytics, which the answer may start, are the caller's. */
+/** Stores the response of `getConfig`. The caller starts analytics, if configured. */
 export function receiveServerConfig(config: ServerConfig): void {
   const values: Partial<ConfigValues> = {}
   const store = settersOf((next) => Object.assign(values, next))
@@ -171,7 +171,7 @@ export function receiveServerConfig(config: ServerConfig): void {
   values.repositoryUrl = config.repository_url ?? ''
   values.repositoryStarsUrl = config.repository_stars_url ?? ''
   values.skillSources = { ...defaultSkillSources, ...given(config.skill_sources ?? {}) }
-  configStore.setState(values) // one change for all who listen
+  configStore.setState(values) // a single update for all subscribers
 }
 
 const impliedSetupTarget = ({ daemon_server_url = '', daemon_app_url = '' }: ServerConfig): DaemonSetupTarget =>

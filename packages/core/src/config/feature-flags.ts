@@ -9,10 +9,10 @@ export const WORKSPACE_GUESTS_FLAG = 'workspace_guests'
 /** Machines that the server starts on request. */
 export const CLOUD_RUNTIME_FLAG = 'cloud_runtime'
 
-/** On is exactly true: a value that this client can't judge keeps a half-known feature off. */
+/** Only exactly `true` turns a feature on, so that unknown values leave it off. */
 export const featureFlagEnabled = (flags: Record<string, unknown>, flag: string): boolean => flags[flag] === true
 
-/** Whether the server turns a feature on. The default stands while it has said nothing about it. */
+/** Whether the server has enabled a feature. Returns the default until the server has announced it. */
 export const useFeatureEnabled = (flag: string, defaultValue: boolean): boolean =>
   useConfigStore(({ featureFlags }) =>
     Object.hasOwn(featureFlags, flag) ? featureFlagEnabled(featureFlags, flag) : defaultValue,

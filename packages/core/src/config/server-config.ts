@@ -6,7 +6,7 @@ const flag = maybe(z.boolean())
 
 export type DaemonSetupTarget = 'self_host' | 'cloud' | 'unknown'
 
-/** What the server announces about itself. Servers leave out what they don't know. */
+/** The server's announced configuration. Servers omit what they don't know. */
 export type ServerConfig = z.input<typeof ServerConfigSchema>
 export const ServerConfigSchema = record({
   attachment_public_url: text,
@@ -32,9 +32,9 @@ export const ServerConfigSchema = record({
   issue_create_properties_supported: flag,
   comment_delete_keep_replies_supported: flag,
   theme_store_enabled: flag,
-  /** Hosts, with their port where they need one. */
+  /** Host names, with a port if needed. */
   skill_sources: maybe(record({ clawhub: text, skills_sh: text, github: text, skillhub: text })),
-  /** The product's public repository, and where its number of stars can be read. */
+  /** The product's public repository, and the URL for its number of stars. */
   repository_url: text,
   repository_stars_url: text,
   posthog_key: text,

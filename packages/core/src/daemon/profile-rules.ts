@@ -1,9 +1,9 @@
 /**
- * Where a daemon keeps its files and how it is reached. The application and the command-line tool must agree on every line here:
- * each reads what the other wrote.
+ * Where a daemon stores its files and on which port it listens. The application and the command-line tool must use
+ * identical rules, because each reads files that the other has written.
  */
 
-/** The profile of whoever runs the tool by hand and names none. */
+/** The profile of the command-line tool when none is given. */
 export const DEFAULT_PROFILE = 'default'
 
 const FIRST_HEALTH_PORT = 41_000
@@ -15,7 +15,7 @@ function hashOf(text: string): number {
   return hash >>> 0
 }
 
-/** One spelling for each server, whatever slashes or capitals its address was typed with. */
+/** Normalises a server address, so that slashes and capitals don't matter. */
 export function normalizeServerUrl(address: string): string {
   if (!URL.canParse(address)) return address.trim()
   const { protocol, host, pathname } = new URL(address)
@@ -25,8 +25,9 @@ export function normalizeServerUrl(address: string): string {
 export const urlsMatch = (one: string, other: string): boolean => normalizeServerUrl(one) === normalizeServerUrl(other)
 
 /**
- * One profile for each server, so a token is never sent to another one, and for each home folder: a profile's port is the same on
- * the whole machine, where another person's daemon would otherwise pass for one's own. Both are in the hash.
+ * Each server has its own profile, so that a token is never sent to another server. Each home folder has its own too:
+ * ports are shared by the whole machine, and another person's daemon could otherwise be mistaken for one's own. The
+ * hash covers both.
  */
 export function profileNameFor(serverUrl: string, home: string): string {
   const address = normalizeServerUrl(serverUrl)
@@ -34,20 +35,20 @@ export function profileNameFor(serverUrl: string, home: string): string {
     .replace(/^\w+:\/\//, '')
     .toLowerCase()
     .replace(/[^a-z\d.]+/g, '-')
-    .replace(/^[-.]+/, '') // the tool would take "-" for an option; an IPv6 address begins with a bracket
+    .replace(/^[-.]+/, '') // The tool would parse a leading "-" as an option. An IPv6 address starts with a bracket.
     .slice(0, 60)
   return `${readable}-${hashOf(`${address}\n${home}`).toString(36)}`
 }
 
-/** A profile's name becomes a folder's name, so it can't lead out of the profiles' folder. */
+/** A profile's name is used as a folder name, so it must not contain a path. */
 export const isProfileName = (name: string): boolean => /^[a-z\d][a-z\d.-]{0,80}$/.test(name)
 
 export const profileArgs = (name: string): string[] => ['--profile', name]
 
-/** The port to ask when no port record leads to the daemon. */
+/** The port to try if the daemon's port file is missing or outdated. */
 export const healthPortForProfile = (name: string): number => FIRST_HEALTH_PORT + (hashOf(name) % HEALTH_PORTS)
 
-/** Below `~/.quorvel`, or below the folder that QUORVEL_HOME names. */
+/** Relative to `~/.quorvel`, or to the folder in QUORVEL_HOME. */
 export const PROFILES_FOLDER = 'profiles'
 export const HOME_VARIABLE = 'QUORVEL_HOME'
 
@@ -72,7 +73,7 @@ export function parseDaemonPortRecord(text: string): DaemonPortRecord | undefine
     const { port, pid } = (JSON.parse(text) ?? {}) as Partial<DaemonPortRecord>
     if (isWholeNumber(port, 65_535) && isWholeNumber(pid, Number.MAX_SAFE_INTEGER)) return { port, pid }
   } catch {
-    // The daemon may be writing it.
+    // The daemon may be writing the file right now.
   }
   return undefined
 }

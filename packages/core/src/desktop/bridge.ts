@@ -1,6 +1,6 @@
 /**
- * What the page can ask of the desktop: the three objects that the page bridge puts into each page. The main process, the
- * bridge and the screens all read these records from here.
+ * The API that the desktop offers to the page: three objects that the preload script adds to each page. The main
+ * process, the preload script and the screens share these types.
  */
 
 export type OperatingSystem = 'macos' | 'windows' | 'linux' | 'unknown'
@@ -10,7 +10,7 @@ export interface AppInfo {
   os: OperatingSystem
 }
 
-/** Where the server is. Addresses never end in a slash and carry no query. */
+/** The server's URLs, without a trailing slash or query. */
 export interface RuntimeConfig {
   schemaVersion: 1
   apiUrl: string
@@ -49,7 +49,7 @@ export interface RendererRouteContext extends RendererRoute {
   reportedAt: string
 }
 
-/** The one note of the last page crash or hang. */
+/** The stored record of the last page crash or hang. */
 export interface FreezeBreadcrumb {
   ownerId: string
   kind: 'render-process-gone' | 'unresponsive'
@@ -71,7 +71,7 @@ export interface NativeNotificationPayload {
   issueKey?: string
 }
 
-/** A clicked notification, on its way to the page that shows the item. */
+/** Sent to a page when somebody clicks a notification, to open its item. */
 export interface InboxOpenMessage {
   slug: string
   itemId: string
@@ -140,7 +140,7 @@ export type WriteThemeFolderResult =
   | { ok: true }
   | { ok: false; reason: 'invalid' | 'exists' | 'error'; error?: string }
 
-/** Ends a subscription. */
+/** Unsubscribes. */
 export type Unsubscribe = () => void
 
 /** A speech model that runs on this machine. */
@@ -149,14 +149,14 @@ export interface VoiceModelState {
   name: string
   author: string
   licenseUrl: string
-  /** Language codes, in the order in which they are shown. */
+  /** Language codes in display order. */
   languages: string[]
-  /** It can be told which language is spoken. */
+  /** Whether the spoken language can be specified. */
   languageHint: boolean
   highlight?: 'accurate' | 'fast'
   sizeBytes: number
   status: 'absent' | 'downloading' | 'ready'
-  /** Of a running download. */
+  /** Progress of a running download. */
   receivedBytes: number
   /** Why the last download failed. */
   error?: string
@@ -170,11 +170,11 @@ export interface VoiceModelsSnapshot {
 export interface VoiceRequest {
   modelId: string
   language: string
-  /** Names and words to listen for. */
+  /** Names and words that the model should recognise. */
   hotwords: string[]
 }
 
-/** The sound itself: mono, 16,000 samples a second. */
+/** The recording: mono, 16,000 samples per second. */
 export interface VoiceTranscribeRequest extends VoiceRequest {
   samples: Float32Array
 }
@@ -185,14 +185,14 @@ export type VoiceTranscribeResult =
 
 export type VoiceHistoryStatus = 'transcribing' | 'done' | 'failed' | 'interrupted'
 
-/** A dictation that is kept on this machine. */
+/** A dictation stored on this machine. */
 export interface VoiceHistoryEntry {
   id: string
   /** Milliseconds since 1970. */
   createdAt: number
   durationMs: number
   status: VoiceHistoryStatus
-  /** Empty until it is transcribed. */
+  /** Empty until it has been transcribed. */
   text: string
 }
 
@@ -200,7 +200,7 @@ export interface VoiceHistorySaveRequest {
   audio: Uint8Array
   mimeType: string
   durationMs: number
-  /** Null for as long as there is room. */
+  /** Null keeps dictations until the storage limit is reached. */
   keepDays: number | null
 }
 
@@ -210,7 +210,7 @@ export interface VoiceAPI {
   downloadModel(id: string): Promise<void>
   cancelDownload(id: string): Promise<void>
   deleteModel(id: string): Promise<void>
-  /** Loads the model while somebody is still speaking. */
+  /** Loads the model while the person is still speaking. */
   prepare(request: VoiceRequest): void
   transcribe(request: VoiceTranscribeRequest): Promise<VoiceTranscribeResult>
   history: {
@@ -238,12 +238,12 @@ export interface DesktopAPI {
   getDevToolbarVisible(): boolean
   onDevToolbarVisibleChange(callback: (visible: boolean) => void): Unsubscribe
 
-  /** Encrypts with the system's own key. Null where there is none. The page waits for the answer. */
+  /** Encrypts with the system's key. Null if it has none. Synchronous, so it blocks the page. */
   sealSecret(text: string): string | null
-  /** Null for what this application on this machine did not seal. The page waits for the answer. */
+  /** Null if this application on this machine didn't encrypt the text. Synchronous, so it blocks the page. */
   openSecret(sealed: string): string | null
   reportAuthSession(userId: string | null): void
-  /** A token out of a link may be anybody's: ask before it replaces a session. */
+  /** A token from a link can belong to anybody, so ask the person before it replaces a session. */
   onAuthToken(callback: (token: string, source: 'link' | 'development') => void): Unsubscribe
   onInviteOpen(callback: (invitationId: string) => void): Unsubscribe
   onIssueOpen(callback: (link: string) => void): Unsubscribe
@@ -274,7 +274,7 @@ export interface DesktopAPI {
   writeThemeFolder(name: string, files: ThemeFile[]): Promise<WriteThemeFolderResult>
 
   onCloseActiveTab(callback: () => void): Unsubscribe
-  /** Also when the key goes to a frame, whose keys the page doesn't receive. */
+  /** Also called if the key was pressed inside an embedded frame, whose key events the page doesn't receive. */
   onEscape(callback: () => void): Unsubscribe
   onOpenSettings(callback: () => void): Unsubscribe
   onSelectTabShortcut(callback: (tabNumber: number) => void): Unsubscribe
@@ -323,7 +323,7 @@ export type RuntimeProbe =
 
 export interface DaemonActionResult {
   success: boolean
-  /** Worded for the person, in the language of the application. */
+  /** A message for the person, in the application's language. */
   error?: string
 }
 
@@ -361,7 +361,7 @@ export type UpdateDownloadState =
 
 export interface UpdateInfo {
   version: string
-  /** As the feed gives them. */
+  /** In the format of the update feed. */
   releaseNotes?: string | { version: string; note: string | null }[] | null
 }
 
@@ -392,7 +392,7 @@ export interface UpdaterAPI {
   checkForUpdates(): Promise<UpdateCheckResult>
 }
 
-/** The bridge objects as they stand in the page; all absent in a plain browser and in tests. */
+/** The desktop's objects on `window`. All are absent in a browser and in tests. */
 export interface DesktopGlobals {
   desktopAPI?: DesktopAPI
   daemonAPI?: DaemonAPI

@@ -1,6 +1,6 @@
 const LONGEST_ROUTE = 256
 
-/** The routes in order; a name after ":" stands for any one segment. */
+/** Route templates in order of priority. A name after ":" matches any single segment. */
 const globalRoutes = routes(`
   login; signup; logout; workspaces/new; invite/:id; invitations; onboarding; auth/callback
 `)
@@ -20,7 +20,7 @@ function routes(list: string): Route[] {
 
 const isOpen = (slot: string) => slot.startsWith(':')
 
-/** The fitting route with most fixed slots, the earlier one of equals. */
+/** The matching route with the most fixed segments. Ties go to the earlier one. */
 function findRoute(list: Route[], segments: string[]): string | undefined {
   const literals = (route: Route) => route.filter((slot) => !isOpen(slot)).length
   const fitting = list.filter(
@@ -32,7 +32,7 @@ function findRoute(list: Route[], segments: string[]): string | undefined {
 
 const isSection = (list: Route[], segment: string | undefined) => list.some(([section]) => section === segment)
 
-/** Turns a path into the template of its screen, so that no report carries the name of a workspace or an id. */
+/** Converts a path to its route template, so that reports contain neither workspace names nor ids. */
 export function bucketDiagnosticPath(path: string): string {
   const segments = path.split(/[?#]/, 1)[0]!.split('/').filter(Boolean)
   const [first, ...rest] = segments
@@ -49,7 +49,7 @@ export function bucketDiagnosticPath(path: string): string {
 
 let published: string | null = null
 
-/** Publishes the template of the screen that the window shows, for reports of crashes and hangs. */
+/** Sets the route template of the visible screen, for crash and hang reports. */
 export function setDiagnosticRoute(route: string | null | undefined): void {
   published = (typeof route === 'string' && route.trim().slice(0, LONGEST_ROUTE)) || null
 }

@@ -6,7 +6,7 @@ const QUIET_MS = 60_000
 
 let isInstalled = false
 
-/** Reports when the page stood still for seconds. */
+/** Reports when the page was blocked for several seconds. */
 export function installFreezeWatchdog(): void {
   if (isInstalled || typeof window === 'undefined' || typeof PerformanceObserver === 'undefined') return
   isInstalled = true
@@ -14,11 +14,11 @@ export function installFreezeWatchdog(): void {
   try {
     new PerformanceObserver((list) => list.getEntries().forEach(report)).observe({ type: 'longtask' })
   } catch {
-    // This browser has no such entries.
+    // This browser doesn't support long task entries.
   }
 }
 
-/** Decides for each long task whether it is told: one a minute is enough. */
+/** Returns a function that reports long tasks, at most one a minute. */
 export function createFreezeReport(now: () => number = Date.now): (task: { duration: number }) => void {
   let reportedAt = -Infinity
   return ({ duration }) => {

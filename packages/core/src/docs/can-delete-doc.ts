@@ -2,7 +2,7 @@ import type { DocFolder, DocSummary } from '../api/endpoints/docs.ts'
 import type { Agent } from '../types/agent.ts'
 import type { MemberRole } from '../types/workspace.ts'
 
-/** Members delete what they or their agents created, admins everything, and guests nothing. */
+/** Members can delete what they or their agents created, admins everything, and guests nothing. */
 export function canDeleteDoc(
   { createdByType, createdById }: Pick<DocSummary | DocFolder, 'createdByType' | 'createdById'>,
   userId: string | null,

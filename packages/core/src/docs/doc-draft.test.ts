@@ -13,7 +13,7 @@ vi.mock('../auth/auth-store.ts', () => ({ useAuthStore: { getState: vi.fn() } })
 
 const first = { id: 'd1', title: 'Plan', content: 'One', revision: 1 } as Doc
 const conflict = new ApiError('', 409, '', { code: 'doc_merge_conflict' })
-/** A server that answers each save as the test says. */
+/** A fake server that responds to each save with `how`. */
 const answer = (
   how: (update: DocUpdate & { title?: string; content?: string }) => Partial<Doc> | Promise<Partial<Doc>>,
 ) => vi.mocked(api.updateDoc).mockImplementation(async (_id, update) => ({ ...first, ...(await how(update)) }))
@@ -81,7 +81,7 @@ it('never takes out again what the server has merged into a save', async () => {
   draft.change({ content: 'One!!!\n\nTheirs' })
   release()
   await vi.advanceTimersByTimeAsync(1500)
-  // From the revision that the words were typed over, so that the server merges them once more.
+  // Uses the revision that the edit was based on, so that the server merges it again.
   expect(sent().at(-1)).toEqual({ baseRevision: 3, content: 'One!!!\n\nTheirs' })
 })
 
@@ -118,7 +118,7 @@ it('gives nothing to another workspace', async () => {
 it('saves text from a live session over the last revision that it contained, and only keeps it when that is not known', async () => {
   answer(() => ({ content: 'Merged', revision: 9 }))
   const { draft } = open()
-  // Events have told of newer revisions, without their text.
+  // Events have announced newer revisions, but without their text.
   draft.follow({ ...first, revision: 5, contentRevision: 1 }, true)
   draft.carryOver('One, typed offline', 1)
   await vi.advanceTimersByTimeAsync(1500)

@@ -144,7 +144,7 @@ describe('a new issue', () => {
     isolated.setManual({ title: 'Last words' })
     expect(store.getState().draft.manual).toMatchObject({ title: 'Mine', description: 'uploaded late' })
 
-    // An issue that was sent before another draft came in front is cleared behind it.
+    // An issue that was sent before an isolated draft opened clears its own draft, not the visible one.
     beginIsolatedDraft()
     own.clear()
     endIsolatedDraft()

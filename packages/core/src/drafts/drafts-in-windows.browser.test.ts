@@ -3,7 +3,7 @@ import type * as identity from '../platform/workspace-identity.ts'
 import type * as comments from './comment-draft-store.ts'
 import type * as issues from './issue-draft-store.ts'
 
-/** What a window of the application has for itself. */
+/** The parts that each window has separately. */
 interface Page {
   frame: HTMLIFrameElement
   comments: ReturnType<(typeof comments)['useCommentDraftStore']['getState']>
@@ -16,7 +16,9 @@ interface Page {
 
 const open: HTMLIFrameElement[] = []
 
-/** A real page of its own: all it has in common with the others is the storage, whose changes the browser tells it. */
+/**
+ * Opens a real page in a frame. It shares only the storage with the others, and receives the browser's storage events.
+ */
 async function openWindow(slug = 'acme'): Promise<Page> {
   const frame = document.createElement('iframe')
   open.push(frame)
@@ -47,7 +49,7 @@ async function openWindow(slug = 'acme'): Promise<Page> {
   return page
 }
 
-/** The browser tells the page that it goes, as it does when a window is closed. */
+/** Removing the frame triggers the same unload events as closing a window. */
 const close = ({ frame }: Page) => frame.remove()
 
 beforeEach(() => localStorage.clear())

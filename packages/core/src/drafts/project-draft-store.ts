@@ -15,7 +15,7 @@ export interface ProjectDraft {
   memberIds?: string[]
 }
 
-/** A project that somebody has begun to create. */
+/** The unfinished form for a new project. */
 export const useProjectDraftStore = createDraftStore<ProjectDraft>({
   storageKey: 'quorvel_project_draft',
   emptyData: {

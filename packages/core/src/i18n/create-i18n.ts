@@ -1,12 +1,12 @@
 import { createInstance, type i18n as I18n, type Resource } from 'i18next'
 
-/** The name that texts call the product by. */
+/** The product's name as it stands in the translations. */
 export const DEFAULT_APP_NAME = 'Quorvel'
 
-/** Puts the product's shown name into a text, or into all texts of a tree. Link targets keep theirs. */
+/** Replaces the product's name in a text, or in all texts of an object. URLs in links stay unchanged. */
 export function brandResourceValue<Value>(value: Value, appName?: string): Value
 export function brandResourceValue(value: unknown, appName = DEFAULT_APP_NAME): unknown {
-  if (appName === 'Quorvel') return value // the texts say so already, and there are thousands
+  if (appName === 'Quorvel') return value // the texts already use this name
   if (typeof value === 'string') return value.replace(/\bQuorvel\b/g, () => appName)
   if (Array.isArray(value)) return value.map((entry) => brandResourceValue(entry, appName))
   if (typeof value !== 'object' || value === null) return value
@@ -15,7 +15,7 @@ export function brandResourceValue(value: unknown, appName = DEFAULT_APP_NAME): 
   )
 }
 
-/** A translation instance of its own, with all texts there at once. */
+/** Creates a translation instance with all texts loaded. */
 export function createI18n(locale: string, resources: Resource): I18n {
   const instance = createInstance()
   void instance.init({
@@ -23,7 +23,7 @@ export function createI18n(locale: string, resources: Resource): I18n {
     fallbackLng: 'en',
     resources: brandResourceValue(resources),
     initAsync: false,
-    interpolation: { escapeValue: false }, // screens put texts in as text
+    interpolation: { escapeValue: false }, // React escapes the texts itself.
     react: { useSuspense: false },
   })
   return instance

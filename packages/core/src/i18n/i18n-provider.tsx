@@ -5,12 +5,12 @@ import { brandResourceValue, createI18n } from './create-i18n.ts'
 
 interface I18nProviderProps {
   locale: string
-  /** Texts by language and namespace, as `loadTexts` gives them. */
+  /** Texts by language and namespace, as returned by `loadTexts`. */
   resources: Resource
   children: ReactNode
 }
 
-/** Gives the screens below their texts. */
+/** Provides translations to its children. */
 export function I18nProvider({ locale, resources, children }: I18nProviderProps) {
   const [i18n] = useState(() => createI18n(locale, resources))
   const applied = useRef({ locale, resources })
@@ -22,7 +22,7 @@ export function I18nProvider({ locale, resources, children }: I18nProviderProps)
       for (const [namespace, texts] of Object.entries(namespaces))
         i18n.addResourceBundle(language, namespace, brandResourceValue(texts), true, true)
     if (i18n.language !== locale) void i18n.changeLanguage(locale)
-    // Lookups remember their answers until this event.
+    // Memoised lookups are cleared by this event.
     else i18n.emit('languageChanged', locale)
   }, [i18n, locale, resources])
 

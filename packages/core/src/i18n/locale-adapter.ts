@@ -1,7 +1,7 @@
 import { createContext, use } from 'react'
 import type { Locale } from './languages.ts'
 
-/** Where the choice of language is kept, and what the system prefers. */
+/** Stores the chosen language, and knows the languages that the system prefers. */
 export interface LocaleAdapter {
   getUserChoice(): string | null | undefined
   /** Most preferred first. */

@@ -4,7 +4,7 @@ import { useT } from '../lib/use-t.ts'
 import { isSupportedLocale } from './languages.ts'
 import { useLocaleAdapter, type LocaleAdapter } from './locale-adapter.ts'
 
-/** Takes over the language that the account is set to. True when the window must load again to speak it. */
+/** Stores the account's language as the user's choice. Returns true if the window must reload to apply it. */
 export function adoptUserLocale(
   wanted: string | null | undefined,
   spoken: string | undefined,
@@ -12,11 +12,11 @@ export function adoptUserLocale(
 ): boolean {
   if (!isSupportedLocale(wanted) || wanted === spoken) return false
   adapter.persist(wanted)
-  // A full storage keeps nothing, and the window would load again for ever.
+  // If the storage is full, the choice isn't saved and a reload would repeat forever.
   return adapter.getUserChoice() === wanted
 }
 
-/** Brings the interface to the language of the signed-in account. Draws nothing. */
+/** Switches the interface to the language of the signed-in account. Renders nothing. */
 export function UserLocaleSync(): null {
   const adapter = useLocaleAdapter()
   const language = useAuthStore((state) => state.user?.language)

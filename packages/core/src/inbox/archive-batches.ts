@@ -8,7 +8,7 @@ import { refreshInboxAfterWrite } from './cache/appliers.ts'
 import { inboxKeys } from './keys.ts'
 import { useInboxWrite } from './use-inbox-write.ts'
 
-/** Archives a part of the live inbox at once. Resolves with how many notifications the server archived. */
+/** Archives a part of the live inbox in one request. Resolves to the number of archived notifications. */
 const useArchiveBatch = (mutationFn: () => Promise<{ count: number }>, takes: (item: InboxItem) => boolean) =>
   useInboxWrite<void, { count: number }>({
     mutationFn,
@@ -25,7 +25,7 @@ export const useArchiveCompletedInbox = () =>
 export const isAny = (): boolean => true
 export const isRead = ({ read }: InboxItem): boolean => read
 
-/** Whether a notification's issue is done or closed. */
+/** Returns a function that tells whether a notification's issue is done or closed. */
 export function useIsInboxItemCompleted(ws: string): (item: InboxItem) => boolean {
   const { categoryOf } = useIssueStatuses(ws)
   return useCallback(
@@ -34,7 +34,7 @@ export function useIsInboxItemCompleted(ws: string): (item: InboxItem) => boolea
   )
 }
 
-/** Brings back the notifications that a batch archive took. */
+/** Restores the notifications that a batch archive removed. */
 export async function undoArchiveInboxBatch(cache: QueryClient, ws: string, ids: readonly string[]): Promise<void> {
   try {
     await api.unarchiveInboxBatch(ids)

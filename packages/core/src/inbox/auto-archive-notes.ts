@@ -1,14 +1,14 @@
-/** What a user has done to have the server archive their notification. Other archives need no explanation. */
+/** The user actions after which the server archives a notification. Other archives need no explanation. */
 const REASONS = ['issue_status_terminal', 'agent_triggered', 'actor_acted'] as const
 export type AutoArchiveReason = (typeof REASONS)[number]
 
-/** Notifications that the server archived by itself, and why. */
+/** Notifications that the server has archived automatically, and the reason. */
 export interface InboxBatchArchived {
   issue_id?: string
   reason?: string
 }
 
-/** An inbox in a hidden tab can take a while to come to the next row. */
+/** Long enough for a hidden inbox to process the removal. */
 export const AUTO_ARCHIVE_TTL_MS = 60_000
 
 const notes = new Map<string, { at: number; reason: AutoArchiveReason }>()
@@ -16,7 +16,7 @@ const notes = new Map<string, { at: number; reason: AutoArchiveReason }>()
 const resolveAutoArchiveReason = ({ reason }: InboxBatchArchived): AutoArchiveReason | undefined =>
   REASONS.find((known) => known === reason)
 
-/** Remembers why a notification went, for the inbox to tell whoever has it open. */
+/** Stores why a notification was archived, so that an open inbox can explain it. */
 export function noteInboxAutoArchive(archived: InboxBatchArchived, now = Date.now()): void {
   const reason = resolveAutoArchiveReason(archived)
   if (!archived.issue_id || !reason) return
@@ -24,7 +24,7 @@ export function noteInboxAutoArchive(archived: InboxBatchArchived, now = Date.no
   notes.set(archived.issue_id, { at: now, reason })
 }
 
-/** Each reason is told once. */
+/** Returns each reason only once. */
 export function takeInboxAutoArchiveReason(issueId: string): AutoArchiveReason | null {
   const note = notes.get(issueId)
   notes.delete(issueId)

@@ -1,15 +1,17 @@
 import type { ActorType } from '../types/actor.ts'
 
-/** What the reader last did to an issue from the inbox's bar. Each of these can make the server archive the notification. */
+/**
+ * The last action on an issue in the inbox's action bar. Each of these can make the server archive the notification.
+ */
 export type InboxBarAction =
   | { type: 'status'; status: string }
-  /** Null for an issue that nobody is assigned to any more. */
+  /** Null if the issue was unassigned. */
   | { type: 'assignee'; assignee: { type: ActorType; id: string } | null }
   | { type: 'quick_action'; name: string }
 
 const notes = new Map<string, InboxBarAction>()
 
-/** Remembers the action, so that the bar can name it once the notification has gone. */
+/** Stores the action, so that the bar can mention it after the notification has been archived. */
 export const noteInboxBarAction = (issueId: string, action: InboxBarAction): void => void notes.set(issueId, action)
 
 /** `ran` resolves to whether the action's comment was posted. */
@@ -18,7 +20,7 @@ export async function noteInboxQuickAction(issueId: string, name: string, ran: P
   if (!(await ran)) notes.delete(issueId)
 }
 
-/** Each action is told once. */
+/** Returns each action only once. */
 export function takeInboxBarAction(issueId: string): InboxBarAction | null {
   const action = notes.get(issueId)
   notes.delete(issueId)

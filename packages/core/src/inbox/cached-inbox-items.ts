@@ -11,7 +11,7 @@ const liveItems = (cache: QueryClient, ws: string) => (readEntry(cache, inboxKey
 export const snoozedEntries = (cache: QueryClient, ws: string) =>
   (readEntry(cache, inboxKeys.snoozed(ws)) ?? []) as SnoozedInboxEntry[]
 
-/** A notification of the archive, from whichever of its entries has it. */
+/** Finds an archived notification in any of the archive's cache entries. */
 function findArchived(cache: QueryClient, ws: string, isIt: (item: InboxItem) => boolean): InboxItem | undefined {
   let found: InboxItem | undefined
   for (const { state } of entriesUnder(cache, inboxKeys.archived(ws)))
@@ -25,13 +25,13 @@ function findArchived(cache: QueryClient, ws: string, isIt: (item: InboxItem) =>
 export const cachedArchivedItem = (cache: QueryClient, ws: string, id: string): InboxItem | undefined =>
   findArchived(cache, ws, (item) => item.id === id)
 
-/** The notification of a row of the inbox, or of its archive. */
+/** The notification of a row in the inbox or its archive. */
 export function cachedInboxRow(cache: QueryClient, ws: string, key: string, isArchived: boolean) {
   const isIt = (item: InboxItem) => inboxRowKey(item) === key
   return isArchived ? findArchived(cache, ws, isIt) : liveItems(cache, ws).find(isIt)
 }
 
-/** What a notification is about, as far as this page knows. Null for one without an issue. */
+/** The issue of a notification, if it is cached. Null for a notification without an issue. */
 export function cachedInboxIssueId(cache: QueryClient, ws: string, id: string): string | null {
   const item = liveItems(cache, ws).find((live) => live.id === id) ?? cachedArchivedItem(cache, ws, id)
   return item?.issue_id ?? null
@@ -40,7 +40,7 @@ export function cachedInboxIssueId(cache: QueryClient, ws: string, id: string): 
 export const snoozedIssueId = (cache: QueryClient, ws: string, id: string): string | undefined =>
   snoozedEntries(cache, ws).find(({ item_id }) => item_id === id)?.issue_id
 
-/** Until when the issue of a notification sleeps. Null when it is awake. */
+/** The time until which a notification's issue is snoozed. Null if it isn't. */
 export function cachedInboxSnoozedUntil(cache: QueryClient, ws: string, id: string): string | null {
   const issueId = cachedInboxIssueId(cache, ws, id) ?? snoozedIssueId(cache, ws, id)
   if (!issueId) return null

@@ -2,7 +2,7 @@ import type { InboxItem } from '../types/inbox.ts'
 
 const singleLine = (text: unknown): string => (typeof text === 'string' ? text.replaceAll(/\s+/g, ' ').trim() : '')
 
-/** "Created LRK-12: Tea" says nothing that the row doesn't. */
+/** Removes the prefix in "Created LRK-12: Tea", because the row already shows it. */
 function stripQuickCreatePrefix(title: string | undefined, identifier: unknown): string {
   const line = singleLine(title)
   const [prefix = '', key = ''] = /^created\s+([^:]+):\s*/i.exec(line) ?? []
@@ -10,11 +10,14 @@ function stripQuickCreatePrefix(title: string | undefined, identifier: unknown):
   return isKey ? line.slice(prefix.length) : line
 }
 
-/** Whether a notification tells how it went when an agent was asked to create an issue. */
+/** Whether the notification reports the result of asking an agent to create an issue. */
 export const isQuickCreateOutcome = (type: string): boolean =>
   ['quick_create_done', 'quick_create_failed', 'quick_create_unconfirmed'].includes(type)
 
-/** What a notification is called. An issue that an agent made from a prompt goes by its title, else by the prompt. */
+/**
+ * The displayed title of a notification. An issue that an agent created from a prompt is shown with its title, or else
+ * with the prompt.
+ */
 export function getInboxDisplayTitle({ type, title, details }: Pick<InboxItem, 'type' | 'title' | 'details'>): string {
   const made = type === 'quick_create_done' && stripQuickCreatePrefix(title, details?.['identifier'])
   return made || (isQuickCreateOutcome(type) && singleLine(details?.['original_prompt'])) || (title ?? '')

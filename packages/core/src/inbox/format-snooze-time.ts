@@ -2,10 +2,10 @@ const DAY_MS = 86_400_000
 
 const midnightOf = (date: Date) => new Date(date.getFullYear(), date.getMonth(), date.getDate()).getTime()
 
-/** A moment to come, as short as it can be told: "14:00", "tomorrow 09:00", "Fri 09:00" or "12 Mar, 09:00". */
+/** Formats a future time as briefly as possible: "14:00", "tomorrow 09:00", "Fri 09:00" or "12 Mar, 09:00". */
 export function formatSnoozeTime(until: Date, now: Date, locale: string): string {
   const time = until.toLocaleTimeString(locale, { hour: 'numeric', minute: '2-digit' })
-  // Rounded, as days with a change of clocks are an hour shorter or longer.
+  // Rounded, because days with a clock change have 23 or 25 hours.
   const days = Math.round((midnightOf(until) - midnightOf(now)) / DAY_MS)
   if (days <= 0) return time
   if (days === 1) return `${new Intl.RelativeTimeFormat(locale, { numeric: 'auto' }).format(1, 'day')} ${time}`

@@ -6,7 +6,7 @@ import { inboxKeys } from './keys.ts'
 const isLive = ({ archived }: InboxItem) => !archived
 const selectLive = (items: InboxItem[]) => (items.every(isLive) ? items : items.filter(isLive))
 
-/** The live notifications. One that is being archived has left them already. */
+/** The live notifications. Rows are removed as soon as archiving starts. */
 export const inboxListOptions = (ws: string) =>
   queryOptions({
     queryKey: inboxKeys.list(ws),
@@ -15,6 +15,6 @@ export const inboxListOptions = (ws: string) =>
     enabled: ws !== '',
   })
 
-/** The issues that were put off, soonest back first. */
+/** Snoozed issues, sorted by the end of the snooze. */
 export const snoozedInboxOptions = (ws: string) =>
   queryOptions({ queryKey: inboxKeys.snoozed(ws), queryFn: () => api.listSnoozedInbox(), enabled: ws !== '' })

@@ -14,13 +14,13 @@ const live = (ws: string) => [inboxKeys.list(ws)]
 const archive = (ws: string) => [inboxKeys.archived(ws)]
 const liveAndArchive = (ws: string) => [...live(ws), ...archive(ws)]
 
-/** A row stands for all notifications of its issue. */
+/** Actions on a notification apply to all notifications of its issue. */
 const isInRow =
   (id: string, issueId: string | null | undefined) =>
   (item: InboxItem): boolean =>
     item.id === id || (Boolean(issueId) && item.issue_id === issueId)
 
-/** The server reads the issue's other live notifications with it. */
+/** The server also marks the issue's other live notifications as read. */
 export const useMarkInboxRead = () =>
   useInboxWrite<string>({
     mutationFn: (id) => api.markInboxRead(id),
@@ -60,7 +60,7 @@ export const useArchiveInbox = () =>
     },
   })
 
-/** What comes back to the live list, and how, is for the server to say. */
+/** Not optimistic for the live list, because only the server knows which notifications return to it. */
 export const useUnarchiveInbox = () =>
   useInboxWrite<string>({
     mutationFn: (id) => api.unarchiveInbox(id),
@@ -71,11 +71,11 @@ export const useUnarchiveInbox = () =>
     },
   })
 
-/** Deletes a notification for good. */
+/** Permanently deletes a notification. */
 export const useDeleteInbox = () =>
   useInboxWrite<string>({ mutationFn: (id) => api.deleteInbox(id), families: everywhere, change: () => {} })
 
-/** The viewer follows the issue again, and its notification is back in the inbox. */
+/** Subscribes the viewer to the issue again and restores its notification. */
 export async function undoUnsubscribeArchiveInbox(
   cache: QueryClient,
   ws: string,
@@ -94,11 +94,14 @@ export async function undoUnsubscribeArchiveInbox(
 export interface UnsubscribeArchive {
   id: string
   issueId: string
-  /** "subtree" leaves the issues below it too. */
+  /** "subtree" also unsubscribes from all issues below it. */
   scope?: 'issue' | 'subtree'
 }
 
-/** The callbacks belong to the hook: they are told also when the screen has moved on to the next notification. */
+/**
+ * The callbacks are passed to the hook, not to `mutate`, so that they also run after the component has moved on to the
+ * next notification.
+ */
 export const useUnsubscribeArchiveInbox = (
   callbacks: Pick<InboxWrite<UnsubscribeArchive>, 'onSuccess' | 'onError'> = {},
 ) =>
@@ -139,7 +142,7 @@ export const useSnoozeInbox = () =>
     },
   })
 
-/** `read` puts back whether the issue was read, for taking a snooze back. */
+/** `read` restores the issue's read state when a snooze is undone. */
 export const useUnsnoozeInbox = () =>
   useInboxWrite<{ id: string; read?: boolean }>({
     mutationFn: ({ id, read }) => api.unsnoozeInbox(id, { read }),

@@ -6,16 +6,16 @@ export type InboxTab = 'inbox' | 'snoozed' | 'archived'
 type Direction = 'next' | 'prev'
 type ByWorkspace<Value> = Readonly<Record<string, Value>>
 
-/** The open notification's row as a list showed it last. */
+/** The open notification's row as it was last shown in a list. */
 export interface HeldInboxRow {
   key: string
   item: InboxItem
   index: number
-  /** The very record it was filtered with. */
+  /** The filters object with which the list showed the row. Compared by identity. */
   filters: InboxFilters
 }
 
-/** What took the open row out of the inbox, and what is needed to bring it back. */
+/** The action that removed the open row from the inbox, and the data for undoing it. */
 export type InboxClearedEntry = {
   key: string | null
   /** In milliseconds. */
@@ -35,20 +35,20 @@ interface ClearedRow {
 
 interface InboxSelection {
   lastResolvedKeyByWorkspace: ByWorkspace<string>
-  /** Of the work panel. */
+  /** The tab of the work panel's inbox section. */
   sectionTabByWorkspace: ByWorkspace<InboxTab>
-  /** The page address that the section's tab was last brought in line with. */
+  /** The page URL from which the section's tab was last updated. */
   sectionTabSyncedUrlByWorkspace: ByWorkspace<string>
-  /** The last move between rows, for the page to show. An empty target when nothing was left. */
+  /** The last move between rows, for its animation. `targetKey` is empty if no row was left to open. */
   transitionByWorkspace: ByWorkspace<{ targetKey: string; direction: Direction; at: number }>
-  /** A request to show the opened issue at the place that its notification is about. */
+  /** A request to scroll the opened issue to the comment that its notification is about. */
   landing: { issueId: string; token: number; landed: boolean } | null
-  /** By workspace, a colon and the list's name. */
+  /** By workspace id, a colon and the list's name. */
   heldRows: Readonly<Record<string, HeldInboxRow>>
-  /** The row that the reader archived, snoozed or left for good. It is not held in its place. */
+  /** The row that the reader archived, snoozed or left on purpose. It isn't kept in the list. */
   leftRowKeyByWorkspace: ByWorkspace<string>
   lastClearedByWorkspace: ByWorkspace<InboxClearedEntry>
-  /** The open notification that the reader marked unread: it must not be read again at once. */
+  /** The open notification that the reader marked as unread, so that it isn't marked as read again automatically. */
   manualUnreadIdByWorkspace: ByWorkspace<string>
 }
 
@@ -57,7 +57,7 @@ interface InboxSelectionActions {
   setSectionTab: (ws: string, tab: InboxTab, syncedUrl?: string) => void
   clearSectionTabSync: (ws: string) => void
   recordTransition: (ws: string, targetKey: string, direction: Direction) => void
-  /** Answers the way in which this row was reached, once, and only right after the move. */
+  /** Returns the direction in which this row was reached. Only once, and only right after the move. */
   consumeTransition: (ws: string, key: string) => Direction | null
   requestLanding: (issueId: string) => void
   completeLanding: (token: number) => void
@@ -65,9 +65,9 @@ interface InboxSelectionActions {
   dropRow: (ws: string, list: string) => void
   leaveRow: (ws: string, key: string) => void
   returnRow: (ws: string, key: string) => void
-  /** For rows whose issues are gone. */
+  /** Removes rows whose issues were deleted. */
   forgetRows: (ws: string, keys: readonly string[]) => void
-  /** Keeps only the rows that are still open somewhere. */
+  /** Removes all rows that are no longer open anywhere. */
   releaseRows: (ws: string, openKeys: readonly string[]) => void
   recordLastCleared: (ws: string, entry: InboxClearedEntry) => void
   clearLastCleared: (ws: string, matchKey?: string) => void
@@ -75,23 +75,26 @@ interface InboxSelectionActions {
   clearManualUnread: (ws: string, itemId?: string) => void
 }
 
-/** A later look at the row has nothing to do with the move any more. */
+/** After this time, rendering the row no longer triggers the animation. */
 export const INBOX_TRANSITION_TTL_MS = 1000
 
 const without = <Value>(map: ByWorkspace<Value>, ws: string) => omit(map, [ws]) as ByWorkspace<Value>
 
-/** The rows that the workspace's lists hold and this doesn't ask for. The same record when that is all of them. */
+/** Removes the workspace's held rows for which `isReleased` returns true. Returns the same record if there are none. */
 function releaseHeld(held: InboxSelection['heldRows'], ws: string, isReleased: (key: string) => boolean) {
   const kept = Object.entries(held).filter(([place, { key }]) => !place.startsWith(`${ws}:`) || !isReleased(key))
   return kept.length === Object.keys(held).length ? held : Object.fromEntries(kept)
 }
 
-/** Where the reader is in the inbox of each workspace. An action that changes nothing keeps the state, and no screen draws again. */
+/**
+ * The reader's position in each workspace's inbox. Actions that change nothing return the same state, so that no
+ * component rerenders.
+ */
 export const useInboxSelectionStore = create<InboxSelection & InboxSelectionActions>()((set, get) => {
   const put = (field: 'lastResolvedKeyByWorkspace' | 'manualUnreadIdByWorkspace', ws: string, value: string) =>
     set((state) => (state[field][ws] === value ? state : { [field]: { ...state[field], [ws]: value } }))
 
-  /** Lets go of the workspace's rows with these keys: those that lists hold, and the one that was left. */
+  /** Removes the workspace's rows with these keys from the held rows and from the row that was left. */
   const letGo = (state: InboxSelection, ws: string, isGone: (key: string) => boolean): Partial<InboxSelection> => {
     const heldRows = releaseHeld(state.heldRows, ws, isGone)
     const left = state.leftRowKeyByWorkspace
@@ -100,7 +103,7 @@ export const useInboxSelectionStore = create<InboxSelection & InboxSelectionActi
       ...(left[ws] !== undefined && isGone(left[ws]) && { leftRowKeyByWorkspace: without(left, ws) }),
     }
   }
-  /** The state itself for a change of nothing. */
+  /** Applies a change, and keeps the state's identity if the change is empty. */
   const apply = (change: (state: InboxSelection) => Partial<InboxSelection>) =>
     set((state) => {
       const next = change(state)

@@ -1,5 +1,5 @@
 import type { InboxTab } from './inbox-selection-store.ts'
 
-/** The Inbox page's tab for its `view` parameter. */
+/** Converts the `view` parameter of the inbox page to a tab. */
 export const inboxTabFromParam = (value: string | null): InboxTab =>
   value === 'snoozed' || value === 'archived' ? value : 'inbox'

@@ -129,7 +129,7 @@ it('rows that are archived one after another don’t come back in between', asyn
   seen.length = 0
   answers[0]!()
   await writes[0]
-  // The server also tells that the first one went.
+  // The event for the first write arrives while the second is still running.
   onInboxInvalidate(cache, WS)
   answers[1]!()
   await Promise.all(writes)

@@ -1,4 +1,4 @@
-/** Every key begins with "inbox": the family has a retry rule of its own. */
+/** Every key begins with "inbox", because the query client has a retry rule for this prefix. */
 export const inboxKeys = {
   all: (ws: string) => ['inbox', ws] as const,
   list: (ws: string) => ['inbox', ws, 'list'] as const,
@@ -11,11 +11,11 @@ export const inboxKeys = {
   summary: () => ['inbox', 'unread-summary'] as const,
 }
 
-/** Carried by running writes of notifications, so that the inbox is not read in the middle of them. */
+/** The mutation key of notification writes. The inbox isn't refetched while one is running. */
 export const inboxWriteMutationKey = (ws: string) => ['inbox-write', ws] as const
 
 export const notificationPreferenceKeys = {
-  /** Those of every workspace. */
+  /** The prefix for all workspaces. */
   root: () => ['notification-preferences'] as const,
   all: (ws: string) => ['notification-preferences', ws] as const,
 }

@@ -7,7 +7,7 @@ import { inboxRowKey } from './filters/inbox-rows.ts'
 import type { InboxTab } from './inbox-selection-store.ts'
 import { inboxKeys } from './keys.ts'
 
-/** The Inbox page on a tab, with a row open if a key is given. */
+/** The URL of the inbox page with a tab and an optional open row. */
 export function inboxTabHref(paths: Pick<WorkspacePaths, 'inbox'>, tab: InboxTab, key?: string | null): string {
   const query = new URLSearchParams()
   if (tab !== 'inbox') query.set('view', tab)
@@ -22,8 +22,8 @@ export const inboxRowHref = (
 ): string => inboxTabHref(paths, tab, inboxRowKey(item))
 
 /**
- * The row that opens when the row of `key` leaves: the next one in the list, or at the end of the list the nearest before it. `takes`
- * names the rows that leave together with it.
+ * The row to open when the row of `key` is removed: the next one in the list, or the nearest one before it at the end.
+ * `takes` tells which other rows are removed with it.
  */
 export function nextInboxRow(
   rows: readonly InboxItem[],
@@ -35,12 +35,12 @@ export function nextInboxRow(
   return rows.slice(index + 1).find(stays) ?? rows.slice(0, Math.max(index, 0)).findLast(stays) ?? null
 }
 
-/** How an undo names a notification. */
+/** The notification's name in the "undo" message. */
 export const clearedLabelForItem = (item: InboxItem): string => item.issue_identifier || getInboxDisplayTitle(item)
 
 /**
- * One notification of each row that a batch archive is going to take. The server only answers how many it took, so they have to be
- * collected before the request.
+ * Collects one notification of each row that a batch archive will remove. This must happen before the request, because
+ * the response contains only their number.
  */
 export function collectBatchArchiveIds(
   cache: QueryClient,

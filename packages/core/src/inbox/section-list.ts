@@ -1,9 +1,9 @@
 import type { InboxItem } from '../types/inbox.ts'
 
-/** One shared list for everybody who has no notifications yet. */
+/** A stable empty list, so that an empty inbox never causes a rerender. */
 export const EMPTY_INBOX: readonly InboxItem[] = []
 
-/** The list under which the work panel's section, the page and the bar over an issue hold the open row. */
+/** The `list` name shared by the work panel's section, the inbox page and the action bar over an issue. */
 export const INBOX_SECTION_LIST = 'section'
 
 export type InboxListLoad = 'loading' | 'loaded' | 'failed'
@@ -15,7 +15,7 @@ interface ListQuery {
   errorUpdateCount: number
 }
 
-/** Rows that were loaded stay on screen when a refresh fails, and a failed list stays failed while it is tried again. */
+/** Loaded rows stay visible if a refetch fails. A failed list still counts as failed during a retry. */
 export function inboxListLoad(query: ListQuery): InboxListLoad {
   if (query.data !== undefined) return 'loaded'
   return query.isError || (query.isFetching && query.errorUpdateCount > 0) ? 'failed' : 'loading'

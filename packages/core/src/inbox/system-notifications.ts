@@ -5,14 +5,16 @@ import { workspaceListOptions } from '../workspace/workspace-list.ts'
 import { notificationPreferenceKeys } from './keys.ts'
 import { showWebNotification } from './web-notification.ts'
 
-/** The slug goes with the request, since the workspace need not be the one on screen. */
+/** The request contains the slug, because the workspace may not be the current one. */
 export const notificationPreferenceOptions = (ws: string, slug: string) =>
   queryOptions({
     queryKey: notificationPreferenceKeys.all(ws),
     queryFn: () => api.getNotificationPreferences(slug),
   })
 
-/** Somebody is looking at this window and sees what is new there. The desktop looks at its other windows itself. */
+/**
+ * Whether this window is focused, so that its news needs no notification. The desktop checks its other windows itself.
+ */
 export const systemNotificationSuppressedByFocus = (): boolean => document.hasFocus()
 
 export async function resolveInboxSourceSlug(cache: QueryClient, ws: string | undefined): Promise<string | undefined> {

@@ -14,26 +14,26 @@ import { useKeptOpenInboxRow } from './kept/use-kept-open-row.ts'
 import { EMPTY_INBOX, INBOX_SECTION_LIST, inboxListLoad, type InboxListLoad } from './section-list.ts'
 
 export interface FilteredInboxRows {
-  /** One row for each issue, newest first, the kept one included. */
+  /** One row for each issue, newest first, including the open row that is kept in place. */
   rows: readonly InboxItem[]
   kept: KeptInboxRow | null
   load: InboxListLoad
   retry: () => void
   retrying: boolean
-  /** Every live notification, unfiltered. */
+  /** All live notifications, unfiltered. */
   notifications: readonly InboxItem[]
   filters: InboxFilters
   filtered: boolean
   priorityFilterSupport: InboxFilterSupport
   issueFieldsSupport: InboxFilterSupport
-  /** The issues that agents work on or are about to. */
+  /** Issues with an active agent run. */
   activeIssueIds: ReadonlySet<string>
 }
 
 const nobody: ReadonlySet<string> = new Set()
 const activeIdsByTasks = new WeakMap<readonly AgentTask[], ReadonlySet<string>>()
 
-/** Worked out once for each snapshot. */
+/** Memoised for each snapshot. */
 function activeIssueIdsOf(tasks: readonly AgentTask[] | undefined): ReadonlySet<string> {
   if (!tasks) return nobody
   const ids = activeIdsByTasks.get(tasks) ?? new Set(deriveIssueSurfaceActivity(tasks).activityByIssueId.keys())
@@ -49,8 +49,8 @@ const latest = new Map<string, Filtered>()
 const MINUTE_MS = 60_000
 
 /**
- * The section, the page and the bar show the same rows, so they are filtered once for all three. Rows that haven't changed keep their
- * identity, so that only the others render again.
+ * The section, the page and the action bar show the same rows, so the result is shared by all three. Unchanged rows
+ * keep their identity, so that only the others rerender.
  */
 function filterOnce(
   ws: string,
@@ -59,7 +59,7 @@ function filterOnce(
   activeIssueIds: ReadonlySet<string>,
   openKey: string | null,
 ): InboxItem[] {
-  // "Today" and the end of a snooze move on with the clock.
+  // Includes the current minute, because "today" and the end of a snooze depend on the time.
   const inputs = [notifications, filters, activeIssueIds, openKey, Math.floor(Date.now() / MINUTE_MS)]
   const held = latest.get(ws)
   if (held?.inputs.every((input, index) => input === inputs[index])) return held.rows
@@ -88,7 +88,7 @@ export function useFilteredInboxRows(ws: string, openKey: string | null, enabled
   )
   const filters = effectiveInboxFilters(useInboxFilters(ws), support)
   const activeIssueIds = activeIssueIdsOf(tasks)
-  // These two dimensions are the only ones that treat the open row differently. Without them, opening a row filters nothing again.
+  // Only these two dimensions treat the open row differently. Without them, opening a row needs no new filtering.
   const pinnedKey = filters.unreadOnly || filters.agent ? openKey : null
   const shownRows = filterOnce(ws, notifications, filters, filters.agent ? activeIssueIds : nobody, pinnedKey)
   const { rows, kept } = useKeptOpenInboxRow(

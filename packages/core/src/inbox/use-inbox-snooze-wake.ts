@@ -3,9 +3,9 @@ import { useEffect } from 'react'
 import { onInboxInvalidate, onInboxSummaryInvalidate } from './cache/appliers.ts'
 import { snoozedInboxOptions } from './inbox-list.ts'
 
-/** The server needs a moment to return an issue. */
+/** The server needs a moment to end a snooze. */
 const WAKE_SLACK_MS = 1500
-/** Browsers run a timer with a longer delay at once. */
+/** Browsers fire a timer with a longer delay immediately. */
 const MAX_TIMER_MS = 2 ** 31 - 1
 
 const earliestEnd = (snoozed: { snoozed_until: string }[]): number | null => {
@@ -13,7 +13,10 @@ const earliestEnd = (snoozed: { snoozed_until: string }[]): number | null => {
   return ends.length > 0 ? Math.min(...ends) : null
 }
 
-/** Reads the inbox again when the next snoozed issue comes back, which no event announces. Mounted once for a workspace. */
+/**
+ * Refetches the inbox when the next snooze ends, because the server sends no event for it. Mount it once for a
+ * workspace.
+ */
 export function useInboxSnoozeWake(wsId: string): void {
   const cache = useQueryClient()
   const { data: wakeAt = null } = useQuery({ ...snoozedInboxOptions(wsId), select: earliestEnd })
@@ -31,7 +34,7 @@ export function useInboxSnoozeWake(wsId: string): void {
     }
     arm()
     if (timer === undefined) return undefined
-    // A sleeping computer holds timers back.
+    // Timers are delayed while the computer sleeps.
     const onFocus = () => {
       if (Date.now() >= wakeAt) wake()
     }

@@ -2,11 +2,14 @@ import { queryOptions, useQuery } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import { inboxKeys } from './keys.ts'
 
-/** Unread notifications of all the user's workspaces. */
+/** Unread counts of all workspaces of the user. */
 export const inboxUnreadSummaryOptions = () =>
   queryOptions({ queryKey: inboxKeys.summary(), queryFn: () => api.getInboxUnreadSummary() })
 
-/** How many issues of the workspace have an unread notification. Counts on while the window is hidden; 0 without a workspace. */
+/**
+ * The number of issues in the workspace with an unread notification. Also updated while the window is hidden. 0 without
+ * a workspace.
+ */
 export function useInboxUnreadCount(workspaceId: string | undefined): number {
   const { data } = useQuery({ ...inboxUnreadSummaryOptions(), enabled: Boolean(workspaceId) })
   return data?.find(({ workspace_id }) => workspace_id === workspaceId)?.count ?? 0

@@ -11,13 +11,13 @@ import { mapArchivedInboxCache } from './cache/patch-lists.ts'
 import { snoozedEntries } from './cached-inbox-items.ts'
 import { inboxKeys, inboxWriteMutationKey } from './keys.ts'
 
-/** What a write shows before the server has answered. */
+/** Functions for the optimistic changes of a write. */
 interface InboxChange {
   cache: QueryClient
   ws: string
-  /** Changes the notifications for which `isMeant` holds, in every entry under these keys. */
+  /** Changes the notifications for which `isMeant` returns true, in all cache entries under these keys. */
   items: (families: readonly QueryKey[], isMeant: (item: InboxItem) => boolean, fields: Partial<InboxItem>) => void
-  /** Does nothing to a list that was never read: one entry would pass for the whole of it. */
+  /** Does nothing if the list isn't cached, because a list with only one entry would look complete. */
   snoozed: (change: (entries: SnoozedInboxEntry[]) => SnoozedInboxEntry[]) => void
 }
 
@@ -40,16 +40,16 @@ const changeInbox = (cache: QueryClient, ws: string, overwritten: Overwritten[])
 
 export interface InboxWrite<Variables, Answer = unknown> {
   mutationFn: (variables: Variables) => Promise<Answer>
-  /** The entries whose running reads would take the change back. */
+  /** The cache keys whose running fetches must be cancelled, because their responses would revert the change. */
   families: (ws: string) => QueryKey[]
   change: (change: InboxChange, variables: Variables) => void
   onSuccess?: (variables: Variables) => void
   onError?: (error: Error, variables: Variables) => void
-  /** What else is read again afterwards. */
+  /** Refetches additional data afterwards. */
   refreshMore?: (cache: QueryClient, ws: string) => void
 }
 
-/** A write of notifications that shows at once, is taken back if it fails, and ends with the server's word either way. */
+/** An optimistic write of notifications. It is rolled back on failure, and the lists are refetched in either case. */
 export function useInboxWrite<Variables = void, Answer = unknown>(write: InboxWrite<Variables, Answer>) {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
@@ -57,7 +57,7 @@ export function useInboxWrite<Variables = void, Answer = unknown>(write: InboxWr
     mutationKey: inboxWriteMutationKey(ws),
     mutationFn: write.mutationFn,
     onMutate(variables) {
-      interruptFetches(cache, write.families(ws)) // They are read again at the end.
+      interruptFetches(cache, write.families(ws)) // `onSettled` refetches them.
       const overwritten: Overwritten[] = []
       write.change(changeInbox(cache, ws, overwritten), variables)
       return overwritten

@@ -3,12 +3,17 @@ import type { DesktopGlobals, NativeNotificationPayload } from '../desktop/bridg
 type ClickHandler = (clicked: NativeNotificationPayload) => void
 let openClicked: ClickHandler | undefined
 
-/** Opens what a notification tells of. One handler for the page: a later one takes the place of the one before. */
+/**
+ * Sets the function that opens a clicked notification. The page has only one: a new handler replaces the previous one.
+ */
 export function setWebNotificationClickHandler(handler: ClickHandler | undefined): void {
   openClicked = handler
 }
 
-/** For a page without the desktop around it. Shows nothing where the person has not allowed notifications. */
+/**
+ * Shows a browser notification, for pages outside of the desktop application. Does nothing without the person's
+ * permission.
+ */
 export function showWebNotification(payload: NativeNotificationPayload): void {
   if (!('Notification' in globalThis) || Notification.permission !== 'granted') return
   const notification = create(payload)
@@ -21,14 +26,14 @@ export function showWebNotification(payload: NativeNotificationPayload): void {
 
 function create({ title, body, itemId }: NativeNotificationPayload): Notification | undefined {
   try {
-    // The tag has a repeated notification take the place of its first one.
+    // The tag makes a repeated notification replace the first one.
     return new Notification(title, { body, tag: itemId })
   } catch {
-    return undefined // Some systems only let workers show notifications.
+    return undefined // Some systems only allow notifications from service workers.
   }
 }
 
-/** Whether this page needs the browser's permission. The desktop shows notifications through the system. */
+/** Whether this page needs the browser's permission. The desktop application uses system notifications. */
 export const browserNotificationSettingAvailable = (): boolean =>
   !(globalThis as DesktopGlobals).desktopAPI && 'Notification' in globalThis
 

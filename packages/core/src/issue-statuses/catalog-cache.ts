@@ -7,7 +7,7 @@ import { issueStatusKeys } from './keys.ts'
 import type { IssueStatusList } from './status-list.ts'
 import { compareIssueStatusEntries } from './status-order.ts'
 
-/** A change of the cached statuses, which stay in their order. A change that answers what it was given changes nothing. */
+/** Updates the cached statuses and sorts them again. If `change` returns the same list, nothing is written. */
 export const catalogChange =
   (change: (statuses: IssueStatus[]) => IssueStatus[], added = 0) =>
   (held: IssueStatusList | undefined): IssueStatusList | undefined => {
@@ -22,8 +22,8 @@ export const withFields = (id: string, fields: Partial<IssueStatus>) => (statuse
 }
 
 /**
- * The cached statuses of the current workspace. What is written here stays right if a newer list arrives before or after it; whole
- * answers would not.
+ * The cached statuses of the current workspace. Writes change single fields instead of storing whole responses, so that
+ * they stay correct if a newer list arrives before or after them.
  */
 export function useCatalogCache() {
   const client = useQueryClient()

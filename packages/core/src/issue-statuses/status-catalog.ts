@@ -7,7 +7,7 @@ import {
 } from '../issues/status-category.ts'
 import type { IssueStatus, IssueStatusCategory } from '../types/issue.ts'
 
-/** For code without translations. */
+/** For code outside of React, which has no translations. */
 const CATEGORY_LABEL: Record<IssueStatusCategory, string> = {
   unstarted: 'Unstarted',
   started: 'Started',
@@ -16,17 +16,17 @@ const CATEGORY_LABEL: Record<IssueStatusCategory, string> = {
 }
 
 interface StatusLookups {
-  /** As the server lists them, archived ones included. */
+  /** In the server's order, including archived ones. */
   statuses: IssueStatus[]
   activeStatuses: IssueStatus[]
-  /** Always answers: a key that nobody knows counts as unstarted. */
+  /** An unknown key counts as unstarted. */
   categoryOf: (key: string) => IssueStatusCategory
   entryOf: (key: string) => IssueStatus | undefined
   colorOf: (key: string) => string | null
   iconOf: (key: string) => string | null
-  /** Screens use `useStatusLabel`, which translates. */
+  /** Not translated. Components use `useStatusLabel` instead. */
   labelOf: (key: string) => string
-  /** Without archived ones. */
+  /** Without archived statuses. */
   inCategory: (category: IssueStatusCategory) => IssueStatus[]
   isLoaded: boolean
   hasCustomStatuses: boolean
@@ -40,7 +40,7 @@ export interface StatusLoadState {
 
 export interface IssueStatusCatalog extends StatusLookups, StatusLoadState {}
 
-/** Built-in statuses have the theme's colours. */
+/** The status's own colour. Null for built-in statuses, because the theme sets theirs. */
 export const issueStatusColor = (entry: IssueStatus | undefined): string | null =>
   entry && !entry.is_system ? entry.color || null : null
 
@@ -55,7 +55,8 @@ function lookupsIn(entries: IssueStatus[] | undefined): StatusLookups {
   return {
     statuses,
     activeStatuses,
-    // The second step reads a built-in key; a category's own name is no status.
+    // The fallback applies to built-in statuses only. `normalizeIssueStatusCategory` would also accept the name of a
+    // category, which is not a status.
     categoryOf: (key) =>
       normalizeIssueStatusCategory(entryOf(key)?.category) ??
       (isBuiltInIssueStatus(key) ? normalizeIssueStatusCategory(key)! : 'unstarted'),
@@ -78,7 +79,7 @@ function lookupsIn(entries: IssueStatus[] | undefined): StatusLookups {
 }
 
 const notLoaded = lookupsIn(undefined)
-/** Dozens of cards, rows and pickers read the same list at once. */
+/** Cached for each list, because dozens of cards, rows and pickers use it at once. */
 const lookups = new WeakMap<IssueStatus[], StatusLookups>()
 
 function sharedLookups(entries: IssueStatus[] | undefined): StatusLookups {
@@ -88,7 +89,7 @@ function sharedLookups(entries: IssueStatus[] | undefined): StatusLookups {
   return held
 }
 
-/** Also for code outside screens that holds a list already. */
+/** Can also be used outside of components, with a list from the cache. */
 export function buildIssueStatusCatalog(
   entries: IssueStatus[] | undefined,
   state?: StatusLoadState,
@@ -96,7 +97,7 @@ export function buildIssueStatusCatalog(
   return {
     ...sharedLookups(entries),
     isPending: state?.isPending ?? entries === undefined,
-    // What is there can still be shown.
+    // A failed refetch isn't an error as long as there is older data to show.
     isError: state?.isError === true && entries === undefined,
     retry: state?.retry ?? (() => {}),
   }

@@ -8,13 +8,13 @@ import {
 import type { IssueStatusCatalog } from './status-catalog.ts'
 import { compareIssueStatusEntries } from './status-order.ts'
 
-// Columns are statuses, not categories: each status that a workspace has is a column of its own.
+// Each status has its own column. Categories don't.
 
 type ColumnCatalog = Pick<IssueStatusCatalog, 'statuses' | 'entryOf' | 'isLoaded' | 'isError'>
 
 export type FilteredColumns = { state: 'pending' | 'error' } | { state: 'resolved'; columns: Set<string> }
 
-/** Which columns a selection of statuses names. That can't be said of the workspace's own before they have arrived. */
+/** The columns for the selected statuses. Custom statuses can't be resolved before the catalog has loaded. */
 export function statusFilterColumns(statusFilters: readonly string[], catalog: ColumnCatalog): FilteredColumns {
   const columns = new Set<string>()
   for (const key of statusFilters) {
@@ -26,7 +26,7 @@ export function statusFilterColumns(statusFilters: readonly string[], catalog: C
   return { state: 'resolved', columns }
 }
 
-/** In the order of an issue's life. It ranks issues sorted by status too. */
+/** In the order of the workflow. Also used to sort issues by status. */
 export function statusColumnKeys(
   { statuses }: Pick<IssueStatusCatalog, 'statuses'>,
   includeArchived = false,
@@ -42,7 +42,10 @@ export function statusColumnKeys(
   ])
 }
 
-/** The columns that a board or a list shows. Whoever asks for a status sees it, also if its column is hidden or archived. */
+/**
+ * The columns that a board or list shows. A status that is selected in the filter is shown even if it is hidden or
+ * archived.
+ */
 export function visibleStatusKeys(
   statusFilters: readonly string[],
   hiddenStatuses: readonly string[],

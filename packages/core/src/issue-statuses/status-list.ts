@@ -10,7 +10,7 @@ export interface IssueStatusList {
 
 const statusesOf = ({ statuses }: IssueStatusList) => statuses
 
-/** Every status of the workspace, archived ones included. */
+/** All statuses of the workspace, including archived ones. */
 export const issueStatusListOptions = (ws: string) =>
   queryOptions({
     queryKey: issueStatusKeys.list(ws),

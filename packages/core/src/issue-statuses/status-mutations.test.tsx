@@ -63,7 +63,7 @@ it('archives a status once the server has agreed, and says how many issues still
   await expect(archive.current.mutateAsync('a')).rejects.toBe(refusal)
   expect(list()?.statuses[0]?.archived_at).toBeUndefined()
   await archive.current.mutateAsync('a')
-  // Only that it is archived: the rest of an answer may be older than what is here.
+  // Only `archived_at` is copied, because the response's other fields may be older than the cached ones.
   expect(list()?.statuses[0]).toEqual(status('a', 1, { archived_at: '2026-01-01' }))
 
   const others = [{ code: 'issue_status_in_use', issue_count: 0 }, { code: 'other', issue_count: 2 }, null]

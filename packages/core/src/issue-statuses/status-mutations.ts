@@ -6,7 +6,10 @@ import { useWS } from '../realtime/ws-context.ts'
 import type { IssueStatus, IssueStatusCategory } from '../types/issue.ts'
 import { catalogChange, useCatalogCache, withFields } from './catalog-cache.ts'
 
-/** The server tells every window of a change. Without a connection, and after a failure, the list has to be read here. */
+/**
+ * The server sends an event for each change. The list must be refetched here only without a connection and after a
+ * failure.
+ */
 function useReadAfterWrite() {
   const { invalidate } = useCatalogCache()
   const { getStatus } = useWS()
@@ -25,7 +28,7 @@ export function useCreateIssueStatus() {
   })
 }
 
-/** Shows when the server has agreed: it refuses to archive built-in statuses, and those that issues have. */
+/** Not optimistic, because the server refuses to archive built-in statuses and those in use. */
 export function useArchiveIssueStatus() {
   const { patchEntry } = useCatalogCache()
   return useWorkspaceMutation({
@@ -35,7 +38,7 @@ export function useArchiveIssueStatus() {
   })
 }
 
-/** A write that shows before the server has answered. */
+/** An optimistic write of statuses. */
 function useOptimisticWrite<Variables>(
   write: (variables: Variables) => Promise<unknown>,
   change: (variables: Variables) => (statuses: IssueStatus[]) => IssueStatus[],
@@ -57,7 +60,7 @@ export const useUpdateIssueStatus = () =>
 
 export interface StatusOrder {
   category: IssueStatusCategory
-  /** All of the category's statuses that aren't archived. */
+  /** All statuses of the category, except archived ones. */
   ordered: Pick<IssueStatus, 'id'>[]
 }
 

@@ -14,7 +14,7 @@ const categoryRank = ({ category }: IssueStatus): number => {
 const builtInRank = ({ key }: IssueStatus): number =>
   isBuiltInIssueStatus(key) ? BUILT_IN_RANK[key] : Object.keys(BUILT_IN_RANK).length
 
-/** The order in which the server lists them. */
+/** Sorts statuses in the server's order. */
 export const compareIssueStatusEntries = (a: IssueStatus, b: IssueStatus): number =>
   categoryRank(a) - categoryRank(b) ||
   a.position - b.position ||

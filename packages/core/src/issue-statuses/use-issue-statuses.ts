@@ -3,7 +3,7 @@ import { useMemo } from 'react'
 import { buildIssueStatusCatalog, type IssueStatusCatalog } from './status-catalog.ts'
 import { issueStatusListOptions } from './status-list.ts'
 
-/** The statuses of a workspace. The answer stays the same until they change. */
+/** The statuses of a workspace. The result keeps its identity until they change. */
 export function useIssueStatuses(ws: string): IssueStatusCatalog {
   const { data, isPending, isError, refetch } = useQuery(issueStatusListOptions(ws))
   return useMemo(

@@ -3,14 +3,14 @@ import { isBuiltInIssueStatus, isIssueStatusCategory } from '../issues/status-ca
 import { useT } from '../lib/use-t.ts'
 import { useIssueStatuses } from './use-issue-statuses.ts'
 
-/** What a status is called: built-in ones in the person's language, others as the workspace wrote them. */
+/** Returns a function for a status's name. Built-in names are translated, custom ones are shown as entered. */
 export function useStatusLabel(ws: string): (status: string) => string {
   const { t } = useT('issues')
   const { entryOf } = useIssueStatuses(ws)
   return useCallback(
     (status) => {
       if (isBuiltInIssueStatus(status)) return t(($) => $.status[status])
-      // Never an empty text, also before the catalog has arrived.
+      // Never empty, even before the catalog has loaded.
       return entryOf(status)?.name || (isIssueStatusCategory(status) ? t(($) => $.status_category[status]) : status)
     },
     [t, entryOf],

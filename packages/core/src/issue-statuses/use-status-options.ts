@@ -10,7 +10,7 @@ import { issueStatusColor } from './status-catalog.ts'
 import { useIssueStatuses } from './use-issue-statuses.ts'
 import { useStatusLabel } from './use-status-label.ts'
 
-/** One row of every list from which a status is chosen. */
+/** An option in status pickers. */
 export interface StatusOption {
   key: string
   category: IssueStatusCategory
@@ -21,7 +21,10 @@ export interface StatusOption {
 
 const NO_ARCHIVED_STATUS_KEYS: readonly string[] = []
 
-/** All statuses of a workspace. Archived ones are listed only if they are named, as by a filter that still has them. */
+/**
+ * All statuses of a workspace. Archived ones are included only if their key is passed, for example because a filter
+ * still uses them.
+ */
 export function useStatusOptions(ws: string, includeArchivedKeys = NO_ARCHIVED_STATUS_KEYS): StatusOption[] {
   const { statuses } = useIssueStatuses(ws)
   const labelOf = useStatusLabel(ws)
@@ -41,7 +44,7 @@ export function useStatusOptions(ws: string, includeArchivedKeys = NO_ARCHIVED_S
             color: issueStatusColor(entry),
             icon: entry.icon,
           }))
-        // The workspace's own have not arrived.
+        // Shows the built-in statuses until the workspace's own have loaded.
         const builtIn = BUILT_IN_STATUS_ORDER.filter((key) => BUILT_IN_STATUS_CATEGORY[key] === category)
         return builtIn.map((key) => ({ key, category, label: labelOf(key), color: null }))
       }),

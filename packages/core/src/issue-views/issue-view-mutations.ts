@@ -10,13 +10,13 @@ import type { MemberRole } from '../types/workspace.ts'
 
 type Views = readonly IssueView[]
 
-/** Changes every cached list of views. Lists that were never loaded stay so. */
+/** Changes all cached lists of views. Lists that aren't cached stay uncached. */
 function changeLists(cache: QueryClient, ws: string, change: (held: Views) => Views): void {
   for (const { queryKey } of entriesUnder(cache, issueViewKeys.all(ws)))
     writeEntry<Views>(cache, queryKey, (held) => held && change(held))
 }
 
-/** The new view is in the lists as soon as the server has answered, so that it can be opened at once. */
+/** Adds the new view to the cached lists as soon as the server has responded, so that it can be opened at once. */
 export function useCreateIssueView(wsId: string) {
   const cache = useQueryClient()
   return useWorkspaceMutation({
@@ -34,12 +34,12 @@ export function useCreateIssueView(wsId: string) {
 export type IssueViewUpdate = Partial<Pick<IssueView, 'name' | 'visibility' | 'query' | 'display'>> &
   Pick<IssueView, 'id'> & { expected_revision: number }
 
-/** Fails with status 409 when somebody has changed the view since `expected_revision`. */
+/** Fails with a 409 if the view has changed since `expected_revision`. */
 export function useUpdateIssueView(wsId: string) {
   const cache = useQueryClient()
   return useWorkspaceMutation({
     mutationFn: ({ id, ...change }: IssueViewUpdate) => api.updateIssueView(id, change),
-    // The next save needs the new revision, and may come before the lists have been read again.
+    // The next save needs the new revision, and may be sent before the lists have been refetched.
     onSuccess(saved) {
       if (!saved) return
       changeLists(cache, wsId, (held) =>
@@ -59,7 +59,7 @@ export function useDeleteIssueView(wsId: string) {
   })
 }
 
-/** Whether the person may rename, share or delete a view. The server refuses by the same rule. */
+/** Whether the person can rename, share or delete a view. The server enforces the same rule. */
 export const canManageIssueView = (
   { owner_id, visibility }: Pick<IssueView, 'owner_id' | 'visibility'>,
   userId: string | null,

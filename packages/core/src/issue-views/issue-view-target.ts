@@ -14,7 +14,7 @@ export interface IssueViewTarget {
   containerKey: string
 }
 
-/** The page on which a view opens. A scope that this build doesn't know opens the workspace's issues page. */
+/** The page on which a view opens. Views with an unknown scope open on the workspace's issues page. */
 export function issueViewTarget(
   wsId: string,
   { id, scope_type, scope_id }: Pick<IssueView, 'id' | 'scope_type' | 'scope_id'>,

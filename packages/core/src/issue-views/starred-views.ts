@@ -1,18 +1,18 @@
 import type { IssueView } from '../api/endpoints/views.ts'
 import { BUILTIN_VIEW_KEYS, builtinViewItemId, type BuiltinViewKey, savedViewItemId } from './builtin-views.ts'
 
-/** A row of the sidebar's list of views. */
+/** An item in the sidebar's list of views. */
 export type StarredView =
   | { id: string; kind: 'builtin'; key: BuiltinViewKey }
   | { id: string; kind: 'view'; view: IssueView }
 
-// Documents of earlier versions hold these ids.
+// Ids stored by earlier versions.
 const LEGACY_MY_WORK_IDS = ['builtin:my_issues', 'builtin:my_agents']
 const LEGACY_UNREAD_ID = 'builtin:unread'
 
 const unique = (ids: readonly string[]) => [...new Set(ids)]
 
-/** Brings an order of an earlier version up to today's built-in views. */
+/** Converts an order stored by an earlier version to the current built-in views. */
 export function migrateSidebarViewOrder(order: readonly string[]): string[] {
   if (!order.some((id) => id === LEGACY_UNREAD_ID || LEGACY_MY_WORK_IDS.includes(id))) return [...order]
   const myWork = builtinViewItemId('my_work')
@@ -26,7 +26,7 @@ export function migrateSidebarViewOrder(order: readonly string[]): string[] {
   return unique(next)
 }
 
-/** The order until somebody changes it: built-in views, the person's own, and those they once pinned. */
+/** The default order: built-in views, the person's own views, and those they had pinned in earlier versions. */
 export const defaultSidebarViewOrder = (
   views: readonly Pick<IssueView, 'id' | 'owner_id'>[],
   userId: string | undefined,
@@ -38,7 +38,7 @@ export const defaultSidebarViewOrder = (
     ...pinnedViewIds.map(savedViewItemId),
   ])
 
-/** Leaves out views that were deleted or are no longer shared. */
+/** Skips views that were deleted or are no longer shared. */
 export function resolveSidebarViewItems(order: readonly string[], views: readonly IssueView[]): StarredView[] {
   const builtins = new Map(BUILTIN_VIEW_KEYS.map((key) => [builtinViewItemId(key), key]))
   const saved = new Map(views.map((view) => [savedViewItemId(view.id), view]))
@@ -50,7 +50,7 @@ export function resolveSidebarViewItems(order: readonly string[], views: readonl
   })
 }
 
-/** The order after the visible rows were rearranged. Ids without a row keep their place. */
+/** The new order after the visible rows were rearranged. Ids without a row keep their position. */
 export function reorderSidebarViewOrder(order: readonly string[], visibleIds: readonly string[]): string[] {
   const visible = new Set(visibleIds)
   const left = [...visibleIds]

@@ -8,18 +8,21 @@ import { filteredBuiltinView } from './builtin-views.ts'
 export interface ActiveIssueView {
   containerKey: string
   activeViewId: string | null
-  /** Null also while the list of views is loading. */
+  /** Also null while the list of views is loading. */
   activeView: IssueView | null
   views: readonly IssueView[]
   viewsReady: boolean
   setActive: (viewId: string | null) => void
-  /** The view was deleted, or is no longer shared. The page should leave it and tell the person. */
+  /** The view was deleted or is no longer shared. The page should close it and tell the person. */
   missing: boolean
 }
 
 const noViews: readonly IssueView[] = []
 
-/** The view that is open on a page of issues, and the views that the page offers. Pages of people and squads pass null: they have none. */
+/**
+ * The open view of a page of issues, and all views that the page offers. Pass null for pages without views, such as
+ * those of people and squads.
+ */
 export function useActiveIssueView(wsId: string, scope: IssueViewScope | null): ActiveIssueView {
   const containerKey = scope ? issueViewContainerKey(wsId, scope) : ''
   const activeViewId = useActiveIssueViewStore(({ active }) => active[containerKey] ?? null)

@@ -23,7 +23,7 @@ export interface SidebarViews {
   isStarred: (id: string) => boolean
   star: (id: string) => void
   unstar: (id: string) => void
-  /** Takes the ids of all rows in their new order. */
+  /** Expects the ids of all rows in their new order. */
   reorder: (visibleIds: readonly string[]) => void
 }
 
@@ -43,7 +43,7 @@ const orderOf = (
     pins.filter(({ item_type }) => item_type === 'view').map(({ item_id }) => item_id),
   )
 
-/** The views in the sidebar. The server keeps the order as one document, from the first change on. */
+/** The views in the sidebar. Their order is stored on the server as one document, from the first change on. */
 export function useSidebarViews(wsId: string, userId: string | undefined): SidebarViews {
   const cache = useQueryClient()
   const save = useUpdateIssueViewPreference(wsId, SIDEBAR_VIEWS_SCOPE)
@@ -53,7 +53,7 @@ export function useSidebarViews(wsId: string, userId: string | undefined): Sideb
 
   return useMemo(() => {
     const order = orderOf(preference, views, pins, userId)
-    // A change can follow a request, so it starts from the order at that moment and not from the rendered one.
+    // Reads the order from the cache instead of the rendered one, because the change may be applied after a request.
     const change = (next: (order: string[]) => string[] | undefined) => {
       const current = currentOrder(cache, wsId, userId)
       const changed = current && next(current)
@@ -70,7 +70,7 @@ export function useSidebarViews(wsId: string, userId: string | undefined): Sideb
   }, [cache, wsId, userId, save, preference, views, viewsPending, pins])
 }
 
-/** Undefined until all that decides the order has loaded: a write before that would lose views. */
+/** Undefined until everything that determines the order has loaded. Saving before that would lose views. */
 function currentOrder(cache: QueryClient, wsId: string, userId: string | undefined): string[] | undefined {
   const preference = cache.getQueryData(issueViewPreferenceOptions(wsId, SIDEBAR_VIEWS_SCOPE).queryKey)
   const views = cache.getQueryData(issueViewEverywhereOptions(wsId).queryKey)

@@ -34,7 +34,7 @@ it('an untouched view compares equal to what it stores, whatever else the person
   expect(Object.keys(view.display)).toHaveLength(14)
 })
 
-/** The same filters as rules, with new ids. */
+/** The same filters as a rule tree, with new ids. */
 const asRules = ({ agentIdleFilter, ...fields }: IssueViewState) =>
   state({ agentIdleFilter, advancedFilter: advancedFilterFromSimple(fields, fields.negatedFilters) })
 const either = () =>

@@ -31,7 +31,10 @@ const DISPLAY_FIELDS = [
   'ganttShowCompleted',
 ] as const satisfies (keyof IssueViewState)[]
 
-/** What a saved view stores. What a person has folded, hidden or reordered, and the date range, stays with the person. */
+/**
+ * What a saved view stores. Folded, hidden and reordered groups and the date range aren't part of it: they belong to
+ * the person.
+ */
 export interface IssueViewDefinition {
   query: Pick<IssueFilterFields, keyof IssueFilterFields>
   display: Pick<IssueViewState, (typeof DISPLAY_FIELDS)[number]>
@@ -51,18 +54,21 @@ export const issueViewDefinitionFromState = (state: IssueViewState): IssueViewDe
 
 type StoredDefinition = Partial<Pick<IssueView, 'query' | 'display'>>
 
-/** The definition of a page that has just been opened from a view, so that an untouched view compares equal. */
+/**
+ * The definition of a page that has just been opened from a view. Comparing with it shows whether the view has been
+ * modified.
+ */
 export const issueViewSeedDefinition = ({ query, display }: StoredDefinition): IssueViewDefinition =>
   issueViewDefinitionFromState(mergeViewStatePersisted({ ...query, ...display }, defaultViewState()))
 
-/** The same text for equal values, whatever the order of their keys. */
+/** Serialises equal values to equal strings, regardless of the order of their keys. */
 export const stableStringify = (value: unknown): string => hashKey([value])
 
 export type FilterMeaning = Omit<IssueFilterFields, 'advancedFilter'> & { advancedFilter: string }
 
 /**
- * Filters in the form in which they are compared. Switching to rules turns the same filters into a tree with new ids, so a tree is compared
- * by the simple filters that say the same, or else by a signature without ids.
+ * Filters in a comparable form. Switching to rules turns the same filters into a tree with new ids. A tree is therefore
+ * compared by its equivalent simple filters, or else by a signature without ids.
  */
 export function filterMeaning(query: IssueFilterFields): FilterMeaning {
   const tree = sanitizeAdvancedFilter(query.advancedFilter)
@@ -79,7 +85,7 @@ const isSame = (one: unknown, other: unknown) => stableStringify(one) === stable
 export const sameFilterMeaning = (one: IssueFilterFields, other: IssueFilterFields): boolean =>
   isSame(filterMeaning(one), filterMeaning(other))
 
-/** The fields of a query that hold each dimension's selection. */
+/** The fields of a query that contain each dimension's selection. */
 export const DIMENSION_FIELDS: Record<FilterDimension, readonly (keyof IssueFilterFields)[]> = {
   ...(Object.fromEntries(Object.entries(DIMENSION_LIST).map(([dimension, list]) => [dimension, [list]])) as Record<
     FilterDimension,
@@ -89,7 +95,7 @@ export const DIMENSION_FIELDS: Record<FilterDimension, readonly (keyof IssueFilt
   project: ['projectFilters', 'includeNoProject'],
 }
 
-/** The keys of the filter chips whose condition differs from the one that the view saves. */
+/** The keys of the filter chips whose condition differs from the saved view. */
 export function modifiedFilterDimensions(view: StoredDefinition, state: IssueViewState): Set<string> {
   const saved = filterMeaning(issueViewSeedDefinition(view).query)
   const live = filterMeaning(issueViewDefinitionFromState(state).query)
@@ -108,7 +114,7 @@ export function modifiedFilterDimensions(view: StoredDefinition, state: IssueVie
   return modified
 }
 
-/** Whether a view shows just what its page shows without it: a new view still waits for its conditions. */
+/** Whether a view has no filters or settings yet, like one that was just created. */
 export function isIssueViewUndefined(view: StoredDefinition & Partial<Pick<IssueView, 'scope_variant'>>): boolean {
   if (view.scope_variant && view.scope_variant !== 'any') return false
   const [seed, blank] = [issueViewSeedDefinition(view), issueViewSeedDefinition({})]

@@ -2,7 +2,9 @@ import { queryOptions } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import { issueWorkflowKeys } from './keys.ts'
 
-/** What a move would do to an issue now. It depends on who has the issue and works on it, so no answer is kept for a second look. */
+/**
+ * What moving an issue would do right now. Never cached, because it depends on the current assignee and active runs.
+ */
 export const workflowHandoffPreviewOptions = (ws: string, issueId: string, toStatus: string, projectId?: string) =>
   queryOptions({
     queryKey: [...issueWorkflowKeys.all(ws), 'handoff-preview', issueId, toStatus, projectId ?? ''],

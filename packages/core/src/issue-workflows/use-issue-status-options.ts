@@ -8,13 +8,13 @@ import { useProjectWithWorkflow, type ProjectWithWorkflow } from './workflow-lis
 
 export interface IssueStatusOptions extends Pick<ProjectWithWorkflow, 'project' | 'workflow'> {
   options: StatusOption[]
-  /** The default workflow, where it decides for an issue without a project. */
+  /** The default workflow, if it applies to an issue without a project. */
   defaultScope: IssueWorkflow | null
 }
 
 /**
- * The statuses that an issue may take: those of its project's workflow, in the workflow's order. `projectId` is null for an issue without
- * a project, and left out where issues of several projects meet.
+ * The statuses that an issue can have: those of its project's workflow, in the workflow's order. Pass null as
+ * `projectId` for an issue without a project, and omit it for issues of several projects.
  */
 export function useIssueStatusOptions(
   ws: string,
@@ -30,7 +30,7 @@ export function useIssueStatusOptions(
   const options = useMemo(() => {
     const listed = workflow ?? defaultScope
     if (!listed) return all
-    // A workflow may still name a status that is archived.
+    // A workflow can still contain an archived status, which isn't in `all`.
     const optionOf = (key: string): StatusOption =>
       all.find((option) => option.key === key) ?? {
         key,

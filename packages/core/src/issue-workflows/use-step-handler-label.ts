@@ -4,7 +4,7 @@ import type { IssueWorkflowStep } from '../api/endpoints/workflows.ts'
 import { useT } from '../lib/use-t.ts'
 import type { Project } from '../types/project.ts'
 
-/** Says whom a column hands issues to. Null for a column that leaves them with whoever has them. */
+/** Returns the name of the person or agent to whom a column assigns issues. Null for a column without a handoff. */
 export function useStepHandlerLabel(
   project: Pick<Project, 'lead_type' | 'lead_id'> | null | undefined,
 ): (step: Pick<IssueWorkflowStep, 'handler'> | null | undefined) => string | null {

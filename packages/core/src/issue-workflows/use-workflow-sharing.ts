@@ -8,7 +8,7 @@ import type { Project } from '../types/project.ts'
 
 const NAMED_PROJECTS = 3
 
-/** Which other projects go by a workflow, so that whoever changes it knows whom that reaches. */
+/** The other projects that use a workflow, to warn people before they change it. */
 export function useWorkflowSharing(
   { project_ids: projectIds }: Pick<IssueWorkflow, 'project_ids'>,
   projectId: string | null | undefined,

@@ -12,15 +12,20 @@ type IssuePlace = Pick<Issue, 'project_id'>
 
 export interface WorkflowsOfIssues {
   projectOf: (projectId: string | null | undefined) => Project | null
-  /** The one that the issue's project chose, whose columns may hand issues on. Null for the default workflow. */
+  /**
+   * The workflow that the issue's project has selected, whose columns may have handoffs. Null for the default workflow.
+   */
   projectWorkflowOf: (issue: IssuePlace) => IssueWorkflow | null
-  /** The one whose statuses the issue may take. */
+  /** The workflow that defines the issue's possible statuses. */
   statusWorkflowOf: (issue: IssuePlace) => IssueWorkflow | null
 }
 
 const noProjects: Project[] = []
 
-/** For whoever shows issues of many projects: one look-up for them all, which stays the same until a workflow or a project changes. */
+/**
+ * Workflow lookups for lists with issues of many projects. The result keeps its identity until a workflow or project
+ * changes.
+ */
 export function useWorkflowsOfIssues(): WorkflowsOfIssues {
   const ws = useWorkspaceId()
   const { workflows } = useIssueWorkflows(ws)

@@ -4,7 +4,7 @@ import { isRecord } from '../lib/is-record.ts'
 import type { WorkflowDraft } from './workflow-draft.ts'
 
 interface WorkflowDraftState {
-  /** By workflow id, or by what a new workflow starts from. */
+  /** By workflow id, or by the template that a new workflow starts from. */
   drafts: Readonly<Record<string, WorkflowDraft>>
   keepDraft: (key: string, draft: WorkflowDraft) => void
   dropDraft: (key: string) => void
@@ -13,7 +13,7 @@ interface WorkflowDraftState {
 const isDraft = (value: unknown): value is WorkflowDraft =>
   isRecord(value) && typeof value['name'] === 'string' && Array.isArray(value['middle']) && isRecord(value['handoffs'])
 
-/** Changes of workflows that were not saved yet. They outlive the page and a restart. */
+/** Unsaved changes of workflows. They survive closing the page and restarting the application. */
 export const useWorkflowDraftStore = createSharedDraftStore<WorkflowDraftState>(
   (set) => ({
     drafts: {},

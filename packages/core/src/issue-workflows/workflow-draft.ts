@@ -10,7 +10,9 @@ import { isRecord } from '../lib/is-record.ts'
 import type { IssueStatusCategory } from '../types/issue.ts'
 import { modeOf, savedHandoff, stepHandsOff } from './workflow-step.ts'
 
-/** A column of a workflow that is being edited: a status of the workspace, or one that is created with the workflow. */
+/**
+ * A column in the workflow editor: an existing status of the workspace, or a new one that is created with the workflow.
+ */
 export type DraftColumn =
   | { id: string; status_key: string }
   | { id: string; new_name: string; category?: IssueStatusCategory }
@@ -18,25 +20,25 @@ export type DraftColumn =
 export interface WorkflowDraft {
   name: string
   description: string
-  /** Whether the two optional columns belong to the workflow. */
+  /** Whether the workflow contains the two optional columns. */
   backlog: boolean
   blocked: boolean
   /** The columns between the fixed ones. */
   middle: DraftColumn[]
-  /** By the id of a column. A column without an entry hands nothing on. */
+  /** By column id. A column without an entry has no handoff. */
   handoffs: Record<string, WorkflowHandoff>
 }
 
 export const NO_HANDOFF: WorkflowHandoff = { handler: { type: 'none' }, instructions: '' }
 
 const FIXED_STATUSES = ['backlog', 'todo', 'blocked', 'done', 'cancelled'] as const
-/** Statuses with a place of their own in every workflow. */
+/** Whether the status has a fixed position in every workflow. */
 export const isFixedWorkflowStatus = (key: string): boolean => (FIXED_STATUSES as readonly string[]).includes(key)
 const NEW_WORKFLOW_MIDDLE = ['in_progress', 'in_review']
 
 export const statusKeyOf = (column: DraftColumn): string | undefined =>
   'status_key' in column ? column.status_key : undefined
-/** Stands for a column inside the editor. That of a new status never reaches the server. */
+/** Identifies a column within the editor. The key of a new status is never sent to the server. */
 export const columnKey = (column: DraftColumn): string => statusKeyOf(column) ?? column.id
 
 const existing = (status_key: string): DraftColumn => ({ id: status_key, status_key })
@@ -88,7 +90,7 @@ export interface WorkflowTemplate {
   columns: readonly TemplateColumn[]
 }
 
-/** Their names and those of their new statuses are texts under `workflows.templates`. */
+/** The names of templates and their new statuses are translations under `workflows.templates`. */
 export const WORKFLOW_TEMPLATES: readonly WorkflowTemplate[] = [
   {
     id: 'software',
@@ -112,7 +114,7 @@ interface NamedStatus {
 
 const isSameName = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
 
-/** `nameOf` translates the names of a template's new statuses, `statuses` are those in use. */
+/** `nameOf` translates the names of the template's new statuses. `statuses` are the existing ones. */
 export const draftFromTemplate = (
   { columns }: WorkflowTemplate,
   texts: Pick<WorkflowDraft, 'name' | 'description'>,
@@ -129,7 +131,10 @@ export const draftFromTemplate = (
   }),
 })
 
-/** Points proposed columns at statuses that somebody has created meanwhile. Answers the same draft when there are none. */
+/**
+ * Replaces new columns by existing statuses of the same name that were created meanwhile. Returns the same draft if
+ * there are none.
+ */
 export function withExistingStatuses(draft: WorkflowDraft, statuses: readonly NamedStatus[]): WorkflowDraft {
   const taken = new Set(draft.middle.flatMap((column) => statusKeyOf(column) ?? []))
   let isChanged = false
@@ -147,11 +152,11 @@ export function withExistingStatuses(draft: WorkflowDraft, statuses: readonly Na
 export interface PlacedColumn {
   column: DraftColumn
   isMiddle: boolean
-  /** An optional column that the workflow does without. */
+  /** An optional column that the workflow doesn't use. */
   isOff: boolean
 }
 
-/** All columns in their order, those that are switched off too. */
+/** All columns in order, including disabled ones. */
 export const columnsOf = ({ backlog, blocked, middle }: WorkflowDraft): PlacedColumn[] => {
   const fixed = (key: string, isOff = false) => ({ column: existing(key), isMiddle: false, isOff })
   return [
@@ -166,18 +171,18 @@ export const columnsOf = ({ backlog, blocked, middle }: WorkflowDraft): PlacedCo
 
 const activeColumns = (draft: WorkflowDraft) => columnsOf(draft).flatMap(({ column, isOff }) => (isOff ? [] : column))
 
-/** The statuses that issues can be in once the workflow is saved. New ones have no key yet. */
+/** The statuses that issues can have once the workflow is saved. New ones have no key yet. */
 export const targetKeysOf = (draft: WorkflowDraft): string[] =>
   activeColumns(draft).flatMap((column) => statusKeyOf(column) ?? [])
 
-/** A column that hands issues to somebody who has not been chosen. */
+/** A column with a handoff whose assignee hasn't been selected yet. */
 export const incompleteColumn = (draft: WorkflowDraft): DraftColumn | undefined =>
   activeColumns(draft).find((column) => {
     const handler = draft.handoffs[column.id]?.handler
     return handler && !handler.id && (modeOf(handler) === 'agent' || handler.type === 'member')
   })
 
-/** A replaced column keeps its handoff. */
+/** The column keeps its handoff. */
 export function withReplacedStatus(draft: WorkflowDraft, columnId: string, statusKey: string): WorkflowDraft {
   const { [columnId]: handoff, ...handoffs } = draft.handoffs
   return {
@@ -195,7 +200,7 @@ export function withoutColumn(draft: WorkflowDraft, columnId: string): WorkflowD
   }
 }
 
-/** The request for a save. The default workflow keeps its name. */
+/** The request body for a save. The default workflow keeps its name. */
 export function workflowInput(draft: WorkflowDraft, isDefault: boolean): IssueWorkflowInput {
   const targets = new Set(targetKeysOf(draft))
   return {
@@ -223,7 +228,7 @@ export function workflowInput(draft: WorkflowDraft, isDefault: boolean): IssueWo
   }
 }
 
-/** Where issues would have to go, if that is why the server refused a save. */
+/** The required status mapping, if the server refused a save because of it. */
 export function mappingPlanFrom(error: unknown): WorkflowMappingPlan | undefined {
   if (!(error instanceof ApiError) || error.status !== 409 || !isRecord(error.body)) return undefined
   const { code, plan } = error.body

@@ -25,11 +25,11 @@ export function useIssueWorkflows(ws: string): { workflows: IssueWorkflow[]; isL
   return useMemo(() => ({ workflows: data ?? noWorkflows, isLoaded: data !== undefined }), [data])
 }
 
-/** The workflow of issues without a project, and of projects that chose none. */
+/** The workflow for issues without a project, and for projects that haven't selected one. */
 export const defaultWorkflow = (workflows: readonly IssueWorkflow[]): IssueWorkflow | null =>
   workflows.find(({ is_default }) => is_default) ?? null
 
-/** The workflow that a project's issues go through: the one it chose, if that is loaded, or the default one. */
+/** The workflow of a project: the selected one if it is loaded, or else the default one. */
 export function resolveProjectWorkflow(
   workflows: readonly IssueWorkflow[],
   project: Pick<Project, 'workflow_id'> | null | undefined,
@@ -41,7 +41,7 @@ export function resolveProjectWorkflow(
 
 export interface ProjectWithWorkflow {
   project: Project | null
-  /** The project's own. Null while it loads, and for a project that goes by the default one. */
+  /** The workflow that the project has selected. Null while loading, and for a project with the default one. */
   workflow: IssueWorkflow | null
   defaultWorkflow: IssueWorkflow | null
 }

@@ -9,7 +9,10 @@ import { projectKeys } from '../projects/keys.ts'
 import { useWS } from '../realtime/ws-context.ts'
 import { issueWorkflowKeys } from './keys.ts'
 
-/** The server tells every window of a change, this one too. Only without a connection, or after a failure, the list is read here. */
+/**
+ * The server sends an event for each change, also to this window. The list must be refetched here only without a
+ * connection and after a failure.
+ */
 function useWorkflowWrite<Variables, Answer>(write: (variables: Variables) => Promise<Answer>) {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
@@ -22,7 +25,7 @@ function useWorkflowWrite<Variables, Answer>(write: (variables: Variables) => Pr
   })
 }
 
-/** The editor shows what the list holds, so the list has a saved workflow at once. */
+/** Writes a saved workflow to the cached list at once, because the editor reads it from there. */
 function useWorkflowSave<Variables>(save: (variables: Variables) => Promise<IssueWorkflow>) {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
@@ -58,7 +61,7 @@ interface ProjectWorkflowChange {
   projectId: string
   /** Null for the default workflow. */
   workflow_id: string | null
-  /** Where issues go whose status the workflow lacks. */
+  /** By status: the new status for issues whose current one the workflow lacks. */
   status_mapping?: Record<string, string>
 }
 
@@ -79,11 +82,11 @@ export function useSetProjectWorkflow() {
 interface HandoffChange extends WorkflowHandoff {
   workflowId: string
   statusKey: string
-  /** Changes only this project, which goes on with a copy of the workflow. */
+  /** Changes only this project, which then uses a copy of the workflow. */
   copyForProjectId?: string
 }
 
-/** Answers the workflow that was changed: the copy, if one was made. */
+/** Resolves to the changed workflow: the copy, if one was created. */
 export function useSetWorkflowHandoff() {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
@@ -91,8 +94,8 @@ export function useSetWorkflowHandoff() {
     mutationFn: ({ workflowId, statusKey, copyForProjectId, ...data }: HandoffChange) =>
       api.setWorkflowHandoff(workflowId, statusKey, data, copyForProjectId),
     onSuccess(saved, { copyForProjectId }) {
-      if (!saved.id) return // unreadable; the server's event brings the change
-      // A copy is new to the list, and the project must find its workflow there as soon as it names it.
+      if (!saved.id) return // invalid response; the server's event triggers a refetch
+      // Adds a new copy to the list first, so that the project finds it there.
       writeWorkflow(cache, ws, saved)
       if (copyForProjectId) {
         refresh(cache, issueWorkflowKeys.all(ws))

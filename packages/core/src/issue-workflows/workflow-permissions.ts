@@ -6,13 +6,13 @@ import { useCurrentMember } from '../workspace/members.ts'
 export interface WorkflowPermissions {
   isAdmin: boolean
   canCreateWorkflow: boolean
-  /** The workflow itself and its handoffs. */
+  /** Can change the workflow and its handoffs. */
   canEditWorkflow: boolean
-  /** Choose the workflow of the project, or give it a copy of its own. */
+  /** Can select the project's workflow, or give the project its own copy. */
   canManageProject: boolean
 }
 
-/** What the signed-in person may change, by the server's own rules. */
+/** The signed-in user's rights. The server enforces the same rules. */
 export function useWorkflowPermissions(
   project: Pick<Project, 'lead_type' | 'lead_id'> | null | undefined,
   workflow?: Pick<IssueWorkflow, 'owner_id'> | null,

@@ -9,7 +9,7 @@ import { useCurrentMember } from '../workspace/members.ts'
 
 type CreatedIssue = Pick<Issue, 'creator_type' | 'creator_id'>
 
-/** Members may delete what they or their own agents have created. */
+/** Members can delete issues that they or their own agents have created. */
 export function canDeleteIssue(
   { creator_type, creator_id }: CreatedIssue,
   userId: string | null,
@@ -24,7 +24,7 @@ export function canDeleteIssue(
 
 export interface IssueDeletion {
   canDelete: (issue: CreatedIssue) => boolean
-  /** Whether menus have an entry for deletion at all. It is disabled while `canDelete` refuses the issue. */
+  /** Whether menus show the item for deletion. It is disabled if `canDelete` returns false for the issue. */
   offersDelete: boolean
 }
 

@@ -3,8 +3,8 @@ import type { QueryKey } from '@tanstack/react-query'
 type Segment = Readonly<Record<string, unknown>>
 
 /**
- * The names of every cached issue record. Writers address families by prefix, and some code reads segments by their place:
- * the order is a contract. Entries that need no workspace rely on issue ids being unique everywhere.
+ * Cache keys of all issue records. Writes invalidate them by prefix, and some code reads segments by index, so their
+ * order must not change. Entries without a workspace rely on issue ids being globally unique.
  */
 export const issueKeys = {
   all: (ws: string) => ['issues', ws] as const,
@@ -72,17 +72,17 @@ export const issueKeys = {
   tasks: (issueId: string) => ['issues', 'tasks', issueId] as const,
   subtreeTasks: (issueId: string) => ['issues', 'tasks', issueId, 'subtree'] as const,
 
-  /** Outside the family on purpose: it survives every refresh of issues. */
+  /** Not under the prefix of issues, so that refreshing them doesn't refetch it. */
   sourceContextPreview: (ws: string, anchorCommentId: string) =>
     ['source-context', 'preview', ws, anchorCommentId] as const,
 } satisfies Record<string, (...args: never[]) => QueryKey>
 
 const ISSUE_WRITE = 'issue-write'
-/** Carried by running issue writes, so that the inbox can wait for them. */
+/** The mutation key of issue writes. The inbox waits for them before it refetches. */
 export const issueWriteMutationKey = (ws: string) => [ISSUE_WRITE, ws] as const
-/** Carried by running writes of single custom properties. */
+/** The mutation key for writes of single custom properties. */
 export const issuePropertiesMutationKey = (ws: string) => ['issue-properties', ws] as const
 
-/** Names of the sidebar's lists of one project's issues, and of those without a project. */
+/** The `source` of the sidebar's list for one project, or for issues without a project. */
 export const projectSidebarSource = (projectId: string): string => `project:${projectId}`
 export const NO_PROJECT_SIDEBAR_SOURCE = 'project:none'

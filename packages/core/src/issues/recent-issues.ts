@@ -3,7 +3,7 @@ import { getCurrentWsId } from '../platform/workspace-identity.ts'
 import { addVisit, readVisits, type Visit } from '../lib/visits.ts'
 
 interface RecentIssuesState {
-  /** The last visit first. */
+  /** Latest visit first. */
   byWorkspace: Partial<Record<string, readonly Visit[]>>
   recordVisit: (ws: string, issueId: string) => void
   forgetIssue: (ws: string, issueId: string) => void
@@ -11,7 +11,7 @@ interface RecentIssuesState {
 
 const none: readonly Visit[] = []
 
-/** The issues that somebody has opened last, which search and menus offer first. */
+/** Recently opened issues, which search and menus list first. */
 export const useRecentIssuesStore = createWorkspaceStore<
   RecentIssuesState,
   Pick<Partial<RecentIssuesState>, 'byWorkspace'>
@@ -19,7 +19,8 @@ export const useRecentIssuesStore = createWorkspaceStore<
   (set) => ({
     byWorkspace: {},
     recordVisit(ws, issueId) {
-      // An issue can be made while the page moves on. Its visit must not be stored with those of the next workspace.
+      // The workspace may have changed since the issue was created. Its visit must not be stored with those of the new
+      // workspace.
       if (ws !== getCurrentWsId()) return
       const visit = { id: issueId, visitedAt: Date.now() }
       set(({ byWorkspace }) => {

@@ -8,7 +8,7 @@ export const issueViewKeys = {
     ['issue-views', ws, 'list', scope_type, scope_id ?? null] as const,
 }
 
-/** The place whose views a preference arranges. */
+/** The page to which the view settings belong. */
 export interface IssueViewPrefScope {
   scope_type: string
   scope_id?: string

@@ -4,7 +4,7 @@ import { useAuthStore } from '../auth/auth-store.ts'
 import type { User } from '../types/user.ts'
 import { issueKeys } from './keys.ts'
 
-/** How many issues an agent has finished. Asked anew each time. */
+/** The number of issues that an agent has finished. Never cached. */
 export const agentDoneIssueCountOptions = (ws: string, agentId: string) =>
   queryOptions({
     queryKey: [...issueKeys.all(ws), 'done-count-by-agent', agentId],
@@ -20,7 +20,7 @@ export const agentDoneIssueCountOptions = (ws: string, agentId: string) =>
     staleTime: 0,
   })
 
-/** Takes over what the server has counted, unless somebody else is signed in by now. */
+/** Stores the server's updated user record, unless somebody else has signed in meanwhile. */
 export function applyUser(requesterId: string, user: User): void {
   const held = useAuthStore.getState().user
   if (held?.id !== requesterId || user.id !== requesterId) return

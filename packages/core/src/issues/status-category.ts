@@ -1,11 +1,11 @@
 import type { Issue, IssueStatusCategory } from '../types/issue.ts'
 
 /**
- * What a status means. Behaviour follows from its category, never from its key: workspaces add statuses of their own. Nothing here
- * reads the status catalog, so that cache writers can ask for every copy of an issue.
+ * Statuses have a category that determines their behaviour. Never check a status's key for that, because workspaces can
+ * add their own. Nothing here uses the status catalog, so cache code can call it for every copy of an issue.
  */
 
-/** From the first to the last in an issue's life. */
+/** In the order of an issue's lifecycle. */
 export const STATUS_ORDER = ['unstarted', 'started', 'done', 'closed'] as const satisfies IssueStatusCategory[]
 export const ALL_STATUSES = STATUS_ORDER
 export const CATEGORY_RANK: Record<IssueStatusCategory, number> = { unstarted: 0, started: 1, done: 2, closed: 3 }
@@ -26,7 +26,7 @@ export const BUILT_IN_RANK = Object.fromEntries(BUILT_IN_STATUS_ORDER.map((key, 
   BuiltInIssueStatus,
   number
 >
-/** For code without translations, and only where the catalog has no name. */
+/** For code outside of React, and only if the catalog has no name. */
 export const BUILT_IN_STATUS_LABEL: Record<BuiltInIssueStatus, string> = {
   backlog: 'Backlog',
   todo: 'To do',
@@ -43,7 +43,7 @@ export const isIssueStatusCategory = (key: unknown): key is IssueStatusCategory 
 export const isBuiltInIssueStatus = (key: unknown): key is BuiltInIssueStatus =>
   typeof key === 'string' && Object.hasOwn(BUILT_IN_STATUS_CATEGORY, key)
 
-/** Older servers have other words for some categories, or send a built-in status in place of one. */
+/** Older servers use other names for some categories, or send a built-in status instead. */
 export function normalizeIssueStatusCategory(value: unknown): IssueStatusCategory | null {
   if (value === 'completed') return 'done'
   if (value === 'canceled') return 'closed'
@@ -53,26 +53,29 @@ export function normalizeIssueStatusCategory(value: unknown): IssueStatusCategor
 
 type StatusFields = { status?: string | null; status_category?: string | null }
 
-/** Null for a status of the workspace's own that came without its category. */
+/** Null for a custom status whose category is missing. */
 export const issueStatusCategory = ({ status, status_category }: StatusFields): IssueStatusCategory | null =>
   normalizeIssueStatusCategory(status_category) ??
   (isBuiltInIssueStatus(status) ? BUILT_IN_STATUS_CATEGORY[status] : null)
 
-/** For what must show something with nothing but a key at hand. */
+/** For code that must show something and only has a status key. */
 export const statusCategoryOfKey = (key: string): IssueStatusCategory =>
   normalizeIssueStatusCategory(key) ?? 'unstarted'
 
-/** Always answers, so it serves looks and buckets; never to name a column, which is the status itself. */
+/** Never null, so it can be used for icons and buckets. Don't use it for columns, because each status has its own. */
 export const issueColumnCategory = (issue: StatusFields & { status: string }): IssueStatusCategory =>
   issueStatusCategory(issue) ?? statusCategoryOfKey(issue.status)
 
-/** Keeps a patch's category in step with its status. An unknown one is cleared, or the old status's category would stay. */
+/**
+ * Updates a patch's category to match its status. An unknown category is cleared, because otherwise the previous
+ * status's one would stay.
+ */
 export function normalizeStatusPatch<P extends Partial<Pick<Issue, 'status' | 'status_category'>>>(patch: P): P {
   if (patch.status === undefined) return patch
   return { ...patch, status_category: issueStatusCategory(patch) ?? undefined }
 }
 
-/** False as well when the category is unknown: callers are written so that "no" is the safe answer. */
+/** Also false if the category is unknown. Callers must treat false as the safe case. */
 export const issueBehavesAs = (issue: StatusFields, category: IssueStatusCategory): boolean =>
   issueStatusCategory(issue) === category
 

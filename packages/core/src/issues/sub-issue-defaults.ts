@@ -3,7 +3,7 @@ import type { Issue } from '../types/issue.ts'
 
 type Parent = Pick<Issue, 'id' | 'assignee_type' | 'assignee_id' | 'project_id'> & { identifier?: string }
 
-/** What the dialog for a new issue begins with below another one. The server would not take any of it over by itself. */
+/** Default values for a new sub-issue. The server doesn't copy any of them from the parent. */
 export const subIssueCreateDefaults = (parent: Parent) => ({
   parent_issue_id: parent.id,
   ...(parent.identifier && { parent_issue_identifier: parent.identifier }),
@@ -12,7 +12,7 @@ export const subIssueCreateDefaults = (parent: Parent) => ({
     parent.assignee_id && { assignee_type: parent.assignee_type, assignee_id: parent.assignee_id }),
 })
 
-/** The choices of "copy from the parent". */
+/** Fields that can be copied from the parent. */
 export type ParentField = 'priority' | 'labels' | 'start_date' | 'due_date' | `property:${string}`
 
 type CopiedFields = Partial<Pick<Issue, 'priority' | 'start_date' | 'due_date' | 'properties'>> & {
@@ -22,11 +22,11 @@ type CopiedFields = Partial<Pick<Issue, 'priority' | 'start_date' | 'due_date' |
 const isFilled = (value: unknown) =>
   value !== undefined && value !== null && value !== '' && !(Array.isArray(value) && value.length === 0)
 
-/** The custom properties that are in use and have a value on the parent. */
+/** Active custom properties for which the parent has a value. */
 export const copyableParentProperties = (parent: Pick<Issue, 'properties'>, catalog: readonly Property[]): Property[] =>
   catalog.filter(({ id, archived }) => !archived && isFilled(parent.properties?.[id]))
 
-/** The chosen values, shared with the parent in nothing. */
+/** The selected values, cloned so that they aren't shared with the parent. */
 export function copyParentIssueFields(
   parent: Pick<Issue, 'priority' | 'labels' | 'start_date' | 'due_date' | 'properties'>,
   fields: readonly ParentField[],

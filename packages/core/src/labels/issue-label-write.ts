@@ -73,7 +73,7 @@ export function beginIssueLabelWrite(
   }
 }
 
-/** Reverts one change and keeps what others have changed since. */
+/** Reverts one change and keeps later changes by others. */
 function takeBack(held: IssueLabel[], before: IssueLabel[], written: IssueLabel[]): IssueLabel[] {
   const isIn = (labels: IssueLabel[]) => (label: IssueLabel) => labels.some(({ id }) => id === label.id)
   const left = held.filter((label) => isIn(before)(label) || !isIn(written)(label))

@@ -1,4 +1,4 @@
-/** As many as one call can take as its arguments. */
+/** The maximum number of arguments that can be passed safely in one call. */
 const PIECE = 0x8000
 
 export function toBase64(bytes: Uint8Array): string {

@@ -1,8 +1,8 @@
 import { useInsertionEffect, useRef } from 'react'
 
 /**
- * What the last render gave, for listeners and callbacks that stay the same. It is new before any other effect runs, also a cleanup.
- * What only an effect calls takes `useEffectEvent` instead.
+ * The value of the last render, for listeners and callbacks with a stable identity. It is updated before other effects
+ * and their cleanups run. For functions that are only called from effects, use `useEffectEvent` instead.
  */
 export function useLatest<Value>(value: Value): { readonly current: Value } {
   const latest = useRef(value)

@@ -3,8 +3,8 @@ import { use, useSyncExternalStore } from 'react'
 import { getI18n, I18nContext } from 'react-i18next'
 
 /**
- * Selects a text: `($) => $.dialog.title`. Loosely typed, because the texts are spread over many files; `locales/texts.test.ts` finds
- * selectors without a text.
+ * Selects a text, such as `($) => $.dialog.title`. Loosely typed, because the texts are spread over many files.
+ * `locales/used-texts.test.ts` finds selectors without a text.
  */
 export type TextSelector = ($: any) => unknown
 

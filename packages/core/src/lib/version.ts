@@ -5,7 +5,7 @@ export interface Version {
   preview: string[]
 }
 
-/** Undefined for a text that is no version. */
+/** Undefined if the text isn't a version. */
 export function parseVersion(text: string | null | undefined): Version | undefined {
   const [whole, major, minor, patch, preview] = VERSION_RE.exec(text?.trim() ?? '') ?? []
   if (whole === undefined) return undefined
@@ -13,7 +13,7 @@ export function parseVersion(text: string | null | undefined): Version | undefin
 }
 
 function comparePreviews(a: string[], b: string[]): number {
-  // A release comes after all of its previews.
+  // A release is newer than its own pre-releases.
   if (a.length === 0 || b.length === 0) return b.length - a.length
   for (const [index, part] of a.entries()) {
     const other = b[index]

@@ -1,11 +1,14 @@
 interface WarmAtIdleOptions {
-  /** The work begins at the latest after this time, in milliseconds. */
+  /** The maximum wait in milliseconds before the work starts. */
   timeout: number
-  /** The delay where the browser can't tell when it is idle. */
+  /** The delay in browsers without `requestIdleCallback`. */
   delay: number
 }
 
-/** Loads one target after the other as soon as the page has nothing else to do. Failures are left to whoever opens the target. */
+/**
+ * Preloads targets one after another while the page is idle. Errors are ignored, because opening the target reports
+ * them.
+ */
 export function warmAtIdle<Target>(
   targets: readonly Target[],
   warm: (target: Target) => Promise<unknown>,

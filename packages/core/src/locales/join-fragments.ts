@@ -1,4 +1,4 @@
-/** A tree of texts. Its leaves may also stand in lists. */
+/** A tree of translations. Lists can contain texts too. */
 export type TextTree = { [key: string]: string | TextTree | (string | TextTree)[] }
 
 /** The texts of one language, by namespace. */
@@ -15,7 +15,7 @@ function addTree(into: TextTree, from: TextTree): void {
   }
 }
 
-/** Joins the features' files of one language by namespace, which is the name of the folder that a file lies in. */
+/** Merges the translation files of one language by namespace, which is the name of the file's folder. */
 export function joinFragments(files: Record<string, TextTree>): Texts {
   const texts: Texts = {}
   for (const [path, tree] of Object.entries(files)) {

@@ -1,7 +1,7 @@
 import type { Locale } from '../i18n/languages.ts'
 import type { Texts } from './join-fragments.ts'
 
-// Each language is a module of its own, so that a page loads one of them and not all eight.
+// Each language is a separate module, so that a page only loads one of them.
 const languages: Record<Locale, () => Promise<{ default: Texts }>> = {
   en: () => import('./en.ts'),
   'zh-Hans': () => import('./zh-Hans.ts'),
@@ -13,7 +13,7 @@ const languages: Record<Locale, () => Promise<{ default: Texts }>> = {
   ru: () => import('./ru.ts'),
 }
 
-/** The bundles of one language, in the form that `CoreProvider` and `I18nProvider` take as `resources`. */
+/** The texts of one language, in the format of the `resources` prop of `CoreProvider` and `I18nProvider`. */
 export async function loadTexts(locale: Locale): Promise<Record<string, Texts>> {
   const { default: texts } = await languages[locale]()
   return { [locale]: texts }

@@ -4,16 +4,16 @@ import { expect, it } from 'vitest'
 import { parseDocument } from 'yaml'
 import { SUPPORTED_LOCALES } from '../i18n/languages.ts'
 
-/** Project folders bring their own texts. */
+/** The package for project folders has its own translations. */
 const homes = ['./', '../../../ee/src/project-folders/locales/'].map((home) =>
   fileURLToPath(new URL(home, import.meta.url)),
 )
 
-/** The forms that a text with a count needs, as this machine's `Intl` names them. */
+/** The plural forms of a language, according to `Intl`. */
 const pluralForms = (locale: string) => new Intl.PluralRules(locale).resolvedOptions().pluralCategories.toSorted()
 const formEnding = /_(zero|one|two|few|many|other)$/
 
-/** What a translation must keep: values, and the tags that links and emphasis are put in place of. */
+/** Parts that must be the same in each translation: placeholders, and tags for links and emphasis. */
 const fixedParts = (text: string) =>
   [...text.matchAll(/\{\{-?\s*([^,}\s]+)[^}]*\}\}|<\/?\w+\s*\/?>/g)].map(([whole, value]) => value ?? whole).toSorted()
 
@@ -22,7 +22,7 @@ interface Text {
   file: string
 }
 
-/** Every text of a language by namespace and key, and the faults that only the files show. */
+/** Reads all texts of a language by namespace and key, and reports errors in the files. */
 function readTexts(locale: string) {
   const texts = new Map<string, Text>()
   const faults: string[] = []
@@ -46,7 +46,7 @@ function readTexts(locale: string) {
     const content = readFileSync(home + file, 'utf8')
     if (deeper.length > 0 || !feature.endsWith('.json'))
       faults.push(`${file}: the loader looks for <namespace>/<feature>.json only`)
-    // JSON.parse would keep the last of two equal keys and say nothing.
+    // `JSON.parse` silently ignores all but the last of several equal keys.
     for (const error of parseDocument(content).errors) faults.push(`${file}: ${error.message.split('\n', 1)[0]}`)
     add(JSON.parse(content), namespace, file)
   }
@@ -55,7 +55,7 @@ function readTexts(locale: string) {
 
 const english = readTexts('en')
 
-/** The keys that have a form for each kind of number, without that form. `select_one` alone is an ordinary key. */
+/** The keys of texts with plural forms, without the form's suffix. `select_one` alone is an ordinary key. */
 const counted = new Set(
   [...english.texts].flatMap(([key, { text }]) => {
     const base = key.replace(formEnding, '')

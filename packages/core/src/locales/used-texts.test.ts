@@ -7,14 +7,15 @@ import applicationTexts from './en.ts'
 import type { TextTree } from './join-fragments.ts'
 
 /**
- * Selectors are loosely typed; this test is their guard. It follows `useT('namespace')` to each `t(($) => $.a.b)` and looks the
- * key up in English. A lookup that comes in as an argument, and a selector kept in a table, may lead into any namespace.
+ * Selectors are loosely typed, so this test checks them. It follows `useT('namespace')` to each `t(($) => $.a.b)` and
+ * looks up the key in English. If a lookup function is passed as an argument, or a selector is stored in a table, any
+ * namespace may contain the key.
  */
 
 const root = fileURLToPath(new URL('../../../../', import.meta.url))
 const homes = ['packages', 'apps/desktop/src']
 
-/** Project folders bring their own texts, with a hook for them. */
+/** The package for project folders has its own translations and hook. */
 const folders = 'ee-project-folders'
 const folderTexts = join(root, 'packages/ee/src/project-folders/locales/en', folders, 'folders.json')
 const english = { ...applicationTexts, [folders]: JSON.parse(readFileSync(folderTexts, 'utf8')) as TextTree }
@@ -26,7 +27,7 @@ interface Node {
   start: number
   [field: string]: any
 }
-/** Namespaces by the name of the lookup. Undefined: one that came from elsewhere. */
+/** Namespaces by the name of the lookup function. Undefined if the function comes from elsewhere. */
 type Scope = Map<string, string | undefined>
 
 const isNode = (value: unknown): value is Node => typeof (value as Node | null)?.type === 'string'
@@ -34,7 +35,7 @@ const childrenOf = (node: Node) => Object.values(node).flat().filter(isNode)
 const isSelector = (node: Node | undefined) =>
   node?.type === 'ArrowFunctionExpression' && node['params'][0]?.name === '$'
 
-/** The names that a selector reads, up to the first that is only known while the page runs. */
+/** The property names in a selector, up to the first one that is only known at run time. */
 function pathOf(selector: Node): { path: string[]; isWhole: boolean } {
   const path: string[] = []
   let isWhole = true
@@ -55,7 +56,7 @@ const find = (namespace: string, path: string[]) =>
     (english as Record<string, TextTree>)[namespace],
   )
 
-/** What is wrong with a lookup in one namespace, if anything is. */
+/** Returns an error message if a lookup fails in a namespace. */
 function faultIn(namespace: string, selector: Node, options: Node | undefined): string | undefined {
   const { path, isWhole } = pathOf(selector)
   const key = [namespace, ...path].join('.')
@@ -105,7 +106,7 @@ function findFaults(file: string, code: string): string[] {
   return faults
 }
 
-/** The names that a parameter or a declaration brings. */
+/** The names that a parameter or declaration defines. */
 function namesIn(pattern: Node): string[] {
   if (pattern.type === 'Identifier') return [pattern['name']]
   if (pattern.type === 'Property') return namesIn(pattern['value'])

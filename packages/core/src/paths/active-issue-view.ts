@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 
-/** Whose saved views an issue page offers. */
+/** The page whose saved views are listed. */
 export interface IssueViewScope {
   scope_type: 'workspace' | 'my' | 'project'
   scope_id?: string
@@ -9,7 +9,7 @@ export interface IssueViewScope {
 export const WORKSPACE_SCOPE: IssueViewScope = { scope_type: 'workspace' }
 export const MY_VIEW_SCOPE: IssueViewScope = { scope_type: 'my' }
 
-/** Names one issue page of one workspace. */
+/** Identifies one issue page of a workspace. */
 export const issueViewContainerKey = (workspaceId: string, { scope_type, scope_id }: IssueViewScope): string =>
   [workspaceId, scope_type, scope_id].filter(Boolean).join(':')
 
@@ -19,7 +19,7 @@ interface ActiveIssueViews {
   setActive: (containerKey: string, viewId: string | null) => void
 }
 
-/** Which saved view each issue page shows. The address names it in `view`, which is what outlives the page. */
+/** The open saved view of each issue page. It is also in the URL as `view`, which restores it after a reload. */
 export const useActiveIssueViewStore = create<ActiveIssueViews>()((set) => ({
   active: {},
   setActive: (containerKey, viewId) => set(({ active }) => ({ active: { ...active, [containerKey]: viewId } })),

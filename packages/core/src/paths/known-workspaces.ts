@@ -4,7 +4,10 @@ import { workspaceKeys } from '../workspace/keys.ts'
 
 let cache: QueryClient | undefined
 
-/** Says where the signed-in user's workspaces are cached. Paths are read outside of screens too, where no provider reaches. */
+/**
+ * Sets the query client with the signed-in user's workspaces. Paths are also parsed outside of React, where no provider
+ * is available.
+ */
 export function setWorkspaceListCache(client: QueryClient | undefined): void {
   cache = client
 }

@@ -3,7 +3,7 @@ const pagesAndWords = `
   quorvel www new home homepage dashboard help about pricing changelog docs support status legal licensing privacy terms
   security contact contact-sales blog careers press download usecases product solutions customers`
 
-/** ISO 639-1, so that the web site can have a path for each language. */
+/** ISO 639-1 codes, reserved for translated pages of the web site. */
 const languages = `
   aa ab ae af ak am an ar as av ay az ba be bg bi bm bn bo br bs ca ce ch co cr cs cu cv cy da de dv dz ee el en eo es et
   eu fa ff fi fj fo fr fy ga gd gl gn gu gv ha he hi ho hr ht hu hy hz ia id ie ig ii ik io is it iu ja jv ka kg ki kj kk
@@ -22,8 +22,9 @@ const services = `
   robots.txt sitemap.xml manifest.json .well-known`
 
 /**
- * What no new workspace may be called, since the web site answers there. The server holds the same list.
- * A new global address is one word or a noun and a verb ("/workspaces/new"), never words joined by hyphens: workspaces have such names.
+ * Names that new workspaces can't have, because the web site uses these paths. The server has the same list. Paths of
+ * new global pages must be one word or a noun and a verb ("/workspaces/new"), never hyphenated words, because
+ * workspaces can have such names.
  */
 export const RESERVED_SLUGS: ReadonlySet<string> = new Set(
   [pagesAndWords, languages, workspaceWords, services].join(' ').trim().split(/\s+/),

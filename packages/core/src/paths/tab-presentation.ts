@@ -4,7 +4,7 @@ import { iconForAttachment, type AttachmentIcon } from './attachment-icon.ts'
 import type { TabActorType, TabSubject } from './tab-subject.ts'
 import { WORKSPACE_PAGES, type NavKey, type WorkspacePage } from './workspace-pages.ts'
 
-/** What the caches hold of a subject. Anything may be missing while it loads. */
+/** Cached data about a subject. Anything can be missing while it loads. */
 export interface TabEntityData {
   issue?: Pick<Issue, 'id' | 'identifier' | 'title' | 'status' | 'status_category'>
   project?: { icon?: string | null; title: string }
@@ -22,7 +22,7 @@ export interface TabEntityData {
 
 export type TabIcon = (typeof WORKSPACE_PAGES)[WorkspacePage]['icon'] | AttachmentIcon | 'Server' | 'FileQuestionMark'
 
-/** A text of the section `tab` of the namespace `layout`. */
+/** A translation key under `tab` in the namespace `layout`. */
 export type TabKey =
   | TabActorType
   | 'my_agents'
@@ -41,7 +41,7 @@ export type TabKey =
 
 export type TabVisual =
   | { kind: 'icon'; icon: TabIcon }
-  /** Without a status the issue is not loaded. */
+  /** `status` is null while the issue is loading. */
   | { kind: 'issue-status'; status: string | null; category?: IssueStatusCategory }
   | { kind: 'project-icon'; icon: string | null }
   | { kind: 'actor'; actorType: TabActorType; id: string }
@@ -80,7 +80,7 @@ function inboxTitle({ inboxSelection: selection }: TabEntityData): TabTitleSpec 
   return title ? text(title) : nav('inbox')
 }
 
-/** How a tab, a history entry or the window title shows a subject, with what is known of it so far. */
+/** The title and icon of a subject in tabs, history entries and the window title, based on the data loaded so far. */
 export function resolveTabPresentation(subject: TabSubject, data: TabEntityData = {}): TabPresentation {
   switch (subject.kind) {
     case 'page': {

@@ -5,7 +5,7 @@ import { pageForSegment, type WorkspacePage } from './workspace-pages.ts'
 export type TabActorType = 'agent' | 'member' | 'squad'
 export type InboxView = 'inbox' | 'archived' | 'snoozed'
 
-/** What an address shows. Ids are as the address has them; an issue's is its identifier or its UUID. */
+/** What a URL shows. Ids are taken from the URL, so an issue's id can be its identifier or UUID. */
 export type TabSubject =
   | { kind: 'page'; page: WorkspacePage }
   | { kind: 'myAgents' }
@@ -25,7 +25,7 @@ export type TabSubject =
   | { kind: 'flow'; flow: 'create-agent' }
   | { kind: 'unknown' }
 
-/** Reads an address; what it doesn't know is unknown and never some default page. */
+/** Parses a URL. Unknown URLs have the kind "unknown" instead of a default page. */
 export function parseTabSubject(url: string): TabSubject {
   const { pathname, suffix } = splitTabUrl(url)
   const [, route = '', id = '', below, last] = segmentsOf(pathname)

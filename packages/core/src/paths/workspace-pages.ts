@@ -1,4 +1,4 @@
-/** The pages that a workspace opens on, as tabs, the command palette and the window title name them. */
+/** The main pages of a workspace, with their names in tabs, the command palette and the window title. */
 export const WORKSPACE_PAGES = {
   issues: { segment: 'issues', icon: 'CircleDot', navKey: 'issues' },
   myIssues: { segment: 'my-issues', icon: 'CircleUser', navKey: 'my_issues' },
@@ -18,7 +18,7 @@ export const WORKSPACE_PAGES = {
 } as const satisfies Record<string, { segment: string; icon: string; navKey: string }>
 
 export type WorkspacePage = keyof typeof WORKSPACE_PAGES
-/** A text of the section `nav` of the namespace `layout`. */
+/** A translation key under `nav` in the namespace `layout`. */
 export type NavKey = (typeof WORKSPACE_PAGES)[WorkspacePage]['navKey']
 
 const pagesBySegment = new Map(

@@ -2,7 +2,7 @@ import { MY_AGENTS_SCOPE } from './my-agents-scope.ts'
 
 const encode = encodeURIComponent
 
-/** The addresses of one workspace. An issue's `ref` is what `issueRouteRef` gives. */
+/** The URLs of one workspace. Use `issueRouteRef` for an issue's `ref`. */
 export function workspaceScoped(slug: string) {
   const at = (path: string) => `/${encode(slug)}/${path}`
   return {
@@ -51,7 +51,9 @@ export function workspaceScoped(slug: string) {
 
 export type WorkspacePaths = ReturnType<typeof workspaceScoped>
 
-/** Addresses outside a workspace. The desktop has no pages there: it signs out or shows a window overlay instead. */
+/**
+ * URLs outside of a workspace. The desktop application has no pages for them: it signs out or opens an overlay instead.
+ */
 export const paths = {
   workspace: workspaceScoped,
   root: () => '/',

@@ -3,7 +3,7 @@ import { isReservedSlug } from './reserved-slugs.ts'
 import { segmentsOf, splitTabUrl } from './tab-url.ts'
 import { WORKSPACE_PAGES } from './workspace-pages.ts'
 
-/** The first segments of the pages that a workspace has. */
+/** The first path segments of workspace pages. */
 export const workspaceRoutes: ReadonlySet<string> = new Set([
   ...Object.values(WORKSPACE_PAGES).map(({ segment }) => segment),
   'members',
@@ -11,8 +11,9 @@ export const workspaceRoutes: ReadonlySet<string> = new Set([
 ])
 
 /**
- * The workspace that a path lies in. A workspace that got its name before the name was reserved keeps working: it counts when the
- * user has it, or when `savedGroupSlug` says that the path was stored as one of its tabs, which is read before the list of workspaces is there.
+ * The workspace that a path belongs to. An existing workspace keeps working even if its name was reserved later. It is
+ * recognised if the user is a member, or if `savedGroupSlug` is its slug: stored tabs are read before the list of
+ * workspaces has loaded.
  */
 export function workspaceSlugForPath(path: string, savedGroupSlug?: string): string | null {
   const [slug, route] = segmentsOf(splitTabUrl(path).pathname)

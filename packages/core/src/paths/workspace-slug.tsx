@@ -9,7 +9,7 @@ export function WorkspaceSlugProvider({ slug, children }: { slug: string | null;
 
 export const useWorkspaceSlug = (): string | null => use(WorkspaceSlugContext)
 
-/** The addresses of the workspace that the screen shows. Outside any workspace they lead nowhere: the tab store refuses them. */
+/** The URLs of the current workspace. Without a workspace they are invalid, and the tab store ignores them. */
 export function useWorkspacePaths(): WorkspacePaths {
   const slug = useWorkspaceSlug() ?? ''
   return useMemo(() => workspaceScoped(slug), [slug])

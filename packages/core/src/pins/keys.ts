@@ -1,4 +1,4 @@
-/** Pins belong to one person in one workspace. */
+/** Each person has separate pins in each workspace. */
 export const pinKeys = {
   all: (ws: string) => ['pins', ws] as const,
   list: (ws: string, userId: string) => ['pins', ws, userId] as const,

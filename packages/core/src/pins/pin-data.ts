@@ -9,7 +9,7 @@ import { useWorkspaceId } from '../platform/workspace-identity.ts'
 import type { Pin, PinnedItemType } from '../types/workspace.ts'
 import { pinKeys } from './keys.ts'
 
-/** In the person's own order. Nothing is requested while nobody is signed in. */
+/** In the person's own order. Sends no request while nobody is signed in. */
 export const pinListOptions = (ws: string, userId: string) =>
   queryOptions({
     queryKey: pinKeys.list(ws, userId),
@@ -33,7 +33,7 @@ export function useCreatePin() {
   })
 }
 
-/** Takes what is pinned, not the id of the pin. */
+/** Expects the pinned item, not the id of the pin. */
 export function useDeletePin() {
   const cache = useQueryClient()
   const key = usePinListKey()
@@ -48,7 +48,7 @@ export function useDeletePin() {
   })
 }
 
-/** Takes all pins in their new order. */
+/** Expects all pins in their new order. */
 export function useReorderPins() {
   const cache = useQueryClient()
   const key = usePinListKey()
@@ -62,7 +62,7 @@ export function useReorderPins() {
       return { undo: () => restoreOverwritten(cache, remembered), resumeReads: () => reads.resume() }
     },
     onError: (_error, _pins, write) => write?.undo(),
-    // The list is already in the order that the server now has, so only an interrupted read is repeated.
+    // The cached list already has the new order, so only cancelled fetches are restarted.
     onSettled: (_answer, _error, _pins, write) => write?.resumeReads(),
   })
 }

@@ -6,7 +6,7 @@ export const INSTALL_ID_KEY = 'quorvel_install_id'
 const isUUID = (value: string | null): value is string =>
   value !== null && /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(value)
 
-/** Names this installation for as long as its storage lives, the same in every window. */
+/** A permanent id for this installation, shared by all windows. It is lost when the storage is cleared. */
 export function getOrCreateInstallId(
   storage: Pick<StorageAdapter, 'getItem' | 'setItem'>,
   generate: () => string = randomUUID,

@@ -4,7 +4,9 @@ import type { StorageAdapter } from '../types/client.ts'
 
 const logger = createLogger('storage')
 
-/** JSON that a store can't be hurt by: an unreadable value counts as none, and a full storage costs the write, not the page. */
+/**
+ * JSON storage that never throws: invalid values are treated as missing, and writes are dropped if the storage is full.
+ */
 export const jsonStorage = <Kept>(storage: Omit<StorageAdapter, 'keys'>): PersistStorage<Kept> => ({
   getItem(name) {
     try {

@@ -5,13 +5,16 @@ import { hashQueryKey } from '../cache/hash-query-key.ts'
 const INBOX_RETRIES = 3
 const INBOX_RETRY_CAP_MS = 30_000
 
-/** A refusal stays a refusal; anything that can pass by itself is tried again. */
+/** Retries temporary errors, but not a refusal by the server. */
 export function inboxQueryRetry(failureCount: number, error: unknown): boolean {
   const canPass = !(error instanceof ApiError) || error.status >= 500 || [408, 429].includes(error.status)
   return canPass && failureCount < INBOX_RETRIES
 }
 
-/** Never earlier than the server asks for, and spread out, so that windows that failed together don't come back together. */
+/**
+ * Respects the server's `Retry-After`, and adds a random delay so that windows that failed together don't retry
+ * together.
+ */
 export function inboxQueryRetryDelay(failureCount: number, error: unknown, random: () => number = Math.random): number {
   const backoff = Math.min(1000 * 2 ** failureCount, INBOX_RETRY_CAP_MS)
   const asked = (error as Partial<ApiError> | null)?.retryAfterMs ?? 0
@@ -23,13 +26,13 @@ export function createQueryClient(): QueryClient {
     defaultOptions: {
       queries: {
         queryKeyHashFn: hashQueryKey,
-        staleTime: Infinity, // realtime events say when something changed
+        staleTime: Infinity, // realtime events mark changed data as stale
         gcTime: 10 * 60_000,
         retry: 1,
         refetchOnWindowFocus: false,
-        // The server may run on this very machine, so a missing network is no reason to wait.
+        // Sends requests even without a network, because the server may run on this machine.
         networkMode: 'always',
-        refetchOnReconnect: 'always', // `true` would leave out what never goes stale
+        refetchOnReconnect: 'always', // `true` would skip queries that never become stale
       },
       mutations: { retry: false, networkMode: 'always' },
     },

@@ -6,25 +6,25 @@ import { defaultStorage } from './storage.ts'
 const logger = createLogger('auth')
 
 /**
- * All windows share it, and only this file knows how it lies in storage: sealed with the system's own encryption. It lies there
- * in the clear where the system offers none (Linux without a keyring, a plain browser), and where an earlier version left it.
+ * The session token, shared by all windows. Only this file knows its stored format: it is encrypted with the system's
+ * keychain. Without one (Linux without a keyring, or a browser) it is stored as plain text, as in earlier versions.
  */
 const TOKEN_KEY = 'quorvel_token'
-/** The address of the server that issued the token. Missing for tokens that an earlier version stored. */
+/** The URL of the server that issued the token. Missing for tokens that an earlier version stored. */
 const SERVER_KEY = 'quorvel_token_server'
 const SEALED = 'sealed:'
 
 type TokenStorage = Pick<StorageAdapter, 'getItem' | 'setItem' | 'removeItem'>
 
-/** The server that this page talks to. */
+/** The server to which this page is connected. */
 let currentServer: string | undefined
 
-/** The sealed text seen last and what it holds. The page waits while one is opened, and reads the token for every request. */
+/** Caches the last decrypted token. Decryption blocks the page, and the token is needed for every request. */
 let opened: { stored: string; token: string | null } | undefined
 
 const desktop = () => (globalThis as DesktopGlobals).desktopAPI
 
-/** From now on only a token of this server is read. Call it before the first request. */
+/** Sets the server whose token can be read. Call it before the first request. */
 export function setSessionServer(address: string): void {
   currentServer = address
 }
@@ -34,38 +34,44 @@ const isFromOtherServer = (storage: TokenStorage): boolean => {
   return server !== null && currentServer !== undefined && server !== currentServer
 }
 
-/** Null without a session, for a token of another server, and for one that can't be decrypted, as with a locked keychain. */
+/**
+ * Null without a session, for another server's token, and if the token can't be decrypted, for example because the
+ * keychain is locked.
+ */
 export function readSessionToken(storage: TokenStorage = defaultStorage): string | null {
   if (isFromOtherServer(storage)) return null
   const stored = storage.getItem(TOKEN_KEY)
   if (!stored?.startsWith(SEALED)) return stored || null
   if (opened?.stored === stored) return opened.token
   const token = desktop()?.openSecret(stored.slice(SEALED.length)) ?? null
-  // Also a failure is remembered: each further try could ask the person for the keychain's password.
+  // Failures are cached too, because each attempt could ask the person for the keychain's password.
   opened = { stored, token }
   return token
 }
 
-/** Also true for a token that `readSessionToken` can't give out. Never makes the page wait. */
+/** Also true for a token that `readSessionToken` can't return. Never blocks the page. */
 export const hasSessionToken = (storage: TokenStorage = defaultStorage): boolean => Boolean(storage.getItem(TOKEN_KEY))
 
 export function storeSessionToken(storage: TokenStorage, token: string): void {
   const sealed = desktop()?.sealSecret(token) ?? null
   const stored = sealed === null ? token : SEALED + sealed
   try {
-    // Another window must never read the old token beside the new address.
+    // The old token is removed first, so that another window never reads it together with the new server.
     if (isFromOtherServer(storage)) storage.removeItem(TOKEN_KEY)
     if (currentServer !== undefined) storage.setItem(SERVER_KEY, currentServer)
     storage.setItem(TOKEN_KEY, stored)
     opened = { stored, token }
   } catch (error) {
-    // A full storage must not keep anybody out. The session ends with this page then, and the last user's stays gone.
+    // If the storage is full, the person can still sign in, but the session ends with this page. The previous user's
+    // token must be removed in any case.
     removeSessionToken(storage)
     logger.warn('the session could not be stored', error)
   }
 }
 
-/** Encrypts what a start without a keyring has left in the clear, and notes the server where an earlier version has not. */
+/**
+ * Encrypts a token that was stored as plain text, and adds the server's URL if an earlier version has not stored it.
+ */
 export function sealStoredSessionToken(storage: TokenStorage): void {
   const stored = storage.getItem(TOKEN_KEY)
   if (!stored || isFromOtherServer(storage)) return

@@ -3,7 +3,7 @@ import { getCurrentSlug } from './workspace-identity.ts'
 
 const pageStorage = () => (typeof window === 'undefined' ? undefined : window.localStorage)
 
-/** The page's local storage, shared by all windows. A write that it refuses, for lack of room, throws. */
+/** The page's local storage, shared by all windows. `setItem` throws if the storage is full. */
 export const defaultStorage: StorageAdapter = {
   getItem: (key) => pageStorage()?.getItem(key) ?? null,
   setItem: (key, value) => pageStorage()?.setItem(key, value),
@@ -13,19 +13,20 @@ export const defaultStorage: StorageAdapter = {
 
 type KeyedStorage = Omit<StorageAdapter, 'keys'>
 
-/** Where a value kept for each workspace lies. */
+/** The storage key of a value that each workspace has separately. */
 export const workspaceKey = (key: string, slug: string): string => `${key}:${slug}`
 
-/** Told by the key alone: a store that this page never opened has values in storage all the same. */
+/** Checks the format of the key, because a store that this page never loaded can have stored values too. */
 export const isKeptForWorkspace = (key: string): boolean => /^quorvel(?:_\w+|:chat:\w+):/.test(key)
 
-/** Keeps each value for the current workspace. Without one nothing is read and nothing is written. */
+/** Stores each value separately for each workspace. Without a current workspace, nothing is read or written. */
 export function createWorkspaceAwareStorage(adapter: KeyedStorage): KeyedStorage {
   const readFor = new Map<string, string | null>()
 
   const writableKey = (key: string): string | undefined => {
     const slug = getCurrentSlug()
-    // After a switch a store holds the previous workspace's values until it has read its own, and they must not land here.
+    // After a switch, a store contains the previous workspace's values until it has read its own. These must not be
+    // saved for the new one.
     const isForeign = readFor.has(key) && readFor.get(key) !== slug
     return slug === null || isForeign ? undefined : workspaceKey(key, slug)
   }
@@ -46,17 +47,17 @@ export function createWorkspaceAwareStorage(adapter: KeyedStorage): KeyedStorage
   }
 }
 
-/** Keeps what is stored for a workspace when its slug changes. Another window may have done so already. */
+/** Moves a workspace's stored values when its slug changes. Another window may have done this already. */
 export function moveWorkspaceStorage(storage: StorageAdapter, from: string, to: string): void {
   const ending = workspaceKey('', from)
   for (const key of storage.keys().filter((name) => name.endsWith(ending))) {
     const [value, target] = [storage.getItem(key), workspaceKey(key.slice(0, -ending.length), to)]
-    storage.removeItem(key) // first, since the storage may be full
+    storage.removeItem(key) // removed first, in case the storage is full
     if (value !== null && storage.getItem(target) === null) storage.setItem(target, value)
   }
 }
 
-/** Removes all that is kept for one workspace, once it is deleted or can't be reached any more. */
+/** Removes everything that is stored for a workspace after it was deleted or the user has lost access. */
 export function clearWorkspaceStorage(storage: StorageAdapter, slug: string): void {
   for (const key of storage.keys()) if (key.endsWith(workspaceKey('', slug))) storage.removeItem(key)
 }

@@ -2,8 +2,9 @@ import { useMutation, type UseMutationOptions } from '@tanstack/react-query'
 import { useWorkspaceId } from './workspace-identity.ts'
 
 /**
- * A write that ends where it began. A running mutation follows the options of the latest render, which may show another workspace by
- * then; under another key it keeps its own. `within` names what the write belongs to where a page can move from one to the next.
+ * A mutation that is bound to the current workspace. A running mutation otherwise uses the options of the latest
+ * render, which may belong to another workspace. The mutation key prevents that. Pass `within` to also bind it to a
+ * record, if the component can switch to another one.
  */
 export const useWorkspaceMutation = <Answer, Failure, Variables, Begun>(
   options: UseMutationOptions<Answer, Failure, Variables, Begun>,

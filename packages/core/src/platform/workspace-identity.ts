@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react'
 
-/** The workspace that this window shows. One for the page; code outside screens reads it here too. */
+/** The workspace that this window shows. There is one for the page, which code outside of React can read too. */
 let current: { slug: string | null; id: string | null } = { slug: null, id: null }
 
 export const getCurrentSlug = (): string | null => current.slug
@@ -15,7 +15,10 @@ export function subscribeToCurrentSlug(listener: (slug: string | null) => void):
   return () => void slugListeners.delete(listener)
 }
 
-/** Has a store that is kept for each workspace read its values again after each switch. `createWorkspaceStore` does it by itself. */
+/**
+ * Registers a function that reloads a store's values after each switch of workspace. `createWorkspaceStore` does this
+ * automatically.
+ */
 export function registerForWorkspaceRehydration(rehydrate: () => unknown): void {
   rehydrations.add(rehydrate)
 }
@@ -25,7 +28,8 @@ export function setCurrentWorkspace(slug: string | null, id: string | null): voi
   current = { slug, id }
   if (!isNew || isAnnounced) return
   isAnnounced = true
-  // The caller may be rendering, when other stores must not change. Several switches in one task are told once.
+  // Deferred, because the caller may be rendering, when other stores must not change. Several switches in one task
+  // notify the stores only once.
   queueMicrotask(() => {
     isAnnounced = false
     for (const rehydrate of rehydrations) runAlone(rehydrate)
@@ -33,7 +37,7 @@ export function setCurrentWorkspace(slug: string | null, id: string | null): voi
   })
 }
 
-/** One store that fails must not leave the others with another workspace's values. */
+/** If one store throws, the others must still be updated. The error is rethrown later. */
 function runAlone(work: () => unknown): void {
   try {
     work()
@@ -44,7 +48,7 @@ function runAlone(work: () => unknown): void {
   }
 }
 
-/** The current workspace's id for a screen; empty without one, which switches its queries off. */
+/** The current workspace's id. Empty without one, which disables queries. */
 export function useWorkspaceId(): string {
   return useSyncExternalStore(subscribeToCurrentSlug, () => current.id ?? '')
 }

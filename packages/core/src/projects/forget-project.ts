@@ -3,7 +3,7 @@ import { clearIssueSurfaceViewState } from '../collections/issues/surface-view-s
 import { issueScopeKey } from '../issues/surface/query-plan.ts'
 import { getCurrentWsId } from '../platform/workspace-identity.ts'
 
-/** Drops what this device remembers of a project of the current workspace that is gone. */
+/** Removes everything that this device stores about a deleted project of the current workspace. */
 export function forgetProject(projectId: string): void {
   clearIssueSurfaceViewState(issueScopeKey({ type: 'project', projectId }))
   useRecentContextStore.getState().forgetContext(getCurrentWsId() ?? '', { type: 'project', id: projectId })

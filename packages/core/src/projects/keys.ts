@@ -12,7 +12,7 @@ export const projectKeys = {
   privateOverview: (ws: string) => ['projects', ws, 'private-overview'] as const,
 }
 
-/** The repositories and folders of one project. Below the projects, whose events are theirs too. */
+/** The repositories and folders of one project. Nested under the projects, so that project events refresh them too. */
 export const projectResourceKeys = {
   list: (ws: string, id: string) => ['projects', ws, 'resources', id] as const,
 }

@@ -11,11 +11,16 @@ import { projectMembersOptions } from './project-list.ts'
 
 type ProjectAccess = Pick<Project, 'visibility' | 'lead_type' | 'lead_id'>
 
-/** The member who leads a project. An agent that leads it manages nobody. */
+/**
+ * The user id of the member who leads a project. Null if an agent leads it, because agents have no management rights.
+ */
 export const memberLeadId = ({ lead_type: type, lead_id: id }: Pick<Project, 'lead_type' | 'lead_id'>): string | null =>
   type === 'member' ? (id ?? null) : null
 
-/** Who may decide who sees a project. `managerId` is the one that the server names for a private project. */
+/**
+ * Whether the person can change who has access to a project. `managerId` is the manager that the server returns for a
+ * private project.
+ */
 export function canManageProjectAccess(
   project: ProjectAccess,
   userId: string | null | undefined,
@@ -37,7 +42,7 @@ export function canChangeProjectLead(
   return project.visibility !== 'private' || canManageProjectAccess(project, userId, role, managerId)
 }
 
-/** The manager of a private project, read only for people whose rights depend on it. */
+/** The manager of a private project, loaded only if the person's rights depend on it. */
 export function useProjectAccessManagerId(
   ws: string,
   project: Pick<Project, 'id' | 'visibility'>,
@@ -68,13 +73,13 @@ function sendAccessChange(projectId: string, change: ProjectAccessChange): Promi
   }
 }
 
-/** Nothing was sent, since nobody may believe that a project is private already. */
+/** Thrown without sending a request, so that nobody believes that a project is already private. */
 export class ProjectAccessOfflineError extends Error {
   override readonly name = 'ProjectAccessOfflineError'
   override readonly message = "You're offline. Reconnect and try again."
 }
 
-/** Fails at once without a network. */
+/** Fails immediately if the page is offline. */
 export function useProjectAccessMutation(ws: string, projectId: string) {
   const client = useQueryClient()
   return useWorkspaceMutation(
@@ -86,7 +91,7 @@ export function useProjectAccessMutation(ws: string, projectId: string) {
         await sendAccessChange(projectId, change)
       },
       async onSettled() {
-        // The issues that a person may see follow from the projects.
+        // The project's access rights also determine which issues a person can see.
         await client.invalidateQueries({ queryKey: projectKeys.all(ws) })
         refresh(client, issueKeys.all(ws))
       },

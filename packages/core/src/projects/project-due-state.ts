@@ -5,7 +5,7 @@ export type DueState = 'overdue' | 'soon'
 
 const SOON_DAYS = 7
 
-/** Whether a project's due date deserves a colour. That of settled work doesn't. */
+/** How urgent a project's due date is. Completed and cancelled projects have no urgency. */
 export function projectDueState({
   due_date: due,
   status,

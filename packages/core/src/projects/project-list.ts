@@ -5,13 +5,13 @@ import { projectKeys, projectResourceKeys } from './keys.ts'
 export type ProjectList = Awaited<ReturnType<typeof api.listProjects>>
 export type ProjectResourceList = Awaited<ReturnType<typeof api.listProjectResources>>
 
-/** Archived projects are part of the list: whoever offers projects looks at `archived_at`. */
+/** Includes archived projects. Callers filter by `archived_at`. */
 export const projectListOptions = (ws: string) =>
   queryOptions({
     queryKey: projectKeys.list(ws),
     queryFn: () => api.listProjects({ include_archived: true }),
     enabled: ws !== '',
-    meta: { waitsForSight: true }, // its counts are read again for every change of an issue
+    meta: { waitsForSight: true }, // counts change with every issue
   })
 
 export const projectDetailOptions = (ws: string, id: string) =>
@@ -23,7 +23,7 @@ export const projectDetailOptions = (ws: string, id: string) =>
 
 export type PrivateProject = Awaited<ReturnType<typeof api.listPrivateProjects>>[number]
 
-/** Every private project of a workspace, with the people in it. Refused to anyone but owners. */
+/** All private projects of a workspace with their members. Only workspace owners may request this. */
 export const privateProjectOverviewOptions = (ws: string) =>
   queryOptions({
     queryKey: projectKeys.privateOverview(ws),
@@ -31,7 +31,7 @@ export const privateProjectOverviewOptions = (ws: string) =>
     enabled: ws !== '',
   })
 
-/** Who may see a private project. */
+/** The members with access to a private project. */
 export const projectMembersOptions = (ws: string, id: string) =>
   queryOptions({
     queryKey: projectKeys.members(ws, id),
@@ -39,7 +39,7 @@ export const projectMembersOptions = (ws: string, id: string) =>
     enabled: ws !== '' && id !== '',
   })
 
-/** Whether the signed-in person follows a project. */
+/** Whether the signed-in user follows a project. */
 export const projectSubscriptionOptions = (ws: string, id: string) =>
   queryOptions({
     queryKey: projectKeys.subscription(ws, id),

@@ -34,14 +34,14 @@ export interface ProjectChange extends ProjectInput {
   id: string
 }
 
-/** Shows at once. The caller tells the person of a failure. */
+/** Optimistic. The caller must report failures. */
 export function useUpdateProject() {
   const client = useQueryClient()
   const ws = useWorkspaceId()
   return useWorkspaceMutation({
     mutationFn: ({ id, ...fields }: ProjectChange) => api.updateProject(id, fields),
     onMutate({ id, ...fields }) {
-      const shown = omit(fields, ['member_ids']) // no part of the record
+      const shown = omit(fields, ['member_ids']) // not a field of the project
       return [
         beginEntryWrite<ProjectList>(client, projectKeys.list(ws), (held) => withChange(held, id, shown)),
         beginEntryWrite<Project>(client, projectKeys.detail(ws, id), (held) => held && { ...held, ...shown }),
@@ -55,7 +55,7 @@ export function useUpdateProject() {
   })
 }
 
-/** A deletion that nobody can wait for: the page has no network, and nothing was sent. */
+/** Thrown because the page is offline and the deletion was not sent. */
 export class ProjectDeletionOfflineError extends Error {
   override readonly name = 'ProjectDeletionOfflineError'
   override readonly message = 'You are offline. The project was not deleted.'
@@ -71,7 +71,7 @@ export function useDeleteProject() {
       await api.deleteProject(id)
     },
     onSuccess(_answer, id) {
-      interruptFetches(client, [list]) // an answer on its way may still hold the project
+      interruptFetches(client, [list]) // a running request may still return the project
       writeEntry<ProjectList>(client, list, (held) => withoutEntry(held, 'projects', id))
       endEntry(client, projectKeys.detail(ws, id), new ApiError('The project was deleted', 404, 'Not Found'))
       forgetProject(id)
@@ -88,14 +88,14 @@ function writeProject(client: QueryClient, ws: string, project: Project): void {
   writeEntry<Project>(client, projectKeys.detail(ws, project.id), (held) => ({ ...held, ...project }))
 }
 
-/** Shows a project as the server has just answered it. */
+/** Writes a project from a server response into the cache. */
 export function useWriteProjectToCache(): (project: Project) => void {
   const client = useQueryClient()
   const ws = useWorkspaceId()
   return useCallback((project) => writeProject(client, ws, project), [client, ws])
 }
 
-/** Answers which autopilots the server has paused with the project. */
+/** Resolves to the autopilots that the server has paused with the project. */
 export function useArchiveProject() {
   const client = useQueryClient()
   const ws = useWorkspaceId()
@@ -113,7 +113,7 @@ export function useArchiveProject() {
   })
 }
 
-/** Autopilots stay paused. */
+/** The project's autopilots stay paused. */
 export function useRestoreProject() {
   const client = useQueryClient()
   const ws = useWorkspaceId()
@@ -127,13 +127,13 @@ export function useRestoreProject() {
   })
 }
 
-/** For owners, who see that a private project exists and not what is in it. */
+/** For workspace owners, who can see that a private project exists but not its contents. */
 export function useJoinPrivateProject() {
   const ws = useWorkspaceId()
   return useRefreshingMutation((id: string) => api.joinPrivateProject(id), [projectKeys.all(ws), issueKeys.all(ws)])
 }
 
-/** Whoever follows a project follows its issues. */
+/** Following a project also subscribes the user to its issues. */
 export function useSetProjectSubscription() {
   const client = useQueryClient()
   const ws = useWorkspaceId()

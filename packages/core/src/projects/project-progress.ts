@@ -4,14 +4,14 @@ import { costlyRead } from '../cache/rereads.ts'
 import type { Project, ProjectProgress } from '../types/project.ts'
 import { projectKeys } from './keys.ts'
 
-/** How far along a project is. For servers that don't count it, the older figures say it best. */
+/** A project's progress. Older servers don't send it, so it is derived from the issue counts. */
 export function getProjectProgress({
   progress,
   issue_count: scope = 0,
   done_count: done = 0,
 }: Pick<Project, 'progress' | 'issue_count' | 'done_count'>): ProjectProgress {
   if (progress) return progress
-  const completed = Math.min(done, scope) // cancelled issues are counted as done there
+  const completed = Math.min(done, scope) // older servers count cancelled issues as done
   return {
     unit: 'issues',
     scope,
@@ -23,7 +23,7 @@ export function getProjectProgress({
   }
 }
 
-/** The history, forecast and breakdown behind a project's progress. */
+/** The history, forecast and breakdown of a project's progress. */
 export const projectProgressOptions = (ws: string, projectId: string) =>
   queryOptions({
     queryKey: projectKeys.progress(ws, projectId),

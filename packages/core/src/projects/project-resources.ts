@@ -1,8 +1,8 @@
 import type { ProjectResource } from '../types/project.ts'
 
-/** How agents use a folder on somebody's machine: the folder itself, or a copy of its repository for each run. */
+/** How agents use a folder on a machine: directly, or through a separate git worktree for each run. */
 export type LocalDirectoryMode = 'in_place' | 'worktree'
-/** Why runs can't have copies of their own. */
+/** Why runs can't have separate worktrees. */
 export type WorktreeObstacle = 'not_git' | 'server_outdated'
 
 export const isGithubRef = ({ resource_type: type }: Pick<ProjectResource, 'resource_type'>) => type === 'github_repo'
@@ -12,7 +12,7 @@ export const isLocalDirectoryRef = ({ resource_type: type }: Pick<ProjectResourc
 export const executionModeOf = ({ resource_ref: ref }: Pick<ProjectResource, 'resource_ref'>): LocalDirectoryMode =>
   ref.execution_mode === 'worktree' ? 'worktree' : 'in_place'
 
-/** The addresses that the server accepts for a repository: with a scheme, or as git's own `[user@]host:path`. */
+/** Whether the server accepts the text as a repository: a URL with a scheme, or git's short form `[user@]host:path`. */
 export function looksLikeRepoUrl(input: string): boolean {
   const text = input.trim()
   if (text.includes('://')) return true
@@ -21,7 +21,7 @@ export function looksLikeRepoUrl(input: string): boolean {
   return at < colon - 1
 }
 
-/** `isGitRepo` is undefined where nobody has looked at the folder. */
+/** `isGitRepo` is undefined if the folder hasn't been checked. */
 export function worktreeUnavailableReason(
   isGitRepo: boolean | undefined,
   serverValidatesWorktree: boolean,
@@ -30,7 +30,10 @@ export function worktreeUnavailableReason(
   return serverValidatesWorktree ? undefined : 'server_outdated'
 }
 
-/** The mode that a new folder begins with. What the machine advertises only preselects; the server checks each write itself. */
+/**
+ * The initial mode for a new folder. The machine's announced features only affect this default, because the server
+ * validates each write.
+ */
 export const preselectedMode = (
   isGitRepo: boolean,
   serverValidatesWorktree: boolean,

@@ -42,7 +42,7 @@ export function filterProjects(
 
 type Order = (a: Project, b: Project) => number
 
-/** Unknown values of a newer server come last. */
+/** Unknown values from a newer server are last. */
 const rankIn = (order: readonly string[], value: string | undefined) => {
   const rank = order.indexOf(value ?? 'none')
   return rank === -1 ? order.length : rank
@@ -51,7 +51,7 @@ const byText = (textOf: (project: Project) => string): Order => {
   return (a, b) => (textOf(a) === textOf(b) ? 0 : textOf(a) < textOf(b) ? -1 : 1)
 }
 
-/** Projects without the date come last in both directions. */
+/** Projects without the date are last in both directions. */
 const byDate =
   (field: 'start_date' | 'due_date', direction: number): Order =>
   ({ [field]: a }, { [field]: b }) => {
@@ -88,7 +88,7 @@ export function sortProjects(
 const NONE = 'none'
 const nothingFiled: ReadonlyMap<string, string> = new Map()
 
-/** The board column that a project stands in. */
+/** The key of the board column that contains a project. */
 export function projectGroupKey(
   project: Project,
   field: ProjectGrouping,
@@ -111,7 +111,10 @@ export interface ProjectGroup {
   projects: Project[]
 }
 
-/** One group for each key. Projects whose value has none are left out, except that those of an unlisted folder count as unfiled. */
+/**
+ * Groups projects by the given keys. Projects without a matching key are omitted, except that those in an unlisted
+ * folder count as unfiled.
+ */
 export function groupProjects(
   projects: readonly Project[],
   field: ProjectGrouping,
@@ -126,7 +129,7 @@ export function groupProjects(
   return [...groups].map(([key, held]) => ({ key, projects: held }))
 }
 
-/** What a project takes over in a column. Folders are kept apart from projects. */
+/** The changes to a project that is moved to a column. Folders are stored separately and handled elsewhere. */
 export function projectGroupPatch(
   field: Exclude<ProjectGrouping, 'folder'>,
   key: string,

@@ -3,7 +3,7 @@ import type { Agent } from '../types/agent.ts'
 import type { Project } from '../types/project.ts'
 import type { MemberRole } from '../types/workspace.ts'
 
-/** Admins, and whoever made it, by hand or through an agent of theirs. */
+/** Admins can delete any project, others those that they or their agents created. */
 export function canDeleteProject(
   { creator_type, creator_id }: Pick<Project, 'creator_type' | 'creator_id'>,
   userId: string | null | undefined,
@@ -22,7 +22,7 @@ export const countOpenIssues = (projects: readonly Pick<Project, 'issue_count' |
 
 export const isProjectArchived = ({ archived_at }: Pick<Project, 'archived_at'>): boolean => Boolean(archived_at)
 
-/** What a picker offers: the projects in use, and the chosen one in any case. */
+/** The options of a project picker: all active projects, and the selected one even if it is archived. */
 export const selectableProjects = <Entry extends Pick<Project, 'id' | 'archived_at'>>(
   projects: readonly Entry[],
   currentId: string | null | undefined,

@@ -13,7 +13,7 @@ export type ProjectSortField =
 export type ProjectLayout = 'table' | 'board'
 export type ProjectGrouping = 'status' | 'priority' | 'lead' | 'folder'
 
-/** Before version 1 there were rows in two densities. The comfortable ones were cards, which the board has now. */
+/** Before version 1, rows had two densities. The comfortable one looked like cards, so it becomes the board. */
 export function migrateProjectViewState(persisted: unknown, version: number): unknown {
   if (version >= 1 || !isRecord(persisted)) return persisted
   const { viewMode, ...kept } = persisted
@@ -24,7 +24,7 @@ export function migrateProjectViewState(persisted: unknown, version: number): un
 
 const extraState: { layout: ProjectLayout; groupBy: ProjectGrouping } = { layout: 'table', groupBy: 'status' }
 
-/** How the projects page is looked at. */
+/** View settings of the projects page. */
 export const useProjectViewStore = createCollectionViewStore({
   name: 'quorvel_projects_view',
   defaultSortField: 'last_activity',

@@ -1,7 +1,7 @@
 import type { IssuePriority } from '../types/issue.ts'
 import type { ProjectStatus } from '../types/project.ts'
 
-/** The order in which menus, filters and boards list the statuses of projects. */
+/** The order of project statuses in menus, filters and boards. */
 export const PROJECT_STATUS_ORDER = [
   'planned',
   'in_progress',
@@ -10,5 +10,5 @@ export const PROJECT_STATUS_ORDER = [
   'cancelled',
 ] as const satisfies ProjectStatus[]
 
-/** Projects have the priorities of issues. */
+/** The same priorities as for issues. */
 export const PROJECT_PRIORITY_ORDER = ['urgent', 'high', 'medium', 'low', 'none'] as const satisfies IssuePriority[]

@@ -25,7 +25,7 @@ it('follows the saved view of the other devices, and saves nothing before it has
   loaded.resolve()
   const key = issueViewPrefKeys.scope('ws', PROJECTS_PAGE_SCOPE)
   await expect.poll(() => cache.getQueryState(key)?.status).toBe('success')
-  // Nothing was ever saved, so this device keeps its own.
+  // The server has no saved settings, so the device keeps its own.
   expect([server.updated_at, layout()]).toEqual(['', 'board'])
 
   save.current()

@@ -7,7 +7,7 @@ import { withAdded, withoutEntry } from '../cache/counted-list.ts'
 import { projectResourceKeys } from './keys.ts'
 import type { ProjectResourceList } from './project-list.ts'
 
-/** Each write shows as the server has answered it, and then the list is read again. */
+/** Writes the response to the cache, and then refetches the list. */
 function useResourceWrite<Variables, Answer>(
   ws: string,
   projectId: string,
@@ -24,7 +24,7 @@ function useResourceWrite<Variables, Answer>(
     {
       mutationFn,
       onSuccess(answer, variables) {
-        interruptFetches(client, [list]) // an answer on its way may be older than this one
+        interruptFetches(client, [list]) // a running request may return older data
         writeEntry<ProjectResourceList>(client, list, (held) => change(held, answer, variables))
       },
       onSettled: () => refresh(client, list),

@@ -10,7 +10,7 @@ export const PROJECTS_PAGE_SCOPE = { scope_type: 'projects_page' }
 const values = z.array(z.string())
 const left = <Schema extends z.ZodType>(schema: Schema) => schema.optional().catch(undefined)
 
-/** The saved copy in the view's own fields. What another version wrote and this one doesn't know is left out. */
+/** The saved settings. Unknown values from another version are dropped. */
 const SavedViewSchema = z.object({
   sortField: left(
     z.enum(['name', 'priority', 'status', 'progress', 'start_date', 'due_date', 'last_activity', 'created']),
@@ -25,7 +25,7 @@ const SavedViewSchema = z.object({
 export const projectsPagePrefsFromDoc = (prefs: unknown): Partial<ProjectView> =>
   Object.fromEntries(Object.entries(SavedViewSchema.catch({}).parse(prefs)).filter(([, value]) => value !== undefined))
 
-/** All but the search. */
+/** All settings except the search text. */
 export const projectsPagePrefsOf = (view: ProjectView): Record<string, unknown> => ({
   sortField: view.sortField,
   sortDirection: view.sortDirection,
@@ -36,8 +36,8 @@ export const projectsPagePrefsOf = (view: ProjectView): Record<string, unknown> 
 })
 
 /**
- * Keeps the projects page alike on all devices of a person. Answers `save`, which the page calls after each change of the view. Until
- * the saved copy has loaded it does nothing, or a device that could not read the copy would overwrite it.
+ * Synchronises the projects page's settings across a person's devices. Returns `save`, to be called after each change.
+ * It does nothing until the saved settings have loaded, because it would otherwise overwrite them.
  */
 export function useProjectsPagePrefsSync(ws: string): () => void {
   const client = useQueryClient()

@@ -5,6 +5,6 @@ import { projectListOptions, type ProjectList } from './project-list.ts'
 const none: Project[] = []
 const shareable = ({ projects }: ProjectList): Project[] => projects.filter(({ archived_at }) => !archived_at)
 
-/** The projects that can be given to a guest. */
+/** The projects to which a guest can be given access. */
 export const useShareableProjects = (ws: string): Project[] =>
   useQuery({ ...projectListOptions(ws), select: shareable }).data ?? none

@@ -8,7 +8,7 @@ import { useWorkspaceId } from '../platform/workspace-identity.ts'
 import { useRefreshingMutation } from '../workspace/use-refreshing-mutation.ts'
 import { quickActionKeys } from './keys.ts'
 
-/** The same for everybody who may see the actions: whether somebody may run one, the server says when they do. */
+/** Doesn't depend on whether the person may run an action. The server checks that when it is run. */
 export const quickActionListOptions = (ws: string, includeArchived = false) =>
   queryOptions({
     queryKey: quickActionKeys.list(ws, includeArchived),
@@ -17,7 +17,7 @@ export const quickActionListOptions = (ws: string, includeArchived = false) =>
     enabled: ws !== '',
   })
 
-/** The actions that can be run. An empty list also while they are loading. */
+/** Actions that can be run. Empty while loading. */
 export function useActiveQuickActions(ws: string) {
   const {
     data = noActions,
@@ -34,7 +34,7 @@ const noActions: readonly QuickAction[] = []
 const selectActive = ({ quick_actions }: { quick_actions: QuickAction[] }): readonly QuickAction[] =>
   quick_actions.filter(({ status }) => status === 'active')
 
-/** None of the catalog's writes shows before its answer: the server trims prompts and works out who sees an action. */
+/** Not optimistic, because the server trims prompts and determines who can see an action. */
 const useCatalogWrite = <Variables, Answer>(mutationFn: (variables: Variables) => Promise<Answer>) =>
   useRefreshingMutation(mutationFn, [quickActionKeys.all(useWorkspaceId())])
 
@@ -58,7 +58,7 @@ export function useRunQuickAction(issueId: string) {
           () => {
             refresh(cache, issueKeys.timeline(issueId))
             refresh(cache, issueKeys.tasks(issueId))
-            // They carry how often they have been used.
+            // Actions include a usage count.
             refresh(cache, quickActionKeys.all(ws))
           },
           { atOnce: true },

@@ -1,6 +1,6 @@
 import { holdSyncCauses, runWithSyncCauses, type SyncCause } from './observer.ts'
 
-/** In milliseconds. Equal times make windows of that length. */
+/** In milliseconds. If both are equal, work runs at fixed intervals. */
 export interface BurstTimes {
   wait: number
   longest: number
@@ -12,8 +12,8 @@ export interface Burst {
 }
 
 /**
- * Runs work once for many calls: `wait` after the last of them, but never later than `longest` after the first, so that a steady
- * stream of events can't hold it off for ever.
+ * Merges many calls into one. The work runs `wait` after the last call, but at most `longest` after the first, so that
+ * a constant stream of events can't delay it forever.
  */
 export function createBurst({ wait, longest }: BurstTimes, work: () => void): Burst {
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -30,7 +30,7 @@ export function createBurst({ wait, longest }: BurstTimes, work: () => void): Bu
     cancel()
     runWithSyncCauses(held, work)
   }
-  // Calls come by the hundred. They move the time that is due, and leave the timer alone.
+  // There can be hundreds of calls, so they only update the due time and don't restart the timer.
   const runIfDue = () => {
     const left = due - performance.now()
     if (left >= 1) timer = setTimeout(runIfDue, left)

@@ -17,7 +17,7 @@ import type { RealtimeFamily } from './family.ts'
 
 const isGroupedByStatus = (key: QueryKey) => (key[5] as { kind?: string } | null | undefined)?.kind === 'status'
 
-/** What the people of a workspace set up, and change now and then: read again as a whole. */
+/** Settings and catalogs of a workspace that change rarely, so they are refetched completely. */
 export const catalogEvents: RealtimeFamily = {
   inWorkspace: (ws) => [
     projectKeys.all(ws),
@@ -34,7 +34,7 @@ export const catalogEvents: RealtimeFamily = {
   ],
 
   attach({ cache }) {
-    /** Refreshes these families of the event's workspace. */
+    /** Returns a handler that refetches these query families for the event's workspace. */
     const changes =
       (...families: ((ws: string) => readonly unknown[])[]) =>
       (_event: never, { ws }: { ws: string | null }) => {
@@ -60,10 +60,10 @@ export const catalogEvents: RealtimeFamily = {
         'issue_workflow:*': changes(issueWorkflowKeys.all),
         'property:*': changes(propertyKeys.all),
         'quick_action:*': changes(quickActionKeys.all),
-        // Sent to the person whose pins they are, for their other windows.
+        // Sent only to the owner of the pins, for their other windows.
         'pin:*': changes(pinKeys.all),
         'issue_view:*': changes(issueViewKeys.all),
-        // Agents carry their skills.
+        // Agents contain a list of their skills.
         'skill:*': changes(workspaceKeys.skills, workspaceKeys.agents),
         'squad:*': changes(workspaceKeys.squads),
         'autopilot:*': changes(autopilotKeys.all),

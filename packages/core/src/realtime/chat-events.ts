@@ -33,7 +33,7 @@ interface SessionChanged {
   session?: Partial<ChatSession>
 }
 
-/** Conversations with agents, which never ask the server by themselves. */
+/** Conversations with agents. Their queries never refetch by themselves. */
 export const chatEvents: RealtimeFamily = {
   inWorkspace: (ws) => [chatKeys.all(ws), agentBuilderSessionKeys.all(ws)],
   everywhere: [
@@ -68,7 +68,7 @@ export const chatEvents: RealtimeFamily = {
       if (!sessionId || !task_id) return
       logger[type === 'task:failed' ? 'warn' : 'info'](`${type} (global, chat)`, { task_id, sessionId })
       const pending = cache.getQueryData<PendingChatTask>(chatKeys.pendingTask(sessionId))
-      // A message that waited its turn has left nothing in the conversation when its run completes.
+      // A message that was still queued has added nothing to the conversation when its run completes.
       const hasSpoken = type !== 'task:completed' || pending?.task_id === task_id
       changePendingChatTask(cache, sessionId, (current) => removePendingChatTask(current, task_id))
       if (hasSpoken) {
@@ -130,7 +130,7 @@ export const chatEvents: RealtimeFamily = {
             writeEntry<ChatSession[]>(cache, chatKeys.sessions(ws), (sessions) =>
               sessions?.filter(({ id }) => id !== sessionId),
             )
-          // Not refreshed: there is nothing left to read.
+          // Removed instead of refetched, because the chat no longer exists.
           for (const queryKey of [chatKeys.messages(sessionId), chatKeys.pendingTask(sessionId)])
             cache.removeQueries({ queryKey })
           invalidatePendingAggregate()

@@ -1,7 +1,7 @@
-/** The address for writing documents together: a neighbour of the realtime address. */
+/** The URL for live editing, derived from the realtime URL. */
 export function collabUrlFromWsUrl(wsUrl: string): string {
   const address = new URL(wsUrl, globalThis.location?.href ?? 'http://localhost')
-  // An address can't change between web and socket schemes by its `protocol`.
+  // The `protocol` setter can't switch between http and ws schemes.
   const url = new URL(address.href.replace(/^http/, 'ws'))
   url.pathname = `${url.pathname.replace(/\/ws\/?$/, '').replace(/\/$/, '')}/collab`
   url.search = ''

@@ -12,12 +12,12 @@ import { refreshProjectActivityLater } from './project-activity.ts'
 
 interface CommentChanged {
   comment?: { issue_id?: string }
-  /** A deleted comment is named without its record. */
+  /** The event for a deleted comment has an id but no record. */
   issue_id?: string
   issue_revision?: number
 }
 
-/** Comments, and the other lines of an issue's timeline. A timeline on screen lays them in by itself as well. */
+/** Comments and other timeline entries of an issue. A mounted timeline also updates itself. */
 export const commentEvents: RealtimeFamily = {
   attach(sync) {
     const { cache } = sync

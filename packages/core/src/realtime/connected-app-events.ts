@@ -3,7 +3,7 @@ import { channelKeys } from '../channels/channel-keys.ts'
 import { composioToolkitsKey, connectedAppsKeys } from '../connected-apps/keys.ts'
 import type { RealtimeFamily } from './family.ts'
 
-/** What agents ask to do in connected apps, which apps they have, and the chat platforms that reach them. */
+/** Agents' app requests, their connected apps, and the chat platforms on which they can be reached. */
 export const connectedAppEvents: RealtimeFamily = {
   inWorkspace: (ws) => [connectedAppsKeys.all(ws), channelKeys.all(ws)],
   everywhere: [composioToolkitsKey()],
@@ -13,11 +13,12 @@ export const connectedAppEvents: RealtimeFamily = {
       'app_request:*': ({ issue_id }: { issue_id?: string }, { ws }) => {
         if (!ws) return
         refresh(cache, connectedAppsKeys.requests(ws))
-        // It lists the open requests for team accounts.
+        // The overview contains open requests for team accounts.
         refresh(cache, connectedAppsKeys.overview(ws))
         if (issue_id) refresh(cache, connectedAppsKeys.issueCalls(ws, issue_id))
       },
-      // A save replaces an agent's whole app list. Built from an outdated copy, it would remove what somebody else has added.
+      // A save replaces an agent's whole app list, so it must not be based on an outdated copy. Otherwise it would
+      // remove apps that others have added.
       'agent:*': (_event, { ws }) => {
         if (!ws) return
         refresh(cache, connectedAppsKeys.overview(ws))

@@ -6,8 +6,9 @@ import { isLiveDoc } from '../docs/live-docs.ts'
 import type { Handler, RealtimeFamily } from './family.ts'
 
 /**
- * A document that is being written tells the whole workspace every few seconds. So its title and dates are laid in here, and its
- * text is read again only where it does not come from the live session.
+ * Handles changes of a document. While it is edited, this event is sent to the whole workspace every few seconds. Title
+ * and dates are therefore updated from the event, and the text is refetched only if it isn't edited live in this
+ * window.
  */
 export function applyDocUpdated(
   cache: QueryClient,
@@ -40,7 +41,7 @@ export function applyDocUpdated(
         contentRevision: contentRevisionOf(detail),
       })
     if (isNewer && isLiveDoc(id))
-      // Stale for whoever opens it later; the editor that shows it now has newer text than the server.
+      // Only marked as stale, because the open editor has newer text than the server.
       cache
         .getQueryCache()
         .get(hashKey(docKeys.detail(ws, id)))
@@ -69,7 +70,7 @@ export const docEvents: RealtimeFamily = {
         'doc:deleted': ({ doc_id }: { doc_id?: string }, { ws }) => {
           if (!ws) return
           refresh(cache, docKeys.tree(ws))
-          // An open page then says that the document is gone.
+          // An open page of the document then shows that it was deleted.
           if (doc_id) refresh(cache, docKeys.detail(ws, doc_id))
         },
         'doc:moved': onTree,

@@ -1,44 +1,46 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query'
 import type { BurstTimes } from './burst.ts'
 
-/** What the synchronisation of one connection gives its families. */
+/** Context for the event families of one connection. */
 export interface Sync {
   cache: QueryClient
   userId: () => string | undefined
-  /** Tells the person something. */
+  /** Shows a message to the person. */
   notify: (text: string) => void
-  /** Does work once for all calls under one name within its times, and not at all when the connection ends before. */
+  /** Debounces work under a name. It is cancelled when the connection ends. */
   later: (about: string, times: BurstTimes, work: () => void) => void
 }
 
-/** Where an event comes from. */
+/** The context of an event. */
 export interface EventOrigin {
-  /** The workspace it belongs to; null when the window has none, or has left that one. */
+  /** The event's workspace. Null if the window has none or has switched to another one. */
   ws: string | null
   type: string
   actorId?: string
 }
 
-/** Payloads come from outside: a handler takes every field as possibly missing, and skips an event without the id it needs. */
+/**
+ * Payloads aren't validated. Handlers must treat every field as optional, and ignore events without the required id.
+ */
 export type Handler = (payload: never, origin: EventOrigin) => void | Promise<void>
 
 /**
- * What to do with each event type. "label:*" stands for every type that begins so, and comes after the handler of the full type.
+ * Handlers by event type. "label:*" matches all types with this prefix, and runs after the handler of the exact type.
  */
 export type Handlers = Record<string, Handler>
 
 export interface AttachedFamily {
-  /** Done as soon as the event is there: what people wait for, and what must not wait in a hidden window. */
+  /** Runs immediately: for changes that people wait for, and for those that must also happen in a hidden window. */
   atOnce?: Handlers
-  /** Done in order with all that came in the same burst, and what they refresh is refreshed once. */
+  /** Runs together with all other events of a burst, in order. Their refetches are merged. */
   inBurst?: Handlers
 }
 
-/** One family of events, and the records that it keeps current. */
+/** A group of event types, and the cached records that they update. */
 export interface RealtimeFamily {
-  /** What may have changed while there was no connection. */
+  /** Queries to refetch after a lost connection, because they may have missed events. */
   inWorkspace?: (ws: string) => QueryKey[]
-  /** The same for entries that are cached without a workspace. */
+  /** The same for queries that don't belong to a workspace. */
   everywhere?: QueryKey[]
   attach?: (sync: Sync) => AttachedFamily
 }

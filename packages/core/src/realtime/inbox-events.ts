@@ -11,7 +11,10 @@ import {
 import type { InboxItem, NotificationPreferences } from '../types/inbox.ts'
 import type { RealtimeFamily } from './family.ts'
 
-/** Whether one of these kinds is switched off in the workspace. Preferences that can't be read hold nothing back. */
+/**
+ * Whether one of these notification types is muted in the workspace. If the preferences can't be loaded, nothing is
+ * muted.
+ */
 async function isMuted(cache: QueryClient, ws: string, slug: string | undefined, kinds: string[]): Promise<boolean> {
   const held = cache.getQueryData<NotificationPreferences>(notificationPreferenceKeys.all(ws))
   const settings = slug
@@ -20,12 +23,15 @@ async function isMuted(cache: QueryClient, ws: string, slug: string | undefined,
   return kinds.some((kind) => settings?.preferences[kind] === 'muted')
 }
 
-/** The item may belong to another workspace than the one on screen, and everything here goes by the item's own. */
+/**
+ * The notification may belong to another workspace than the current one, so the preferences and links of its own
+ * workspace are used.
+ */
 export async function handleInboxNew(cache: QueryClient, item: InboxItem): Promise<void> {
   const { id, workspace_id: ws, type, details, issue_id, title = '', body } = item
   if (ws) onInboxNew(cache, ws, item)
   onInboxSummaryInvalidate(cache)
-  // That an agent has begun is no news to be called for.
+  // The start of work by an agent isn't worth a notification.
   if (type === 'status_changed' && details?.['to'] === 'in_progress') return
   if (systemNotificationSuppressedByFocus()) return
   const slug = await resolveInboxSourceSlug(cache, ws)
@@ -43,7 +49,7 @@ export interface ChatReply {
 
 const REMEMBERED_REPLIES = 1000
 
-/** A reply can arrive by two routes, and is told once. */
+/** A reply can be announced by two events, but must cause only one notification. */
 export function createChatReplyNotifier(cache: QueryClient, getUserId: () => string | undefined) {
   const handled = new Set<string>()
 
@@ -56,13 +62,13 @@ export function createChatReplyNotifier(cache: QueryClient, getUserId: () => str
     if (systemNotificationSuppressedByFocus()) return
     const slug = await resolveInboxSourceSlug(cache, workspace_id)
     if (!slug || (await isMuted(cache, workspace_id, slug, ['system_notifications', 'chat_replies']))) return
-    // Somebody may have signed out or come back meanwhile.
+    // The user may have changed, or focused the window, in the meantime.
     if (getUserId() !== userId || systemNotificationSuppressedByFocus()) return
     showSystemNotification({ slug, itemId: `chat:${message_id}`, chatSessionId: chat_session_id, title, body })
   }
 }
 
-/** What is new for the user, in whichever of their workspaces. */
+/** Notifications for the user from all their workspaces. */
 export const inboxEvents: RealtimeFamily = {
   inWorkspace: (ws) => [inboxKeys.all(ws)],
   everywhere: [inboxKeys.summary()],
@@ -71,7 +77,7 @@ export const inboxEvents: RealtimeFamily = {
     const notifyChatReply = createChatReplyNotifier(cache, userId)
     return {
       inBurst: {
-        // Read, put off or taken back in another window.
+        // Sent after notifications were read, snoozed or restored in another window.
         'inbox:changed': (_event, { ws }) => {
           if (ws) onInboxInvalidate(cache, ws)
           onInboxSummaryInvalidate(cache)

@@ -10,25 +10,25 @@ import { WSClient, type RealtimeMessage } from './ws-client.ts'
 
 const WS = 'w1'
 const ISSUES_PER_PAGE = 50
-/** What a fetch takes on a server nearby. */
+/** The simulated response time of a nearby server. */
 const ANSWER_MS = 60
 
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
-/** Node tells how much of the time its one thread was busy; the types of a page don't know that. */
+/** Node can measure how busy its thread is, but the browser's types don't contain this function. */
 const threadUse = (performance as unknown as { eventLoopUtilization: (since?: object) => { utilization: number } })
   .eventLoopUtilization
 
 export interface RealtimeLoad {
-  /** How much of the thread the events took, from 0 to 1. */
+  /** The share of the thread's time that events took, from 0 to 1. */
   threadShare: number
-  /** Reads that the events led to, for all shown entries together. */
+  /** Requests caused by events, for all observed queries together. */
   readsPerSecond: number
-  /** Every shown entry has the server's last word. */
+  /** Whether every observed query has the server's latest data. */
   isCurrent: boolean
 }
 
-/** A page with many cached issues under a steady stream of events, as a busy team and its agents cause it. */
+/** Simulates a page with many cached issues and a constant stream of events, like in a large team with many agents. */
 export async function measureRealtimeLoad({
   seconds = 5,
   perSecond = 200,
@@ -69,7 +69,7 @@ export async function measureRealtimeLoad({
   const detach = attachRealtimeSync(client, { cache, authStore })
   await wait(2 * ANSWER_MS)
 
-  /** What one change of an issue sends, with the runs and comments that go with it. */
+  /** The events of one issue change, including those for runs and comments. */
   const frameOf = (n: number): RealtimeMessage => {
     const id = `i${n % 3 === 0 ? 0 : n % details}`
     const kinds: RealtimeMessage[] = [
@@ -95,7 +95,7 @@ export async function measureRealtimeLoad({
   const { utilization: threadShare } = threadUse(before)
   const readsPerSecond = reads / seconds
 
-  // The events end with one of each kind for the issue on screen.
+  // Ends with one event of each kind for the observed issue.
   serverState += 1
   for (const n of [0, 1, 2, 3])
     client.dispatch({ ...frameOf(n), payload: { ...(frameOf(n).payload as object), issue_id: 'i0' } })

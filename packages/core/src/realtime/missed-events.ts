@@ -3,7 +3,7 @@ import { inRefreshBatch, refresh } from '../cache/entries.ts'
 import { getCurrentWsId } from '../platform/workspace-identity.ts'
 import { families } from './families.ts'
 
-/** Refreshes every record that an event may have changed unseen. */
+/** Refetches everything that a missed event may have changed. */
 export function invalidateWorkspaceScopedQueries(cache: QueryClient): void {
   const ws = getCurrentWsId()
   inRefreshBatch(cache, () => {
@@ -15,7 +15,10 @@ export function invalidateWorkspaceScopedQueries(cache: QueryClient): void {
 const JUST_READ_MS = 5000
 const followed = new WeakSet<QueryClient>()
 
-/** Events may have been missed before a new connection. Only a page that is just starting would ask for everything twice. */
+/**
+ * Refetches data after a new connection, because events may have been missed before it. Skipped if the page has just
+ * started, because its data is still new.
+ */
 export function catchUpWithNewConnection(cache: QueryClient): void {
   const isFirst = !followed.has(cache)
   followed.add(cache)

@@ -1,9 +1,9 @@
 import type { RealtimeMessage } from './ws-client.ts'
 
-/** What set off some work on the cache, as the observer named it. */
+/** Identifies the event that caused cache work. The observer chooses the value. */
 export type SyncCause = string | number | object
 
-/** Watches the events of the page and learns which cache work each of them led to. */
+/** Observes realtime events, and the cache work that each of them causes. */
 export interface RealtimeObserver {
   onEvent(frame: RealtimeMessage, isReplay: boolean): SyncCause
   onReconnect(): SyncCause
@@ -18,7 +18,7 @@ export function setRealtimeObserver(next: RealtimeObserver | undefined): void {
   observer = next
 }
 
-/** The causes of what runs now. */
+/** The causes of the currently running work. */
 export const currentSyncCauses = (): readonly SyncCause[] => causes
 
 export function runWithSyncCauses<Result>(during: readonly SyncCause[], work: () => Result): Result {
@@ -31,19 +31,19 @@ export function runWithSyncCauses<Result>(during: readonly SyncCause[], work: ()
   }
 }
 
-/** For work that waits: what it stood for already, and what runs now. */
+/** The causes to store for deferred work: those stored before, and the current ones. */
 export const holdSyncCauses = (held: readonly SyncCause[] = []): readonly SyncCause[] =>
   causes.length === 0 ? held : [...new Set([...held, ...causes])]
 
 type Replay = (frame: RealtimeMessage) => void
 let replayTarget: Replay | undefined
 
-/** Runs a frame through the synchronisation once more, and through no screen. */
+/** Processes an event again, but only in the cache and not in components. */
 export function replayFrame(frame: RealtimeMessage): void {
   runWithSyncCauses(observer ? [observer.onEvent(frame, true)] : [], () => replayTarget?.(frame))
 }
 
-/** Answers the withdrawal. */
+/** Sets the function that replays events. Returns a function that removes it. */
 export function offerReplayTarget(replay: Replay): () => void {
   replayTarget = replay
   return () => {

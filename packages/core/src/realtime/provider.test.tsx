@@ -16,7 +16,7 @@ vi.mock(import('../logger.ts'), async (load) => {
   return { ...original, createLogger: () => original.noopLogger }
 })
 
-/** The far end of one connection. */
+/** The server's end of one connection. */
 class FakeSocket extends EventTarget {
   static readonly OPEN = 1
   readonly address: URL

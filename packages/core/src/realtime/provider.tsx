@@ -24,7 +24,7 @@ interface WSProviderProps {
   children: ReactNode
 }
 
-/** Keeps one connection for the signed-in user and the workspace of this window, and the cached records current with it. */
+/** Keeps a connection for the signed-in user and the current workspace, and updates the cache from its events. */
 export function WSProvider({
   wsUrl,
   authStore,
@@ -34,7 +34,7 @@ export function WSProvider({
   onToast,
   children,
 }: WSProviderProps) {
-  // Not the whole user: saving a language must not cost a new connection.
+  // Selects only the id, so that saving another field of the user doesn't reconnect.
   const userId = useStore(authStore, ({ user }) => user?.id ?? null)
   const slug = useSyncExternalStore(subscribeToCurrentSlug, getCurrentSlug)
   const ws = useSyncExternalStore(subscribeToCurrentSlug, getCurrentWsId)

@@ -1,8 +1,8 @@
 import type { EventHandler, FrameHandler, RealtimeMessage, WSClient } from './ws-client.ts'
 
 /**
- * Subscribes through the client, and can run a frame through these subscriptions alone. Screens stay out of it, since some of them
- * answer an event by writing to the server.
+ * Subscribes through the client, and can replay an event to only these subscriptions. Components are excluded, because
+ * some of them respond to an event with a write request.
  */
 export function replayableSubscriptions(client: Pick<WSClient, 'on' | 'onAny'>) {
   const handlers = new Map<string, Set<EventHandler>>()

@@ -23,7 +23,7 @@ type Filters = Partial<IssueTableQuery['filters']> | undefined
 const asksWhoWorks = (filters: Filters) =>
   filters?.working_only === true || filters?.idle_only === true || filters?.working_issue_ids !== undefined
 
-/** An answer about the issue table that changes when an agent starts or stops. */
+/** Whether a table query depends on which agents are working. */
 function dependsOnWorkingAgents([, , , kind, request]: QueryKey): boolean {
   const { facets, query } = ((kind === 'facets' ? request : { query: request }) ??
     {}) as Partial<IssueTableFacetsRequest>
@@ -33,7 +33,7 @@ function dependsOnWorkingAgents([, , , kind, request]: QueryKey): boolean {
 const isSidebarOfWorkingAgents = (key: QueryKey) =>
   asksWhoWorks((key[4] as { table?: { filters?: Filters } } | undefined)?.table?.filters)
 
-/** Whatever shows or counts who is working now. */
+/** Refetches everything that shows or counts working agents. */
 export function refreshWorkingAgentQueries(cache: QueryClient, ws: string): void {
   refresh(cache, workspaceWorkingAgentsKeys.all(ws))
   refresh(cache, agentTaskSnapshotKeys.all(ws))
@@ -41,7 +41,7 @@ export function refreshWorkingAgentQueries(cache: QueryClient, ws: string): void
   refresh(cache, issueKeys.sidebarAll(ws), { only: isSidebarOfWorkingAgents })
 }
 
-/** At most once a second, since agents start and stop all the time. */
+/** At most once a second, because agents start and stop frequently. */
 const refreshWorkingAgentsLater = ({ cache, later }: Sync, ws: string) =>
   later(`working agents ${ws}`, { wait: 1000, longest: 1000 }, () => refreshWorkingAgentQueries(cache, ws))
 
@@ -50,7 +50,7 @@ interface RunChanged {
   doc_id?: string
 }
 
-/** Agents, and their runs as issues and documents show them. */
+/** Agents, and their runs on issues and documents. */
 export const runEvents: RealtimeFamily = {
   inWorkspace: (ws) => [
     agentTaskSnapshotKeys.all(ws),
@@ -70,7 +70,7 @@ export const runEvents: RealtimeFamily = {
         if (ws && task_id) moveTaskInSnapshot(cache, ws, task_id, status)
       }
     return {
-      // Only the beginning: how and when a run has ended is for the server to say.
+      // Only the start of a run is written to the cache. Its end is refetched from the server.
       atOnce: {
         'task:dispatch': movesTo('dispatched'),
         'task:running': movesTo('running'),

@@ -6,7 +6,7 @@ import { agentMcpServerKeys } from '../tool-servers/tool-server-data.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 import type { RealtimeFamily } from './family.ts'
 
-/** What comes from code hosts, plugins and tool servers. */
+/** Changes from code hosts, plugins and tool servers. */
 export const sourceControlEvents: RealtimeFamily = {
   inWorkspace: (ws) => [
     githubKeys.summaries(ws),
@@ -26,7 +26,7 @@ export const sourceControlEvents: RealtimeFamily = {
       },
       'plugin:*': (_event, { ws }) => {
         if (!ws) return
-        // Not all plugin entries: a new launch would reload the plugin panels that are open.
+        // Doesn't refetch all plugin queries, because a new launch would reload open plugin panels.
         refresh(cache, pluginKeys.installed(ws))
         refresh(cache, pluginKeys.packages(ws))
       },

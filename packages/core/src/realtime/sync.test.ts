@@ -30,7 +30,7 @@ let client: WSClient
 let detach: () => void
 const notices = vi.fn<(text: string) => void>()
 
-/** Shows an entry and answers how often it has been read since. */
+/** Mounts a query, and returns how often it has been refetched. */
 function show(queryKey: QueryKey, data: unknown = {}) {
   const read = vi.fn<() => Promise<unknown>>(async () => data)
   cache.setQueryData(queryKey, data)
@@ -187,7 +187,8 @@ describe('after a gap', () => {
     }
     invalidateWorkspaceScopedQueries(cache)
     const left = cached.filter((line) => !isStale(JSON.parse(line.slice(line.indexOf(' ') + 1)) as QueryKey))
-    // Asked anew each time anyway, changed by their owner alone, or told by a runtime that has to start a program for it.
+    // Queries that need no refetch: they are fetched for each use, only changed by their owner, or start a program on a
+    // runtime.
     const mayStay =
       /^(notificationPreferenceKeys|issueKeys\.\w*(Preview|PreviewAll)|chatKeys\.quickActions|runtimeModelsKeys|runtimeLocalSkillsKeys)/
     expect(left.filter((line) => !mayStay.test(line))).toEqual([])

@@ -14,10 +14,10 @@ import type { RealtimeMessage, WSClient } from './ws-client.ts'
 
 const logger = createLogger('realtime')
 
-/** Lines of a running transcript come by the hundred, and change nothing but that transcript. */
+/** There can be hundreds of transcript lines, and they affect nothing but the transcript. */
 const specificEvents = new Set(['task:message'])
 
-/** How long the page waits for more events before it applies them. */
+/** How long to collect events before they are applied. */
 const BURST = { wait: 100, longest: 1000 }
 
 interface WaitingFrame {
@@ -28,7 +28,7 @@ interface WaitingFrame {
 
 type SyncOptions = { cache: QueryClient; authStore: AuthStore; onToast?: (text: string, kind: 'info') => void }
 
-/** Keeps the cached records current with the events of one connection. Answers the end of it. */
+/** Updates the cache from the events of one connection. Returns a function that stops it. */
 export function attachRealtimeSync(client: WSClient, { cache, authStore, onToast }: SyncOptions): () => void {
   const later = new Map<string, Burst>()
   const sync: Sync = {
@@ -60,7 +60,7 @@ export function attachRealtimeSync(client: WSClient, { cache, authStore, onToast
   })
 
   const receive = (frame: RealtimeMessage) => {
-    // The window may have moved on while this connection still delivers the events of the workspace before.
+    // After a switch, this connection may still deliver events of the previous workspace.
     const ws = client.workspaceSlug === getCurrentSlug() ? getCurrentWsId() : null
     applyFrame(atOnce, frame, ws)
     if (specificEvents.has(frame.type) || !namesOf(frame.type).some((name) => wantedInBurst.has(name))) return
@@ -82,7 +82,7 @@ export function attachRealtimeSync(client: WSClient, { cache, authStore, onToast
   }
 }
 
-/** The names under which handlers of a type can stand. */
+/** The handler names that match an event type. */
 const namesOf = (type: string) => [type, `${type.split(':', 1)[0]}:*`]
 
 function applyFrame(all: Handlers[], frame: RealtimeMessage, ws: string | null): void {
@@ -104,7 +104,7 @@ function runAlone(about: string, work: () => void | Promise<void>): void {
   }
 }
 
-/** Keeps the page's cached records current while there is a connection. */
+/** Updates the cache from realtime events while a client is connected. */
 export function useRealtimeSync(
   client: WSClient | null,
   { authStore }: { authStore: AuthStore },

@@ -5,10 +5,10 @@ import type { RealtimeFamily } from './family.ts'
 
 const logger = createLogger('chat')
 
-/** Fast enough to read along, slow enough that a long transcript is not drawn for every word. */
+/** Short enough to follow the text, and long enough that a long transcript doesn't rerender for every word. */
 export const TASK_MESSAGE_FLUSH_MS = 150
 
-/** What an agent says and does while somebody watches. */
+/** An agent's live transcript. */
 export const transcriptEvents: RealtimeFamily = {
   attach({ cache, later }) {
     let batches: Map<string, TaskMessage[]> | undefined

@@ -22,17 +22,17 @@ export function applyWorkspaceUpdatedToCache(
   if (!workspace?.id) return
   const { id, issue_prefix } = workspace
   const held = workspacesOf(cache).find((candidate) => candidate.id === id)
-  // Identifiers are made of the prefix when they are read, so cached issues would keep the old one.
+  // Identifiers contain the workspace's prefix, so cached issues must be refetched when it changes.
   if (!held || (issue_prefix !== undefined && held.issue_prefix !== issue_prefix)) refresh(cache, issueKeys.all(id))
   if (held)
     writeEntry<Workspace[]>(cache, workspaceKeys.list(), (list) =>
-      // Pinning is each member's own, and the event is the same for all.
+      // Each member has their own pins, but the event is the same for all, so the cached value is kept.
       list?.map((item) => (item.id === id ? { ...item, ...workspace, pinned_at: item.pinned_at } : item)),
     )
   else refresh(cache, workspaceKeys.list())
 }
 
-/** Workspaces, and who belongs to them. */
+/** Workspaces and their members. */
 export const workspaceEvents: RealtimeFamily = {
   inWorkspace(ws) {
     const [workspaces, id] = workspaceKeys.members(ws)
@@ -41,7 +41,7 @@ export const workspaceEvents: RealtimeFamily = {
   everywhere: [workspaceKeys.list(), workspaceKeys.myInvitations()],
 
   attach({ cache, userId, notify }) {
-    /** The window must not go on showing what its user can't reach any more. */
+    /** Leaves a workspace to which the user has lost access. */
     const leave = (ws: string, why: string, notice: string) => {
       logger.warn(why)
       notify(notice)
@@ -50,7 +50,8 @@ export const workspaceEvents: RealtimeFamily = {
     const onInvitations: Handler = (_event, { ws, actorId, type }) => {
       if (ws) refresh(cache, workspaceKeys.invitations(ws))
       if (ws && type === 'invitation:accepted') refresh(cache, workspaceKeys.members(ws))
-      // Those about a new or withdrawn invitation reach the invited person too, who did not cause them.
+      // An answer only changes the invitations of the person who gave it. A new or withdrawn invitation can be for this
+      // user, although somebody else has caused the event.
       const isAnswer = type === 'invitation:accepted' || type === 'invitation:declined'
       if (!isAnswer || (actorId && actorId === userId())) refresh(cache, workspaceKeys.myInvitations())
     }

@@ -5,7 +5,7 @@ import { noopLogger } from '../logger.ts'
 import { collabUrlFromWsUrl } from './collab-url.ts'
 import { RECONNECT_BASE_DELAY_MS, RECONNECT_MAX_DELAY_MS, WSClient, type WSClientOptions } from './ws-client.ts'
 
-/** Node tells of a refused connection by an error that must have a listener; a page does not. */
+/** In Node, a refused connection emits an error that needs a listener. In browsers it doesn't. */
 class PageSocket extends NodeSocket {
   constructor(address: string) {
     super(address)
@@ -16,7 +16,7 @@ class PageSocket extends NodeSocket {
 const logger = { ...noopLogger, warn: vi.fn<(message: string, about?: unknown) => void>(), error: vi.fn<() => void>() }
 let server: WebSocketServer
 let clients: WSClient[]
-/** What each connection sent and the address that it asked for. */
+/** The messages and URL of each connection. */
 let seen: { address: string; frames: unknown[]; socket: NodeSocket }[]
 let isAccepting: boolean
 

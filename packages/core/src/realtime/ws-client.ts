@@ -2,9 +2,9 @@ import { noopLogger, type Logger } from '../logger.ts'
 import type { ClientIdentity } from '../types/client.ts'
 import { getRealtimeObserver, runWithSyncCauses } from './observer.ts'
 
-/** One event as it travels: a JSON text frame. */
+/** A realtime event, sent as a JSON text frame. */
 export interface RealtimeMessage {
-  /** A noun and a verb with a colon between them, such as "issue:updated". */
+  /** A noun and a verb, separated by a colon, such as "issue:updated". */
   type: string
   payload?: unknown
   actor_id?: string
@@ -17,7 +17,7 @@ export type FrameHandler = (frame: RealtimeMessage) => void
 
 export interface WSClientOptions {
   logger?: Logger
-  /** The session rides on the cookie of the handshake, so no token is sent. */
+  /** The handshake sends the session cookie, so no token is needed. */
   cookieAuth?: boolean
   identity?: Partial<ClientIdentity>
   /** Reads the session token, which may have been renewed since the last connection. */
@@ -28,13 +28,13 @@ export const RECONNECT_BASE_DELAY_MS = 500
 export const RECONNECT_MAX_DELAY_MS = 10_000
 const LOGGED_FRAMES_A_SECOND = 20
 
-/** Adds to a set and answers the way out. */
+/** Adds a member to a set, and returns a function that removes it. */
 function join<Member>(set: Set<Member>, member: Member): () => void {
   set.add(member)
   return () => void set.delete(member)
 }
 
-/** One connection to the server's events that comes back for as long as it is wanted. */
+/** A connection for realtime events. It reconnects automatically until `disconnect` is called. */
 export class WSClient {
   readonly #url: string
   readonly #options: WSClientOptions
@@ -65,7 +65,7 @@ export class WSClient {
     this.#slug = workspaceSlug
   }
 
-  /** The workspace whose events come. */
+  /** The workspace whose events this connection receives. */
   get workspaceSlug(): string | null {
     return this.#slug
   }
@@ -84,7 +84,7 @@ export class WSClient {
       })
     listen('open', () => this.#authenticate())
     listen('message', ({ data }) => this.#receive(data))
-    // An error needs no listener: a close follows it.
+    // Errors need no listener, because a "close" event always follows.
     listen('close', () => this.scheduleReconnect())
   }
 
@@ -102,10 +102,10 @@ export class WSClient {
     else this.send({ type: 'auth', payload: { token } })
   }
 
-  /** The server takes this connection. */
+  /** Called when the server has accepted the connection. */
   onAuthenticated(): void {
     this.#logger.info('connected')
-    // A first connection that needed several tries may have missed events too.
+    // A first connection after several attempts may have missed events too.
     const isRecovery = this.#hasConnected || this.#attempts > 0
     this.#attempts = 0
     this.setStatus('connected')
@@ -136,7 +136,7 @@ export class WSClient {
     }
   }
 
-  /** A line on the console costs more than applying the event does, so a flood of them is counted instead. */
+  /** Console output is slower than applying an event, so frequent events are counted instead of logged. */
   #logReceived(type: string): void {
     const now = Date.now()
     if (now - this.#lately.since >= 1000) {
@@ -148,7 +148,7 @@ export class WSClient {
     if (this.#lately.frames <= LOGGED_FRAMES_A_SECOND) this.#logger.debug('received', type)
   }
 
-  /** Hands a frame to those who asked for its type, then to those who take every frame. */
+  /** Calls the listeners for the event's type, and then those for all events. */
   dispatch(frame: RealtimeMessage): void {
     const observer = getRealtimeObserver()
     runWithSyncCauses(observer ? [observer.onEvent(frame, false)] : [], () => {
@@ -159,7 +159,7 @@ export class WSClient {
     })
   }
 
-  /** One that fails must not keep the event from the others: nothing else would bring their records up to date. */
+  /** If one listener throws, the others must still receive the event. Otherwise their data would stay outdated. */
   #tell<Member>(about: string, members: Iterable<Member> = [], tell: (member: Member) => void): void {
     const present = [...members]
     for (const member of present) {
@@ -173,7 +173,7 @@ export class WSClient {
 
   scheduleReconnect(): void {
     const base = Math.min(RECONNECT_BASE_DELAY_MS * 2 ** this.#attempts, RECONNECT_MAX_DELAY_MS)
-    // Spread out, so that the windows of a whole team don't come back to a restarted server together.
+    // Random jitter prevents all windows of a team from reconnecting to a restarted server at the same time.
     const jitter = base * 0.2 * (Math.random() * 2 - 1)
     const delay = Math.round(Math.min(base + jitter, RECONNECT_MAX_DELAY_MS))
     this.#attempts += 1
@@ -183,12 +183,12 @@ export class WSClient {
     this.#timer = setTimeout(() => this.connect(), delay)
   }
 
-  /** Closes the socket as a lost network would. */
+  /** Closes the socket like a lost network connection, so the client reconnects. */
   drop(): void {
     this.#socket?.close()
   }
 
-  /** Ends the client for good. */
+  /** Closes the connection permanently. */
   disconnect(): void {
     clearTimeout(this.#timer)
     const socket = this.#socket
@@ -230,7 +230,7 @@ export class WSClient {
     return join(this.#reconnectCallbacks, callback)
   }
 
-  /** Dropped while there is no open socket. */
+  /** Messages are dropped while the socket isn't open. */
   send(message: unknown): void {
     if (this.#socket?.readyState === WebSocket.OPEN) this.#socket.send(JSON.stringify(message))
   }
@@ -239,5 +239,5 @@ export class WSClient {
 const isMessage = (frame: unknown): frame is RealtimeMessage =>
   typeof frame === 'object' && frame !== null && typeof (frame as RealtimeMessage).type === 'string'
 
-/** Enough to recognise a broken frame. Its text stays out of the log, since it may hold somebody's words. */
+/** Describes an invalid message for the log. Its text is left out, because it may be private. */
 const summaryOf = (data: unknown) => ({ kind: typeof data, length: typeof data === 'string' ? data.length : undefined })

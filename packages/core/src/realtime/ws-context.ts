@@ -2,7 +2,7 @@ import { createContext, use, useEffect, useEffectEvent } from 'react'
 import type { EventHandler, WSStatus } from './ws-client.ts'
 
 export interface WSContextValue {
-  /** Where documents are written together. */
+  /** The URL for live editing. */
   collabUrl: string
   subscribe: (type: string, handler: EventHandler) => () => void
   onReconnect: (callback: () => void) => () => void
@@ -24,7 +24,7 @@ export const WSContext = createContext<WSContextValue>({ collabUrl: '', ...witho
 
 export const useWS = (): WSContextValue => use(WSContext)
 
-/** Runs the handler for each event of a type while the screen is shown. */
+/** Calls the handler for each event of a type while the component is mounted. */
 export function useWSEvent(
   type: string,
   handler: (payload: never, actorId?: string, actorType?: string) => void,
@@ -34,7 +34,7 @@ export function useWSEvent(
   useEffect(() => subscribe(type, (payload, ...actor) => onEvent(payload as never, ...actor)), [subscribe, type])
 }
 
-/** Runs the callback after each lost and regained connection while the screen is shown. */
+/** Calls the callback after each reconnect while the component is mounted. */
 export function useWSReconnect(callback: () => void): void {
   const { onReconnect } = useWS()
   const onConnection = useEffectEvent(callback)

@@ -3,7 +3,10 @@ import { isRecord } from '../lib/is-record.ts'
 
 const FRESH_MS = 6 * 60 * 60 * 1000
 
-/** Null for any failure: a number of stars is not worth a message. Sent without credentials, as the address is not the server's. */
+/**
+ * Null on any error, because the number of stars isn't important enough for a message. Sent without credentials,
+ * because the URL belongs to another server.
+ */
 async function fetchStars(url: string): Promise<number | null> {
   try {
     const answer = await fetch(url, { headers: { Accept: 'application/vnd.github+json' }, credentials: 'omit' })
@@ -14,7 +17,7 @@ async function fetchStars(url: string): Promise<number | null> {
   }
 }
 
-/** How many people have starred the product's public repository. `url` is the configuration's `repositoryStarsUrl`. */
+/** The number of stars of the product's public repository. `url` is the configuration's `repositoryStarsUrl`. */
 export const githubStarsOptions = (url: string) =>
   queryOptions({
     queryKey: ['github', 'stars', url],
@@ -26,7 +29,7 @@ export const githubStarsOptions = (url: string) =>
 
 const short = (count: number, unit: string) => `${count.toFixed(1).replace(/\.0$/, '')}${unit}`
 
-/** As repository pages write it: 999, 1k, 37.6k, 1.2m. */
+/** Formats a number like code hosts do: 999, 1k, 37.6k, 1.2m. */
 export function formatStarCount(count: number): string {
   if (count >= 1_000_000) return short(count / 1_000_000, 'm')
   return count >= 1000 ? short(count / 1000, 'k') : String(count)

@@ -2,7 +2,7 @@ import { ApiError } from '../api/api-error.ts'
 import { isRecord } from '../lib/is-record.ts'
 import type { Agent } from '../types/agent.ts'
 
-/** An agent as a refusal names it. Servers may send more of its fields. */
+/** An agent in an error response. Servers may send additional fields. */
 export type AffectedAgent = Pick<Agent, 'id' | 'name'> & Partial<Agent>
 
 export interface ActiveAgentsConflict {
@@ -13,7 +13,7 @@ export interface ActiveAgentsConflict {
 const isCode = (code: unknown): code is ActiveAgentsConflict['code'] =>
   code === 'runtime_has_active_agents' || code === 'runtime_delete_plan_changed'
 
-/** Reads agents from a refusal. Entries without an id or a name are left out. */
+/** Parses agents from an error response. Entries without an id or name are skipped. */
 export const affectedAgentsIn = (agents: unknown): AffectedAgent[] =>
   Array.isArray(agents)
     ? agents.filter(
@@ -22,7 +22,9 @@ export const affectedAgentsIn = (agents: unknown): AffectedAgent[] =>
       )
     : []
 
-/** The agents that would lose their runtime, when the server refuses to delete it because of them. Null for other failures. */
+/**
+ * The agents that would lose their runtime, if the server refused to delete it because of them. Null for other errors.
+ */
 export function parseActiveAgentsConflict(error: unknown): ActiveAgentsConflict | null {
   if (!(error instanceof ApiError) || error.status !== 409 || !isRecord(error.body)) return null
   const { code, active_agents } = error.body

@@ -2,13 +2,13 @@ import { ApiError } from '../api/api-error.ts'
 import type { AgentRuntime } from '../types/runtime.ts'
 import { isRuntimeUsableForUser } from './runtime-access.ts'
 
-/** The runtime that can be asked what its machine holds, or null. */
+/** The id of a runtime whose capabilities can be requested, or null. */
 export const askableRuntimeId = (runtime: AgentRuntime | undefined, userId: string | null): string | null =>
   runtime?.runtime_mode === 'local' && runtime.status === 'online' && isRuntimeUsableForUser(runtime, userId)
     ? runtime.id
     : null
 
-/** Keys of the texts that both the skills and the tool servers have. */
+/** Translation keys shared by the notices for skills and tool servers. */
 export type CapabilityNotice =
   | 'runtime_missing'
   | 'runtime_forbidden'
@@ -21,14 +21,14 @@ export type CapabilityNotice =
 interface Listing {
   runtime: AgentRuntime | undefined
   userId: string | null
-  /** The first listing is on its way. */
+  /** The first list is loading. */
   isLoading: boolean
   error: Error | null
   isSupported: boolean | undefined
   isEmpty: boolean
 }
 
-/** Why there is no list of what a runtime's machine holds. Null if there is one. */
+/** Why a runtime's skills or tool servers can't be listed. Null if they can. */
 export function capabilityNotice(listing: Listing): CapabilityNotice | null {
   const { runtime, userId, isLoading, error, isSupported, isEmpty } = listing
   if (!runtime) return 'runtime_missing'

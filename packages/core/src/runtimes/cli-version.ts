@@ -2,15 +2,18 @@ import { compareVersions, parseVersion, type Version } from '../lib/version.ts'
 
 export interface CliVersionVerdict {
   state: 'ok' | 'missing' | 'too_old'
-  /** As it was found. Empty when none was. */
+  /** The detected version. Empty if none was found. */
   current: string
   min: string
 }
 
-/** Builds between two releases: the last release, the changes since, and the newest of them. */
+/**
+ * Matches development builds in the format of `git describe`: the last release, the number of commits since, and the
+ * commit id.
+ */
 const DEV_DESCRIBE_RE = /^v?\d+\.\d+\.\d+(-[\w.]+)*-\d+-g[\da-f]{4,40}(-dirty)?$/i
 
-/** Whether a machine's command-line tool is new enough for something. */
+/** Whether a machine's command-line tool has at least the required version. */
 export function checkCliVersion(detected: string | null | undefined, minimum: string): CliVersionVerdict {
   const current = detected?.trim() ?? ''
   const verdict = (state: CliVersionVerdict['state']) => ({ state, current, min: minimum })
@@ -20,11 +23,11 @@ export function checkCliVersion(detected: string | null | undefined, minimum: st
   return verdict(least && compareVersions(version, least) < 0 ? 'too_old' : 'ok')
 }
 
-/** A published version. Undefined for builds between two releases and for anything else. */
+/** Parses a release version. Undefined for development builds and anything else. */
 export const parseReleaseVersion = (text: string): Version | undefined =>
   DEV_DESCRIBE_RE.test(text.trim()) ? undefined : parseVersion(text.trim())
 
-/** Undefined when either is no published version. */
+/** Undefined if either isn't a release version. */
 function compareReleases(one: string, other: string): number | undefined {
   const [a, b] = [parseReleaseVersion(one), parseReleaseVersion(other)]
   return a && b && compareVersions(a, b)
@@ -33,5 +36,5 @@ function compareReleases(one: string, other: string): number | undefined {
 export const isNewerRelease = (candidate: string, current: string): boolean =>
   (compareReleases(candidate, current) ?? 0) > 0
 
-/** Whether two spellings, such as "v1.2.0" and "1.2.0", name the same release. */
+/** Whether two texts, such as "v1.2.0" and "1.2.0", are the same release. */
 export const isSameRelease = (one: string, other: string): boolean => compareReleases(one, other) === 0

@@ -4,7 +4,7 @@ import { cloudRuntimeKeys } from './keys.ts'
 
 const pendingStatuses = new Set(['launching', 'pending', 'starting', 'stopping', 'rebooting', 'terminating'])
 
-/** Whether a hosted machine is on its way to another state. */
+/** Whether a hosted machine is changing its state. */
 export const isCloudRuntimeNodePending = (status: string): boolean => pendingStatuses.has(status.toLowerCase())
 
 /** One page of the hosted machines. */

@@ -21,7 +21,7 @@ function readPricings(stored: unknown): CustomPricingState['pricings'] {
   )
 }
 
-/** Prices that the person gave for models which the application knows none of. They belong to the device. */
+/** Prices that the person has entered for models without a known price. Stored on this device. */
 export const useCustomPricingStore = createDeviceStore<CustomPricingState>(
   (set) => ({
     pricings: {},

@@ -5,7 +5,7 @@ interface JobRecord {
 
 interface DiscoveryJob<Answer extends JobRecord> {
   start: () => Promise<Answer>
-  /** Takes the id that the start gave. */
+  /** Receives the id that `start` returned. */
   ask: (id: string) => Promise<Answer>
   intervalMs: number
   timeoutMs: number
@@ -15,8 +15,8 @@ interface DiscoveryJob<Answer extends JobRecord> {
 const isOpen = ({ status }: JobRecord) => status === 'pending' || status === 'running'
 
 /**
- * Work that a machine does for the server, which hands it over when the machine next reports. Asks again an interval after each
- * answer, so that a slow server is not asked more often than it can answer.
+ * Runs a job on a machine through the server. The machine picks it up when it next contacts the server, so the result
+ * is polled. Each interval starts after the previous response, so that a slow server isn't overloaded.
  */
 export async function runDiscoveryJob<Answer extends JobRecord>(job: DiscoveryJob<Answer>): Promise<Answer> {
   let answer = await job.start()

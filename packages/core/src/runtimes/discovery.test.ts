@@ -8,7 +8,7 @@ import { refreshRuntimeModels, resolveRuntimeModels, runtimeModelsOptions } from
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-/** Whatever the job ends with. */
+/** The job's result or error. */
 async function outcomeOf(job: Promise<unknown>) {
   const settled = job.catch((error: Error) => error.message)
   await vi.advanceTimersByTimeAsync(200_000)

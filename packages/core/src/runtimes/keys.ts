@@ -3,7 +3,7 @@ export const runtimeKeys = {
   listMine: (ws: string) => ['runtimes', ws, 'mine'] as const,
   list: (ws: string) => ['runtimes', ws, 'all'] as const,
 }
-/** Agent programs of the workspace's own. */
+/** Custom agent programs of the workspace. */
 export const runtimeProfileKeys = { all: (ws: string) => ['runtime-profiles', ws] as const }
 /** Hosted machines. */
 export const cloudRuntimeKeys = {
@@ -11,7 +11,7 @@ export const cloudRuntimeKeys = {
   nodes: (ws: string) => ['cloud-runtime', ws, 'nodes'] as const,
 }
 
-// What a runtime itself has told. Its id is the same in every workspace.
+// Data reported by a runtime. Runtime ids are unique across workspaces.
 export const runtimeModelsKeys = {
   all: () => ['runtime-models'] as const,
   forRuntime: (runtimeId: string) => ['runtime-models', runtimeId] as const,

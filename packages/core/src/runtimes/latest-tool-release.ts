@@ -1,7 +1,7 @@
 import { api } from '../api/client.ts'
 import { isRecord } from '../lib/is-record.ts'
 
-/** Where the releases of the command-line tool are listed. Whoever builds a release sets it. A path is one on the server. */
+/** The URL for releases of the command-line tool, set at build time. A relative path refers to the server. */
 const GITHUB_RELEASES_URL: string =
   import.meta.env['VITE_TOOL_RELEASES'] || 'https://api.quorvel.example/repos/quorvel/cli/releases/latest'
 
@@ -9,11 +9,11 @@ const CACHE_TTL_MS = 10 * 60_000
 
 let cached: { version: string; fetchedAt: number } | undefined
 
-/** The newest version of the command-line tool. Undefined when nobody can be asked. */
+/** The latest version of the command-line tool. Undefined if the request fails. */
 export async function fetchLatestVersion(): Promise<string | undefined> {
   if (cached && Date.now() - cached.fetchedAt < CACHE_TTL_MS) return cached.version
   try {
-    // Not through the client: the access token stays with the server.
+    // Uses `fetch` instead of the API client, so that the access token isn't sent to another server.
     const answer = await fetch(new URL(GITHUB_RELEASES_URL, api.getBaseUrl()), {
       headers: { Accept: 'application/vnd.github+json' },
     })

@@ -4,7 +4,7 @@ import type { LocalSkillImport, LocalSkillImportRequest, LocalSkillList } from '
 import { runDiscoveryJob } from './discovery-job.ts'
 import { runtimeLocalSkillsKeys } from './keys.ts'
 
-/** A tool server that is set up on the machine itself. */
+/** A tool server that is configured on the machine itself. */
 export interface RuntimeMcpServer {
   name: string
   transport?: string
@@ -12,7 +12,7 @@ export interface RuntimeMcpServer {
   source?: string
 }
 
-/** What a runtime's machine brings along. */
+/** The skills and tool servers on a runtime's machine. */
 export interface RuntimeCapabilities {
   skills: LocalSkillList['skills']
   supported: boolean
@@ -22,9 +22,9 @@ export interface RuntimeCapabilities {
 
 const POLL_INTERVAL_MS = 500
 const POLL_TIMEOUT_MS = 60_000
-/** A skill's files travel with it. */
+/** Long, because the import includes all files of the skill. */
 const IMPORT_POLL_TIMEOUT_MS = 120_000
-/** No event tells of a skill that somebody puts on the machine. */
+/** There is no event for skills that are added on the machine. */
 const STALE_MS = 60_000
 
 const hasFailed = ({ status }: { status: string }) => status === 'failed' || status === 'timeout'
@@ -46,7 +46,7 @@ export async function resolveRuntimeLocalSkills(runtimeId: string): Promise<Runt
   }
 }
 
-/** Ask only a runtime that is online: another one can't answer. */
+/** Only use it for a runtime that is online. Others can't respond. */
 export const runtimeLocalSkillsOptions = (runtimeId: string | null | undefined) =>
   queryOptions({
     queryKey: runtimeId ? runtimeLocalSkillsKeys.forRuntime(runtimeId) : runtimeLocalSkillsKeys.all(),
@@ -56,14 +56,14 @@ export const runtimeLocalSkillsOptions = (runtimeId: string | null | undefined) 
     retry: false,
   })
 
-/** The same answer tells of the machine's skills and of its tool servers. */
+/** The response contains both the machine's skills and its tool servers. */
 export const runtimeCapabilitiesOptions = runtimeLocalSkillsOptions
 
 export type SkillImportOutcome =
   | { status: 'conflict'; conflict: NonNullable<LocalSkillImport['conflict']> }
   | { status: 'created' | 'updated'; skill: NonNullable<LocalSkillImport['skill']> }
 
-/** Copies one of the machine's skills into the workspace. */
+/** Imports a skill from the machine into the workspace. */
 export async function resolveRuntimeLocalSkillImport(
   runtimeId: string,
   request: LocalSkillImportRequest,

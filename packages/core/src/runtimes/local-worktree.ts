@@ -3,8 +3,8 @@ import type { AgentRuntime } from '../types/runtime.ts'
 const CAPABILITY = 'local-worktree-v1'
 
 /**
- * Whether a machine says that it can give each run a working copy of its own. Only its newest runtime counts: an older one that was
- * removed keeps what it said, though the machine may run an older program now.
+ * Whether a machine supports separate worktrees for each run. Only its newest runtime is checked, because an older one
+ * may have outdated data from a previous version of the daemon.
  */
 export function runtimeAdvertisesLocalWorktree(
   runtimes: readonly Pick<AgentRuntime, 'daemon_id' | 'last_seen_at' | 'metadata'>[],

@@ -1,12 +1,12 @@
 import type { AgentRuntime } from '../types/runtime.ts'
 import { buildRuntimeMachines, type RuntimeMachine } from './runtime-machines.ts'
 
-/** Stands for the connection to the hosted agents where an address names a machine. */
+/** Identifies the connection to hosted agents in URLs of machines. */
 export const QODER_RUNTIME_LOCATOR = 'qoder-cloud'
-/** The provider of the runtimes that host agents of their own. */
+/** The provider of runtimes that host their own agents. */
 export const QODER_PROVIDER = 'qoder_cloud'
 
-/** This computer's machine before its daemon has told its id. */
+/** Identifies this computer until its daemon has reported an id. */
 export const LOCAL_MACHINE_LOCATOR = 'local:placeholder'
 
 export function decodeRouteParam(param: string): string {
@@ -21,14 +21,14 @@ export const isQoderLocator = (locator: string, runtimes: readonly AgentRuntime[
   locator === QODER_RUNTIME_LOCATOR ||
   runtimes.some(({ id, provider }) => id === locator && provider === QODER_PROVIDER)
 
-/** Whether a machine is nothing but the connection to the hosted agents. */
+/** Whether the machine only represents the connection to hosted agents. */
 export const isQoderMachine = ({ runtimes }: Pick<RuntimeMachine, 'runtimes'>): boolean =>
   runtimes.length > 0 && runtimes.every(({ provider }) => provider === QODER_PROVIDER)
 
 /** Finds a machine by its id or, for older links, by the id of one of its runtimes. */
 export const findMachine = (machines: readonly RuntimeMachine[], locator: string): RuntimeMachine | undefined =>
   machines.find(({ id }) => id === locator) ??
-  // The page may have been opened before the daemon told its id, and the machine has another id since.
+  // The page may have been opened before the daemon reported its id, which then replaced the placeholder.
   (locator === LOCAL_MACHINE_LOCATOR ? machines.find(({ isCurrent }) => isCurrent) : undefined) ??
   machines.find(({ runtimes }) => runtimes.some(({ id }) => id === locator))
 
@@ -37,7 +37,7 @@ export interface RuntimeSettingsTarget {
   runtime: AgentRuntime
 }
 
-/** The machine and runtime that the address of a runtime's page names. `now` in milliseconds. */
+/** The machine and runtime in the URL of a runtime page. `now` is in milliseconds. */
 export function resolveRuntimeSettingsTarget(
   runtimes: readonly AgentRuntime[],
   machineId: string,

@@ -1,6 +1,6 @@
 import { QODER_REGIONS, type QoderConnection, type QoderConnectionInput } from '../api/endpoints/qoder.ts'
 
-/** The name of a connection that nobody has named. */
+/** The default name of a connection. */
 export const DEFAULT_NAME = 'Qoder Cloud Agents'
 
 export type QoderRegion = keyof typeof QODER_REGIONS
@@ -12,7 +12,10 @@ type SavedConnection = Pick<
   'name' | 'baseUrl' | 'environmentId' | 'maxConcurrency' | 'runTimeoutMinutes'
 >
 
-/** What saves a connection as it is. The server keeps its token and repositories, which no response ever holds. */
+/**
+ * The request that saves a connection without changes. The server keeps the token and repositories, which responses
+ * never contain.
+ */
 export const savedQoderInput = (saved: SavedConnection, fallbackName: string): QoderConnectionInput => ({
   name: saved.name || fallbackName,
   baseUrl: saved.baseUrl || QODER_REGIONS.global,
@@ -22,7 +25,7 @@ export const savedQoderInput = (saved: SavedConnection, fallbackName: string): Q
   runTimeoutMinutes: saved.runTimeoutMinutes,
 })
 
-/** The whole list of repositories to save. An empty token keeps the stored one; null in `change` removes a repository. */
+/** All repositories for a save. An empty token keeps the stored one. Null in `change` removes a repository. */
 export function repositoryTokens(
   repositories: readonly string[],
   change: Record<string, string | null>,
@@ -35,7 +38,7 @@ export function repositoryTokens(
   return Object.fromEntries(tokens)
 }
 
-/** The form in which the server tells repositories apart. */
+/** Normalises a repository's URL in the same way as the server. */
 export const repositoryKey = (address: string): string =>
   address
     .trim()
@@ -45,6 +48,6 @@ export const repositoryKey = (address: string): string =>
 
 const GITHUB = 'https://github.com/'
 
-/** As a rule, the owner and the name. */
+/** Usually the owner and the name. */
 export const repositoryLabel = (address: string): string =>
   address.startsWith(GITHUB) ? address.slice(GITHUB.length) : address

@@ -10,7 +10,10 @@ import { runtimeKeys } from './keys.ts'
 export const qoderKey = (ws: string) => ['qoder', ws] as const
 const qoderAgentsKey = (ws: string) => [...qoderKey(ws), 'agents'] as const
 
-/** The workspace's connection to the hosted agents. No event tells of its changes, so it is polled while a screen shows it. */
+/**
+ * The workspace's connection to the hosted agents. There is no event for changes, so it is polled while a component
+ * uses it.
+ */
 export const qoderOptions = (ws: string) =>
   queryOptions({
     queryKey: qoderKey(ws),
@@ -19,7 +22,7 @@ export const qoderOptions = (ws: string) =>
     refetchInterval: 5000,
   })
 
-/** The service's own agents that the stored connection can reach. */
+/** The hosted agents that are available with the stored connection. */
 export const qoderAgentsOptions = (ws: string) =>
   queryOptions({
     queryKey: qoderAgentsKey(ws),
@@ -43,11 +46,11 @@ export function qoderStatus({
 export const qoderIsOnline = (connection: Parameters<typeof qoderStatus>[0]): boolean =>
   qoderStatus(connection) === 'online'
 
-/** Shows the saved connection at once. */
+/** Writes the saved connection to the cache. */
 function useStoreConnection(ws: string) {
   const client = useQueryClient()
   return (saved: QoderConnection) => {
-    // A poll that began before the change would bring back the old record.
+    // A running request could restore the old record.
     interruptFetches(client, [qoderKey(ws)])
     writeEntry(client, qoderKey(ws), saved)
   }
@@ -75,7 +78,9 @@ export const useResumeQoder = (ws: string) =>
 
 export const useStopQoder = (ws: string) => useQoderWrite<void>(ws, () => api.stopQoderConnection(ws))
 
-/** The ids name the agents that the person knows to lose their runtime. The server refuses when there are others. */
+/**
+ * The ids are the agents that the person has confirmed will lose their runtime. The server refuses if there are others.
+ */
 export function useDisconnectQoder(ws: string) {
   const client = useQueryClient()
   const store = useStoreConnection(ws)
@@ -88,20 +93,20 @@ export function useDisconnectQoder(ws: string) {
   })
 }
 
-/** Has the server try a connection. Nothing is saved. */
+/** Tests a connection without saving it. */
 export const useCheckQoder = (ws: string) =>
   useWorkspaceMutation<void, Error, QoderConnectionInput, unknown>({
     mutationFn: (input) => api.checkQoderConnection(ws, input),
   })
 
 export interface EnvironmentLookup {
-  /** Empty for the stored one. */
+  /** Empty to use the stored token. */
   token: string
   baseUrl: string
   signal?: AbortSignal
 }
 
-/** The service's environments. They are kept by the screen that asks only, as the answer depends on a token that is being typed. */
+/** The service's environments. Not cached, because the response depends on a token that is being typed. */
 export const useQoderEnvironments = (ws: string) =>
   useMutation({
     mutationFn: ({ token, baseUrl, signal }: EnvironmentLookup) =>

@@ -3,10 +3,10 @@ import { isRecord } from '../lib/is-record.ts'
 import type { AgentRuntime } from '../types/runtime.ts'
 import { affectedAgentsIn, type AffectedAgent } from './active-agents-conflict.ts'
 
-/** Whose agents may run on a runtime: its owner's, those of some members too, or everybody's. */
+/** Whose agents can use a runtime: its owner's, also those of selected members, or everybody's. */
 export type RuntimeAccessScope = 'private' | 'members' | 'public'
 
-/** In the order in which they are offered. */
+/** In display order. */
 export const RUNTIME_ACCESS_SCOPES: readonly RuntimeAccessScope[] = ['private', 'public', 'members']
 
 type Access = Pick<AgentRuntime, 'visibility' | 'shared_with' | 'owner_id'>
@@ -25,16 +25,16 @@ export function isRuntimeUsableForUser(runtime: Access, userId: string | null | 
   )
 }
 
-/** What a restriction takes from others. The owner reviews it before it happens. */
+/** The effects of restricting access to a runtime. The owner must confirm them. */
 export interface RuntimeAccessRevocationPlan {
-  /** Agents of other members that lose the runtime. */
+  /** Agents of other members that would lose the runtime. */
   agents: AffectedAgent[]
   activeTaskIds: string[]
 }
 
 const planCodes = new Set<unknown>(['runtime_access_in_use', 'runtime_access_plan_changed'])
 
-/** Reads the plan from the refusal of a restriction. Null for other failures. */
+/** Parses the plan from the server's error response. Null for other errors. */
 export function parseRuntimeAccessRevocationPlan(error: unknown): RuntimeAccessRevocationPlan | null {
   if (!(error instanceof ApiError) || error.status !== 409 || !isRecord(error.body)) return null
   const { code, nonowner_agents, active_task_ids } = error.body
@@ -49,7 +49,7 @@ export function parseRuntimeAccessRevocationPlan(error: unknown): RuntimeAccessR
 
 export const MAX_CONCURRENT_TASKS = 50
 
-/** Reads the text of the cap field. Null: no cap. Undefined: unacceptable. */
+/** Parses the input for the concurrency limit. Null means no limit, undefined an invalid input. */
 export function parseRuntimeConcurrencyDraft(draft: string): number | null | undefined {
   const text = draft.trim()
   if (text === '') return null

@@ -4,7 +4,7 @@ export type RuntimeHealth = 'online' | 'recently_lost' | 'offline' | 'long_offli
 
 const MINUTE_MS = 60_000
 const RECENTLY_LOST_MS = 5 * MINUTE_MS
-/** A machine that nobody has switched on for a week is no longer expected back by itself. */
+/** After a week offline, a machine isn't expected to come back by itself. */
 const LONG_OFFLINE_THRESHOLD_MS = 7 * 24 * 60 * MINUTE_MS
 
 /** `now` in milliseconds. */

@@ -8,9 +8,9 @@ interface NamedChoice {
   description?: string
 }
 
-/** One model that a runtime offers. */
+/** A model that a runtime offers. */
 export interface RuntimeModel {
-  /** What agents store. */
+  /** The value that agents store. */
   id: string
   label?: string
   provider?: string
@@ -23,9 +23,9 @@ export interface RuntimeModel {
 export interface RuntimeModels {
   models: RuntimeModel[]
   unavailableModels: unknown[]
-  /** False for a runtime that chooses its model itself. */
+  /** False if the runtime selects the model itself. */
   supported: boolean
-  /** The server answered from memory. */
+  /** The server returned a cached list. */
   cached: boolean
   cachedAt?: string | null
 }
@@ -34,7 +34,7 @@ const POLL_INTERVAL_MS = 500
 const POLL_TIMEOUT_MS = 60_000
 
 interface ModelRequest {
-  /** Has the runtime list them again. */
+  /** Makes the runtime list its models again. */
   force?: boolean
   workspaceSlug?: string | null
 }
@@ -64,10 +64,13 @@ export async function resolveRuntimeModels(
 const MINUTE_MS = 60_000
 const MODELS_GC_TIME_MS = 30 * MINUTE_MS
 
-/** Programs get new models with their updates. What the server remembers may already be old. */
+/**
+ * Agent programs get new models with updates. A list from the server's cache may already be outdated, so it becomes
+ * stale sooner.
+ */
 const staleTimeFor = (models: RuntimeModels | undefined) => (models?.cached ? MINUTE_MS : 10 * MINUTE_MS)
 
-/** Ask only a runtime that is online: another one can't answer. */
+/** Only use it for a runtime that is online. Others can't respond. */
 export const runtimeModelsOptions = (runtimeId: string | null | undefined, workspaceSlug?: string | null) =>
   queryOptions({
     queryKey: runtimeId ? runtimeModelsKeys.forRuntime(runtimeId) : runtimeModelsKeys.all(),
@@ -78,7 +81,7 @@ export const runtimeModelsOptions = (runtimeId: string | null | undefined, works
     retry: false,
   })
 
-/** Has the runtime list its models again. The entry counts as fetching meanwhile and holds the outcome. */
+/** Makes the runtime list its models again. The query's state shows the progress and result. */
 export const refreshRuntimeModels = (client: QueryClient, runtimeId: string, workspaceSlug?: string | null) =>
   client.fetchQuery({
     ...runtimeModelsOptions(runtimeId, workspaceSlug),

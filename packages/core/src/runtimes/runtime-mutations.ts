@@ -7,9 +7,9 @@ import { workspaceKeys } from '../workspace/keys.ts'
 import { useRefreshingMutation } from '../workspace/use-refreshing-mutation.ts'
 import { cloudRuntimeKeys, runtimeKeys, runtimeProfileKeys } from './keys.ts'
 
-// Profiles name their runtimes too.
+// Runtimes contain the name of their profile.
 const profileFamilies = (ws: string) => [runtimeProfileKeys.all(ws), runtimeKeys.all(ws)]
-// Whoever loses a runtime shows it, and so does the work that waited for it.
+// Agents that lose their runtime change too, and so do their queued runs.
 const bindingFamilies = (ws: string) => [runtimeKeys.all(ws), workspaceKeys.agents(ws), agentTaskSnapshotKeys.all(ws)]
 
 export const useCreateRuntimeProfile = (ws: string) =>
@@ -25,18 +25,18 @@ export const useUpdateRuntimeProfile = (ws: string) =>
 export const useDeleteRuntimeProfile = (ws: string) =>
   useRefreshingMutation((profileId: string) => api.deleteRuntimeProfile(ws, profileId), profileFamilies(ws))
 
-/** Changes who may use a runtime, how many runs it takes at once, or the name of its machine. */
+/** Changes a runtime's access, concurrency limit or machine name. */
 export const useUpdateRuntime = (ws: string) =>
   useRefreshingMutation(
     ({ runtimeId, patch }: { runtimeId: string; patch: RuntimePatch }) => api.updateRuntime(runtimeId, patch),
     [runtimeKeys.all(ws)],
   )
 
-/** For runtimes without agents. The server refuses to delete others this way. */
+/** Only for runtimes without agents. The server refuses to delete others this way. */
 export const useDeleteRuntime = (ws: string) =>
   useRefreshingMutation((runtimeId: string) => api.deleteRuntime(runtimeId), [runtimeKeys.all(ws)])
 
-/** What the server says of a profile that runtimes still use. Null for every other failure. */
+/** The server's message if a profile can't be deleted because runtimes still use it. Null for other errors. */
 export function parseRuntimeProfileBoundConflict(error: unknown): { message: string } | null {
   if (!(error instanceof ApiError) || error.status !== 409) return null
   const body = (typeof error.body === 'object' && error.body) as Record<string, unknown> | false | null
@@ -45,7 +45,7 @@ export function parseRuntimeProfileBoundConflict(error: unknown): { message: str
   return { message: message ?? error.message }
 }
 
-/** The expected ids are the plan that the person agreed to. The server refuses when it has changed since. */
+/** The expected ids are the agents that the person has confirmed. The server refuses if they have changed. */
 export const useUnbindAgentsAndDeleteRuntime = (ws: string) =>
   useRefreshingMutation(
     ({ runtimeId, expectedActiveAgentIds }: { runtimeId: string; expectedActiveAgentIds: string[] }) =>
@@ -60,7 +60,7 @@ export interface AccessRevocation {
   sharedWith: string[]
 }
 
-/** Takes a runtime back from all but the named members, by a plan as above. */
+/** Removes access to a runtime for all but the given members. Requires confirmed ids in the same way. */
 export const useRevokeRuntimeWorkspaceAccess = (ws: string) =>
   useRefreshingMutation(
     ({ runtimeId, expectedNonownerAgentIds, expectedTaskIds, sharedWith }: AccessRevocation) =>

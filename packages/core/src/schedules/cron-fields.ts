@@ -1,9 +1,9 @@
 /**
- * One field of a cron expression, read by the rules of the server's own parser. Two mistakes would hurt: calling a schedule unreadable that
- * the server runs, and turning one that it rejects into one that it accepts.
+ * Parses one field of a cron expression by the rules of the server's parser. It must neither reject a schedule that the
+ * server accepts, nor convert one that it rejects into a valid one.
  */
 
-/** What a field may hold, and the names that stand for its numbers. */
+/** The valid range of a field, and names for its numbers. */
 export interface FieldBounds {
   min: number
   max: number
@@ -20,18 +20,18 @@ export const MINUTE: FieldBounds = { min: 0, max: 59 }
 export const HOUR: FieldBounds = { min: 0, max: 23 }
 export const DOM: FieldBounds = { min: 1, max: 31 }
 export const MONTH: FieldBounds = { min: 1, max: 12, names: MONTH_NAMES }
-/** Sunday is 0. The server doesn't know 7. */
+/** Sunday is 0. The server doesn't accept 7. */
 export const DOW: FieldBounds = { min: 0, max: 6, names: DOW_NAMES }
 
-/** One element of a field's list. */
+/** One element of a comma-separated field. */
 export interface RangePart {
   lo: number
   hi: number
   step: number
   wildcard: boolean
-  /** Whether a step was written, even "/1". */
+  /** Whether the element has a step, even "/1". */
   stepped: boolean
-  /** Whether both ends were written. */
+  /** Whether the element has both a start and an end. */
   explicitRange: boolean
 }
 
@@ -42,7 +42,7 @@ export function fieldValue(text: string, { min, max, names = {} }: FieldBounds):
   return value >= min && value <= max ? value : null
 }
 
-/** Reads "*", "5", "9-17" or any of them with a "/step". Null for whatever the server would reject. */
+/** Parses "*", "5", "9-17" or any of them with "/step". Null for anything that the server would reject. */
 export function parseRangePart(element: string, bounds: FieldBounds): RangePart | null {
   const [range = '', stepText, ...moreSteps] = element.split('/')
   const stepped = stepText !== undefined
@@ -58,7 +58,7 @@ export function parseRangePart(element: string, bounds: FieldBounds): RangePart 
   return { lo, hi, step, wildcard: false, stepped, explicitRange: high !== undefined }
 }
 
-/** The server takes a range for a wildcard by its low end alone, so "?", "*-19" and "?-5" are all "*". */
+/** The server treats a range as a wildcard if its start is one, so "?", "*-19" and "?-5" all mean "*". */
 export function normalizeRange(element: string): string {
   const [range = ''] = element.split('/', 1)
   const [low = ''] = range.split('-', 1)
@@ -70,7 +70,10 @@ const plainNumber = (digits: string): string => {
   return Number.isSafeInteger(value) ? String(value) : digits
 }
 
-/** Brings the spellings that only the server's parser accepts into the grammar of `parseRangePart`: "1-5,", "?", "009" and "+9". */
+/**
+ * Converts notations that only the server's parser accepts to the syntax of `parseRangePart`: "1-5,", "?", "009" and
+ * "+9".
+ */
 export const normalizeField = (field: string): string =>
   field
     .split(',')
@@ -78,7 +81,10 @@ export const normalizeField = (field: string): string =>
     .map((element) => normalizeRange(element).replaceAll(/(?<=^|[-/])\+?\d+/g, plainNumber))
     .join(',')
 
-/** A list with an unrestricted wildcard allows everything: "1,*" is "*". A list with an unreadable element stays, for the server to reject. */
+/**
+ * A list that contains an unrestricted wildcard matches everything: "1,*" becomes "*". A list with an invalid element
+ * stays unchanged, so that the server rejects it.
+ */
 export function collapseWildcardList(field: string, bounds: FieldBounds): string {
   const parts = field.split(',').map((element) => parseRangePart(element, bounds))
   const isWildcard =
@@ -87,8 +93,8 @@ export function collapseWildcardList(field: string, bounds: FieldBounds): string
 }
 
 /**
- * Writes elements that allow a single value as that value, such as "10-20/15" as "10". `rangeSlot` is for hours, whose ranges the
- * editor shows as a daily window: there "9-9" is a window of one hour.
+ * Simplifies elements that match a single value, such as "10-20/15" to "10". Set `rangeSlot` for hours, whose ranges
+ * are shown as a daily window: "9-9" is then a window of one hour.
  */
 export const collapseDegenerateRange = (field: string, bounds: FieldBounds, rangeSlot: boolean): string =>
   field
@@ -101,10 +107,10 @@ export const collapseDegenerateRange = (field: string, bounds: FieldBounds, rang
     })
     .join(',')
 
-/** The one value of a field that holds nothing else. */
+/** The value of a field that contains a single number. */
 export const plainValue = fieldValue
 
-/** The days of a day-of-week field, in ascending order. */
+/** The days in a day-of-week field, in ascending order. */
 export function expandDow(field: string): number[] | null {
   const days = new Set<number>()
   for (const element of field.split(',')) {
@@ -115,7 +121,7 @@ export function expandDow(field: string): number[] | null {
   return [...days].toSorted((one, other) => one - other)
 }
 
-/** Splits ascending days into runs of neighbours, each as its first and last day. */
+/** Groups ascending days into consecutive ranges. */
 export function consecutiveRuns(days: readonly number[]): [lo: number, hi: number][] {
   const runs: [number, number][] = []
   for (const day of days) {
@@ -126,7 +132,7 @@ export function consecutiveRuns(days: readonly number[]): [lo: number, hi: numbe
   return runs
 }
 
-/** A schedule on no day would never start, so it falls back to Monday. */
+/** Without any day the schedule would never run, so Monday is used. */
 export const dowFieldFromDays = (days: readonly number[]): string =>
   consecutiveRuns(days)
     .map(([lo, hi]) => (lo === hi ? String(lo) : `${lo}-${hi}`))
@@ -145,7 +151,7 @@ export function parseHourPattern(field: string): HourPattern | null {
   return { interval: step, range: lo === HOUR.min && hi === HOUR.max ? null : { lo, hi } }
 }
 
-/** The interval of a minute field that repeats from the full hour on. */
+/** The interval of a minute field that repeats from the start of each hour. */
 export function parseMinuteInterval(field: string): number | null {
   const part = parseRangePart(field, MINUTE)
   if (!part || part.explicitRange || part.step > MINUTE.max || part.lo !== MINUTE.min) return null

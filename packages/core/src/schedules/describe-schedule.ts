@@ -3,12 +3,14 @@ import { useT, type Lookup } from '../lib/use-t.ts'
 import { consecutiveRuns } from './cron-fields.ts'
 import type { ScheduleConfig, ScheduleDays, ScheduleTime } from './schedule-config.ts'
 
-/** The text keys of the days, from Sunday on. */
+/** Translation keys of the days, starting with Sunday. */
 export const DAY_KEYS = ['sun', 'mon', 'tue', 'wed', 'thu', 'fri', 'sat'] as const
 
 const dayName = (t: Lookup, day: number): string => t(($) => $.schedule_editor.describe.days_long[DAY_KEYS[day]!])
 
-/** Names days, three neighbours and more as a range. The week begins with Sunday, and no range goes beyond its end. */
+/**
+ * Formats a list of days. Three or more consecutive days become a range, which never continues from Saturday to Sunday.
+ */
 export function formatDayList(t: Lookup, days: readonly number[]): string {
   const names = consecutiveRuns(days).flatMap(([lo, hi]) => {
     if (hi - lo < 2) return lo === hi ? [dayName(t, lo)] : [dayName(t, lo), dayName(t, hi)]
@@ -29,7 +31,7 @@ function describeTime(t: Lookup, time: ScheduleTime): string[] {
         : t(($) => $.schedule_editor.describe.time_every_minutes, { interval }),
       ...range,
     ]
-  // The window's own times tell the minute.
+  // The times of the window already include the minute.
   if (window)
     return [
       interval === 1
@@ -55,7 +57,10 @@ function describeDays(t: Lookup, days: ScheduleDays): string {
   }
 }
 
-/** A schedule in words, without its time zone. Null when it is kept as cron text. `t` looks up the texts of "autopilots". */
+/**
+ * Describes a schedule in words, without its time zone. Null for a schedule that is stored as a raw cron expression.
+ * `t` must use the namespace "autopilots".
+ */
 export const describeSchedule = (t: Lookup, { raw, time, days }: ScheduleConfig): string | null =>
   raw === null ? [...describeTime(t, time), describeDays(t, days)].join(' · ') : null
 

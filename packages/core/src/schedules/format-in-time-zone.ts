@@ -10,14 +10,14 @@ function formatOf(language: string, timeZone: string | undefined): Intl.DateTime
   return format
 }
 
-/** A stored time as date and time, in the machine's zone where none is given. Empty for a text that is no time. */
+/** Formats a stored time with date, by default in the system's time zone. Empty for an invalid time. */
 export function formatInTimeZone(time: string, zone: string | null | undefined, language: string): string {
   const moment = Date.parse(time)
   if (Number.isNaN(moment)) return ''
   try {
     return formatOf(language, zone || undefined).format(moment)
   } catch {
-    // A schedule may keep a zone that only the server knows.
+    // A schedule may have a time zone that only the server supports.
     return formatOf(language, undefined).format(moment)
   }
 }

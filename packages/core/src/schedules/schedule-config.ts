@@ -15,7 +15,7 @@ import {
 } from './cron-fields.ts'
 import { canonicalPickerZone } from './time-zones.ts'
 
-/** Two times "HH:MM". It never crosses midnight. */
+/** Two times "HH:MM" on the same day. */
 export interface ScheduleWindow {
   from: string
   to: string
@@ -31,7 +31,10 @@ export interface EveryTime {
   kind: 'every'
   unit: 'hours' | 'minutes'
   interval: number
-  /** The minute of each hour at which it starts. With the unit `minutes` it is only kept for a switch back to `hours`. */
+  /**
+   * The minute of each hour at which it runs. With the unit `minutes` it is unused, and only kept in case the unit is
+   * changed back to `hours`.
+   */
   minute: number
   /** Null for the whole day. */
   window: ScheduleWindow | null
@@ -41,16 +44,16 @@ export type ScheduleTime = AtTime | EveryTime
 
 export type ScheduleDays =
   | { kind: 'every' }
-  /** Ascending, each day once. Sunday is 0. */
+  /** In ascending order without duplicates. Sunday is 0. */
   | { kind: 'weekly'; daysOfWeek: number[] }
   | { kind: 'monthly'; dayOfMonth: number }
 
-/** A schedule as the editor's controls show it. */
+/** A schedule in the form of the editor's controls. */
 export interface ScheduleConfig {
   time: ScheduleTime
   days: ScheduleDays
   timezone: string
-  /** A cron text that the controls can't show, sent back unchanged. `time` and `days` then mean nothing. */
+  /** A cron expression that the controls can't represent. It is saved unchanged, and `time` and `days` are ignored. */
   raw: string | null
 }
 
@@ -64,8 +67,8 @@ export const getDefaultScheduleConfig = (timezone: string): ScheduleConfig => ({
 export const hasTimezonePrefix = (text: string): boolean => text.startsWith('TZ=') || text.startsWith('CRON_TZ=')
 
 /**
- * Splits a leading "TZ=Europe/Berlin " off, by the server's rules: exact case, no space before it, and a single one. Null also for a
- * zone that this page doesn't know; the text then has to stay as it is.
+ * Splits off a leading "TZ=Europe/Berlin " by the server's rules: case-sensitive, without a space before it, and only
+ * one. Also null for a time zone that the browser doesn't support. The expression must then stay unchanged.
  */
 export function extractTimezonePrefix(expr: string): { timezone: string; rest: string } | null {
   const end = expr.indexOf(' ')
@@ -78,13 +81,13 @@ export function extractTimezonePrefix(expr: string): { timezone: string; rest: s
 const twoDigits = (value: number): string => String(value).padStart(2, '0')
 const timeText = (hour: number, minute: number): string => `${twoDigits(hour)}:${twoDigits(minute)}`
 
-/** The hour and the minute of "HH:MM". */
+/** Parses the hour and minute of "HH:MM". */
 export function timeParts(text: string): [hour: number, minute: number] {
   const [hour, minute] = text.split(':').map((part) => Number(part) || 0)
   return [hour ?? 0, minute ?? 0]
 }
 
-/** Null for times that the editor has no controls for. */
+/** Null for times that the controls can't represent. */
 export function parseTimeFields(minuteField: string, hourField: string): ScheduleTime | null {
   const minute = plainValue(minuteField, MINUTE)
   const hour = plainValue(hourField, HOUR)
@@ -111,12 +114,13 @@ function parseDays(domField: string, dowField: string): ScheduleDays | null {
     const daysOfWeek = expandDow(dowField)
     return daysOfWeek && { kind: 'weekly', daysOfWeek }
   }
-  // With both kinds of days limited the server starts on either, which the controls can't show.
+  // If both kinds of days are restricted, the server runs the schedule on days that match either. The controls can't
+  // represent that.
   const dayOfMonth = dowField === '*' ? plainValue(domField, DOM) : null
   return dayOfMonth === null ? null : { kind: 'monthly', dayOfMonth }
 }
 
-/** Reads a stored or typed cron expression. `timezone` counts unless the expression names its own. */
+/** Parses a stored or typed cron expression. `timezone` is used unless the expression has its own. */
 export function parseCron(expr: string, timezone: string): ScheduleConfig {
   const prefixed = extractTimezonePrefix(expr)
   const body = prefixed ? prefixed.rest : expr
@@ -150,7 +154,7 @@ function timeFields(time: ScheduleTime): [minute: string, hour: string] {
   return [String(fromMinute), `${from}-${to}${interval === 1 ? '' : `/${interval}`}`]
 }
 
-/** The five fields without a time zone, as the editor's cron box shows them. */
+/** The five cron fields without a time zone, for the editor's text field. */
 export function cronFields({ time, days, raw }: ScheduleConfig): string {
   if (raw !== null) return raw
   const dom = days.kind === 'monthly' ? String(days.dayOfMonth) : '*'
@@ -158,11 +162,11 @@ export function cronFields({ time, days, raw }: ScheduleConfig): string {
   return [...timeFields(time), dom, '*', dow].join(' ')
 }
 
-/** The expression as the server stores it. Its time zone stands in front, since the server goes by that one. */
+/** The expression in the server's format. It starts with the time zone, because the server only uses that one. */
 export function toCron(config: ScheduleConfig): string {
   const fields = cronFields(config)
   const { timezone } = config
-  // The server reads a second prefix as a field, and none after a space.
+  // The server would parse a second prefix as a field, and doesn't recognise a prefix after a space.
   const isFinal = fields === '' || hasTimezonePrefix(fields) || fields !== fields.trim()
   return isFinal || timezone === '' || timezone.includes(' ') ? fields : `TZ=${timezone} ${fields}`
 }

@@ -28,7 +28,7 @@ it('offers every zone once, those that are likely first', () => {
   expect(options.length).toBeGreaterThan(400)
   expect(options.filter((zone) => canonicalPickerZone(zone) !== zone)).toEqual([])
   expect(timezoneOptions('')[0]).toBe(machine)
-  // A stored name is offered as it is written, or the picker would show no choice.
+  // The stored name is listed unchanged. Otherwise the picker would show no selection.
   const typed = timezoneOptions('asia/shanghai')
   expect([typed[0], typed.includes('Asia/Shanghai')]).toEqual(['asia/shanghai', true])
 })

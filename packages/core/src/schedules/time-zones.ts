@@ -1,4 +1,4 @@
-/** Offered first, after the zone in use and the machine's own. */
+/** Listed first, after the current time zone and the system's. */
 export const COMMON_TIMEZONES: readonly string[] = [
   'UTC',
   'America/Los_Angeles',
@@ -26,18 +26,20 @@ const resolvedZone = (timeZone?: string): string =>
 
 let commonNames: Map<string, string> | undefined
 
-/** Chromium still resolves and lists some zones by their old name, such as "Asia/Calcutta". Each zone must have a single name here. */
+/**
+ * Chromium still uses old names for some time zones, such as "Asia/Calcutta". Here each zone must have a single name.
+ */
 function presentName(resolved: string): string {
   commonNames ??= new Map(COMMON_TIMEZONES.map((name) => [resolvedZone(name), name]))
   return commonNames.get(resolved) ?? resolved
 }
 
 /**
- * The name under which pickers list a zone, whatever its spelling: a schedule that kept another one would add a second entry for it. Null for
- * what is no zone of this page, such as "Local", which the server takes for its own.
+ * The name under which pickers list a time zone. Without this, a schedule with another spelling would add a duplicate
+ * entry. Null for an unknown zone, and for "Local", which the server interprets as its own time zone.
  */
 export function canonicalPickerZone(name: string): string | null {
-  // `Intl` also takes offsets, which the server doesn't know.
+  // `Intl` also accepts offsets, which the server doesn't support.
   if (/^[+-]/.test(name)) return null
   try {
     return presentName(resolvedZone(name))
@@ -63,12 +65,12 @@ export function supportedTimezones(): readonly string[] {
   }
 }
 
-/** What a zone picker offers. `current` comes first, as it is written. */
+/** The options of a time zone picker. `current` comes first and stays unchanged. */
 export const timezoneOptions = (current: string): string[] => [
   ...new Set([current, browserTimezone(), ...COMMON_TIMEZONES, ...supportedTimezones()].filter(Boolean)),
 ]
 
-/** What people call a city whose zone the page still lists by an old spelling. */
+/** Current city names for zones that the browser lists under an old spelling. */
 const cityNames = new Map([
   ['Africa/Asmera', 'Asmara'],
   ['America/Godthab', 'Nuuk'],
@@ -79,7 +81,7 @@ const cityNames = new Map([
   ['Europe/Kiev', 'Kyiv'],
 ])
 
-/** "Buenos Aires" for "America/Argentina/Buenos_Aires". */
+/** For example "Buenos Aires" for "America/Argentina/Buenos_Aires". */
 export const cityLabel = (zone: string): string =>
   cityNames.get(zone) ?? zone.slice(zone.lastIndexOf('/') + 1).replaceAll('_', ' ')
 
@@ -88,8 +90,8 @@ let offsets = new Map<string, string>()
 let offsetsHour = 0
 
 /**
- * How far a zone is from UTC now: "UTC+5:30". Empty for UTC itself and for what is no zone. Kept for the hour, since working it out for all
- * zones takes longer than a search may.
+ * The zone's current UTC offset, such as "UTC+5:30". Empty for UTC and for an unknown zone. Cached for an hour, because
+ * computing it for all zones is too slow for a search.
  */
 export function offsetFor(zone: string): string {
   const hour = Math.floor(Date.now() / HOUR_MS)
@@ -105,7 +107,7 @@ function readOffset(timeZone: string): string {
   const now = Math.floor(Date.now() / 60_000) * 60_000
   let parts: Intl.DateTimeFormatPart[]
   try {
-    // `timeZoneName` would tell the offset itself, and takes five times as long.
+    // Computed from the local time, because `timeZoneName` is five times slower.
     parts = new Intl.DateTimeFormat('en', { timeZone, hourCycle: 'h23', ...clockFields }).formatToParts(now)
   } catch {
     return ''

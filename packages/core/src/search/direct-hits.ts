@@ -1,4 +1,4 @@
-/** The number of the issue that somebody looks for: "12", or the one behind the hyphen of an identifier. */
+/** The issue number in a search text: "12", or the number in an identifier. */
 export function parseSearchQueryNumber(query: string): number | undefined {
   const [, digits] = /^(?:[a-z][a-z0-9]*-)?(\d+)$/i.exec(query.trim()) ?? []
   const number = Number(digits)
@@ -7,7 +7,10 @@ export function parseSearchQueryNumber(query: string): number | undefined {
 
 const plain = (text: string): string => text.trim().toLowerCase()
 
-/** Whether the words name this one issue. Such an issue stands first in every search, whatever its status. */
+/**
+ * Whether the search text is this issue's identifier, number or title. Such an issue comes first in all results,
+ * whatever its status.
+ */
 export function isIssueDirectHit({ identifier, title }: { identifier: string; title: string }, query: string): boolean {
   const typed = plain(query)
   if (typed === '') return false

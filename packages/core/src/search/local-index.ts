@@ -8,24 +8,24 @@ import { startSearchIndexWorker } from './worker/start-search-index-worker.ts'
 
 let client: LocalSearchIndexClient | undefined
 
-/** The page's own search index. */
+/** Returns the page's local search index. */
 export function getLocalSearchIndex(): LocalSearchIndexClient {
   client ??= new LocalSearchIndexClient(() => api, startSearchIndexWorker)
   return client
 }
 
-/** Whether the page's own index can answer searches of the current workspace. */
+/** Whether the local index can answer searches in the current workspace. */
 export const isLocalSearchReady = (): boolean => client?.isServing() ?? false
 
-/** Destroys every local copy of a workspace that the user has lost. */
+/** Deletes the local index of a workspace to which the user has lost access. */
 export function forgetLocalSearchIndex(ws: string): void {
   void getLocalSearchIndex().forget(ws)
 }
 
-/** The records that a search can find. */
+/** Events for searchable records. */
 const SEARCH_INDEX_EVENTS = /^(?:issue|comment|project):/
 
-/** Has the index follow the workspace that the window shows, and catch up on its events. */
+/** Switches the index to the current workspace, and updates it on realtime events. */
 export function useLocalSearchIndexSync(
   wsClient: WSClient | null,
   userId: string | null,

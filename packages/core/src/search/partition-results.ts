@@ -3,14 +3,17 @@ import type { Issue } from '../types/issue.ts'
 import type { Project } from '../types/project.ts'
 import { isIssueDirectHit, isProjectDirectHit } from './direct-hits.ts'
 
-/** The entries for which a condition holds, and the others, each in their order. */
+/** Splits entries into those that match a condition and the others. Both keep their order. */
 export function partitionStable<Entry>(entries: readonly Entry[], holds: (entry: Entry) => boolean) {
   const [matching, others]: [Entry[], Entry[]] = [[], []]
   for (const entry of entries) (holds(entry) ? matching : others).push(entry)
   return [matching, others] as const
 }
 
-/** Puts aside what was cancelled, unless the words name it. To be shown as live projects, live issues, cancelled projects, cancelled issues. */
+/**
+ * Separates cancelled projects and issues from the others, unless the search names them directly. Display them in this
+ * order: active projects, active issues, cancelled projects, cancelled issues.
+ */
 export function partitionAggregatedSearchResults<FoundIssue extends Issue, FoundProject extends Project>(
   issues: readonly FoundIssue[],
   projects: readonly FoundProject[],

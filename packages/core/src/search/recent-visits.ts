@@ -10,14 +10,14 @@ interface RecentVisit extends Visit {
 }
 
 interface RecentVisitsState {
-  /** The last visit first. */
+  /** Latest visit first. */
   byWorkspace: Partial<Record<string, readonly RecentVisit[]>>
   recordVisit: (ws: string, visited: Pick<RecentVisit, 'type' | 'id'>) => void
 }
 
 const none: readonly RecentVisit[] = []
 
-/** The projects, agents and autopilots that the person has opened last. Issues have a store of their own. */
+/** Recently opened projects, agents and autopilots. Issues have their own store. */
 export const useRecentVisitsStore = createWorkspaceStore<
   RecentVisitsState,
   Pick<Partial<RecentVisitsState>, 'byWorkspace'>
@@ -25,7 +25,7 @@ export const useRecentVisitsStore = createWorkspaceStore<
   (set) => ({
     byWorkspace: {},
     recordVisit(ws, { type, id }) {
-      // A page can report itself while the window moves on, and the store holds only the current workspace.
+      // The workspace may have changed since the page was rendered, and the store only contains the current one.
       if (ws !== getCurrentWsId()) return
       set(({ byWorkspace }) => {
         const visit = { type, id, visitedAt: Date.now() }

@@ -1,5 +1,5 @@
 import { api } from '../api/client.ts'
 import type { SearchParams } from '../api/endpoints/search.ts'
 
-/** Documents whose title or text has the words. Only the server knows their texts. */
+/** Searches documents by title and text. Always uses the server, because the local index has no documents. */
 export const searchDocs = (params: SearchParams) => api.searchDocs(params)

@@ -3,8 +3,8 @@ import { SearchIssuesResponseSchema, type SearchParams } from '../api/endpoints/
 import { getLocalSearchIndex } from './local-index.ts'
 
 /**
- * Issues in the order in which they fit the words: from the page's own index while it serves the workspace, else from the server. Fails
- * when the request does, or when it is aborted.
+ * Searches issues, sorted by relevance. Uses the local index if it is ready, else the server. Rejects if the request
+ * fails or is aborted.
  */
 export async function searchIssues({ signal, ...params }: SearchParams & { include_closed?: boolean }) {
   const found = SearchIssuesResponseSchema.safeParse(await getLocalSearchIndex().searchIssues(params, signal))

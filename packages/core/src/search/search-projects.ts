@@ -2,7 +2,7 @@ import { api } from '../api/client.ts'
 import { SearchProjectsResponseSchema, type SearchParams } from '../api/endpoints/search.ts'
 import { getLocalSearchIndex } from './local-index.ts'
 
-/** Projects in the order in which they fit the words. Answered like `searchIssues`. */
+/** Searches projects, sorted by relevance. Works like `searchIssues`. */
 export async function searchProjects({
   signal,
   ...params

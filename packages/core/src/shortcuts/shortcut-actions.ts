@@ -5,9 +5,9 @@ export type ShortcutCategory = 'general' | 'issue' | 'navigation'
 interface ActionRow {
   id: string
   category: ShortcutCategory
-  /** Nothing: the action has no keys until the person gives it some. */
+  /** Null if the action has no shortcut by default. */
   defaultShortcut: ShortcutChord | null
-  /** Whether it also works while somebody types. Its chord then needs a command modifier. */
+  /** Whether the shortcut also works in text fields. It then needs a modifier such as Ctrl. */
   allowInEditable: boolean
 }
 
@@ -22,8 +22,8 @@ function action<Id extends string>(id: Id, category: ShortcutCategory, defaultSh
 const whileTyping = <Row extends ActionRow>(row: Row) => ({ ...row, allowInEditable: true })
 
 /**
- * Every action whose keys a person can choose. What an action does lies with the screen that listens for it. Conflicts are
- * looked for in this order, and lists of shortcuts keep it within a category.
+ * All actions with a configurable shortcut. The components implement them. Conflicts are checked in this order, and
+ * settings list the actions of a category in this order too.
  */
 export const SHORTCUT_ACTIONS = [
   whileTyping(action('openSearch', 'general', primary('K'))),

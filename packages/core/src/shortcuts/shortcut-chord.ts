@@ -13,11 +13,11 @@ export interface ShortcutModifiers {
   shift: boolean
 }
 
-/** One key press, or two that follow each other. Letters are upper case; arrows, space and the like have names. */
+/** One key press, or a sequence of two. Letters are in upper case, and keys such as arrows and space have names. */
 export interface ShortcutChord {
   key: string
   modifiers: ShortcutModifiers
-  /** The second step, which has none of its own. */
+  /** The second step of a sequence. It can't have another one. */
   then?: ShortcutChord
 }
 
@@ -37,7 +37,7 @@ export const createShortcutChord = (key: string, modifiers: Partial<ShortcutModi
 // oxlint-disable-next-line unicorn/no-thenable -- a record, which nobody awaits; stored shortcuts have the name
 export const withSecondStep = (first: ShortcutChord, then: ShortcutChord): ShortcutChord => ({ ...first, then })
 
-/** A plain key, and after it a chord: G, then I. */
+/** A plain key followed by a chord, such as G and then I. */
 export const createShortcutSequence = (first: string, then: ShortcutChord): ShortcutChord =>
   withSecondStep(createShortcutChord(first), then)
 
@@ -57,7 +57,7 @@ export const hasModifier = ({ modifiers }: ShortcutChord): boolean => MODIFIER_N
 export const isPlainShortcut = (chord: ShortcutChord, key: string): boolean =>
   chord.key === key && !chord.then && !hasModifier(chord)
 
-/** What each modifier is called, in the order that its platform writes them. */
+/** The symbols or names of modifiers, in the platform's usual order. */
 const macModifiers = { control: '⌃', alt: '⌥', shift: '⇧', primary: '⌘', meta: 'Meta' }
 const otherModifiers = { primary: 'Ctrl', control: 'Control', meta: 'Super', alt: 'Alt', shift: 'Shift' }
 
@@ -76,7 +76,7 @@ const keys: Record<string, string> = {
 
 export const metaKeyName = (platform: OperatingSystem): string => (platform === 'windows' ? 'Win' : 'Super')
 
-/** A chord as the platform writes it: ⇧⌘J or Ctrl+Shift+J. */
+/** Formats a chord for the platform: ⇧⌘J or Ctrl+Shift+J. */
 export function formatShortcut(chord: ShortcutChord | null, platform: OperatingSystem = getShortcutPlatform()): string {
   if (!chord) return '—'
   if (chord.then) return [shortcutFirstStep(chord), chord.then].map((step) => formatShortcut(step, platform)).join(' ')

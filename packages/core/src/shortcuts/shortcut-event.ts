@@ -2,14 +2,14 @@ import type { OperatingSystem } from '../desktop/bridge.ts'
 import { createShortcutChord, shortcutChordEquals, type ShortcutChord } from './shortcut-chord.ts'
 import { getShortcutPlatform } from './shortcut-platform.ts'
 
-/** What is read of a key press; React's events have it too. */
+/** The properties of a key event that are used here. React's events have them too. */
 export type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'metaKey' | 'ctrlKey' | 'altKey' | 'shiftKey'> &
   Partial<Pick<KeyboardEvent, 'getModifierState'>>
 
 const MODIFIER_KEYS = new Set(
   'Alt AltGraph CapsLock Control Fn FnLock Hyper Meta NumLock OS ScrollLock Shift Super Symbol SymbolLock'.split(' '),
 )
-/** A key that only begins a letter, or that no press can be told from. */
+/** Keys that can't be shortcuts: dead keys, and those that can't be identified. */
 const NON_ACTIONABLE_KEYS = new Set(['', 'Dead', 'Process', 'Compose', 'Unidentified'])
 
 const KEY_LABELS: Record<string, string> = {
@@ -18,7 +18,7 @@ const KEY_LABELS: Record<string, string> = {
   ArrowLeft: 'Left',
   ArrowRight: 'Right',
   ' ': 'Space',
-  '\u00a0': 'Space', // Option and the space bar on macOS
+  '\u00a0': 'Space', // Option and space on macOS
   '+': 'Plus',
   '-': 'Minus',
   '=': 'Equals',
@@ -42,15 +42,15 @@ const codeKeys: Record<string, string> = {
 
 export const isShortcutModifierKey = (key: string): boolean => MODIFIER_KEYS.has(key)
 
-/** The name of a physical key, as an American keyboard has it. */
+/** The key at this position on a US keyboard. */
 const keyFromCode = (code: string): string | null => /^(?:Key|Digit)(.)$/.exec(code)?.[1] ?? codeKeys[code] ?? null
 
-/** Option turns letters into others: ⌥G types ©. Such a press is one character that is not the key's own, or a dead key. */
+/** On macOS, Option changes the typed character: ⌥G results in ©. This detects a composed character or a dead key. */
 const isComposedOptionKey = (key: string): boolean => key === 'Dead' || (key.length === 1 && !/^[\w\s]$/.test(key))
 
 export function eventKey(event: KeyPress, platform: OperatingSystem, physicalOption: boolean): string | null {
   const { key } = event
-  // Filling in a form by a password manager sends key events without a key.
+  // Password managers send key events without a key when they fill in a form.
   if (typeof key !== 'string' || MODIFIER_KEYS.has(key)) return null
   if (physicalOption && platform === 'macos' && event.altKey && isComposedOptionKey(key)) {
     const physical = keyFromCode(event.code)
@@ -61,14 +61,17 @@ export function eventKey(event: KeyPress, platform: OperatingSystem, physicalOpt
   return /^[a-z]$/.test(name) ? name.toUpperCase() : name
 }
 
-/** Reads a press as it is recorded (`physicalOption`), or with the character that Option composed. */
+/**
+ * Converts a key event to a chord. With `physicalOption` it uses the physical key, as needed for recording a shortcut.
+ * Otherwise it uses the character that Option has composed.
+ */
 export function chordFromEvent(
   event: KeyPress,
   platform: OperatingSystem,
   physicalOption: boolean,
 ): ShortcutChord | null {
   const isMac = platform === 'macos'
-  // AltGr types characters, and reports itself as Ctrl and Alt.
+  // AltGr is used to type characters, but is reported as Ctrl and Alt.
   if (!isMac && event.getModifierState?.('AltGraph')) return null
   const key = eventKey(event, platform, physicalOption)
   if (key === null) return null
@@ -84,7 +87,7 @@ export function chordFromEvent(
 export const shortcutFromEvent = (event: KeyPress, platform = getShortcutPlatform()): ShortcutChord | null =>
   chordFromEvent(event, platform, true)
 
-/** Exactly: one modifier more is another chord. Sequences are matched step by step by whoever runs them. */
+/** Modifiers must match exactly. For sequences, the caller must match each step. */
 export function shortcutMatchesEvent(
   chord: ShortcutChord | null,
   event: KeyPress,

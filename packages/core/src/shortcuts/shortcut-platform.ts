@@ -5,12 +5,12 @@ export type ShortcutRuntime = 'desktop' | 'web'
 let configuredPlatform: OperatingSystem | null = null
 let configuredRuntime: ShortcutRuntime | null = null
 
-/** Fixes the platform that shortcuts are shown and matched for. Nothing returns to detection. */
+/** Overrides the detected platform for shortcuts. Null restores detection. */
 export function configureShortcutPlatform(next: OperatingSystem | null): void {
   configuredPlatform = next
 }
 
-/** Fixes the runtime that shortcuts are defined for. Nothing returns to detection. */
+/** Overrides the detected runtime for shortcuts. Null restores detection. */
 export function configureShortcutRuntime(next: ShortcutRuntime | null): void {
   configuredRuntime = next
 }
@@ -19,7 +19,7 @@ export const getShortcutPlatform = (): OperatingSystem => configuredPlatform ?? 
 export const getShortcutRuntime = (): ShortcutRuntime => configuredRuntime ?? detectShortcutRuntime()
 
 export function normalizePlatform(name: string): OperatingSystem {
-  // "darwin" holds "win", so macOS comes first.
+  // macOS is checked first, because "darwin" contains "win".
   if (/mac|darwin/i.test(name)) return 'macos'
   if (/win/i.test(name)) return 'windows'
   return /linux|x11/i.test(name) ? 'linux' : 'unknown'

@@ -6,25 +6,25 @@ import { getShortcutPlatform, getShortcutRuntime } from './shortcut-platform.ts'
 const digits = Array.from({ length: 9 }, (_, index) => String(index + 1))
 
 /**
- * Keys that are taken while the primary modifier is held, with what else is held in front: "shift+Z". Everywhere: the editing
- * keys, reloading, closing and the zoom.
+ * Keys that can't be used with the primary modifier, with additional modifiers in front, such as "shift+Z". Applies to
+ * browsers and the desktop: editing, reload, close and zoom.
  */
 const PRIMARY_RESERVED_VARIANTS = new Set(
   'A C V X Z shift+V shift+Z R shift+R alt+R W 0 Plus Equals Minus shift+Plus shift+Underscore'.split(' '),
 )
-/** What a browser keeps for itself and the application's window does not. */
+/** Keys that are only reserved in browsers. */
 const BROWSER_ONLY_PRIMARY_RESERVED_KEYS = new Set(['D', 'G', 'H', 'L', 'N', 'O', 'P', 'S', 'T', 'U'])
 const MACOS_PRIMARY_RESERVED_VARIANTS = new Set(
   'Q shift+Q H alt+H M alt+M Space alt+Space control+Space control+F control+Q ` shift+~ shift+3 shift+4 shift+5'.split(
     ' ',
   ),
 )
-/** The main process takes these before the page sees them. */
+/** The desktop's main process handles these before the page receives them. */
 const desktopVariants = [...digits, ...digits.map((digit) => `shift+${digit}`), ',', 'shift+N']
 const MACOS_DESKTOP_PRIMARY_RESERVED_VARIANTS = new Set([...desktopVariants, 'alt+I'])
 const OTHER_DESKTOP_PRIMARY_RESERVED_VARIANTS = new Set([...desktopVariants, 'Y', 'shift+I', 'Escape', 'alt+Delete'])
 
-/** Plain keys that move, open, leave or write wherever one is. */
+/** Keys without a modifier that are used for navigation and editing. */
 const PLAIN_GLOBAL_RESERVED_KEYS = new Set(
   'Enter Escape Space Backspace Delete Up Down Left Right Home End PageUp PageDown ContextMenu Insert'.split(' '),
 )
@@ -34,7 +34,7 @@ const arrows = new Set(['Up', 'Down', 'Left', 'Right'])
 const variantOf = ({ key, modifiers }: ShortcutChord): string =>
   [...(['control', 'meta', 'alt', 'shift'] as const).filter((name) => modifiers[name]), key].join('+')
 
-/** Whether the browser, the window or the system keeps a chord for itself, so that the page can't rely on getting it. */
+/** Whether the browser, the desktop window or the system uses a chord, so that the page may never receive it. */
 export function isReservedShortcut(
   chord: ShortcutChord,
   platform: OperatingSystem = getShortcutPlatform(),
@@ -63,13 +63,16 @@ const hasCommandModifier = ({ modifiers }: ShortcutChord): boolean =>
 
 const isPlainLetter = (chord: ShortcutChord): boolean => /^[A-Z]$/.test(chord.key) && !hasModifier(chord)
 
-/** Two steps lead to pages only; each is a plain letter. */
+/** Only navigation actions can have a sequence of two plain letters. */
 const takesSequences = (id: ShortcutActionId): boolean => SHORTCUT_ACTION_BY_ID[id].category === 'navigation'
 
 const isSequenceAllowedForAction = (id: ShortcutActionId, chord: ShortcutChord): boolean =>
   takesSequences(id) && isPlainLetter(shortcutFirstStep(chord)) && chord.then !== undefined && isPlainLetter(chord.then)
 
-/** Whether a chord that was just pressed is held as the first of two steps. Only G is: every other letter is a shortcut by itself. */
+/**
+ * Whether a recorded chord can be the first step of a sequence. Only G can, because all other letters are shortcuts
+ * themselves.
+ */
 export const canStartShortcutSequence = (id: ShortcutActionId, chord: ShortcutChord): boolean =>
   takesSequences(id) && isPlainShortcut(chord, 'G')
 
@@ -81,7 +84,7 @@ export function isShortcutAllowedForAction(
 ): boolean {
   if (chord.then) return isSequenceAllowedForAction(id, chord)
   if (chord.key.trim() === '' || chord.key === 'Tab' || isReservedShortcut(chord, platform, runtime)) return false
-  if (id === 'send') return variantOf(chord) === 'Enter' // alone or with the primary modifier
+  if (id === 'send') return variantOf(chord) === 'Enter' // with or without the primary modifier
   if (id === 'voiceInput')
     return hasCommandModifier(chord) || (chord.modifiers.alt && (chord.key === 'Space' || chord.key.length > 1))
   if (SHORTCUT_ACTION_BY_ID[id].allowInEditable) return hasCommandModifier(chord)

@@ -6,9 +6,9 @@ import { migrateShortcutState, type ShortcutOverrides } from './stored-shortcuts
 
 interface ShortcutState {
   overrides: ShortcutOverrides
-  /** Without a chord the action's keys are switched off. */
+  /** Null disables the action's shortcut. */
   setShortcut: (id: ShortcutActionId, chord: ShortcutChord | null) => void
-  /** Returns to the default. */
+  /** Restores the default. */
   resetShortcut: (id: ShortcutActionId) => void
   resetAll: () => void
 }
@@ -16,7 +16,7 @@ interface ShortcutState {
 const SHORTCUTS_KEY = 'quorvel_shortcuts'
 const SHORTCUTS_VERSION = 2
 
-/** The keys that the person chose, on this device. */
+/** Shortcuts that the person has changed, stored on this device. */
 export const useShortcutStore = createDeviceStore<ShortcutState>(
   (set) => ({
     overrides: {},
@@ -33,7 +33,7 @@ export const useShortcutStore = createDeviceStore<ShortcutState>(
   },
 )
 
-/** The keys in effect: what the person chose, which can be none, else the default. */
+/** The current shortcut of an action: the person's own, which can be null, or else the default. */
 export const resolveShortcut = (overrides: ShortcutOverrides, id: ShortcutActionId): ShortcutChord | null => {
   const chosen = overrides[id]
   return chosen === undefined ? SHORTCUT_ACTION_BY_ID[id].defaultShortcut : chosen
@@ -46,8 +46,8 @@ export const useShortcut = (id: ShortcutActionId): ShortcutChord | null =>
   useShortcutStore(({ overrides }) => resolveShortcut(overrides, id))
 
 /**
- * The action that a chord would clash with. `event` is the press that the chord was recorded from: it finds keys that were stored
- * with the character that Option composes.
+ * Finds the action that already uses a chord. `event` is the recorded key press. It is also needed to find shortcuts
+ * that were stored with the character that Option composes.
  */
 export function findShortcutConflict(
   id: ShortcutActionId,
@@ -57,7 +57,7 @@ export function findShortcutConflict(
   const clashes = (taken: ShortcutChord): boolean => {
     if (shortcutChordEquals(taken, chord)) return true
     if (event && !chord.then && shortcutMatchesEvent(taken, event)) return true
-    // A single key that also begins a sequence: one of the two could never run.
+    // A key can't be both a shortcut and the first step of a sequence.
     const isMixed = (taken.then === undefined) !== (chord.then === undefined)
     return isMixed && shortcutChordEquals(shortcutFirstStep(taken), shortcutFirstStep(chord))
   }

@@ -16,7 +16,7 @@ import { isReservedShortcut, isShortcutAllowedForAction } from './shortcut-polic
 import { findShortcutConflict, getShortcut, useShortcutStore } from './shortcut-store.ts'
 import { migrateShortcutState } from './stored-shortcuts.ts'
 
-/** "primary+shift+J", or "G I" for a sequence. */
+/** Parses "primary+shift+J", or "G I" for a sequence. */
 function chord(text: string): ShortcutChord {
   const [first = '', then] = text.split(' ')
   if (then) return createShortcutSequence(first, chord(then))
@@ -25,7 +25,7 @@ function chord(text: string): ShortcutChord {
   return createShortcutChord(key, Object.fromEntries(parts.map((name) => [name, true])))
 }
 
-/** "meta+alt+g" with the physical key, as a browser reports the press. */
+/** Creates a key event from text such as "meta+alt+g". */
 function press(text: string, code = '', altGraph = false): KeyPress {
   const parts = text.split('+')
   return {

@@ -9,7 +9,7 @@ import {
 } from './shortcut-chord.ts'
 import { isShortcutAllowedForAction } from './shortcut-policy.ts'
 
-/** What the person changed. Nothing in place of a chord switches the action's keys off. */
+/** Shortcuts that the person has changed. Null disables an action's shortcut. */
 export type ShortcutOverrides = Partial<Record<ShortcutActionId, ShortcutChord | null>>
 
 const legacyModifiers: Record<string, keyof ShortcutModifiers> = {
@@ -20,7 +20,7 @@ const legacyModifiers: Record<string, keyof ShortcutModifiers> = {
   Shift: 'shift',
 }
 
-/** Reads the form of version 1: "Mod+Shift+K". */
+/** Parses the format of version 1, such as "Mod+Shift+K". */
 export function parseLegacyShortcut(text: string): ShortcutChord | null {
   const parts = text.split('+')
   const key = parts.pop()
@@ -29,7 +29,7 @@ export function parseLegacyShortcut(text: string): ShortcutChord | null {
   return createShortcutChord(key, Object.fromEntries(names.map((name) => [name, true])))
 }
 
-/** A clean copy of a stored chord; null stays null, and undefined says that the value is none. */
+/** Validates a stored chord. Null is valid and stays null. Undefined means that the value is invalid. */
 export function sanitizeShortcutChord(value: unknown, isSecondStep = false): ShortcutChord | null | undefined {
   if (value === null) return null
   if (!isRecord(value) || !isRecord(value['modifiers'])) return undefined
@@ -43,7 +43,7 @@ export function sanitizeShortcutChord(value: unknown, isSecondStep = false): Sho
   return then ? withSecondStep(step, then) : undefined
 }
 
-/** Keeps what still makes sense here; any other action returns to its default. */
+/** Keeps valid shortcuts. All other actions use their default. */
 export function sanitizeShortcutOverrides(value: unknown): ShortcutOverrides {
   const overrides: ShortcutOverrides = {}
   for (const [id, stored] of Object.entries(isRecord(value) ? value : {})) {
@@ -59,7 +59,7 @@ export function migrateShortcutState(persisted: unknown, version: number): { ove
   if (version >= 2 || !isRecord(stored)) return { overrides: sanitizeShortcutOverrides(stored) }
   const chords = Object.entries(stored).map(([id, text]) => [
     id,
-    // What doesn't parse must not turn into "switched off".
+    // An invalid text must not become null, which would disable the shortcut.
     text === null ? null : (typeof text === 'string' && parseLegacyShortcut(text)) || undefined,
   ])
   return { overrides: sanitizeShortcutOverrides(Object.fromEntries(chords)) }

@@ -2,13 +2,13 @@ import type { SkillSources } from '../config/config-store.ts'
 
 export type ImportSource = keyof SkillSources
 
-/** In the order in which they are offered. */
+/** In display order. */
 export const IMPORT_SOURCES: readonly ImportSource[] = ['clawhub', 'skills_sh', 'github', 'skillhub']
 
 /** Path of a skill on a skill hub. */
 const hubPath = /\/skill\.md$|^\/space\/[^/]+\/[^/]+\/?$/i
 
-/** Where an address leads, as far as its form tells. The server decides what it can import. */
+/** Detects an import source from the form of a URL. The server decides whether it can be imported. */
 export function detectImportSource(address: string, sources: SkillSources): ImportSource | undefined {
   const typed = address.trim()
   const url = typed && URL.parse(/^https?:\/\//i.test(typed) ? typed : `https://${typed}`)

@@ -4,7 +4,7 @@ import type { LocalSkillImportRequest } from '../api/endpoints/skills.ts'
 import { useFakeApi } from '../issues/testing/fake-api.ts'
 import { canApplyConflictResolutions, createRuntimeSkillImport, defaultRenameName } from './runtime-skill-import.ts'
 
-/** A workspace that has these skills already; "locked" belongs to somebody else. */
+/** A workspace that already has these skills. The one called "locked" belongs to somebody else. */
 function openImport(taken: string[]) {
   const held = new Set(taken)
   let running = 0

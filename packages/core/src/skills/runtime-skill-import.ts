@@ -9,7 +9,7 @@ import { refreshSkillsAndAgents } from './skill-cache.ts'
 import { skillKeys } from './skill-data.ts'
 import { isNameConflictError } from './skill-list.ts'
 
-/** Each import is a job of the machine, which the page asks after until it ends. */
+/** Each import is a job on the machine that the page polls, so their number is limited. */
 const IMPORT_CONCURRENCY = 3
 
 export type RuntimeLocalSkill = LocalSkillList['skills'][number]
@@ -19,29 +19,29 @@ export interface BulkImportResult {
   /** The skill's key on the machine. */
   key: string
   name: string
-  /** As it was sent. */
+  /** The description that was sent. */
   description?: string
   status: 'created' | 'updated' | 'conflict' | 'skipped' | 'failed'
   conflict?: RuntimeSkillImportConflict
   skill?: Skill
-  /** What the import threw. */
+  /** The import's error. */
   error?: unknown
   note?: 'name_still_exists' | 'missing_resolution'
 }
 
 export interface BulkImportState {
   phase: 'idle' | 'importing' | 'resolving' | 'done' | 'cancelled'
-  /** Of the pass that runs, or ran last. */
+  /** Of the current or last pass. */
   total: number
   completed: number
-  /** How many skills the first pass began with. */
+  /** The number of skills in the first pass. */
   selectedCount: number
   results: readonly BulkImportResult[]
 }
 
 export interface ConflictResolution {
   action: 'overwrite' | 'rename' | 'skip'
-  /** Kept while another action is chosen. */
+  /** Kept even if another action is selected. */
   renameName: string
 }
 export type ConflictResolutions = Readonly<Record<string, ConflictResolution>>
@@ -59,7 +59,7 @@ export const INITIAL_BULK_STATE: BulkImportState = {
 export const pendingConflicts = (results: readonly BulkImportResult[]): ConflictingResult[] =>
   results.filter((result): result is ConflictingResult => result.status === 'conflict' && result.conflict !== undefined)
 
-/** "tone" becomes "tone-2", and that "tone-3". */
+/** Adds or increments a suffix: "tone" becomes "tone-2", and "tone-2" becomes "tone-3". */
 export function defaultRenameName(name: string): string {
   const [, stem = name, number] = /^(.*)-(\d{1,6})$/s.exec(name) ?? []
   return `${stem}-${number === undefined ? 2 : Number(number) + 1}`
@@ -89,10 +89,10 @@ type Chosen = Pick<LocalSkillImportRequest, 'name' | 'description'> & { key: str
 export interface RuntimeSkillImport {
   state: StoreApi<BulkImportState & { resolutions: ConflictResolutions }>
   start: (chosen: readonly Chosen[]) => Promise<void>
-  /** What has begun runs to its end. */
+  /** Imports that have already started are completed. */
   cancel: () => void
   setResolutions: (resolutions: ConflictResolutions) => void
-  /** Settles all conflicts, one after the other. `overrides` precede the stored choices. */
+  /** Resolves all conflicts one after another. `overrides` have priority over the stored choices. */
   applyResolutions: (overrides?: ConflictResolutions) => Promise<void>
 }
 
@@ -102,7 +102,7 @@ interface ImportPlace {
   client: QueryClient
 }
 
-/** Imports skills from one runtime's machine. It goes on when the dialog that began it has closed. */
+/** Imports skills from a runtime's machine. Continues after the dialog that started it has closed. */
 export function createRuntimeSkillImport({ runtimeId, ws, client }: ImportPlace): RuntimeSkillImport {
   const state: RuntimeSkillImport['state'] = createStore(() => ({ ...INITIAL_BULK_STATE, resolutions: {} }))
   let isCancelled = false

@@ -4,16 +4,16 @@ import { refresh, writeEntry } from '../cache/entries.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 import { skillKeys } from './skill-data.ts'
 
-/** Agents carry the names of their skills. */
+/** Agents contain the names of their skills. */
 export function refreshSkillsAndAgents(client: QueryClient, ws: string): void {
   refresh(client, workspaceKeys.skills(ws))
   refresh(client, workspaceKeys.agents(ws))
 }
 
-/** Shows a new skill in the list, and on its page as soon as that opens. */
+/** Adds a new skill to the cached list, and caches its details so that its page opens immediately. */
 export function seedAfterCreate(client: QueryClient, ws: string, skill: Skill): void {
   writeEntry<Skill>(client, skillKeys.one(ws, skill.id), skill)
-  // A list that was never loaded stays so, or one skill would pass for all of them.
+  // A list that isn't cached stays uncached, because a list with only this skill would look complete.
   writeEntry<SkillSummary[]>(
     client,
     workspaceKeys.skills(ws),
@@ -23,8 +23,8 @@ export function seedAfterCreate(client: QueryClient, ws: string, skill: Skill): 
 }
 
 /**
- * Takes over the response to a save, a restore or a refresh from the source. False when it is about another skill, which the server may
- * have merged this one into: then the page reads its own again.
+ * Writes the response of a save, restore or refresh to the cache. Returns false if the response contains another skill,
+ * because the server may have merged the two. The page must then refetch its own.
  */
 export function receiveSkill(client: QueryClient, ws: string, id: string, answer: Skill): boolean {
   const isSame = answer.id === id

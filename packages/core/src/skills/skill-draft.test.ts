@@ -62,7 +62,7 @@ it('keeps a draft through other people’s saves, and says when it would replace
   expect(samePart).toMatchObject({ draft: { description: 'Mine' }, replacesNewer: true })
   expect(draftNow(skillAt(1, { description: 'Mine' }))).toMatchObject({ replacesNewer: false })
 
-  // A read that began before the save.
+  // A request that was sent before the save.
   const answer = skillAt(2, { description: 'Mine' })
   change(saved, () => ({ name: 'typed on' }))
   useSkillDrafts.getState().settle({ ...draftOf(saved), description: 'Mine' }, answer)

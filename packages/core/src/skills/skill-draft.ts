@@ -2,13 +2,13 @@ import { create } from 'zustand'
 import type { Skill, SkillFile, SkillUpdate } from '../api/endpoints/skills.ts'
 import { omit } from '../lib/omit.ts'
 
-/** What is saved together. Labels are not: they are attached at once. */
+/** The parts of a skill that are saved together. Labels are saved immediately instead. */
 export interface SkillDraft {
   name: string
   description: string
-  /** The whole text of SKILL.md. */
+  /** The complete SKILL.md. */
   content: string
-  /** A file that was never saved has an empty id. */
+  /** A new file has an empty id. */
   files: readonly SkillFile[]
 }
 export type SkillDraftPart = keyof SkillDraft
@@ -28,17 +28,17 @@ const sameFiles = (one: readonly SkillFile[], other: readonly SkillFile[]): bool
       return file === twin || (file.path === twin?.path && file.content === twin.content)
     }))
 
-/** Texts that were not touched are the same strings, so this is cheap for each key that is pressed. */
+/** Unchanged texts are the same strings, so this is fast enough for every keystroke. */
 export const changedParts = (draft: SkillDraft, saved: SkillDraft): SkillDraftPart[] => [
   ...(['name', 'description', 'content'] as const).filter((part) => draft[part] !== saved[part]),
   ...(sameFiles(draft.files, saved.files) ? [] : (['files'] as const)),
 ]
 
-/** Keeps what was typed since `sent`, and takes the server's version of everything else. */
+/** Keeps changes made since `sent`, and uses the server's version of everything else. */
 export function draftAfterSave(draft: SkillDraft, sent: SkillDraft, saved: SkillDraft): SkillDraft {
   const settled = (part: 'name' | 'description' | 'content') => (draft[part] === sent[part] ? saved[part] : draft[part])
   const idByPath = new Map(saved.files.map(({ path, id }) => [path, id]))
-  // A file may have been renamed since: it was saved under the path that it had then.
+  // A file may have been renamed during the save, so it is matched by the path that was sent.
   const sentPathById = new Map(sent.files.flatMap(({ id, path }) => (id ? [[id, path] as const] : [])))
   return {
     name: settled('name'),
@@ -54,7 +54,7 @@ export function draftAfterSave(draft: SkillDraft, sent: SkillDraft, saved: Skill
   }
 }
 
-/** The request that saves a draft. */
+/** The request body for saving a draft. */
 export const skillUpdateOf = ({ name, description, content, files }: SkillDraft): SkillUpdate => ({
   name: name.trim(),
   description: description.trim(),
@@ -68,15 +68,15 @@ export interface HeldSkillDraft {
   /** The saved skill that the draft is based on. */
   base: Skill
   draft: SkillDraft
-  /** Somebody else has saved a part that is changed here too: saving replaces their version. */
+  /** Somebody else has saved a part that is also changed here. Saving will overwrite their version. */
   replacesNewer: boolean
 }
 
-/** The draft as it stands now that the server has `skill`. */
+/** Updates a draft when the server has a new version of the skill. */
 export function followSaved(held: HeldSkillDraft | undefined, skill: Skill): HeldSkillDraft {
   if (!held) return { base: skill, draft: draftOf(skill), replacesNewer: false }
   const { base, draft } = held
-  // A read that began before a save can arrive after it.
+  // A response from before a save can arrive after it.
   if (base === skill || Date.parse(skill.updated_at) < Date.parse(base.updated_at)) return held
   const edited = changedParts(draft, base)
   const theirs = changedParts(skill, base)
@@ -92,13 +92,13 @@ export function followSaved(held: HeldSkillDraft | undefined, skill: Skill): Hel
 interface SkillDraftsState {
   drafts: Readonly<Record<string, HeldSkillDraft>>
   change: (skill: Skill, change: (draft: SkillDraft) => Partial<SkillDraft>) => void
-  /** After a save, while the person may have typed on. */
+  /** Call it after a save. Keeps what was typed during the request. */
   settle: (sent: SkillDraft, saved: Skill) => void
-  /** Back to what the server has. */
+  /** Discards the draft and shows the saved version. */
   discard: (skillId: string) => void
 }
 
-/** Unsaved edits by skill id. Outside the page, which goes when its tab is left. */
+/** Unsaved changes by skill id. Stored outside of the page, which unmounts when its tab is closed. */
 export const useSkillDrafts = create<SkillDraftsState>((set) => ({
   drafts: {},
   change: (skill, change) =>

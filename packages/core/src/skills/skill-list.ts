@@ -7,14 +7,14 @@ import type { Member, MemberRole } from '../types/workspace.ts'
 import { readOrigin } from './skill-origin.ts'
 import type { SkillListFilters, SkillSortField } from './skill-view-store.ts'
 
-/** A skill with what the list shows around it. */
+/** A skill with related data that the list shows. */
 export interface SkillRow {
   skill: SkillSummary
-  /** Who uses it. */
+  /** Agents that use the skill. */
   agents: readonly Agent[]
-  /** Missing when they have left the workspace. */
+  /** Undefined if the creator has left the workspace. */
   creator: Member | undefined
-  /** The machine that it came from, while that is still known. */
+  /** The machine that the skill was imported from, if it still exists. */
   runtime: AgentRuntime | undefined
   originType: string
   canEdit: boolean
@@ -22,7 +22,7 @@ export interface SkillRow {
 
 const nobody: readonly Agent[] = []
 
-/** The agents that use each skill, by skill id. Archived agents use none. */
+/** The agents that use each skill, by skill id. Archived agents are ignored. */
 export function selectSkillAssignments(agents: readonly Agent[]): Map<string, Agent[]> {
   const assignments = new Map<string, Agent[]>()
   for (const agent of agents) {
@@ -64,7 +64,7 @@ export function buildSkillRows(
   })
 }
 
-/** By name and description only. Everything else has a filter. */
+/** Searches only name and description, because everything else has a filter. */
 export const matchesSkillSearch = ({ skill }: Pick<SkillRow, 'skill'>, search: string, matches: NameMatch): boolean =>
   search.trim() === '' ||
   matches(skill.name, search) ||
@@ -101,15 +101,15 @@ export function sortSkillRows(rows: readonly SkillRow[], field: SkillSortField, 
     created: (one, other) => factor * (timeOf(one.skill.created_at) - timeOf(other.skill.created_at)),
     updated: (one, other) => factor * (timeOf(one.skill.updated_at) - timeOf(other.skill.updated_at)),
   }
-  // A stored field may come from another version.
+  // Falls back if the stored field comes from another version.
   return rows.toSorted(orders[field] ?? orders.updated)
 }
 
 const refreshable = new Set(['clawhub', 'skills_sh', 'github', 'skillhub'])
 
-/** Whether the server can fetch the skill from its source again. */
+/** Whether the server can import the skill again from its source. */
 export const isRefreshableOrigin = ({ type }: { type: string }): boolean => refreshable.has(type)
 
-/** Messages of servers that refuse a second skill of the same name. */
+/** Recognises the error messages of servers that don't allow two skills with the same name. */
 export const isNameConflictError = (message: string): boolean =>
   /\bskill\b.*\balready (?:exists|taken|in use)\b|\bname conflict\b/is.test(message)

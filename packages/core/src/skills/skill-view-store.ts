@@ -13,7 +13,7 @@ const emptyFilters = {
 }
 export type SkillListFilters = typeof emptyFilters
 
-/** How the skills page is looked at. */
+/** View settings of the skills page. */
 export const useSkillsViewStore = createCollectionViewStore({
   name: 'quorvel_skills_view',
   defaultSortField: 'name',

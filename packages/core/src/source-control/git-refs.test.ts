@@ -29,7 +29,8 @@ it('agrees with git', () => {
       return false
     }
   }
-  // Git itself allows a branch called "@", and never sees blanks at the ends.
+  // Excludes names that only git handles differently: it allows a branch called "@", and never receives surrounding
+  // spaces.
   const compared = [...new Set(names)].filter((name) => name === name.trim() && name !== '@')
   expect(compared.filter((name) => validateGitRef(name).ok)).toEqual(compared.filter(accepts))
 })

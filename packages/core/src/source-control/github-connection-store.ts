@@ -4,7 +4,7 @@ import { create } from 'zustand'
 interface PendingConnection {
   workspaceID: string
   connectionID: string
-  /** Known once the app is installed. */
+  /** Set after the app was installed. */
   installationID: string
 }
 

@@ -2,11 +2,11 @@ import type { Workspace } from '../types/workspace.ts'
 
 export interface GitHubSettings {
   enabled: boolean
-  /** The sidebar of an issue has a section for its pull requests. */
+  /** Whether issues have a sidebar section for pull requests. */
   prSidebar: boolean
-  /** Commits that agents make name a co-author. */
+  /** Whether commits by agents include a co-author. */
   coAuthor: boolean
-  /** The server links a pull request to the issue whose identifier it carries. */
+  /** Whether the server links a pull request to an issue if it contains the issue's identifier. */
   autoLinkPRs: boolean
 }
 
@@ -25,10 +25,13 @@ export function deriveGitHubSettings(workspace: WithSettings): GitHubSettings {
   }
 }
 
-/** Merging leaves an issue's status alone. */
+/** Merging doesn't change an issue's status. */
 export const PR_MERGE_STATUS_NONE = 'none'
 
-/** The key of the status that an issue moves to once its pull requests are merged. It holds for every code host, so no GitHub switch matters. */
+/**
+ * The status of an issue after its pull requests are merged. Applies to every code host, regardless of the GitHub
+ * settings.
+ */
 export function derivePRMergeStatus(workspace: WithSettings): string {
   const settings = workspace?.settings ?? {}
   const status = settings['pr_merge_status'] ?? undefined

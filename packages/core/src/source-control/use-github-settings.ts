@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import { useCurrentWorkspace } from '../workspace/current-workspace.ts'
 import { deriveGitHubSettings, type GitHubSettings } from './source-control-settings.ts'
 
-/** The switches of the current workspace. */
+/** The source control settings of the current workspace. */
 export function useGitHubSettings(): GitHubSettings {
   const workspace = useCurrentWorkspace()
   return useMemo(() => deriveGitHubSettings(workspace), [workspace])

@@ -8,17 +8,17 @@ import { workspaceKeys } from '../workspace/keys.ts'
 
 interface NewSquad<Member extends SquadMemberPreview> {
   squad: Parameters<typeof api.createSquad>[0]
-  /** All members but the leader, who comes with the squad. */
+  /** All members except the leader, who is added automatically. */
   members: readonly Member[]
 }
 
 interface CreatedSquad<Member> {
   squad: Squad
-  /** The members that the server refused. The squad exists without them. */
+  /** Members that the server has refused. The squad is created without them. */
   refused: { member: Member; error: unknown }[]
 }
 
-/** Creates a squad with its members. It only fails when there is no squad. */
+/** Creates a squad with its members. Rejects only if the squad itself could not be created. */
 export function useCreateSquad<Member extends SquadMemberPreview>() {
   const client = useQueryClient()
   const ws = useWorkspaceId()

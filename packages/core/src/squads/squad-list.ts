@@ -2,6 +2,6 @@ import { queryOptions } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 
-/** The squads of the workspace that the window shows, archived ones included. */
+/** The squads of the current workspace, including archived ones. */
 export const squadListOptions = (ws: string) =>
   queryOptions({ queryKey: workspaceKeys.squads(ws), queryFn: () => api.listSquads(), enabled: ws !== '' })

@@ -17,7 +17,7 @@ export const squadDetailOptions = (ws: string, squadId: string) =>
     enabled: enabled(ws, squadId),
   })
 
-/** What each member is doing. Events of runs refresh it. */
+/** The members' current work. Refetched on events for runs. */
 export const squadMemberStatusOptions = (ws: string, squadId: string) =>
   queryOptions({
     queryKey: squadMemberStatusKeys.of(ws, squadId),
@@ -25,7 +25,7 @@ export const squadMemberStatusOptions = (ws: string, squadId: string) =>
     enabled: enabled(ws, squadId),
   })
 
-/** What each agent of the squad is told about it. Changes with the squad. */
+/** The instructions about the squad for each of its agents. Refetched when the squad changes. */
 export const squadBriefsOptions = (ws: string, squadId: string) =>
   queryOptions({
     queryKey: [...workspaceKeys.squad(ws, squadId), 'briefs'] as const,
@@ -35,7 +35,7 @@ export const squadBriefsOptions = (ws: string, squadId: string) =>
 
 const RECENT_ISSUES = 8
 
-/** The issues that the squad was last busy with. Refreshed with what its members are doing. */
+/** The squad's recent issues. Refetched together with the members' status. */
 export const squadRecentWorkOptions = (ws: string, squadId: string) =>
   queryOptions({
     queryKey: squadMemberStatusKeys.recentWork(ws, squadId),
@@ -54,7 +54,7 @@ export const squadRecentWorkOptions = (ws: string, squadId: string) =>
     refetchOnWindowFocus: true,
   })
 
-/** Shows a squad as the server has just answered it. */
+/** Writes a squad from a server response into the cache. */
 function receiveSquad(client: QueryClient, ws: string, squad: Squad): void {
   writeEntry<Squad>(client, workspaceKeys.squad(ws, squad.id), squad)
   writeEntry<Squad[]>(client, workspaceKeys.squads(ws), (held) =>
@@ -69,13 +69,13 @@ export function useUpdateSquad(squadId: string) {
     mutationFn: (changes: Parameters<typeof api.updateSquad>[1]) => api.updateSquad(squadId, changes),
     onSuccess: (squad) => {
       receiveSquad(client, ws, squad)
-      // The briefs are written from it.
+      // The instructions for agents are generated from the squad's record.
       refresh(client, workspaceKeys.squads(ws))
     },
   })
 }
 
-/** Adds a member, or changes the role of one. */
+/** Adds a member, or changes a member's role. */
 export function useSetSquadMember(squadId: string) {
   const client = useQueryClient()
   const ws = useWorkspaceId()

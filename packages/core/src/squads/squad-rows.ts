@@ -5,13 +5,13 @@ import type { SquadFilters, SquadScope, SquadSortField } from './squads-view-sto
 export const squadMemberCount = ({ member_count, member_preview }: Squad): number =>
   member_count ?? member_preview?.length ?? 0
 
-/** Archived squads stay in the workspace's list, for what they have done. No scope shows them. */
+/** Archived squads stay in the list, because older records refer to them. No scope shows them. */
 export const squadsInScope = (squads: readonly Squad[], scope: SquadScope, userId: string | null): Squad[] =>
   squads.filter(
     ({ archived_at, creator_id }) => !archived_at && (scope === 'all' || (userId !== null && creator_id === userId)),
   )
 
-/** Changing or archiving a squad, and reading its briefs. */
+/** Whether the person can change or archive a squad, and read its instructions for agents. */
 export const canManageSquad = (
   { creator_id }: Pick<Squad, 'creator_id'>,
   { userId, isAdmin }: { userId: string | null; isAdmin: boolean },

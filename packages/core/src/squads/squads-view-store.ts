@@ -15,7 +15,7 @@ export type SquadFilters = typeof emptyFilters
 
 const initialScope: { scope: SquadScope } = { scope: 'all' }
 
-/** How the squads page is looked at. */
+/** View settings of the squads page. */
 export const useSquadsViewStore = createCollectionViewStore({
   name: 'quorvel_squads_view',
   defaultSortField: 'name',

@@ -16,21 +16,21 @@ import { defaultStorage } from '../platform/storage.ts'
 export interface CoreProviderProps extends Partial<CoreOptions> {
   wsUrl?: string
   locale?: string
-  /** Texts by language and namespace, as `loadTexts` gives them. */
+  /** Texts by language and namespace, as returned by `loadTexts`. */
   resources?: Resource
   localeAdapter?: LocaleAdapter
-  /** Brings the interface to the language of the account. */
+  /** Switches the interface to the account's language. */
   syncUserLocale?: boolean
   children: ReactNode
 }
 
 const noTexts: Resource = {}
 
-/** All that a page's screens stand on. */
+/** Provides everything that the page's components need: the API client, stores, query cache and translations. */
 export function CoreProvider({ apiBaseUrl = '', storage = defaultStorage, ...props }: CoreProviderProps) {
-  // While rendering, so that every screen can use the client and the stores from its own first render.
+  // Called during render, so that components can use the client and stores in their first render.
   const core = initCore({ apiBaseUrl, storage, ...props })
-  // Another server brings other users and records: nothing of the old tree may stay.
+  // The key remounts the tree when the server changes, because all data of the old one is invalid.
   return <CoreTree key={core.key} core={core} storage={storage} {...props} />
 }
 

@@ -13,17 +13,17 @@ import { readSessionToken, sealStoredSessionToken, setSessionServer } from '../p
 export interface CoreOptions extends AuthCallbacks {
   apiBaseUrl: string
   storage: StorageAdapter
-  /** The session rides on the server's cookies instead of a stored token. */
+  /** The session uses the server's cookies instead of a stored token. */
   cookieAuth?: boolean
   identity?: ClientIdentity
 }
 
-/** What the page has one of. */
+/** Objects of which the page has a single instance. */
 export interface Core {
-  /** Changes with the server, the mode or the identity. */
+  /** Changes with the server, cookie mode or client identity. */
   key: string
   authStore: AuthStore
-  /** Only where the session is a stored token. */
+  /** Undefined for cookie sessions. */
   sessionRenewal: SessionRenewal | undefined
 }
 
@@ -32,8 +32,8 @@ let current: Core | undefined
 const systems = ['macos', 'windows', 'linux', 'unknown'] as const
 
 /**
- * Builds the client of the server and the stores that hang on it. Called while the page renders, before any screen does, and as
- * often as it likes: only another server, mode or identity builds anew.
+ * Creates the API client and the stores that depend on it. Called during each render of the page. Creates new ones only
+ * if the server, cookie mode or client identity has changed.
  */
 export function initCore({ apiBaseUrl, storage, cookieAuth = false, identity, ...callbacks }: CoreOptions): Core {
   const key = [apiBaseUrl, cookieAuth ? 'cookie' : 'token', identity?.platform, identity?.version, identity?.os].join(
@@ -50,7 +50,8 @@ export function initCore({ apiBaseUrl, storage, cookieAuth = false, identity, ..
 
   const api = new ApiClient(apiBaseUrl, {
     logger: createLogger('api'),
-    // A screen asks for all its records while it mounts. In a task of their own, the requests don't hold up its first picture.
+    // Components send all their requests while mounting. Deferring them to a separate task lets the first frame render
+    // earlier.
     beforeRead: () => globalThis.scheduler?.postTask(() => {}),
     onUnauthorized: () => authStore.getState().sessionExpired(),
     ...(!cookieAuth && { getToken: () => readSessionToken(storage) }),

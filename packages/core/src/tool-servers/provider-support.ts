@@ -1,4 +1,7 @@
 import { QODER_PROVIDER } from '../runtimes/machine-locator.ts'
 
-/** Whether the agents of a provider take tool servers from here. Hosted agents are set up with their service. */
+/**
+ * Whether agents of a provider support tool servers from this workspace. Hosted agents are configured in their own
+ * service.
+ */
 export const providerSupportsMcpConfig = (provider: string): boolean => provider !== QODER_PROVIDER

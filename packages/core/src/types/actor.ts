@@ -1,4 +1,4 @@
-/** Whoever can act in a workspace. A plugin acts through its hooks and has a name only. */
+/** The types of actors in a workspace. A plugin acts through its hooks and only has a name. */
 export type ActorType = 'member' | 'agent' | 'squad' | 'system' | 'plugin'
 
 export interface ActorRef {
@@ -6,11 +6,11 @@ export interface ActorRef {
   id: string
 }
 
-/** Who can be the value of a custom property. */
+/** The types of actors that a custom property can contain. */
 export const ISSUE_PROPERTY_ACTOR_KINDS = ['member', 'agent', 'squad'] as const
 export type IssuePropertyActorKind = (typeof ISSUE_PROPERTY_ACTOR_KINDS)[number]
 
-/** An actor as the value of a custom property is stored: "member:…". */
+/** The stored format of an actor in a custom property, such as "member:…". */
 export const formatActorRef = (kind: IssuePropertyActorKind, id: string): string => `${kind}:${id}`
 
 export function parseActorRef(value: unknown): { kind: IssuePropertyActorKind; id: string } | null {

@@ -5,7 +5,7 @@ export interface AgentStarter {
   prompt: string
 }
 
-/** Who may start an agent that isn't private. Only a workspace target has no id. */
+/** Who can start an agent that isn't private. A workspace target has no id. */
 export interface InvocationTarget {
   target_type: 'workspace' | 'member' | 'team'
   target_id?: string
@@ -15,7 +15,7 @@ export interface AgentSkill {
   id: string
   name: string
   description?: string
-  /** False while the skill is paused for this agent. */
+  /** False if the skill is disabled for this agent. */
   enabled?: boolean
 }
 
@@ -42,13 +42,13 @@ export interface Agent {
   thinking_level?: string | null
   service_tier?: string | null
   instructions?: string | null
-  /** A layer of instructions that comes with the server, ahead of the agent's own. */
+  /** Instructions from the server that precede the agent's own. */
   system_instructions?: string | null
   visibility?: string
   permission_mode?: 'private' | 'public_to'
   invocation_targets?: InvocationTarget[]
   tool_details_visibility?: 'everyone' | 'restricted'
-  /** Connected apps that the agent may act through. */
+  /** Connected apps that the agent can use. */
   composio_toolkit_allowlist?: string[] | null
   owner_id?: string | null
   conversation_starters?: AgentStarter[]
@@ -58,21 +58,21 @@ export interface Agent {
   skills?: AgentSkill[]
   disabled_runtime_skills?: DisabledRuntimeSkill[]
   custom_args?: string[]
-  /** How many environment keys are stored. Their values never travel in this record. */
+  /** The number of stored environment variables. This record never contains their values. */
   custom_env_key_count?: number
   mcp_config?: Record<string, unknown> | null
-  /** The server withholds `mcp_config` from this viewer. */
+  /** The server has removed `mcp_config` for this viewer. */
   mcp_config_redacted?: boolean
-  /** What it was created from, such as "agent_builder". */
+  /** The template that it was created from, such as "agent_builder". */
   template?: string
-  /** The platform needs it, so the server refuses to archive it. */
+  /** A built-in agent can't be archived. */
   is_builtin?: boolean
   archived_at?: string | null
   created_at?: string
   updated_at?: string
 }
 
-/** One agent's runs that ended on one day. */
+/** The completed runs of one agent on one day. */
 export interface AgentActivityBucket {
   agent_id: string
   bucket_at: string
@@ -96,7 +96,7 @@ export interface SquadMemberPreview {
 }
 
 export interface SquadMember extends SquadMemberPreview {
-  /** The membership. Servers may know a member by `member_id` alone. */
+  /** The id of the membership. Some servers only send `member_id`. */
   id?: string
   /** Free text. */
   role?: string
@@ -112,11 +112,11 @@ export interface Squad {
   avatar_url?: string | null
   leader_id: string
   creator_id?: string
-  /** How work moves between members. "leader" when absent. */
+  /** How members hand over work. Defaults to "leader". */
   handoff_mode?: 'leader' | 'direct'
   members?: SquadMember[]
   member_count?: number
-  /** The first few, for lists. */
+  /** The first few members, for lists. */
   member_preview?: SquadMemberPreview[]
   archived_at?: string | null
   created_at?: string
@@ -126,12 +126,12 @@ export interface Squad {
 export interface SquadMemberStatus {
   member_id: string
   status: string
-  /** The first is the one to show. */
+  /** The first one is displayed. */
   active_issues: { issue_id: string; identifier: string; title: string; issue_status: string }[]
   last_active_at?: string | null
 }
 
-/** What one agent of a squad is told about the squad when it runs. */
+/** An agent's instructions about its squad. */
 export interface SquadBrief {
   member_id: string
   is_leader: boolean

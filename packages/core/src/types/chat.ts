@@ -1,6 +1,6 @@
 import type { FileAttachment } from './comment.ts'
 
-/** One conversation of the user with one agent. */
+/** A conversation between the user and one agent. */
 export interface ChatSession {
   id: string
   workspace_id?: string
@@ -8,7 +8,7 @@ export interface ChatSession {
   project_id?: string | null
   /** May be empty. */
   title: string
-  /** Anything but "archived" counts as active. */
+  /** Any other value than "archived" counts as active. */
   status?: string
   pinned?: boolean
   has_unread?: boolean
@@ -37,9 +37,9 @@ export interface ChatMessage {
   chat_session_id: string
   role: 'user' | 'assistant'
   content: string
-  /** "message" when absent; also "wakeup", "no_response", "onboarding_opening" and "onboarding_kickoff". */
+  /** Defaults to "message". Can also be "wakeup", "no_response", "onboarding_opening" or "onboarding_kickoff". */
   message_kind?: string
-  /** The run that a user message started or joined, or that wrote an assistant's. */
+  /** For a user message, the run that it started or joined. For an assistant's message, the run that wrote it. */
   task_id?: string | null
   wakeup_id?: string
   attachments?: FileAttachment[]
@@ -49,7 +49,7 @@ export interface ChatMessage {
   created_at: string
 }
 
-/** Names the oldest message that is loaded; the next page ends before it. */
+/** Identifies the oldest loaded message. The next page ends before it. */
 export interface ChatCursor {
   created_at: string
   id: string
@@ -62,7 +62,7 @@ export interface ChatMessagesPage {
   next_cursor: ChatCursor | null
 }
 
-/** An agent's promise in a chat to come back. */
+/** A scheduled follow-up by an agent in a chat. */
 export interface ChatWakeup {
   id: string
   chat_session_id: string
@@ -76,7 +76,7 @@ export interface ChatWakeup {
   next_eval_at?: string | null
   interval_seconds?: number | null
   last_check_note?: string | null
-  /** The run that has set it. */
+  /** The run that created the wakeup. */
   source_task_id?: string | null
   /** The latest run that it has started. */
   last_task_id?: string | null
@@ -87,7 +87,7 @@ export interface ChatWakeup {
   created_at?: string
 }
 
-/** A message that waits until the running one is answered. */
+/** A message that waits until the current one has been answered. */
 export interface QueuedChatTask {
   task_id: string
   status: string
@@ -97,7 +97,7 @@ export interface QueuedChatTask {
   wakeup_id?: string
 }
 
-/** The run that answers now or next, and what waits behind it. Without fields, nothing is pending. */
+/** The current or next run, and the queue behind it. Empty if nothing is pending. */
 export interface PendingChatTask {
   task_id?: string
   status?: string
@@ -110,7 +110,7 @@ export interface PendingChatTask {
   queued_tasks?: QueuedChatTask[]
 }
 
-/** The text of a cancelled message, kept by the server until the composer has it back. */
+/** The text of a cancelled message, stored on the server until a composer has restored it. */
 export interface ChatDraftRestore {
   id: string
   chat_session_id: string

@@ -1,11 +1,11 @@
-/** Who is asking: sent with every request and on the realtime address. */
+/** Describes the client. Sent with every request and in the realtime URL. */
 export interface ClientIdentity {
   platform: string
   version: string
   os?: string
 }
 
-/** The page's storage, or a stand-in for it. */
+/** The interface of the page's local storage. */
 export interface StorageAdapter {
   getItem(key: string): string | null
   setItem(key: string, value: string): void

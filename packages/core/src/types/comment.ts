@@ -9,7 +9,7 @@ export interface CommentReaction {
   created_at?: string
 }
 
-/** A running turn that a comment steered. */
+/** An active run that received a comment. */
 export interface SupplementReceipt {
   task_id: string
   agent_id?: string
@@ -18,7 +18,7 @@ export interface SupplementReceipt {
   delivered_at?: string | null
 }
 
-/** What became of one agent or squad that a comment addressed. */
+/** What a comment caused for one of the agents or squads that it addressed. */
 export interface TriggerOutcome {
   target_type: string
   target_id: string
@@ -27,27 +27,27 @@ export interface TriggerOutcome {
   reason_code?: string
 }
 
-/** What a comment has both on its own and as an entry of the timeline. */
+/** Fields shared by comment records and timeline entries. */
 interface CommentFields {
-  /** The comment this one answers; none on the root of a thread. */
+  /** The comment that this one replies to. Absent for the root of a thread. */
   parent_id?: string | null
   reactions?: CommentReaction[]
   attachments?: FileAttachment[]
   resolved_at?: string | null
   resolved_by_type?: ActorType | null
   resolved_by_id?: string | null
-  /** The agent run that posted it. */
+  /** The agent run that posted the comment. */
   source_task_id?: string
   supplements?: SupplementReceipt[]
-  /** The one receipt that servers without `supplements` send. */
+  /** The only receipt that servers without `supplements` send. */
   supplement_task_id?: string
   supplement_status?: string
   supplement_failure_reason?: string | null
   supplement_delivered_at?: string | null
-  /** Set on a deleted comment that is kept for its replies. */
+  /** Set for a deleted comment that is kept because of its replies. */
   deleted_at?: string | null
   updated_at?: string
-  /** Rises with every change, reactions included. Older servers send none. */
+  /** Incremented by every change, including reactions. Older servers omit it. */
   revision?: number
 }
 
@@ -59,13 +59,13 @@ export interface Comment extends CommentFields {
   author_type: ActorType
   author_id: string
   created_at: string
-  /** In the answers to create and edit only. */
+  /** Only in responses to creating and editing a comment. */
   trigger_outcomes?: TriggerOutcome[]
-  /** In the answers to create and edit only: the issue's revision after the write. */
+  /** Only in responses to creating and editing a comment: the issue's revision after the write. */
   issue_revision?: number
 }
 
-/** One row of an issue's timeline: a comment, or an activity with its action and details. */
+/** An entry of an issue's timeline: a comment, or an activity with its action and details. */
 export interface TimelineEntry extends CommentFields {
   type: 'comment' | 'activity'
   id: string
@@ -78,37 +78,37 @@ export interface TimelineEntry extends CommentFields {
   comment_type?: string
   action?: string
   details?: Record<string, unknown>
-  /** How many like entries this one stands for. */
+  /** The number of similar entries that were merged into this one. */
   coalesced_count?: number
 }
 
 export interface FileAttachment {
   id: string
-  /** Differs from the current one for a file that was linked from elsewhere. */
+  /** Differs from the current workspace for a file that was linked from another one. */
   workspace_id?: string
   filename: string
-  /** As given at the upload. */
+  /** The type that was sent with the upload. */
   content_type?: string
   size_bytes?: number
-  /** Where the file is stored, which the page can't always load. */
+  /** The storage location, which the page can't always access. */
   url: string
-  /** To show the file from. It can expire; reading the record again renews it. */
+  /** A URL for displaying the file. It can expire. Fetching the record again renews it. */
   download_url?: string
-  /** Needs no session, and makes the server answer with a file to save. */
+  /** A URL that needs no session and makes the browser save the file. */
   attachment_download_url?: string
-  /** What a text links to, where it differs from `url`. */
+  /** The URL used in Markdown, if it differs from `url`. */
   markdown_url?: string
   /** A smaller copy of an image. */
   thumbnail_url?: string
-  /** Of an image, in pixels, if the server measured it. */
+  /** The size of an image in pixels, if the server has measured it. */
   width?: number
   height?: number
   uploader_type?: string
   uploader_id?: string
   created_at?: string
-  /** The comment that delivered the file. */
+  /** The comment that contains the file. */
   comment_id?: string | null
-  /** Of that comment. Only an issue's list of attachments has these, and older servers leave them out. */
+  /** The comment's author. Only in an issue's list of attachments, and omitted by older servers. */
   comment_author_type?: ActorType
   comment_author_id?: string
   comment_created_at?: string

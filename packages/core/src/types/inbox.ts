@@ -1,6 +1,6 @@
 import type { ActorType } from './actor.ts'
 
-/** One notification, with the fields of its issue that the inbox shows and filters by. */
+/** A notification, including the fields of its issue that the inbox shows and filters by. */
 export interface InboxItem {
   id: string
   workspace_id: string
@@ -15,31 +15,31 @@ export interface InboxItem {
   read: boolean
   archived?: boolean
   snoozed_until?: string | null
-  /** When its issue was put off last. */
+  /** When its issue was last snoozed. */
   snoozed_at?: string | null
   details?: Record<string, unknown> | null
   issue_identifier?: string
   issue_title?: string
   issue_status?: string | null
-  /** Absent from servers that can't filter by it. */
+  /** Omitted by servers that don't support this filter. */
   issue_priority?: string | null
   issue_project_id?: string | null
   issue_assignee_type?: ActorType | null
   issue_assignee_id?: string | null
-  /** Absent from servers that send none of the issue's project, assignee, labels and due date. */
+  /** Older servers omit the issue's project, assignee, labels and due date together. */
   issue_label_ids?: string[]
   issue_due_date?: string | null
   created_at: string
 }
 
-/** An issue that its reader has put off. */
+/** An issue that the user has snoozed. */
 export interface SnoozedInboxEntry {
   issue_id: string
   /** The notification that was snoozed. */
   item_id: string
   snoozed_until: string
   snoozed_at: string
-  /** How many notifications have come since. */
+  /** The number of notifications since the snooze. */
   updates: number
   issue_title?: string
   issue_identifier?: string
@@ -59,7 +59,10 @@ export type InboxDimension =
   | 'label'
   | 'dueDate'
 
-/** What narrows the inbox. Actors and assignees are written as type, a colon and the id; "none" stands for nobody or no project. */
+/**
+ * The filters of the inbox. Actors and assignees are stored as type, colon and id. "none" means no assignee or no
+ * project.
+ */
 export interface InboxFilters {
   unreadOnly: boolean
   types: string[]
@@ -72,11 +75,11 @@ export interface InboxFilters {
   assignees: string[]
   labels: string[]
   dueDates: string[]
-  /** The dimensions that must not match. One without values has no effect. */
+  /** The dimensions set to "is not". This has no effect without selected values. */
   negated: InboxDimension[]
 }
 
-/** A mark that an issue has something its reader has not seen. */
+/** Marks an issue that has updates the user hasn't seen. */
 export interface IssueUnreadMark {
   issue_id: string
   outcome?: string
@@ -86,10 +89,10 @@ export interface IssueUnreadMark {
   created_at?: string
 }
 
-/** Only the values that differ from their default need to be there. */
+/** Values that are equal to their default may be missing. */
 export interface NotificationPreferences {
   workspace_id: string
   preferences: Record<string, string>
-  /** The member has not yet been asked which of their actions archive a notification. */
+  /** Whether the member must still be asked which of their actions should archive a notification. */
   auto_archive_prompt: boolean
 }

@@ -1,14 +1,14 @@
 import type { ActorRef, ActorType } from './actor.ts'
 import type { Issue } from './issue.ts'
 
-/** Which issues a table query ranges over. The server applies "my" to the caller. */
+/** The issues that a table query covers. For "my", the server uses the current user. */
 export type IssueTableScope =
   | { kind: 'workspace'; assignee_types?: ActorType[] }
   | { kind: 'project'; project_id: string; assignee_types?: ActorType[] }
   | { kind: 'my'; relation: 'assigned' | 'created' | 'involved' | 'any' }
   | { kind: 'assignee' | 'creator'; actor: ActorRef }
 
-/** Conditions that must all hold. A key is left out unless it constrains something. */
+/** Filters that must all match. Filters without an effect are omitted. */
 export interface IssueTableFilters {
   statuses?: string[]
   priorities?: string[]
@@ -21,9 +21,9 @@ export interface IssueTableFilters {
   label_ids?: string[]
   relations?: string[]
   due_dates?: string[]
-  /** The viewer's day, YYYY-MM-DD, which `due_dates` are held against. */
+  /** The viewer's current day, YYYY-MM-DD, for comparing `due_dates`. */
   today?: string
-  /** The keys above whose whole condition is turned round. */
+  /** The keys of filters that are negated. */
   negate?: string[]
   advanced?: { match: string; children: unknown[] }
   properties?: Record<string, unknown[]>
@@ -49,7 +49,7 @@ export type IssueTableGroup =
 
 interface PageRequest {
   limit: number
-  /** Null asks for the first page. */
+  /** Null for the first page. */
   cursor: string | null
 }
 
@@ -57,7 +57,7 @@ export interface IssueTablePageRequest {
   query: IssueTableQuery
   group: IssueTableGroup
   group_key: string | null
-  /** When enabled, a page lists one level of the tree of sub-issues. */
+  /** If enabled, a page contains one level of the tree of sub-issues. */
   hierarchy: { enabled: boolean }
   parent_id: string | null
   page: PageRequest
@@ -70,10 +70,10 @@ export interface IssueTableRow {
 
 export interface IssueTableRowsPage {
   rows: IssueTableRow[]
-  /** Rows of the whole branch. */
+  /** The number of rows in the whole branch. */
   total: number
   next_cursor: string | null
-  /** The same on every page of one unchanged query. */
+  /** Equal for all pages of the same query. */
   query_fingerprint: string
   group_key: string | null
   parent_id: string | null
@@ -85,7 +85,7 @@ export interface IssueTableGroupsRequest {
   page: PageRequest
 }
 
-/** "unavailable" stands for a value that this reader can't be shown. */
+/** "unavailable" means that the user may not see the value. */
 type ValueState = 'unset' | 'value' | 'unavailable'
 
 export type IssueTableGroupValue =
@@ -110,7 +110,7 @@ export interface IssueTableGroupDescriptor {
 
 export interface IssueTableGroupsPage {
   groups: IssueTableGroupDescriptor[]
-  /** Rows of all groups. */
+  /** The number of rows in all groups. */
   total: number
   next_cursor: string | null
 }

@@ -15,9 +15,9 @@ export interface IssueBlockerRef {
   identifier: string
   title: string
   status: string
-  /** It has finished, and so holds nothing up any more. */
+  /** The blocker is finished, so it no longer blocks the issue. */
   closed: boolean
-  /** "stage" follows from the order of sibling issues and can't be removed by hand. */
+  /** "stage" relations follow from the order of sibling issues and can't be removed manually. */
   via?: 'manual' | 'stage'
 }
 
@@ -33,7 +33,7 @@ export interface Issue {
   id: string
   workspace_id: string
   number: number
-  /** The workspace's issue prefix, a hyphen and the number. */
+  /** The workspace's issue prefix, a hyphen and the issue's number. */
   identifier: string
   title: string
   description?: string | null
@@ -57,36 +57,36 @@ export interface Issue {
   labels?: IssueLabel[]
   properties?: Record<string, unknown>
   metadata?: Record<string, unknown>
-  /** Absent from records that carry no relations. */
+  /** Absent if the response doesn't include relations. */
   blocked_by?: IssueBlockerRef[]
   blocking?: IssueBlockerRef[]
-  /** Unfinished blockers, those that the reader can't see included. */
+  /** The number of unfinished blockers, including those that the user can't access. */
   blocked_count?: number
   duplicate_of?: { id: string; identifier: string; title: string } | null
-  /** On a single issue only; rows of lists carry none. */
+  /** Only in the response for a single issue, not in lists. */
   reactions?: IssueReaction[]
-  /** On a single issue only: the discussion that it was made from. */
+  /** Only in the response for a single issue: the discussion that it was created from. */
   source_context?: IssueSourceContext | null
   created_at: string
   updated_at: string
   last_activity_at?: string
-  /** Rises with every change. A copy with a higher revision is the newer one; older servers send none. */
+  /** Incremented by every change, so the copy with the higher revision is newer. Older servers omit it. */
   revision?: number
 }
 
-/** One person or agent that hears of an issue's changes. */
+/** A person or agent who is notified of an issue's changes. */
 export interface IssueSubscriber {
   issue_id: string
   user_type: 'member' | 'agent'
   user_id: string
-  /** "manual" for a subscription made by hand. */
+  /** "manual" if the person has subscribed themselves. */
   reason: string
-  /** "key_updates" when only those arrive. */
+  /** "key_updates" if only important changes are sent. */
   delivery?: string
   created_at?: string
 }
 
-/** One entry of the workspace's status catalog. */
+/** A status in the workspace's status catalog. */
 export interface IssueStatus {
   id: string
   workspace_id?: string

@@ -16,24 +16,24 @@ export interface Project {
   id: string
   workspace_id: string
   title: string
-  /** Markdown. Agents are given it as the project's context. */
+  /** Markdown. Agents receive it as context. */
   description?: string | null
-  /** One emoji, or nothing. */
+  /** A single emoji, or null. */
   icon?: string | null
   status: ProjectStatus
   priority?: string
-  /** Both or neither are set. A member is named by its `user_id`. */
+  /** Either both or neither are set. For a member, the id is their `user_id`. */
   lead_type?: ActorType | null
   lead_id?: string | null
   visibility?: 'workspace' | 'private'
-  /** Nothing for the workspace's default workflow. */
+  /** Null for the workspace's default workflow. */
   workflow_id?: string | null
   start_date?: string | null
   due_date?: string | null
   issue_count?: number
-  /** Without `progress` this counts cancelled issues too. */
+  /** If `progress` is absent, this includes cancelled issues. */
   done_count?: number
-  /** Older servers send none. */
+  /** Older servers omit it. */
   progress?: ProjectProgress
   archived_at?: string | null
   archived_by_type?: ActorType | null
@@ -45,20 +45,20 @@ export interface Project {
   search_updated_at?: string
 }
 
-/** Holds projects, each of which is in one folder at most. */
+/** Contains projects. Each project is in one folder at most. */
 export interface Folder {
   id: string
   name: string
 }
 
-/** Who may see a private project. Without a `manager_id`, a member who leads it decides. */
+/** Who can see a private project. Without a `manager_id`, the member who leads it manages access. */
 export interface ProjectMembers {
   members: { user_id: string }[]
   total: number
   manager_id: string | null
 }
 
-/** A repository or a folder that a project's agents work in. */
+/** A repository or folder in which a project's agents work. */
 export interface ProjectResource {
   id: string
   workspace_id?: string
@@ -70,10 +70,10 @@ export interface ProjectResource {
 }
 
 export interface ProjectResourceRef {
-  /** Of a repository. */
+  /** Only for a repository. */
   url?: string
   ref?: string
-  /** Of a folder on the machine of one daemon. */
+  /** Only for a folder, which is on the machine of this daemon. */
   local_path?: string
   daemon_id?: string
   /** "in_place" or "worktree". */

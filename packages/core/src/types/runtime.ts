@@ -1,11 +1,11 @@
-/** One agent program on one machine, or a hosted one. */
+/** An agent program on one machine, or a hosted one. */
 export interface AgentRuntime {
   id: string
   workspace_id?: string
-  /** The daemon, and so the machine, that registered it. Null for a hosted runtime. */
+  /** The daemon that registered it, which also identifies the machine. Null for a hosted runtime. */
   daemon_id?: string | null
   name: string
-  /** The name a person gave the machine. All its runtimes carry the same one. */
+  /** A person's name for the machine. All runtimes of the machine have the same one. */
   custom_name?: string | null
   provider: string
   runtime_mode: 'local' | 'cloud'
@@ -14,7 +14,7 @@ export interface AgentRuntime {
   visibility?: 'private' | 'public'
   /** The members with whom a private runtime is shared. */
   shared_with?: string[]
-  /** Set when it runs a custom profile. */
+  /** The start of the command line that runs the agent program. */
   profile_id?: string | null
   max_concurrent_tasks?: number | null
   /** The head of the command line that starts the agent program. */

@@ -1,10 +1,12 @@
 import type { ActorType } from './actor.ts'
 
-/** What became of somebody since their comment was captured. */
+/** How an author's account has changed since their comment was captured. */
 export interface SourceAuthorState {
   type: ActorType
   id: string
-  /** "unavailable", "renamed", "archived", "deleted_agent" or "no_longer_in_workspace". Anything else: no change. */
+  /**
+   * "unavailable", "renamed", "archived", "deleted_agent" or "no_longer_in_workspace". Any other value means no change.
+   */
   state: string
   current_name?: string | null
 }
@@ -17,13 +19,13 @@ interface CapturedSourceComment {
   deleted: boolean
 }
 
-/** The discussion that an issue was made from, as it was then, and where it stands now. */
+/** A copy of the discussion that an issue was created from, and its current location. */
 export interface IssueSourceContext {
   source_issue: { identifier: string; title: string; description: string }
   comment_thread: CapturedSourceComment[]
   anchor_comment_id: string
   source_author_state?: SourceAuthorState[]
-  /** "available" while the comment can be opened. */
+  /** "available" if the comment can still be opened. */
   anchor_comment_state?: string
   current_source?: { issue_id: string; identifier: string; anchor_comment_id: string } | null
   can_open_current_source?: boolean

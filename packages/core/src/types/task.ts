@@ -10,7 +10,7 @@ export type AgentTaskStatus =
   | 'failed'
   | 'cancelled'
 
-/** What one model used in one run. */
+/** The token usage of one model in one run. */
 export interface TaskUsage {
   provider?: string
   model?: string
@@ -18,31 +18,31 @@ export interface TaskUsage {
   output_tokens?: number
   cache_read_tokens?: number
   cache_write_tokens?: number
-  /** The server's own cost, in units of 10^-10 dollar. */
+  /** The cost computed by the server, in units of 10^-10 dollars. */
   cost_usd_ticks?: number
-  /** The tokens that `cost_usd_ticks` leaves out. */
+  /** Tokens that aren't included in `cost_usd_ticks`. */
   uncosted_input_tokens?: number
   uncosted_output_tokens?: number
   uncosted_cache_read_tokens?: number
   uncosted_cache_write_tokens?: number
-  /** What the provider charged in credits, in millionths. */
+  /** Credits charged by the provider, in millionths. */
   credits_micros?: number
 }
 
-/** On whose behalf a run acts. */
+/** The person for whom a run acts. */
 export interface TaskAttribution {
   source?: string
-  /** False when the person was guessed. */
+  /** False if the person was guessed. */
   precise?: boolean
   initiator?: { name?: string; avatar_url?: string | null }
 }
 
-/** One agent run. */
+/** One run of an agent. */
 export interface AgentTask {
   id: string
   agent_id: string
   runtime_id?: string | null
-  /** Empty for a run without an issue, such as one of a chat. */
+  /** Empty for a run without an issue, for example in a chat. */
   issue_id: string
   issue_identifier?: string
   issue_title?: string
@@ -51,7 +51,7 @@ export interface AgentTask {
   wakeup_id?: string
   doc_id?: string
   doc_thread_id?: string
-  /** Set on every run of a squad's chain, the leader's and the members'. */
+  /** Set for all runs that a squad has caused, both the leader's and the members'. */
   squad_id?: string
   is_leader_task?: boolean
   parent_task_id?: string
@@ -65,20 +65,20 @@ export interface AgentTask {
   failure_reason?: string | null
   error?: string | null
   cancelled_by?: { type?: ActorType; id?: string; name?: string }
-  /** The comment that started it was changed or deleted before it ran. */
+  /** The run was cancelled because the comment that started it was changed or deleted. */
   cancelled_by_comment_change?: boolean
 
   trigger_summary?: string
   trigger_comment_id?: string
-  /** Later comments that joined it while it waited. */
+  /** Comments that were added to the run while it was queued. */
   coalesced_comment_ids?: string[]
-  /** The comments it was really given. */
+  /** Comments that the agent actually received. */
   delivered_comment_ids?: string[]
-  /** The comments that steered it while it ran. */
+  /** Comments that were sent to the agent during the run. */
   supplement_comment_ids?: string[]
   supplement_capability?: string
   can_supplement?: boolean
-  /** Whether the person may stop it. Only runs of documents say so. */
+  /** Whether the user can cancel it. Only set for runs of documents. */
   can_cancel?: boolean
 
   work_dir?: string
@@ -101,22 +101,22 @@ export interface AgentTask {
 /** One line of a run's transcript. */
 export interface TaskMessage {
   task_id: string
-  /** Its place in the run's stream: lines are ordered and merged by it alone. */
+  /** The line's position in the transcript. Lines are sorted and merged by this number only. */
   seq: number
   type: 'text' | 'thinking' | 'tool_use' | 'tool_result' | 'error'
   tool?: string
-  /** Ties a result to its call. */
+  /** Links a tool's result to its call. */
   call_id?: string
   content?: string
   input?: Record<string, unknown>
   output?: string
   output_truncated?: boolean
-  /** The agent keeps its tool details to itself. */
+  /** The agent hides the details of its tools. */
   details_hidden?: boolean
   created_at?: string
 }
 
-/** An agent that has running work. */
+/** An agent with an active run. */
 export interface WorkingAgent {
   id: string
   running_task_count: number

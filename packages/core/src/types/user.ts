@@ -4,25 +4,25 @@ export interface User {
   email: string
   name: string
   avatar_url?: string | null
-  /** What others and agents should know about the person. */
+  /** A self-description for other members and agents. */
   profile_description?: string | null
   language?: string | null
-  /** An IANA zone name. Empty follows the device. */
+  /** An IANA time zone. Empty to use the system's. */
   timezone?: string | null
   created_at?: string
   has_password?: boolean
   onboarding_questionnaire?: Record<string, unknown> | null
   onboarded_at?: string | null
-  /** Absent where the server can't store it, null before the first dismissal. */
+  /** Absent if the server doesn't support it. Null before the first dismissal. */
   whats_new_seen_version?: string | null
-  /** Absent where the server can't count, which switches the star prompt off. */
+  /** Absent if the server can't count showings. The star prompt is then disabled. */
   star_prompt_shown_count?: number
   star_prompt_last_shown_at?: string | null
   star_prompt_starred_at?: string | null
   dingtalk_bound?: boolean
 }
 
-/** A token for scripts and tools. The token itself is told once, in the answer to its creation. */
+/** An access token for scripts and tools. Only the response of its creation contains the token itself. */
 export interface PersonalAccessToken {
   id: string
   name: string

@@ -2,13 +2,13 @@ import type { AgentTask, AgentTaskStatus } from './task.ts'
 
 export type WakeupPauseReason = 'rate' | 'max_fires' | 'loop'
 
-/** A rule that wakes one agent on one issue and hands it an instruction. */
+/** A rule that starts an agent on an issue with an instruction. */
 export interface IssueWakeup {
   id: string
   issue_id: string
   agent_id?: string
   agent_name: string
-  /** One moment, a fixed interval, a five-field schedule, or events and conditions on the issue. */
+  /** A single time, a fixed interval, a cron schedule, or events and conditions of the issue. */
   kind: 'at' | 'every' | 'cron' | 'event'
   mode: 'once' | 'continuous'
   instruction?: string
@@ -27,7 +27,7 @@ export interface IssueWakeup {
   filter_agent_name?: string | null
   filter_task_id?: string | null
   expires_at?: string | null
-  /** Given when the deadline was set as a duration. */
+  /** Set if the deadline was entered as a duration. */
   expiry_seconds?: number | null
   on_timeout?: 'wake' | 'end' | null
   timed_out_at?: string | null
@@ -43,16 +43,16 @@ export interface IssueWakeup {
   source_agent_name?: string | null
 }
 
-/** What the server itself evaluates for a rule of kind "event". A newer server may send further types. */
+/** A condition that the server evaluates for rules of kind "event". Newer servers may send other types. */
 export type WakeupCondition =
   | { type: 'issue_field'; field: 'status'; value: string }
   | { type: 'issue_field'; field: 'assignee'; assignee_type: 'member' | 'agent' | 'squad'; assignee_id: string }
   | { type: 'issue_field'; field: 'label'; label_id: string }
   | { type: 'issue_field'; field: 'property'; property_id: string; value: string | number | boolean }
-  /** Without a stage, all sub-issues. */
+  /** Without a stage, it applies to all sub-issues. */
   | { type: 'children_done'; stage?: number }
   | { type: 'pull_request'; event: 'checks_finished' | 'merged' | 'conflicts' }
-  /** `identifier` is only sent by the server. */
+  /** The server adds `identifier` to responses. Requests don't need it. */
   | {
       type: 'other_issue'
       issue_id: string
@@ -69,19 +69,19 @@ export interface WorkspaceWakeup extends IssueWakeup {
   can_manage?: boolean
   runs_7d?: number
   active_runs?: number
-  /** The current run, else the last one. */
+  /** The current run, or else the last one. */
   task?: AgentTask | null
 }
 
 export interface WorkspaceWakeupPage {
   items: WorkspaceWakeup[]
   total: number
-  /** Rows by scope, "all" and "paused" among them. */
+  /** The number of rows by scope, including "all" and "paused". */
   counts: Record<string, number>
   agents: { id: string; name: string }[]
 }
 
-/** One firing of a rule. */
+/** One run of a rule. */
 export interface WakeupRun {
   id: string
   created_at: string
@@ -90,7 +90,7 @@ export interface WakeupRun {
   checkin_note?: string | null
 }
 
-/** A rule of the platform's own, as it stands for one issue. */
+/** A built-in rule with its setting for one issue. */
 export interface SystemWakeup {
   rule: string
   enabled: boolean
@@ -98,7 +98,7 @@ export interface SystemWakeup {
   stage?: number | null
   paused_reason?: WakeupPauseReason | null
   blocked?: 'backlog' | 'no_assignee' | null
-  /** The issue's assignee when null. */
+  /** Null for the issue's assignee. */
   target?: { type: 'member' | 'agent'; name: string } | null
   instruction: string
   default_instruction: string
@@ -108,18 +108,18 @@ export interface SystemWakeup {
   workspace_default?: boolean
 }
 
-/** What a rule of the platform's own does where an issue has no setting of its own. */
+/** The workspace's default for a built-in rule. Issues can have their own setting. */
 export interface WorkspaceSystemWakeup {
   rule: string
   enabled: boolean
   instruction: string
   builtin_instruction: string
-  /** How many issues no longer follow it. */
+  /** The number of issues with their own setting. */
   customized: number
 }
 
-/** An upcoming rule of one of the workspace's issues. */
+/** An upcoming wakeup of any issue in the workspace. */
 export interface WakeupSummary extends IssueWakeup {
-  /** All active rules of the issue, which may be more than the rows sent for it. */
+  /** The number of active rules for the issue. The response may not contain all of them. */
   active_count: number
 }

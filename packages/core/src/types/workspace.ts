@@ -1,10 +1,10 @@
 export interface Workspace {
   id: string
-  /** The workspace's segment in addresses. */
+  /** The workspace's segment in URLs. */
   slug: string
   name: string
   description?: string | null
-  /** What agents are told about the workspace. */
+  /** Context about the workspace for agents. */
   context?: string | null
   issue_prefix: string
   settings?: Record<string, unknown>
@@ -17,15 +17,15 @@ export interface Workspace {
 export type MemberRole = 'owner' | 'admin' | 'member' | 'guest'
 
 export interface Member {
-  /** The membership, which every member call takes. */
+  /** The id of the membership, for requests about members. */
   id: string
-  /** The person, whom all other records name. */
+  /** The id of the person, used in all other records. */
   user_id: string
   name: string
   email: string
   avatar_url?: string | null
   role: MemberRole
-  /** The projects that a guest may see. */
+  /** The projects that a guest can access. */
   project_ids?: string[]
   created_at?: string
 }
@@ -43,25 +43,25 @@ export interface Invitation {
   expires_at?: string | null
 }
 
-/** A link through which anyone who has it joins. */
+/** An invitation link that anybody can use to join. */
 export interface ShareLink {
   id: string
   code: string
   role: MemberRole
   use_count: number
-  /** Unlimited when absent. */
+  /** Absent means unlimited. */
   max_uses?: number | null
-  /** Never ends when absent. */
+  /** Absent means that it never expires. */
   expires_at?: string | null
 }
 
 export type PinnedItemType = 'issue' | 'project' | 'view'
 
-/** An entry that the user keeps in the sidebar. */
+/** A pinned item in the user's sidebar. */
 export interface Pin {
   id: string
   item_type: PinnedItemType
   item_id: string
-  /** Counted from 1. */
+  /** Starts at 1. */
   position: number
 }

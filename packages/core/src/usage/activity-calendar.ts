@@ -1,7 +1,7 @@
 import { estimateCost, type UsageRow } from './usage-cost.ts'
 import { addDaysIso, todayIso, weekStartIso } from './usage-dates.ts'
 
-/** Weeks of the calendar. All their days lie within the 180 that a runtime's page loads. */
+/** The number of weeks in the calendar. They fit into the 180 days that a runtime's page loads. */
 export const HEATMAP_WEEKS = 25
 
 export type ActivityLevel = 0 | 1 | 2 | 3 | 4
@@ -10,11 +10,11 @@ export interface ActivityCell {
   date: string
   /** 0 is Monday. */
   dayOfWeek: number
-  /** 0 is the oldest. */
+  /** 0 is the oldest week. */
   week: number
   /** In dollars. */
   cost: number
-  /** How the day ranks among those with cost. 0: none. */
+  /** The day's rank among days with a cost, from 1. 0 means no cost. */
   level: ActivityLevel
 }
 
@@ -55,7 +55,7 @@ export function buildActivityCells(rows: readonly UsageRow[], tz?: string): Acti
   })
 }
 
-/** The first of those with the largest figure. */
+/** The first entry with the largest value. */
 const largest = <Entry>(entries: readonly Entry[], figure: (entry: Entry) => number): Entry | undefined =>
   entries.reduce<Entry | undefined>(
     (best, entry) => (best === undefined || figure(entry) > figure(best) ? entry : best),

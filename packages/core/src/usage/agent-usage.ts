@@ -2,7 +2,7 @@ import { groupRows } from '../lib/group-rows.ts'
 import { estimateCost, type TokenBuckets, type UsageRow } from './usage-cost.ts'
 import { tokensIn } from './usage-sums.ts'
 
-/** How long agents ran and how their runs ended. */
+/** The duration and results of agent runs. */
 export interface RunTimeRow {
   date?: string
   agent_id?: string
@@ -10,7 +10,7 @@ export interface RunTimeRow {
   squad_id?: string
   total_seconds: number
   task_count: number
-  /** Runs that reported their usage. Older servers don't count them. */
+  /** The number of runs with known token usage. Older servers omit it. */
   metered_task_count?: number
   failed_count: number
   cancelled_count: number
@@ -24,7 +24,7 @@ interface UsageTotals {
   taskCount: number
   unreportedTaskCount: number
   hasReportedUsage: boolean
-  /** False when tokens and cost are unknown: their zeros are no figures. */
+  /** False if tokens and cost are unknown. Their zeros must not be displayed. */
   hasUsageTotals: boolean
 }
 
@@ -37,7 +37,7 @@ export interface SquadDashboardRow extends UsageTotals {
   members: AgentDashboardRow[]
 }
 
-/** The server's sum for the agents that the viewer may not see. */
+/** The combined row for agents that the viewer has no access to. */
 export const RESTRICTED_AGENTS_ROW_ID = '__restricted_agents__'
 /** Agents that are no longer in the workspace. */
 export const DELETED_AGENTS_ROW_ID = '__deleted_agents__'
@@ -48,7 +48,7 @@ export const isSyntheticAgentRow = ({ agentId }: Pick<AgentDashboardRow, 'agentI
 export const isSyntheticSquadRow = ({ squadId }: Pick<SquadDashboardRow, 'squadId'>): boolean =>
   squadId === DELETED_SQUADS_ROW_ID
 
-/** Undefined for runs that no squad triggered. Without the known squads, every id is taken for a squad's. */
+/** Undefined for runs that no squad has caused. If the list of squads isn't loaded, every id counts as a squad. */
 export function normalizeSquadBucketId(
   squadId: string | undefined,
   knownSquadIds?: ReadonlySet<string>,
@@ -95,7 +95,7 @@ export function aggregateAgentTokens(rows: readonly UsageRow[]): AgentTokens[] {
   return [...agents.values()].toSorted((a, b) => b.cost - a.cost)
 }
 
-/** An agent has a row for each squad it worked in, and one for its work outside squads. */
+/** The server returns one row for each squad that an agent worked in, and one for its other runs. This adds them up. */
 function sumRunTimeByAgent(rows: readonly RunTimeRow[]): Map<string, RunTimeRow> {
   const agents = new Map<string, RunTimeRow>()
   for (const row of rows) {
@@ -161,7 +161,7 @@ const sumTotals = (rows: readonly UsageTotals[]): UsageTotals => ({
   hasUsageTotals: rows.some(({ hasUsageTotals }) => hasUsageTotals),
 })
 
-/** Folds deleted agents into one last row, once the workspace's agents are known. */
+/** Merges deleted agents into one last row. Does nothing until the workspace's agents have loaded. */
 export function bucketUnknownAgentRows(
   rows: readonly AgentDashboardRow[],
   knownAgentIds?: ReadonlySet<string>,
@@ -173,7 +173,7 @@ export function bucketUnknownAgentRows(
   return [...rows.filter(isKnown), { ...sumTotals(deleted), agentId: DELETED_AGENTS_ROW_ID, seconds: 0, taskCount: 0 }]
 }
 
-/** Only counts what squads triggered, so these rows don't add up to the workspace's totals. */
+/** Only includes runs that a squad has caused, so the sum differs from the workspace's total. */
 export function aggregateSquadDashboardRows(
   usageRows: readonly UsageRow[],
   runTimeRows: readonly RunTimeRow[],

@@ -8,11 +8,11 @@ import {
 } from '../api/endpoints/usage.ts'
 import { z } from 'zod'
 
-/** No event tells of new usage, so the figures are fetched again while they are on screen. */
+/** There is no event for new usage, so visible data is refetched at an interval. */
 const STALE_TIME = 30_000
 const REFETCH_INTERVAL = 60_000
 
-/** A run of an agent that no squad triggered. The server takes it in place of a squad's id. */
+/** The value for runs that no squad has caused. The server accepts it instead of a squad's id. */
 export const STANDALONE_SQUAD = 'none'
 
 const fetcher =
@@ -38,7 +38,7 @@ export const dashboardKey = (
   squadId: string | undefined,
 ) => ['usage-dashboard', wsId, part, days, projectId ?? '', tz, squadId ?? ''] as const
 
-/** Whether rows may stay on screen while others load: they must be of the same workspace and part. */
+/** Whether old rows can stay visible while others load. They must belong to the same workspace and section. */
 export const isSameDashboardScope = (previous: readonly unknown[], next: readonly unknown[]): boolean =>
   previous[1] === next[1] && previous[2] === next[2]
 

@@ -1,4 +1,4 @@
-/** What kind of fault made a run fail, in the order in which charts and legends list them. */
+/** Categories of run failures, in the order of charts and legends. */
 export const FAILURE_CLASSES = ['auth', 'rate_limit', 'timeout', 'provider', 'runtime', 'agent', 'other'] as const
 export type FailureClass = (typeof FAILURE_CLASSES)[number]
 
@@ -54,6 +54,6 @@ const reasonsByClass: Record<FailureClass, readonly string[]> = {
 
 const classes = new Map(FAILURE_CLASSES.flatMap((name) => reasonsByClass[name].map((reason) => [reason, name])))
 
-/** Newer servers may send reasons that this client does not know. */
+/** Newer servers may send unknown reasons. */
 export const failureClassOf = (reason: string): FailureClass =>
   classes.get(reason) ?? (reason.startsWith('agent_error.') ? 'agent' : 'other')

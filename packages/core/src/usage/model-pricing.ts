@@ -1,7 +1,7 @@
 import { getCustomPricing, type ModelPricing } from '../runtimes/custom-pricing-store.ts'
 import { normalizeProvider, pricingCandidates, qualify } from './pricing-candidates.ts'
 
-/** Cache writes cost as much as other input where a maker has no price of their own for them. */
+/** The cache write price defaults to the input price, for providers without a separate one. */
 const price = (input: number, output: number, cacheRead: number, cacheWrite = input): ModelPricing => ({
   input,
   output,
@@ -10,8 +10,8 @@ const price = (input: number, output: number, cacheRead: number, cacheWrite = in
 })
 
 /**
- * The makers' list prices as of December 2025, in dollars for a million tokens, at standard speed and for short prompts. A model without a
- * known price is left out: people can enter one, and a guess would pass for a fact.
+ * The providers' list prices in December 2025, in dollars per million tokens, for standard speed and short prompts.
+ * Models without a known price are omitted instead of guessed. People can enter a price for them.
  */
 export const MODEL_PRICING: ReadonlyMap<string, ModelPricing> = new Map([
   ['claude-opus-4-5', price(5, 25, 0.5, 6.25)],
@@ -46,7 +46,7 @@ export const MODEL_PRICING: ReadonlyMap<string, ModelPricing> = new Map([
   ['cursor/auto', price(1.25, 6, 0.25)],
   ['cursor/composer-1', price(1.25, 10, 0.125)],
   ['cursor/gpt-5-fast', price(2.5, 20, 0.25)],
-  // It passes on the makers' prices, but names their models in its own way.
+  // Cursor charges the providers' prices, but uses its own model names.
   ['cursor/claude-4.5-opus', price(5, 25, 0.5, 6.25)],
   ['cursor/opus-4.5', price(5, 25, 0.5, 6.25)],
   ['cursor/claude-4.5-sonnet', price(3, 15, 0.3, 3.75)],
@@ -56,8 +56,8 @@ export const MODEL_PRICING: ReadonlyMap<string, ModelPricing> = new Map([
 ])
 
 /**
- * The price of a model: the built-in one, or else one that the person entered. Whatever is remembered of its results depends on
- * `useCustomPricingStore`'s `pricings`.
+ * The price of a model: the built-in one, or else one that the person has entered. Memoised results must depend on the
+ * `pricings` of `useCustomPricingStore`.
  */
 export function resolvePricing(model: string | null | undefined, provider?: string | null): ModelPricing | undefined {
   if (!model) return undefined
@@ -80,10 +80,10 @@ export function pricingKey(model: string, provider?: string | null): string {
   return name === '' ? model : qualify(name, model)
 }
 
-/** Priced whoever provides it, so its rows belong together. */
+/** A model with a built-in price costs the same for every provider, so its rows are merged. */
 const isSelfResolvingId = (model: string) => isModelPriced(model)
 
-/** The key that groups usage by model. A model without a price stays apart for each provider. */
+/** The key for grouping usage by model. Models without a price are grouped by provider too. */
 export function modelGroupingKey(model: string | null | undefined, provider?: string | null): string {
   if (!model) return normalizeProvider(provider) || 'unknown'
   return isSelfResolvingId(model) ? model : pricingKey(model, provider)

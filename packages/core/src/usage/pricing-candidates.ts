@@ -1,6 +1,6 @@
 /**
- * Agent programs report models in many spellings: with a provider in front, as a cloud names them, with a date, or by their display
- * name. These rules turn one into the ids that a price may be listed under, the closest first.
+ * Agent programs report model names in many forms: with a provider prefix, in a cloud's own notation, with a date, or
+ * as a display name. These functions convert them to the ids under which a price may be listed, best match first.
  */
 
 export const normalizeProvider = (provider: string | null | undefined): string => (provider ?? '').trim().toLowerCase()
@@ -10,7 +10,10 @@ export const qualify = (provider: string, key: string): string =>
 
 const distinct = (ids: readonly string[]) => [...new Set(ids.filter(Boolean))]
 
-/** "openrouter/google/gemini-2.5-pro" is "gemini-2.5-pro". A segment with a dot is no provider but a cloud's region. */
+/**
+ * Converts "openrouter/google/gemini-2.5-pro" to "gemini-2.5-pro". A segment with a dot is a cloud region, not a
+ * provider.
+ */
 const stripProvider = (id: string) => id.replace(/^(?:[a-z][\w-]*[/:])+/i, '')
 const dashClaude = (id: string) => (id.startsWith('claude-') ? id.replaceAll('.', '-') : id)
 const stripContextTag = (id: string) => id.replace(/\[[^\]]+\]$/, '')
@@ -35,10 +38,10 @@ function readGemini(id: string): string {
   return geminiSlug.exec(id)?.[1]?.toLowerCase() ?? id
 }
 
-/** Every usage row is priced several times for each render, so the list is made once for each spelling. */
+/** Cached, because the prices of all usage rows are looked up several times in each render. */
 const canonicalCandidatesCache = new Map<string, readonly string[]>()
 
-/** The ids that do not depend on who provides the model. */
+/** Ids that don't depend on the provider. */
 export function canonicalCandidates(model: string): readonly string[] {
   const known = canonicalCandidatesCache.get(model)
   if (known) return known
@@ -70,7 +73,7 @@ export function cursorBaseModel(model: string): { base: string; fast: boolean } 
 
 export function cursorPricingCandidates(model: string, canonical: readonly string[]): string[] {
   const { base, fast } = cursorBaseModel(model)
-  // The fast variant costs more, so it must never take the price of the normal one.
+  // The fast variant is more expensive, so it must never fall back to the normal price.
   if (fast) return [qualify('cursor', model), `cursor/${base}-fast`]
   const qualified = canonical.map((id) => qualify('cursor', id))
   return base ? distinct([...qualified, `cursor/${base}`, base, ...canonical]) : [...qualified, ...canonical]
@@ -106,7 +109,7 @@ export function antigravityPricingCandidates(model: string, base: readonly strin
   return [...ids.map((id) => qualify(provider, id)), ...ids]
 }
 
-/** All ids that a model's price may be listed under, in the order in which they are tried. */
+/** All ids under which a model's price may be listed, in order of priority. */
 export function pricingCandidates(model: string, provider?: string | null): readonly string[] {
   const canonical = canonicalCandidates(model)
   const name = normalizeProvider(provider)

@@ -2,32 +2,32 @@ import type { RateLimitWindow, RuntimeRateLimits } from '../api/endpoints/usage.
 
 export type RateLimitTone = 'normal' | 'warning' | 'critical'
 
-/** One window as it stands now. */
+/** The current state of one rate limit window. */
 export interface RateLimitWindowView {
   window: RateLimitWindow
-  /** In percent. Absent once the window has been reset. */
+  /** In percent. Undefined after the window was reset. */
   used?: number
-  /** The window has been reset since the runtime looked, so its figure no longer holds. */
+  /** The window was reset after the last report, so the reported value is outdated. */
   hasReset: boolean
   limited: boolean
   tone: RateLimitTone
   resetsInMinutes?: number
-  /** How much of the window had passed when the runtime looked. */
+  /** The percentage of the window's time that had passed at the last report. */
   elapsedPercent?: number
-  /** Percentage points by which the use runs ahead of the time. */
+  /** Usage minus elapsed time, in percentage points. */
   aheadOfPace?: number
-  /** Until the window would be used up at the pace so far. */
+  /** The time until the limit is reached at the current rate. */
   runsOutInMinutes?: number
 }
 
 const MINUTE_MS = 60_000
-/** Earlier in a window, a single long run would already look like a pace. */
+/** Early in a window, a single long run would distort the rate. */
 const MIN_ELAPSED_FOR_PACE = 0.1
 const MIN_POINTS_AHEAD = 5
 
 const PROVIDERS_WITH_RATE_LIMITS = new Set(['claude', 'codex'])
 
-/** Whether a provider has limits that its agent program reports. */
+/** Whether the provider's agent program reports its rate limits. */
 export const runtimeReportsRateLimits = (provider: string): boolean => PROVIDERS_WITH_RATE_LIMITS.has(provider)
 
 /** In milliseconds. */
@@ -82,6 +82,6 @@ export const describeRateLimits = (
 
 const tightness = ({ limited, used = -1 }: RateLimitWindowView) => (limited ? Math.max(100, used) : used)
 
-/** The window closest to its limit. */
+/** The window with the highest usage. */
 export const tightestRateLimitWindow = (views: readonly RateLimitWindowView[]): RateLimitWindowView | undefined =>
   views.toSorted((a, b) => tightness(b) - tightness(a))[0]

@@ -7,7 +7,7 @@ export interface FailureRow {
   date: string
   agent_id: string
   squad_id: string
-  /** Empty for runs that did not fail. */
+  /** Empty for successful runs. */
   failure_reason: string
   task_count: number
 }
@@ -15,7 +15,7 @@ export interface FailureRow {
 export type ClassCounts = Record<FailureClass, number>
 export interface FailureCounts extends ClassCounts {
   failed: number
-  /** All runs, so that failures can be told as a share. */
+  /** The number of all runs, for computing a failure rate. */
   total: number
 }
 
@@ -66,7 +66,7 @@ export function aggregateFailureClasses(rows: readonly FailureRow[]): FailureCla
 }
 
 export interface FailureReasonRow extends FailureClassRow {
-  /** As the server stores it. */
+  /** The reason in the server's format. */
   reason: string
 }
 
@@ -82,7 +82,7 @@ export function aggregateFailureReasons(rows: readonly FailureRow[]): FailureRea
 export interface FailureFigures {
   failed: number
   total: number
-  /** Failed runs as a share of all runs, from 0 to 1. */
+  /** The share of failed runs, from 0 to 1. */
   rate: number
   classes: ClassCounts
 }
@@ -91,11 +91,11 @@ export type SquadFailureRow = FailureFigures & { squadId: string }
 
 export type FailureSortKey = 'failed' | 'rate'
 
-/** Below so many runs, a failure rate says little. */
+/** With fewer runs, a failure rate isn't meaningful. */
 export const RATE_SAMPLE_RUNS = 10
 export const hasRateSample = ({ total }: Pick<FailureFigures, 'total'>): boolean => total >= RATE_SAMPLE_RUNS
 
-/** Equal rows are ordered by the other figure. */
+/** Ties are sorted by the other value. */
 function sortFailures<Row extends FailureFigures>(rows: readonly Row[], key: FailureSortKey): Row[] {
   const other = key === 'failed' ? 'rate' : 'failed'
   return rows.toSorted((a, b) => b[key] - a[key] || b[other] - a[other])

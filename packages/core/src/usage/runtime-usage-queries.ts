@@ -1,10 +1,11 @@
 import { queryOptions } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 
-// No event tells of usage, so the figures are read again while they are on screen. Lists ask for each of their runtimes.
+// There is no event for new usage, so visible data is refetched at an interval. The interval is long, because lists
+// have a query for each runtime.
 const refreshing = { staleTime: 60_000, refetchInterval: 120_000, retry: 1 }
 
-/** A runtime's usage by day and model. The days are those of the time zone. */
+/** A runtime's usage by day and model. Days are in the given time zone. */
 export const runtimeUsageOptions = (runtimeId: string, days: number, tz: string) =>
   queryOptions({
     queryKey: ['runtime-usage', runtimeId, days, tz],
@@ -19,7 +20,7 @@ export const runtimeUsageByAgentOptions = (runtimeId: string, days: number, tz: 
     ...refreshing,
   })
 
-/** How much of its provider's limits a runtime's account has used. */
+/** A runtime's current usage of its provider's rate limits. */
 export const runtimeRateLimitsOptions = (runtimeId: string) =>
   queryOptions({
     queryKey: ['runtime-rate-limits', runtimeId],

@@ -2,17 +2,17 @@ import type { ModelPricing } from '../runtimes/custom-pricing-store.ts'
 import type { TaskUsage } from '../types/task.ts'
 import { isModelPriced, pricingKey, resolvePricing } from './model-pricing.ts'
 
-/** What one model used, in a run, on a day or for an agent. No token counts in two of the four sums. */
+/** The usage of one model in a run, on a day or by an agent. The four token counts don't overlap. */
 export interface UsageRow extends TaskUsage {
-  /** "YYYY-MM-DD", in the time zone that was asked for. */
+  /** "YYYY-MM-DD" in the requested time zone. */
   date?: string
   agent_id?: string
-  /** Empty for runs that no squad triggered. */
+  /** Empty for runs that no squad has caused. */
   squad_id?: string
   task_count?: number
 }
 
-/** A figure for each kind of token: their number, or their cost in dollars. */
+/** A value for each kind of token: their number, or their cost in dollars. */
 export interface TokenBuckets {
   input: number
   output: number
@@ -45,9 +45,9 @@ const tokensOf = (row: TaskUsage): TokenBuckets => ({
 
 const serverCost = ({ cost_usd_ticks = 0 }: TaskUsage) => cost_usd_ticks / COST_USD_TICKS_PER_USD
 
-/** The tokens that the server has not priced. */
+/** Tokens for which the server hasn't computed a cost. */
 export function uncostedTokens(row: TaskUsage): TokenBuckets {
-  // Older servers do not tell: they priced everything or nothing.
+  // Older servers omit these counts. They have computed the cost of either all tokens or none.
   if (row.uncosted_input_tokens === undefined)
     return serverCost(row) > 0 ? { input: 0, output: 0, cacheRead: 0, cacheWrite: 0 } : tokensOf(row)
   return {
@@ -58,13 +58,13 @@ export function uncostedTokens(row: TaskUsage): TokenBuckets {
   }
 }
 
-/** In dollars: what the server priced, and the rest at this client's prices. */
+/** The cost in dollars: the server's amount, plus an estimate for all tokens that it doesn't include. */
 export function estimateCost(row: TaskUsage): number {
   const pricing = resolvePricing(row.model, row.provider)
   return serverCost(row) + (pricing ? sumOf(worth(uncostedTokens(row), pricing)) : 0)
 }
 
-/** The same cost for each kind of token. */
+/** The same cost, split by kind of token. */
 export function estimateCostBreakdown(row: TaskUsage): CostBreakdown {
   const server = serverCost(row)
   const pricing = resolvePricing(row.model, row.provider)
@@ -72,7 +72,7 @@ export function estimateCostBreakdown(row: TaskUsage): CostBreakdown {
   const uncosted = uncostedTokens(row)
   const estimated = worth(uncosted, pricing)
   if (server <= 0) return estimated
-  // The server tells one sum, which is spread as this client would have priced the same tokens.
+  // The server only returns a total, which is split in proportion to this client's prices.
   const weights = worth(
     combine(tokensOf(row), uncosted, (all, rest) => all - rest),
     pricing,
@@ -82,13 +82,13 @@ export function estimateCostBreakdown(row: TaskUsage): CostBreakdown {
   return combine(estimated, weights, (dollars, weight) => dollars + weight * (server / total))
 }
 
-/** What reading from the cache saved against sending the same input again. */
+/** The savings from reading cached tokens, compared with sending them as new input. */
 export function estimateCacheSavings(row: TaskUsage): number {
   const pricing = resolvePricing(row.model, row.provider)
   return pricing ? (tokensOf(row).cacheRead * (pricing.input - pricing.cacheRead)) / MICROS : 0
 }
 
-/** The keys of models whose tokens still need a price. */
+/** The keys of models without a known price. */
 export function collectUnmappedModels(rows: readonly TaskUsage[]): string[] {
   const keys = new Set<string>()
   for (const row of rows) {
@@ -104,19 +104,19 @@ export interface TaskUsageSummary extends TokenBuckets {
   /** In dollars. */
   cost: number
   cacheSavings: number
-  /** In the order in which the run used them. */
+  /** In the order of their first use. */
   models: string[]
-  /** Credits by provider. They have no price in dollars. */
+  /** Credits by provider, which can't be converted to dollars. */
   credits: ReadonlyMap<string, number>
 }
 
-/** Sums up one run. Without any figures the answer is undefined, which does not mean that the run was free. */
+/** Adds up the usage of a run. Undefined without any data, which doesn't mean that the run was free. */
 export function summarizeTaskUsage(slices: readonly TaskUsage[] | null | undefined): TaskUsageSummary | undefined {
   if (!slices?.length) return undefined
   let sums: TokenBuckets = { input: 0, output: 0, cacheRead: 0, cacheWrite: 0 }
   let [cost, cacheSavings] = [0, 0]
   const credits = new Map<string, number>()
-  // Priced slice by slice: each may be of another model.
+  // Costs are computed for each part, because parts can use different models.
   for (const slice of slices) {
     sums = combine(sums, tokensOf(slice), (sum, count) => sum + count)
     cost += estimateCost(slice)

@@ -1,4 +1,7 @@
-/** Calendar days ("YYYY-MM-DD") of usage reports. The server cuts them in the viewer's time zone; the rest is plain calendar arithmetic. */
+/**
+ * Calendar days ("YYYY-MM-DD") of usage reports. The server determines them in the viewer's time zone. All other
+ * computations ignore time zones.
+ */
 
 const DAY_MS = 86_400_000
 
@@ -12,7 +15,7 @@ function toTime(iso: string): number {
 const dayFormat = (timeZone?: string) =>
   new Intl.DateTimeFormat('en-CA', { timeZone, year: 'numeric', month: '2-digit', day: '2-digit' })
 
-/** Falls back to the system's time zone when this machine does not know the given one. */
+/** Falls back to the system's time zone if the browser doesn't support the given one. */
 export function todayIso(tz?: string): string {
   try {
     return dayFormat(tz || undefined).format(Date.now())
@@ -30,15 +33,15 @@ export const weekStartIso = (iso: string): string => addDaysIso(iso, -((new Date
 
 const shortDate = new Intl.DateTimeFormat('en-US', { month: 'short', day: 'numeric', timeZone: 'UTC' })
 
-/** "Mar 7", in every language. */
+/** "Mar 7", the same in all languages. */
 export const formatShortDate = (iso: string): string => shortDate.format(toTime(iso))
 
-/** "3/7", for the axis of a chart. */
+/** "3/7", for chart axes. */
 export function formatDateLabel(iso: string): string {
   const date = new Date(toTime(iso))
   return `${date.getUTCMonth() + 1}/${date.getUTCDate()}`
 }
 
-/** The change in whole percent. Undefined when there is nothing to compare with. */
+/** The change in percent, rounded. Undefined if the previous value is 0. */
 export const pctChange = (current: number, previous: number): number | undefined =>
   previous <= 0 ? undefined : Math.round(((current - previous) / previous) * 100)

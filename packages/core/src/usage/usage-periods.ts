@@ -6,7 +6,7 @@ export interface WeekShell {
   weekEnd: string
   label: string
   rangeLabel: string
-  /** 1 to 7: the current week ends today, and the first may begin with the period. */
+  /** From 1 to 7. The current week ends today, and the first week may start later than Monday. */
   daysCovered: number
   partial: boolean
 }
@@ -28,7 +28,7 @@ export function coveredDaysInWeek(weekStart: string, weekEnd: string, today: str
   return Math.min(7, Math.max(1, days))
 }
 
-/** The current week and those before it, the oldest first. */
+/** The current week and the previous ones, oldest first. */
 export function buildWeekShells(tz: string | undefined, weekCount: number, earliestDay?: string): WeekShell[] {
   const today = todayIso(tz)
   const count = Math.max(1, Math.floor(weekCount))
@@ -42,14 +42,14 @@ export function buildWeekShells(tz: string | undefined, weekCount: number, earli
   })
 }
 
-/** How many calendar weeks a period of days up to today touches. */
+/** The number of calendar weeks within the given number of days up to today. */
 export function weeksInPeriod(tz: string | undefined, days: number): { weekCount: number; earliestDay: string } {
   const today = todayIso(tz)
   const earliestDay = addDaysIso(today, 1 - days)
   return { weekCount: diffDaysIso(weekStartIso(earliestDay), weekStartIso(today)) / 7 + 1, earliestDay }
 }
 
-/** Adds up rows for each day that has any, the oldest first. */
+/** Adds up rows by day, oldest first. Days without rows are omitted. */
 export function sumByDay<Row extends Dated, Sums extends object>(
   rows: readonly Row[],
   start: () => Sums,
@@ -65,7 +65,7 @@ export function sumByDay<Row extends Dated, Sums extends object>(
   return [...days.values()].toSorted((a, b) => (a.date < b.date ? -1 : 1))
 }
 
-/** Adds up rows for each week. Weeks without rows keep their starting values. */
+/** Adds up rows by week. Weeks without rows keep their initial values. */
 export function sumByWeek<Row extends Dated, Sums extends object>(
   rows: readonly Row[],
   weeks: readonly WeekShell[],

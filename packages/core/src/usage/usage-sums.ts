@@ -4,14 +4,14 @@ import { addDaysIso, todayIso } from './usage-dates.ts'
 import { buildWeekShells, sumByDay, sumByWeek, type DayShell, type WeekShell } from './usage-periods.ts'
 
 export interface CostByRow {
-  /** An agent's id, or the key that groups a model's names. */
+  /** An agent's id, or the key by which models are grouped. */
   key: string
   tokens: number
   cost: number
   taskCount: number
 }
 
-/** In dollars, rounded to the cent. The total is the sum of the rounded parts, as a reader would add them up. */
+/** In dollars, rounded to cents. The total is the sum of the rounded parts, so that it matches what is displayed. */
 export type CostStack = TokenBuckets & { total: number }
 export type CostStackPoint = CostStack & (DayShell | WeekShell)
 
@@ -59,7 +59,7 @@ export function aggregateByWeek(
   }
 }
 
-/** Tokens and cost for each key, in the order in which the keys first appear. */
+/** Tokens and cost by key, in the order of their first row. */
 function sumByKey(rows: readonly UsageRow[], keyOf: (row: UsageRow) => string): CostByRow[] {
   const sums = new Map<string, CostByRow>()
   for (const row of rows) {
@@ -79,7 +79,7 @@ const byCost = (a: CostByRow, b: CostByRow) => b.cost - a.cost
 export const aggregateCostByAgent = (rows: readonly UsageRow[]): CostByRow[] =>
   sumByKey(rows, ({ agent_id = '' }) => agent_id).toSorted(byCost)
 
-/** A run can use several models, so the rows of models count no runs. */
+/** These rows have no run count, because a run can use several models. */
 export const aggregateCostByModel = (rows: readonly UsageRow[]): CostByRow[] =>
   sumByKey(rows, modelKey)
     .map((row) => ({ ...row, taskCount: 0 }))
@@ -100,7 +100,7 @@ export function aggregateByDate(usage: readonly UsageRow[]) {
   }
 }
 
-/** The rows of the last days, today included, and those of as many days before them. */
+/** The rows of the last `days` days including today, and those of the same period before. */
 export function sliceWindow<Row extends UsageRow>(usage: readonly Row[], days: number, tz?: string) {
   const today = todayIso(tz)
   const [start, previousStart] = [addDaysIso(today, 1 - days), addDaysIso(today, 1 - 2 * days)]
@@ -110,7 +110,7 @@ export function sliceWindow<Row extends UsageRow>(usage: readonly Row[], days: n
   }
 }
 
-/** The cost of so many whole days before today, or before an earlier day. */
+/** The cost of a number of whole days before today, or before an earlier day. */
 export function computeCostInWindow(rows: readonly UsageRow[], daysBack: number, tz?: string, offsetDays = 0): number {
   const end = addDaysIso(todayIso(tz), -offsetDays)
   const start = addDaysIso(end, -daysBack)

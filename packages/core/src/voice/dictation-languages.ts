@@ -1,9 +1,9 @@
-/** What a speech model can be told to listen for. "auto" has it find out. */
+/** The languages that a speech model can be set to. "auto" detects the language. */
 export const VOICE_LANGUAGES = ['auto', 'zh', 'en', 'ja', 'ko', 'yue'] as const
 export type VoiceLanguage = (typeof VOICE_LANGUAGES)[number]
 
 export const isVoiceLanguage = (value: unknown): value is VoiceLanguage =>
   (VOICE_LANGUAGES as readonly unknown[]).includes(value)
 
-/** Of every recording that is transcribed. */
+/** In Hz. All recordings are converted to this rate. */
 export const VOICE_SAMPLE_RATE = 16_000

@@ -2,7 +2,10 @@ const cjk = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hang
 const opening = /[([{<«‹“‘¿¡"'/@#$£€-]/
 const closing = /[)\]}>»›”’.,;:!?…%"'/-]/
 
-/** What stands between two pieces of text, one of which was spoken: a space where the language puts one between words. */
+/**
+ * The separator between dictated text and the text next to it: a space, unless the language has no spaces between
+ * words.
+ */
 export function dictationSeparator(before: string, after: string): '' | ' ' {
   const [last = '', first = ''] = [before.at(-1), after.at(0)]
   const touch = !last || !first || /\s/.test(last + first) || cjk.test(last + first)

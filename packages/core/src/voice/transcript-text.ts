@@ -1,12 +1,12 @@
 import { useVoiceSettingsStore } from './voice-settings.ts'
 
 const CJK = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\u3000-\u303F\uFF00-\uFFEF]/u
-/** Separates words already. */
+/** Characters that already separate words. */
 const BREAK = /[\s,.;:!?，。、；：！？…-]/
 
-/** Hesitation written against its neighbours. */
+/** Filler words in languages without spaces between words. */
 const GLUED_FILLERS = /[嗯呃]+|え[ーっ]と|あの[ーう]/gu
-/** Hesitation as a word of its own. What stands before it stays. */
+/** Filler words separated by spaces or punctuation. The character before them is kept. */
 const SPOKEN_FILLERS = [/(^|[\s,.;:!?])(?:u+m+|u+h+|e+r+m*|h+m+)(?:,(?=\s)|(?![\p{L}\p{N}'’-]))/giu]
 
 export function removeSpokenFillers(text: string): string {
@@ -23,7 +23,7 @@ export function removeSpokenFillers(text: string): string {
 
 const literally = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/]/g, String.raw`\$&`)
 
-/** Writes the person's own words as they write them: "dev ops" becomes "DevOps". */
+/** Applies the person's preferred spelling: "dev ops" becomes "DevOps". */
 export function applyVocabulary(text: string, words: readonly string[]): string {
   return words.reduce((written, given) => {
     const word = given.trim()
@@ -34,7 +34,7 @@ export function applyVocabulary(text: string, words: readonly string[]): string 
   }, text)
 }
 
-/** What was heard, as it is written into a text. Empty when it was only hesitation. */
+/** Prepares recognised speech for insertion into a text. Empty if it only contained filler words. */
 export function cleanTranscript(text: string): string {
   const { removeFillers, vocabulary } = useVoiceSettingsStore.getState()
   return applyVocabulary(removeFillers ? removeSpokenFillers(text) : text, vocabulary).trim()
@@ -43,10 +43,10 @@ export function cleanTranscript(text: string): string {
 const MOST_HOTWORDS = 60
 let contextWords: readonly string[] = []
 
-/** Names that may be spoken in the workspace. */
+/** Sets names in the workspace that people may say. */
 export const setVoiceContextWords = (words: readonly string[]): void => void (contextWords = words)
 
-/** What a speech model is told to listen for: the person's words first. */
+/** The words that a speech model should recognise. The person's own vocabulary comes first. */
 export function voiceHotwords(vocabulary: readonly string[], context = contextWords): string[] {
   const taken = new Map<string, string>()
   for (const given of [...vocabulary, ...context]) {

@@ -2,11 +2,14 @@ import { isRecord } from '../lib/is-record.ts'
 import { createDeviceStore } from '../platform/device-store.ts'
 import { isVoiceLanguage, type VoiceLanguage } from './dictation-languages.ts'
 
-/** What a press on the microphone does. "auto": a tap dictates until the next tap, a long press until it ends. */
+/**
+ * How the microphone button works. "auto": a tap starts dictation until the next tap, and holding the button dictates
+ * until it is released.
+ */
 const ACTIVATIONS = ['auto', 'toggle', 'hold'] as const
 export type VoiceActivation = (typeof ACTIVATIONS)[number]
 
-/** How long dictations are kept. */
+/** How long recordings are kept. */
 export const VOICE_HISTORY_RETENTIONS = ['off', 'days_7', 'days_30', 'days_90', 'forever'] as const
 export type VoiceHistoryRetention = (typeof VOICE_HISTORY_RETENTIONS)[number]
 
@@ -17,18 +20,18 @@ const DAYS: Record<VoiceHistoryRetention, number | null> = {
   days_90: 90,
   forever: null,
 }
-/** Null for as long as there is room. */
+/** Null means that they are kept until the storage limit is reached. */
 export const voiceHistoryDays = (choice: VoiceHistoryRetention): number | null => DAYS[choice]
 
 export interface VoiceSettings {
   enabled: boolean
   activation: VoiceActivation
   language: VoiceLanguage
-  /** Null for what the system uses. */
+  /** Null for the system's default device. */
   deviceId: string | null
   removeFillers: boolean
   vocabulary: string[]
-  /** Null: any that is installed. */
+  /** Null for any installed model. */
   modelId: string | null
   keepHistory: VoiceHistoryRetention
 }
@@ -61,7 +64,7 @@ const oneOf = <Value>(values: readonly Value[], value: unknown, otherwise: Value
   values.includes(value as Value) ? (value as Value) : otherwise
 const idOrNull = (value: unknown) => (typeof value === 'string' && value !== '' ? value : null)
 
-/** Takes what can be used of stored settings, which a newer or an older version may have written. */
+/** Keeps the valid fields of stored settings, which may come from another version. */
 export function sanitizeVoiceSettings(value: unknown): VoiceSettings {
   const stored = isRecord(value) ? value : {}
   const { enabled, removeFillers, language, vocabulary } = stored
@@ -88,7 +91,7 @@ interface VoiceSettingsStore extends VoiceSettings {
 
 const settingsOf = (state: VoiceSettingsStore): VoiceSettings => sanitizeVoiceSettings(state)
 
-/** How this device takes dictation. */
+/** The dictation settings of this device. */
 export const useVoiceSettingsStore = createDeviceStore<VoiceSettingsStore, VoiceSettings>(
   (set) => ({
     ...DEFAULT_VOICE_SETTINGS,

@@ -3,7 +3,7 @@ import { useWorkspaceId } from '../platform/workspace-identity.ts'
 import type { Workspace } from '../types/workspace.ts'
 import { workspaceListOptions } from './workspace-list.ts'
 
-/** The record of the workspace that the window shows. */
+/** The record of the current workspace. */
 export function useCurrentWorkspace(): Workspace | undefined {
   const current = useWorkspaceId()
   const { data } = useQuery({

@@ -2,7 +2,7 @@ import { queryOptions } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import { workspaceKeys } from './keys.ts'
 
-/** The invitations to a workspace that nobody has answered yet. */
+/** Open invitations to a workspace. */
 export const invitationListOptions = (ws: string) =>
   queryOptions({
     queryKey: workspaceKeys.invitations(ws),
@@ -10,7 +10,7 @@ export const invitationListOptions = (ws: string) =>
     enabled: ws !== '',
   })
 
-/** Refused to anyone but owners and admins, for whom `enabled` is true. */
+/** Only owners and admins may request this, so pass `enabled: false` for others. */
 export const shareLinkListOptions = (ws: string, enabled: boolean) =>
   queryOptions({
     queryKey: workspaceKeys.shareLinks(ws),

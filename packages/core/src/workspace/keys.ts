@@ -1,11 +1,14 @@
-/** The user's workspaces, and the directories of one workspace. A longer key lies below the shorter one it begins with. */
+/**
+ * Keys for the user's workspaces and the records of one workspace. Keys of related data share a prefix, so that they
+ * can be refetched together.
+ */
 export const workspaceKeys = {
   list: () => ['workspaces', 'list'] as const,
   myInvitations: () => ['workspaces', 'my-invitations'] as const,
   invitations: (ws: string) => ['workspaces', ws, 'invitations'] as const,
   members: (ws: string) => ['workspaces', ws, 'members'] as const,
   agents: (ws: string) => ['workspaces', ws, 'agents'] as const,
-  /** Of every agent that was read alone. */
+  /** The prefix for the detail entries of all agents. */
   agentDetails: (ws: string) => ['workspaces', ws, 'agent'] as const,
   agent: (ws: string, id: string) => ['workspaces', ws, 'agent', id] as const,
   squads: (ws: string) => ['workspaces', ws, 'squads'] as const,

@@ -4,21 +4,21 @@ import { useAuthStore } from '../auth/auth-store.ts'
 import type { Member, MemberRole } from '../types/workspace.ts'
 import { workspaceKeys } from './keys.ts'
 
-/** Without a workspace nothing is asked. */
+/** Sends no request without a workspace. */
 export const memberListOptions = (ws: string) =>
   queryOptions({ queryKey: workspaceKeys.members(ws), queryFn: () => api.listMembers(ws), enabled: ws !== '' })
 
 export interface CurrentMember {
-  /** Null when nobody is signed in. */
+  /** Null if nobody is signed in. */
   userId: string | null
-  /** Null for somebody who is no member, and until the members have arrived. */
+  /** Null if the user isn't a member, and while the members are loading. */
   role: MemberRole | null
   member: Member | undefined
-  /** Until the members have arrived, or their first read has failed. */
+  /** True until the members have loaded or failed to load. */
   isLoading: boolean
 }
 
-/** The signed-in person as a member of a workspace. */
+/** The signed-in user's membership in a workspace. */
 export function useCurrentMember(ws: string | null): CurrentMember {
   const userId = useAuthStore((state) => state.user?.id) ?? null
   const asked = userId ? (ws ?? '') : ''
@@ -29,5 +29,5 @@ export function useCurrentMember(ws: string | null): CurrentMember {
   return { userId, role: member?.role ?? null, member, isLoading: asked !== '' && !isFetched }
 }
 
-/** Whether the signed-in user only visits: guests see chosen projects and get no events. */
+/** Whether the signed-in user is a guest. Guests only see selected projects and receive no events. */
 export const useIsGuest = (ws: string | null): boolean => useCurrentMember(ws).role === 'guest'

@@ -2,6 +2,6 @@ import { queryOptions } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import { workspaceKeys } from './keys.ts'
 
-/** The invitations that wait for the signed-in user's answer. */
+/** Open invitations for the signed-in user. */
 export const myInvitationListOptions = () =>
   queryOptions({ queryKey: workspaceKeys.myInvitations(), queryFn: () => api.listMyInvitations() })

@@ -1,6 +1,6 @@
 import { api } from '../api/client.ts'
 
-/** An address that the page can load. Servers store those of their own files as paths. */
+/** The full URL of a file. Servers return a path for files that they store themselves. */
 export function resolvePublicFileUrlWithBase(rawUrl: string | null | undefined, baseUrl: string): string | null {
   if (!rawUrl) return null
   return rawUrl.startsWith('/') ? baseUrl.replace(/\/+$/, '') + rawUrl : rawUrl

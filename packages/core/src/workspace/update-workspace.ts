@@ -6,12 +6,13 @@ import { workspaceKeys } from './keys.ts'
 
 type WorkspacePatch = Parameters<typeof api.updateWorkspace>[1]
 
-/** The last write to each workspace that has not settled yet. */
+/** The latest unfinished write to each workspace. */
 const lastWrites = new Map<string, Promise<unknown>>()
 
 /**
- * Changes a workspace's record and puts the answer into the cached list. Writes to one workspace run one after another, and a function gets
- * the record as the write before it left it: `settings` are sent whole, so two writes at once would undo each other.
+ * Updates a workspace and writes the response to the cached list. Writes to one workspace run one after another. A
+ * function receives the record after the previous write: `settings` are replaced as a whole, so simultaneous writes
+ * would overwrite each other.
  */
 export async function updateWorkspace(
   cache: QueryClient,
@@ -20,7 +21,7 @@ export async function updateWorkspace(
 ): Promise<Workspace> {
   const earlier = lastWrites.get(ws)
   const write = async () => {
-    await earlier?.catch(() => {}) // its caller has been told
+    await earlier?.catch(() => {}) // its own caller handles the error
     const held = cache.getQueryData<Workspace[]>(workspaceKeys.list())?.find(({ id }) => id === ws)
     const saved = await api.updateWorkspace(ws, typeof change === 'function' ? change(held) : change)
     writeEntry<Workspace[]>(cache, workspaceKeys.list(), (list) =>

@@ -2,7 +2,7 @@ import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
 import { useQueryClient, type QueryKey } from '@tanstack/react-query'
 import { inRefreshBatch, refresh } from '../cache/entries.ts'
 
-/** A write after which whole families are read again, whether it succeeded or not. */
+/** A mutation that refetches the given query families afterwards, whether it succeeded or not. */
 export function useRefreshingMutation<Variables, Answer>(
   mutationFn: (variables: Variables) => Promise<Answer>,
   families: readonly QueryKey[],

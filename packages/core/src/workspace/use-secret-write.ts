@@ -2,8 +2,8 @@ import { useQueryClient, type QueryKey } from '@tanstack/react-query'
 import { refreshAndWait } from '../cache/refresh-and-wait.ts'
 
 /**
- * A write whose values or answer hold a secret. It is no mutation, because the cache keeps the variables and the answer of those for minutes.
- * Ends once `families` show the result.
+ * Sends a write that contains or returns a secret. Not a mutation, because the mutation cache keeps variables and
+ * responses for several minutes. Resolves after `families` have been refetched.
  */
 export function useSecretWrite<Variables, Answer>(
   write: (variables: Variables) => Promise<Answer>,

@@ -6,7 +6,7 @@ import { workspaceKeys } from './keys.ts'
 
 const compareText = (a = '', b = '') => (a < b ? -1 : a > b ? 1 : 0)
 
-/** Pinned ones first, the latest pin on top; then the others by age. */
+/** Pinned workspaces first, the latest pin on top. The others are sorted by age. */
 export const sortWorkspaces = (workspaces: readonly Workspace[]): Workspace[] =>
   workspaces.toSorted((a, b) =>
     a.pinned_at || b.pinned_at
@@ -14,13 +14,13 @@ export const sortWorkspaces = (workspaces: readonly Workspace[]): Workspace[] =>
       : compareText(a.created_at, b.created_at),
   )
 
-/** The workspaces of the signed-in user, in the order in which they are shown. */
+/** The signed-in user's workspaces in display order. */
 export const workspaceListOptions = () =>
   queryOptions({
     queryKey: workspaceKeys.list(),
     queryFn: async () => {
       const workspaces = await api.listWorkspaces()
-      // Here, since a workspace can be lost in many ways, also while the application is closed.
+      // Done here, because access to a workspace can be lost in many ways, even while the application is closed.
       useRecentContextStore.getState().pruneWorkspaces(workspaces.map(({ id }) => id))
       return sortWorkspaces(workspaces)
     },

@@ -2,12 +2,14 @@ import { setCurrentWorkspace } from '../platform/workspace-identity.ts'
 
 const beingDeleted = new Set<string>()
 
-/** This page is deleting the workspace, and cleans up after it by itself. */
+/** Whether this page is deleting the workspace. It then does the cleanup itself, so events must be ignored. */
 export const isWorkspaceDeletePending = (ws: string): boolean => beingDeleted.has(ws)
 export const markWorkspaceDeletePending = (ws: string): void => void beingDeleted.add(ws)
 export const unmarkWorkspaceDeletePending = (ws: string): void => void beingDeleted.delete(ws)
 
-/** Moves the window off a workspace that the user can't reach any more. Its content opens another one once the list lacks this one. */
+/**
+ * Leaves a workspace to which the user has lost access. The window opens another one once the list has been refetched.
+ */
 export function relocateAfterWorkspaceLoss(_ws: string): void {
   setCurrentWorkspace(null, null)
 }

@@ -9,7 +9,7 @@ import { workspaceKeys } from './keys.ts'
 import { sortWorkspaces } from './workspace-list.ts'
 import { markWorkspaceDeletePending, unmarkWorkspaceDeletePending } from './workspace-loss.ts'
 
-/** A new workspace is the newest and not pinned, so it stands at the end of the list. */
+/** Added at the end of the list, because it is the newest workspace and not pinned. */
 export function useCreateWorkspace() {
   const client = useQueryClient()
   return useMutation({
@@ -23,7 +23,7 @@ export function useCreateWorkspace() {
   })
 }
 
-/** Another workspace has the address. */
+/** Whether the URL is already used by another workspace. */
 export const isWorkspaceSlugConflict = (error: unknown): boolean => error instanceof ApiError && error.status === 409
 
 export function useLeaveWorkspace() {
@@ -54,7 +54,7 @@ export function useDeleteWorkspace() {
 
 const PIN = ['workspace-pin']
 
-/** The list is in its new order at once. */
+/** Updates the order of the list optimistically. */
 export function useSetWorkspacePinned() {
   const client = useQueryClient()
   const list = workspaceKeys.list()
@@ -71,7 +71,7 @@ export function useSetWorkspacePinned() {
     mutationFn: ({ workspaceId, pinned }: { workspaceId: string; pinned: boolean }) =>
       api.setWorkspacePinned(workspaceId, pinned),
     onMutate({ workspaceId, pinned }) {
-      interruptFetches(client, [list]) // started again by the refresh at the end
+      interruptFetches(client, [list]) // refetched in `onSettled`
       const before = client.getQueryData<Workspace[]>(list)
       writePin(workspaceId, (held) => (pinned ? (held.pinned_at ?? new Date().toISOString()) : null))
       return { before, written: client.getQueryData<Workspace[]>(list) }
@@ -80,12 +80,12 @@ export function useSetWorkspacePinned() {
     onError(_error, { workspaceId }, context) {
       if (!context?.before) return
       const { before, written } = context
-      // The whole list only while nobody else has changed it: a workspace that came meanwhile must stay.
+      // Restores the whole list only if it hasn't changed since. Otherwise a new workspace would be lost.
       if (client.getQueryData(list) === written) writeEntry(client, list, before)
       else writePin(workspaceId, () => before.find(({ id }) => id === workspaceId)?.pinned_at)
     },
     onSettled() {
-      // An answer from between two pins would undo the later one on screen.
+      // A refetch between two changes would temporarily revert the later one.
       if (client.isMutating({ mutationKey: PIN }) === 1) refresh(client, list)
     },
   })

@@ -1,4 +1,4 @@
-/** Whoever builds a release sets the host. */
+/** Set at build time. */
 const DEFAULT_PUBLIC_APP_URL = `https://${import.meta.env['VITE_HOSTED_SERVER'] || 'quorvel.example'}/quorvel`
 
 function hostAndPath(address: string): string | undefined {
@@ -8,6 +8,6 @@ function hostAndPath(address: string): string | undefined {
   return host && host + pathname.replace(/\/+$/, '')
 }
 
-/** What stands before the address of a workspace, from the web address that the server told. */
+/** The host shown before a workspace's slug, taken from the server's web URL. */
 export const workspaceUrlHost = (daemonAppUrl: string): string =>
   (daemonAppUrl.trim() && hostAndPath(daemonAppUrl.trim())) || hostAndPath(DEFAULT_PUBLIC_APP_URL)!

@@ -2,17 +2,17 @@ import type { BuilderDraft } from './merge-draft.ts'
 
 /** The form of a new agent. */
 export interface AgentDraft extends BuilderDraft {
-  /** An address, or an emoji. */
+  /** A URL or an emoji. */
   avatarUrl: string | null
   /** Empty for none. */
   runtimeId: string
-  /** Which hosted agent stands behind this one, on the runtimes that host them. */
+  /** The hosted agent behind this one, on runtimes that host agents. */
   qoderAgentId: string
-  /** Not on the form: they come with a copied agent. */
+  /** Not editable in the form. Only a copied agent brings them along. */
   teamIds: ReadonlySet<string>
 }
 
-/** Private, until somebody decides who else may let it work. */
+/** Private until the creator shares the agent. */
 export const EMPTY_AGENT_DRAFT: AgentDraft = {
   name: '',
   description: '',

@@ -3,7 +3,7 @@ import type { Member } from '../../types/workspace.ts'
 import type { RuntimeModel } from '../../runtimes/runtime-models.ts'
 import type { BuilderDraft } from './merge-draft.ts'
 
-/** By this the assistant knows that the form speaks, and the page that a message is to be decoded. */
+/** Tells the assistant that the message comes from the form, and the page that it must decode the message. */
 const BUILDER_INPUT_PREFIX = '[agent-builder-input]\n'
 
 interface OfferedSkill {
@@ -12,14 +12,14 @@ interface OfferedSkill {
   description?: string
 }
 
-/** What the person has typed, with the state of the form and all that the assistant may choose from. */
+/** Encodes the person's message together with the form's state and all options that the assistant may choose from. */
 export function encodeBuilderInput(
   request: string,
   draft: BuilderDraft,
   skills: readonly OfferedSkill[],
   members: readonly Pick<Member, 'user_id' | 'name'>[],
   runtime: Pick<AgentRuntime, 'id' | 'name' | 'provider'> | null,
-  /** Null while nobody knows what the runtime offers. */
+  /** Null while the runtime's models are unknown. */
   models: readonly Pick<RuntimeModel, 'id' | 'label' | 'provider'>[] | null,
 ): string {
   const input = {
@@ -42,7 +42,7 @@ export function encodeBuilderInput(
   return BUILDER_INPUT_PREFIX + JSON.stringify(input, null, 2)
 }
 
-/** What the person has typed. A message that the form did not write is that already. */
+/** Returns what the person typed. Other messages are returned unchanged. */
 export function decodeBuilderInput(content: string): string {
   if (!content.startsWith(BUILDER_INPUT_PREFIX)) return content
   try {

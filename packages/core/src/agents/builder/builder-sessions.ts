@@ -5,22 +5,22 @@ import { writeEntry } from '../../cache/entries.ts'
 import { agentBuilderSessionKeys } from '../keys.ts'
 import type { StoredAgentDraft } from './stored-agent-draft.ts'
 
-/** The last save of each conversation's draft, if it is still on its way. */
+/** The last save of each conversation's draft while its request is running. */
 const saves = new Map<string, Promise<void>>()
 
 const ended = (save: Promise<void>) => save.catch(() => {})
 
 async function readSessions(): Promise<AgentBuilderSession[]> {
-  // A read that overtakes a save would answer the draft before it.
+  // A response from before a running save would contain the previous draft.
   await Promise.all(Array.from(saves.values(), ended))
   return await api.listAgentBuilderSessions()
 }
 
-/** Unfinished conversations in which an agent is put together. They are in no list of chats. */
+/** Unfinished conversations with the assistant that creates agents. The chat lists don't contain them. */
 export const agentBuilderSessionListOptions = (ws: string) =>
   queryOptions({ queryKey: agentBuilderSessionKeys.list(ws), queryFn: readSessions, enabled: ws !== '' })
 
-/** One of them, read anew each time its page opens. Null if the server doesn't list it. */
+/** One builder conversation, refetched each time its page opens. Null if the server doesn't list it. */
 export const agentBuilderSessionOptions = (ws: string, sessionId: string) =>
   queryOptions({
     queryKey: agentBuilderSessionKeys.one(ws, sessionId),

@@ -18,10 +18,10 @@ export function buildInvocationTargets({
 interface CreateAgentOptions {
   draft: AgentDraft
   runtimeId: string
-  /** Of the chosen runtime, when it is known. */
+  /** The provider of the chosen runtime, if known. */
   runtimeProvider?: string
   template?: string
-  /** The agent that is copied. */
+  /** The agent that is being copied. */
   duplicateSource?: Pick<Agent, 'custom_args' | 'max_concurrent_tasks'>
 }
 
@@ -45,7 +45,7 @@ export interface CreateAgentRequest {
   max_concurrent_tasks?: number
 }
 
-/** What the chosen runtime has no use for stays on the form, and out of the request. */
+/** Leaves out fields that the chosen runtime doesn't support. The form keeps them. */
 function forProvider(draft: AgentDraft, provider: string | undefined): AgentDraft {
   if (!provider) return draft
   if (provider !== QODER_PROVIDER) return { ...draft, qoderAgentId: '' }
@@ -54,7 +54,7 @@ function forProvider(draft: AgentDraft, provider: string | undefined): AgentDraf
 
 const isTaskLimit = (limit = 0) => Number.isInteger(limit) && limit >= 1 && limit <= 50
 
-/** An empty choice is left out instead of sent as an empty text: the runtime then takes its own default. */
+/** Empty choices are omitted, so that the runtime uses its defaults. */
 export function buildCreateAgentRequest(options: CreateAgentOptions): CreateAgentRequest {
   const { runtimeId, runtimeProvider, template, duplicateSource } = options
   const draft = forProvider(options.draft, runtimeProvider)

@@ -1,4 +1,4 @@
-/** What the assistant proposes. Each field is judged by itself when the proposal is taken over. */
+/** The assistant's proposal. Its fields are validated one by one when it is merged into the draft. */
 export interface BuilderDraftPayload {
   name?: unknown
   description?: unknown
@@ -16,7 +16,7 @@ const BLOCK_RE = /<agent_draft>([\s\S]*?)<\/agent_draft>/
 
 const escapes: Record<string, string> = { '\n': '\\n', '\r': '\\r', '\t': '\\t' }
 
-/** Assistants tend to break lines inside of JSON texts, which JSON forbids. */
+/** Models often write raw line breaks inside JSON strings, which JSON forbids. */
 export function escapeJsonStringControlCharacters(value: string): string {
   let [isInText, isEscaped] = [false, false]
   let written = ''
@@ -39,8 +39,8 @@ function readPayload(json: string): BuilderDraftPayload | null {
 }
 
 /**
- * The proposal in an assistant's message. An unclosed one is read only when the conversation has settled (`completed`): until then the
- * rest may still come.
+ * Parses the proposal in an assistant's message. An unclosed block is only parsed once the response is complete
+ * (`completed`), because the rest may still be streaming.
  */
 export function parseBuilderDraft(
   content: string,
@@ -53,7 +53,7 @@ export function parseBuilderDraft(
   return rest && others.length === 0 ? readPayload(escapeJsonStringControlCharacters(rest)) : null
 }
 
-/** The message as people read it, also while its proposal is still being written. */
+/** The message without its proposal, also while the proposal is still streaming. */
 export const stripBuilderDraft = (content: string): string =>
   content
     .replaceAll(new RegExp(BLOCK_RE, 'g'), '')

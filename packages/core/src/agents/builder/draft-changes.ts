@@ -4,7 +4,7 @@ import { CONVERSATION_STARTER_LIMITS, isIncomplete } from '../conversation-start
 import { isAgentDescriptionWithinLimit } from '../description-length.ts'
 import type { AgentDraft } from './agent-draft.ts'
 
-/** Models, their settings and hosted agents exist on one runtime only. */
+/** Clears the model, its settings and the hosted agent, because they exist on one runtime only. */
 export const applyDraftRuntimeChange = (draft: AgentDraft, runtimeId: string): AgentDraft =>
   runtimeId === draft.runtimeId
     ? draft

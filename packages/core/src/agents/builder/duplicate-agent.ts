@@ -6,7 +6,7 @@ import { qoderAgentId } from './qoder-config.ts'
 
 type Access = Pick<AgentDraft, 'permissionScope' | 'memberIds' | 'teamIds'>
 
-/** Who may let a copy of the agent work: the same people. */
+/** A copy can be used by the same people as the original. */
 export function deriveDuplicateAccess({
   permission_mode,
   invocation_targets: targets = [],
@@ -25,15 +25,18 @@ export function deriveDuplicateAccess({
 }
 
 interface DuplicateOptions {
-  /** Of the workspace. */
+  /** All runtimes of the workspace. */
   runtimes: readonly AgentRuntime[]
   currentUserId: string | null
-  /** For a copy that can't stay where the agent runs. */
+  /** Used when the person can't use the original agent's runtime. */
   fallbackRuntimeId: string
   nameSuffix: string
 }
 
-/** The form filled in from an agent. What was chosen for its runtime comes along only if the copy stays there. */
+/**
+ * Prefills the form from an existing agent. Runtime-specific choices are copied only if the copy stays on the same
+ * runtime.
+ */
 export function buildDuplicateDraft(
   source: Agent,
   { runtimes, currentUserId, fallbackRuntimeId, nameSuffix }: DuplicateOptions,

@@ -25,7 +25,7 @@ function readEntry(value: unknown): ManualDraftEntry | undefined {
   return typeof runtimeId === 'string' && draft ? { runtimeId, draft } : undefined
 }
 
-/** Forms of new agents that were not finished. They outlive the tab and a restart. */
+/** Unfinished forms of new agents. They survive closing the tab and restarting the application. */
 export const useManualAgentDraftStore = createSharedDraftStore<ManualAgentDraftState>(
   (set) => ({
     byOwner: {},
@@ -48,6 +48,6 @@ export const useManualAgentDraftStore = createSharedDraftStore<ManualAgentDraftS
   },
 )
 
-/** Read once, when a form opens. */
+/** Reads without subscribing. Call it once, when a form opens. */
 export const readManualDraftEntry = (owner: string): ManualDraftEntry | undefined =>
   useManualAgentDraftStore.getState().byOwner[owner]

@@ -2,7 +2,7 @@ import type { AgentStarter } from '../../types/agent.ts'
 import { CONVERSATION_STARTER_LIMITS } from '../conversation-starters.ts'
 import type { BuilderDraftPayload } from './draft-block.ts'
 
-/** What a proposal can change in the form of a new agent. */
+/** The form fields that a proposal can change. */
 export interface BuilderDraft {
   name: string
   description: string
@@ -36,13 +36,15 @@ function readStarters(value: unknown, current: AgentStarter[]): AgentStarter[] {
   })
 }
 
-/** Takes a proposal over. It can bring in no skill, member or model that the workspace and the runtime don't offer. */
+/**
+ * Merges a proposal into the draft. Skills, members and models that the workspace or runtime doesn't offer are ignored.
+ */
 export function mergeBuilderDraft<Draft extends BuilderDraft>(
   current: Draft,
   payload: BuilderDraftPayload,
   validSkillIds: ReadonlySet<string>,
   validMemberIds: ReadonlySet<string>,
-  /** Null while nobody knows what the runtime offers. */
+  /** Null while the runtime's models are unknown. */
   validModelIds: ReadonlySet<string> | null,
 ): Draft {
   const { model: proposed } = payload
@@ -56,7 +58,7 @@ export function mergeBuilderDraft<Draft extends BuilderDraft>(
     instructions: textOr(payload.instructions, current.instructions),
     conversationStarters: readStarters(payload.conversation_starters, current.conversationStarters),
     model,
-    // Both belong to the model.
+    // Thinking level and service tier belong to the previous model.
     ...(model !== current.model && { thinkingLevel: '', serviceTier: '' }),
     skillIds: knownIds(payload.skill_ids, validSkillIds, current.skillIds),
     permissionScope,

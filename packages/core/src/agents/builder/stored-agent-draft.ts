@@ -3,8 +3,8 @@ import type { AgentStarter } from '../../types/agent.ts'
 import { type AgentDraft, EMPTY_AGENT_DRAFT } from './agent-draft.ts'
 
 /**
- * The form as it is kept: by the server for a conversation with the assistant, on this device for a form filled in by hand. Without the
- * runtime, which the server may have changed meanwhile.
+ * The stored form of a draft: on the server for a conversation with the assistant, on this device for the manual form.
+ * It has no runtime, because the server may have changed that since.
  */
 export interface StoredAgentDraft {
   name: string
@@ -20,9 +20,9 @@ export interface StoredAgentDraft {
   member_ids?: string[]
   team_ids?: string[]
   permission_scope: AgentDraft['permissionScope']
-  /** The assistant's proposal that was taken over last, so that it is never laid over later edits. */
+  /** The message whose proposal was applied last, so that it isn't applied again over later edits. */
   applied_message_id: string | null
-  /** A proposal that was found again and not wanted. */
+  /** The message whose restored proposal the person has dismissed. */
   dismissed_message_id?: string
 }
 
@@ -104,6 +104,6 @@ export function readStoredAgentDraft(stored: unknown): StoredAgentDraft | undefi
   }
 }
 
-/** Compares drafts as they would be sent. */
+/** Compares the drafts in the form in which they are sent. */
 export const storedAgentDraftsEqual = (left: StoredAgentDraft, right: StoredAgentDraft): boolean =>
   JSON.stringify(left) === JSON.stringify(right)

@@ -16,10 +16,10 @@ export const envEntry = (fields: Partial<Omit<EnvEntry, 'id'>> = {}): EnvEntry =
   return { id: lastId, key: '', value: '', visible: false, ...fields }
 }
 
-/** A row to type in. */
+/** An empty row. */
 export const blankEnvEntry = (): EnvEntry => envEntry({ visible: true })
 
-/** Rows without a key don't count. */
+/** Skips rows without a key. */
 export const entriesToEnvMap = (entries: readonly EnvAssignment[]): EnvMap =>
   Object.fromEntries(entries.flatMap(({ key, value }) => (key.trim() === '' ? [] : [[key, value]])))
 
@@ -35,7 +35,7 @@ export type BulkText =
   | { ok: true; text: string }
   | { ok: false; reason: 'duplicate' | 'invalid_key' | 'unsupported_value'; key: string }
 
-/** The rows as a dotenv file that reads back to the same variables. */
+/** Formats the rows as a dotenv file that parses back to the same variables. */
 export function entriesToBulkText(entries: readonly EnvAssignment[]): BulkText {
   const lines = new Map<string, string>()
   for (const { key, value } of entries) {

@@ -5,17 +5,17 @@ export interface EnvAssignment {
   value: string
 }
 
-/** Lines count from 1, blank lines and comments included. */
+/** `line` starts at 1 and counts blank lines and comments too. */
 export type EnvParseError = { kind: 'malformed'; line: number } | { kind: 'duplicate'; line: number; key: string }
 
 export type EnvParseResult = { ok: true; assignments: EnvAssignment[] } | { ok: false; error: EnvParseError }
 
 const ASSIGNMENT_PATTERN = /^(?:export[ \t]+)?([A-Za-z_][\w.-]*)[ \t]*=(.*)$/su
 
-/** What may follow a closing quote: nothing, or a comment after a blank. */
+/** A closing quote may only be followed by whitespace or a comment. */
 const isEndOfValue = (rest: string) => rest.trim() === '' || /^[ \t]+#/.test(rest)
 
-/** The text between the quotes. A quote that something else follows belongs to the value. */
+/** The text between the quotes. A quote followed by anything else is part of the value. */
 export function parseQuotedValue(rawValue: string): string | undefined {
   const quote = rawValue[0]
   if (quote !== '"' && quote !== "'") return undefined
@@ -54,7 +54,7 @@ export function parseEnvFile(text: string): EnvAssignment[] | undefined {
   return result.ok && result.assignments.length > 0 ? result.assignments : undefined
 }
 
-/** Whether a text was meant as a dotenv file, though it may have errors. */
+/** Whether pasted text looks like a dotenv file, even one with errors. */
 export function isEnvFilePaste(text: string): boolean {
   const lines = linesOf(text)
     .map((line) => line.trim())

@@ -11,7 +11,7 @@ const PersonalAccessTokenSchema: z.ZodType<PersonalAccessToken> = record({
   token_prefix: text,
   created_at: text,
 })
-/** The one time that the token itself is told. */
+/** The only response that contains the token itself. */
 const CreatedTokenSchema: z.ZodType<PersonalAccessToken & { token: string }> = record({
   id: z.string(),
   name: text,
@@ -24,7 +24,7 @@ export type OnboardingCompletionPath = 'skip_existing' | 'full' | 'runtime_skipp
 
 const StarPromptShowingSchema = record({ granted: z.boolean(), user: UserSchema })
 
-/** What this installation's agent programs look like on one day. */
+/** One day's usage of the agent programs of this installation. */
 export interface ClientUsageReport {
   install_id: string
   runtime:

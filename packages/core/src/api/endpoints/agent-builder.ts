@@ -3,7 +3,7 @@ import type { Http } from '../http.ts'
 import { anyRecord, maybe, record, text } from './fields.ts'
 import { callsOf, orElse, orFail, orIfMissing } from './shapes.ts'
 
-/** A conversation in which an agent is put together, not yet finished. */
+/** An unfinished conversation with the assistant that creates agents. */
 export type AgentBuilderSession = z.infer<typeof AgentBuilderSessionSchema>
 
 export const AgentBuilderSessionSchema = record({
@@ -38,7 +38,7 @@ export function agentBuilderEndpoints(http: Http) {
     saveAgentBuilderDraft: (sessionId: string, draft: unknown) =>
       send('PUT /api/agent-builder/sessions/{id}/draft', { id: sessionId, body: draft }),
 
-    /** Once this resolves the server has bound the runtime, whatever the answer says. */
+    /** When this resolves, the server has switched the runtime, even if the response body is unusable. */
     switchAgentBuilderRuntime: (sessionId: string, data: { runtime_id: string }) =>
       read('PATCH /api/agent-builder/sessions/{id}/runtime', orElse(AgentBuilderRuntimeSwitchSchema, data), {
         id: sessionId,

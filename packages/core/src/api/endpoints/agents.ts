@@ -20,7 +20,7 @@ const AgentRunCountSchema: z.ZodType<AgentRunCount> = record({ agent_id: z.strin
 
 const agentEnvironment = orFail(
   record({
-    // Servers leave it out for an agent without variables.
+    // Servers omit it for an agent without variables.
     custom_env: z
       .record(z.string(), z.string())
       .nullish()
@@ -29,7 +29,7 @@ const agentEnvironment = orFail(
   'Invalid agent environment response',
 )
 
-/** Older servers would drop the starters without a word. */
+/** Older servers would silently drop the starters. */
 export function assertAgentConversationStartersWriteSupported(body: object): void {
   if (!Object.hasOwn(body, 'conversation_starters')) return
   if (configStore.getState().agentConversationStartersSupported) return
@@ -63,17 +63,17 @@ export function agentsEndpoints(http: Http) {
 
     restoreAgent: (agentId: string) => send('POST /api/agents/:id/restore', { id: agentId }),
 
-    /** An unreadable answer fails: as an empty map, the next save would delete every variable. */
+    /** Fails on an invalid response: with an empty map as fallback, the next save would delete every variable. */
     getAgentEnv: (agentId: string) => read('GET /api/agents/:id/env', agentEnvironment, { id: agentId }),
 
-    /** Replaces the whole map. */
+    /** Replaces all variables. */
     updateAgentEnv: (agentId: string, body: { custom_env: Record<string, string> }) =>
       read('PUT /api/agents/:id/env', agentEnvironment, { id: agentId, body }),
 
     /** The workspace's runs of the last 30 days, by agent and day. */
     listAgentActivity: () => read('GET /api/agent-activity', orElse(z.array(AgentActivityBucketSchema), [])),
 
-    /** The same days, counted by agent. An agent without runs has no entry. */
+    /** Run counts of the same 30 days, by agent. An agent without runs has no entry. */
     listAgentRunCounts: () => read('GET /api/agent-run-counts', orElse(z.array(AgentRunCountSchema), [])),
   }
 }

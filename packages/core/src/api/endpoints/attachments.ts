@@ -31,30 +31,30 @@ export const AttachmentResponseSchema: z.ZodType<FileAttachment> = record({
 })
 const attachment = orFail(AttachmentResponseSchema, 'Invalid attachment response')
 
-/** The file has more text than a preview can show. */
+/** The file is too long for a preview. */
 export class PreviewTooLargeError extends Error {
   override readonly name = 'PreviewTooLargeError'
 }
 
-/** The file is no text. */
+/** The file isn't text. */
 export class PreviewUnsupportedError extends Error {
   override readonly name = 'PreviewUnsupportedError'
 }
 
 export interface AttachmentText {
   text: string
-  /** The file's own type; the answer itself is always sent as plain text. */
+  /** The file's own type. The response itself is always sent as plain text. */
   originalContentType: string
 }
 
-/** What a file belongs to. */
+/** The record that a file is attached to. */
 export interface UploadTarget {
   issueId?: string
   commentId?: string
   chatSessionId?: string
 }
 
-/** Names the workspace of a file that is linked from another one. */
+/** Sets the workspace for a file that is linked from another one. */
 interface OfWorkspace {
   workspaceId?: string
 }
@@ -86,16 +86,16 @@ export function attachmentsEndpoints(http: Http) {
       logger.info(`← ${response.status} /api/upload-file`, about)
 
       const uploaded = orElse(AttachmentResponseSchema, { id: '' })(await bodyOf(response), 'POST /api/upload-file')
-      // Without an id nothing can refer to the file, and it would silently be missing from what is sent with it.
+      // Nothing can refer to a file without an id, so it would silently be missing from the comment or issue.
       if (!uploaded.id) throw new Error('Upload failed: the server did not confirm the file')
       return uploaded
     },
 
-    /** The record, with fresh addresses to download from. */
+    /** The record, with newly signed download URLs. */
     getAttachment: (id: string, options?: OfWorkspace) =>
       read('GET /api/attachments/:id', attachment, { id, headers: ofWorkspace(options) }),
 
-    /** For a file that is known from a link in a text. */
+    /** For a file known only from a link in a text. */
     getAttachmentForDownload: (id: string) => read('GET /api/attachments/:id', attachment, { id }),
 
     getAttachmentTextContent: async (id: string, options?: OfWorkspace): Promise<AttachmentText> => {
@@ -114,7 +114,7 @@ export function attachmentsEndpoints(http: Http) {
     getAttachmentBlob: async (id: string, signal?: AbortSignal) =>
       (await open('GET /api/attachments/:id/download', { id, signal })).blob(),
 
-    /** An image as it was uploaded, where the download may be a smaller one. */
+    /** The image as it was uploaded. The normal download may be a smaller version. */
     getAttachmentOriginalBlob: async (id: string) =>
       (await open('GET /api/attachments/:id/download', { id, query: { original: 1 } })).blob(),
 

@@ -6,7 +6,7 @@ import type { Http } from '../http.ts'
 import { flag, lenient, listOf, maybe, number, numberOrNull, record, text, textOrNull, texts, word } from './fields.ts'
 import { callsOf, onlySet, orElse, orFail } from './shapes.ts'
 
-/** A standing job for an agent or a squad. */
+/** A recurring or triggered job for an agent or a squad. */
 export type Autopilot = z.infer<typeof AutopilotSchema>
 export const AutopilotSchema = record({
   id: z.string(),
@@ -31,31 +31,31 @@ export const AutopilotSchema = record({
   trigger_kinds: texts,
   /** Absent counts as true. */
   can_write: maybe(z.boolean()),
-  /** Absent is as `can_write`. */
+  /** Absent counts as true. */
   can_manage_access: maybe(z.boolean()),
 })
 const AutopilotListSchema = record({ autopilots: z.array(AutopilotSchema), total: number })
 
-/** One condition on what a webhook received. */
+/** One condition on a webhook's payload. */
 export interface WebhookFilterCondition {
-  /** Dotted. */
+  /** The path of a payload field, separated by dots. */
   path: string
   /** "eq", "neq", "in", "contains", "exists", "gt", "gte", "lt" or "lte". */
   op: string
   value?: unknown
-  /** With "in" only. */
+  /** Only for "in". */
   values?: unknown[]
   ignore_case?: boolean
 }
 
-/** An event that may start an autopilot. All its conditions have to hold. */
+/** An event that can start an autopilot. All conditions must match. */
 export interface WebhookEventFilter {
   event: string
   actions?: string[]
   conditions?: WebhookFilterCondition[]
 }
 
-/** A webhook's address is a credential: whoever has it can start the autopilot. */
+/** The webhook URL is a credential: whoever has it can start the autopilot. */
 export type AutopilotTrigger = z.infer<typeof AutopilotTriggerSchema>
 export const AutopilotTriggerSchema = record({
   id: z.string(),
@@ -66,7 +66,7 @@ export const AutopilotTriggerSchema = record({
   cron_expression: textOrNull,
   timezone: textOrNull,
   next_run_at: textOrNull,
-  /** Read as they are: a filter that lost a part here would be saved without it. */
+  /** Not validated, because a filter that lost a field here would be saved without it. */
   event_filters: listOf(z.custom<WebhookEventFilter>(isRecord)),
   webhook_token: maybe(z.string()),
   webhook_path: maybe(z.string()),
@@ -92,26 +92,26 @@ export const AutopilotRunSchema = record({
   completed_at: textOrNull,
   failure_reason: textOrNull,
   created_at: text,
-  /** Why a run that was asked for did not start. */
+  /** Why the run did not start. */
   reason_code: textOrNull,
-  /** What the webhook received; only where one run is read. */
+  /** The webhook's payload. Only in the response for a single run. */
   trigger_payload: z.unknown().optional(),
 })
 const AutopilotRunListSchema = z.array(AutopilotRunSchema)
 const run = orFail(AutopilotRunSchema, 'Invalid autopilot run response')
 
-/** The condition that turned a request away, and what was found at its path. */
+/** The condition that rejected a request, and the value found at its path. */
 export type PayloadConditionFailure = z.infer<typeof PayloadConditionFailureSchema>
 const PayloadConditionFailureSchema = record({
   condition: z.custom<WebhookFilterCondition>(isRecord),
   actual_values: texts,
-  /** Nothing was found. */
+  /** The payload has no such field. */
   missing: flag,
-  /** More was found than the server sends. */
+  /** The value was too long and has been cut off. */
   truncated: flag,
 })
 
-/** One request that a webhook received. */
+/** One request to a webhook. */
 export type AutopilotDelivery = z.infer<typeof WebhookDeliveryResponseSchema>
 export const WebhookDeliveryResponseSchema = record({
   id: z.string(),
@@ -135,7 +135,7 @@ export const WebhookDeliveryResponseSchema = record({
   content_type: textOrNull,
   replayed_from_delivery_id: textOrNull,
   payload_condition_failure: maybe(PayloadConditionFailureSchema),
-  /** These three only where one delivery is read. */
+  /** The next three fields are only in the response for a single delivery. */
   raw_body: maybe(z.string()),
   selected_headers: maybe(z.record(z.string(), z.unknown())),
   response_body: maybe(z.string()),
@@ -145,7 +145,7 @@ export const ListWebhookDeliveriesResponseSchema = record({
   total: number,
 })
 
-/** How the server reads a schedule. */
+/** The server's interpretation of a schedule. */
 export type CronPreview = z.infer<typeof CronPreviewResponseSchema>
 export const CronPreviewResponseSchema = record({
   valid: z.boolean(),
@@ -187,7 +187,7 @@ export function autopilotsEndpoints(http: Http) {
 
     deleteAutopilot: (id: string) => send('DELETE /api/autopilots/:id', { id }),
 
-    /** Runs it now. */
+    /** Starts a run now. */
     triggerAutopilot: (id: string) => read('POST /api/autopilots/:id/trigger', run, { id }),
 
     listAutopilotRuns: (id: string) => read('GET /api/autopilots/:id/runs', orElse(AutopilotRunListSchema, []), { id }),
@@ -233,7 +233,7 @@ export function autopilotsEndpoints(http: Http) {
         { id, deliveryId },
       ),
 
-    /** The key is new for each click, and the same where one request reaches the server twice. */
+    /** A new key for each click, so that a request that reaches the server twice starts one run. */
     replayAutopilotDelivery: (id: string, deliveryId: string) =>
       read(
         'POST /api/autopilots/:id/deliveries/:deliveryId/replay',

@@ -4,30 +4,30 @@ import type { Http } from '../http.ts'
 import { anyRecord, flag, lenient, listOf, maybe, number, record, text } from './fields.ts'
 import { asItIs, callsOf, orElse, orFail, orIfMissing } from './shapes.ts'
 
-/** A field that a workspace has given its issues. Its values lie in an issue's `properties`, by this id. */
+/** A custom property of a workspace's issues. An issue's `properties` holds the value under this id. */
 export type Property = z.infer<typeof PropertySchema>
 export const PropertySchema = record({
   id: z.string(),
   name: text,
   description: text,
-  /** The key of an icon, or nothing. */
+  /** An icon's key, or empty. */
   icon: text,
   type: lenient(z.string(), 'text'),
-  /** In the order in which they are shown everywhere. */
+  /** The options are in display order. */
   config: lenient(record({ options: listOf(record({ id: z.string(), name: text, color: text })) }), { options: [] }),
   archived: flag,
-  /** 0 unless the list was asked to count. */
+  /** 0 unless usage was requested. */
   usage_count: number,
   updated_at: text,
 })
 export const ListPropertiesResponseSchema = record({ properties: z.array(PropertySchema) })
 const property = orFail(PropertySchema, 'Invalid property response')
 
-/** All of an issue's custom values. */
+/** All custom property values of an issue. */
 export const IssuePropertiesResponseSchema = record({ properties: anyRecord, issue_revision: maybe(z.number()) })
 const issueProperties = orElse(IssuePropertiesResponseSchema, {})
 
-/** A prompt that is kept to be run on issues. */
+/** A saved prompt that can be run on issues. */
 export type QuickAction = z.infer<typeof QuickActionSchema>
 export const QuickActionSchema = record({
   id: z.string(),
@@ -42,7 +42,7 @@ export const QuickActionSchema = record({
   target_name: maybe(z.string()),
   target_missing: maybe(z.boolean()),
   target_public: maybe(z.boolean()),
-  /** Only an "active" one is offered. */
+  /** Only "active" ones are offered. */
   status: lenient(z.string(), 'active'),
   use_count: number,
   updated_at: text,
@@ -58,7 +58,7 @@ export type QuickActionInput = Partial<
 export function catalogEndpoints(http: Http) {
   const { read, send } = callsOf(http)
   return {
-    /** Counting their use makes the server look at every issue, so ask for it only to show it. */
+    /** Request the usage counts only to show them: the server reads every issue for that. */
     listProperties: (includeArchived = false, options: { includeUsage?: boolean } = {}) => {
       const none = { properties: [] }
       const asked = read('GET /api/properties', orElse(ListPropertiesResponseSchema, none), {

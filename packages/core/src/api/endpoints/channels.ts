@@ -4,15 +4,17 @@ import { flag, lenient, listOf, maybe, number, record, text, textOrNull } from '
 import { userRecord } from './session.ts'
 import { callsOf, onlySet, orElse, orFail, orIfMissing } from './shapes.ts'
 
-/** An agent's account in a messaging service. Without an id, it was not connected. */
+/** An agent's account in a messaging service. An empty id means that it isn't connected. */
 export type ChannelInstallation = z.infer<typeof ChannelInstallationSchema>
 export const ChannelInstallationSchema = record({
   id: z.string(),
   workspace_id: text,
   agent_id: text,
-  /** "active" once it can be used. */
+  /** "active" once it is usable. */
   status: text,
-  /** Lark: the platform's app behind the bot, where it runs ("lark" outside of China), and the first message that reached it. */
+  /**
+   * Lark: the app behind the bot, its region ("lark" outside of China), and the first message that the bot received.
+   */
   app_id: text,
   region: text,
   first_message_received_at: textOrNull,
@@ -28,10 +30,10 @@ const installation = orElse(ChannelInstallationSchema, { id: '' })
 
 export type ChannelInstallationList = z.infer<typeof ChannelInstallationListSchema>
 const ChannelInstallationListSchema = record({
-  /** The server has the platform set up. */
+  /** Whether the server has the platform configured. */
   configured: flag,
   install_supported: flag,
-  /** WeCom: a bot can also be connected by scanning a code. */
+  /** WeCom: a bot can also be connected by scanning a QR code. */
   scan_install_supported: flag,
   installations: z.array(ChannelInstallationSchema),
 })
@@ -55,7 +57,7 @@ export type DingTalkGroupList = z.infer<typeof ListDingTalkGroupsResponseSchema>
 export const ListDingTalkGroupsResponseSchema = record({
   groups: z.array(DingTalkGroupSchema),
   bot_identities: lenient(z.record(z.string(), DingTalkGroupBotSchema), {}),
-  /** By installation: how many of its groups are left out because nothing happens there. */
+  /** By installation: the number of groups that are omitted because they are inactive. */
   inactive_group_counts: lenient(z.record(z.string(), z.number()), {}),
   group_discovery_supported: flag,
   next_offset: maybe(z.number()),
@@ -76,11 +78,11 @@ const dingTalkGroupSearch = ({ activity, installationId, offset, limit }: DingTa
   limit,
 })
 
-/** A connection that a person completes by scanning a code, while its status is asked for. */
+/** A connection that a person completes by scanning a QR code, while the client polls its status. */
 const scannedFields = {
   qr_code_url: maybe(z.string()),
   expires_in_seconds: maybe(z.number()),
-  /** Each platform has a shortest interval of its own. */
+  /** Each platform has its own minimum interval. */
   poll_interval_seconds: maybe(z.number()),
 }
 export type InstallSession = z.infer<typeof InstallSessionSchema>
@@ -95,7 +97,7 @@ const InstallStatusSchema = record({
 const installSession = orElse(InstallSessionSchema, { session_id: '', status: 'error' })
 const installStatus = orFail(InstallStatusSchema, 'Invalid install status response')
 
-/** A personal account on its way in. */
+/** A personal account that is being connected. */
 export type WeixinLogin = z.infer<typeof WeixinLoginSchema>
 export const WeixinLoginSchema = record({ id: z.string(), status: text, qr_code_url: text, expires_at: text })
 const weixinLogin = orElse(WeixinLoginSchema, { id: '', status: 'error' })
@@ -129,7 +131,7 @@ export function channelsEndpoints(http: Http) {
     deleteWeixinInstallation: (workspaceId: string, id: string) =>
       send('DELETE /api/workspaces/:workspaceId/weixin/installations/:id', { workspaceId, id }),
 
-    /** Empty too for a member who may not see the groups. */
+    /** Also empty for a member who may not see the groups. */
     listDingTalkGroups: (workspaceId: string, params: DingTalkGroupSearch = {}) =>
       orIfMissing(
         read('GET /api/workspaces/:workspaceId/dingtalk/groups', groups, {
@@ -153,7 +155,7 @@ export function channelsEndpoints(http: Http) {
         conversationId,
       }),
 
-    /** Connects an app that the person has made in the service. */
+    /** Connects an app that the person has created on the platform. */
     registerDingTalkBYO: (
       workspaceId: string,
       agentId: string,
@@ -200,7 +202,7 @@ export function channelsEndpoints(http: Http) {
     getLarkInstallStatus: (workspaceId: string, sessionId: string) =>
       read('GET /api/workspaces/:workspaceId/lark/install/:sessionId', installStatus, { workspaceId, sessionId }),
 
-    /** The caller makes a fresh key for each attempt, so that an attempt that arrives twice begins once. */
+    /** The caller creates a new key for each attempt, so that a request that arrives twice starts one installation. */
     beginWecomInstall: (workspaceId: string, agentId: string, idempotencyKey: string) =>
       read('POST /api/workspaces/:workspaceId/wecom/install/begin', installSession, {
         workspaceId,
@@ -228,7 +230,7 @@ export function channelsEndpoints(http: Http) {
     cancelWeixinLogin: (workspaceId: string, loginId: string) =>
       send('DELETE /api/workspaces/:workspaceId/weixin/logins/:loginId', { workspaceId, loginId }),
 
-    /** Ties the person's own account in the service to this one. */
+    /** Links the person's account on the platform to their account here. */
     redeemDingTalkBindingToken: (token: string) =>
       read('POST /api/dingtalk/binding/redeem', binding, { body: { token } }),
 

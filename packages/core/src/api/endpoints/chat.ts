@@ -42,7 +42,10 @@ export const ChatMessagesPageSchema: z.ZodType<ChatMessagesPage> = record({
   next_cursor: ChatCursorSchema.nullable().default(null),
 })
 
-/** What became of a sent message: the run that will answer it, and whether it steers that run or waits behind it. */
+/**
+ * The result of a sent message: the run that will answer it, and whether the message steers that run or is queued
+ * behind it.
+ */
 export type SendChatMessageResponse = z.infer<typeof SendChatMessageResponseSchema>
 export const SendChatMessageResponseSchema = record({
   message_id: z.string(),
@@ -53,7 +56,7 @@ export const SendChatMessageResponseSchema = record({
   steered: maybe(z.boolean()),
   supports_queue: maybe(z.boolean()),
   queued: maybe(z.boolean()),
-  /** The files that now belong to the message. Older servers don't say. */
+  /** The files that are attached to the message. Older servers omit this. */
   attachment_ids: maybe(z.array(z.string())),
 })
 
@@ -93,13 +96,16 @@ const PinnedChatAgentListSchema = z.array(PinnedChatAgentSchema)
 const PrioritizeQueuedChatTaskResponseSchema = record({ task_id: text, active_task_id: text })
 const StartOrsaOnboardingResponseSchema = record({ started: flag })
 
-/** When a chat's wakeup is to come: at a time, or how often and how long it is checked. What a check leaves out stays as it is. */
+/**
+ * When a chat's wakeup fires: at a set time, or repeatedly at an interval until it expires. Omitted fields keep their
+ * value.
+ */
 export type ChatWakeupTiming = { at: string } | { interval_seconds?: number; expires_at?: string }
 
 export function chatEndpoints(http: Http) {
   const { read, send } = callsOf(http)
 
-  /** The whole conversation at once. */
+  /** The whole conversation, without pages. */
   const listChatMessages = (sessionId: string) =>
     read('GET /api/chat/sessions/:id/messages', orElse(ChatMessageListSchema, []), { id: sessionId })
 
@@ -133,7 +139,7 @@ export function chatEndpoints(http: Http) {
 
     listChatMessages,
 
-    /** The newest page, or the one that ends before a message. */
+    /** The newest page, or the one before a message. */
     listChatMessagesPage: async (
       sessionId: string,
       { limit = 50, before }: { limit?: number; before?: ChatCursor | null } = {},
@@ -144,11 +150,12 @@ export function chatEndpoints(http: Http) {
         query: { limit, before_created_at: before?.created_at, before_id: before?.id },
       })
       if (before) return page
-      // Servers without pages answer 404, and have the conversation whole. On a later page a 404 means what it says.
+      // Servers without paging answer 404, so the whole conversation is fetched instead. For a later page, a 404 is a
+      // real error.
       return (await orIfMissing<ChatMessagesPage | null>(page, null)) ?? pageOf(await listChatMessages(sessionId))
     },
 
-    /** Goes to the run that is answering, unless it is to wait its turn behind it. */
+    /** The message is sent to the active run, unless it should be queued behind it. */
     sendChatMessage: (
       sessionId: string,
       content: string,
@@ -168,7 +175,7 @@ export function chatEndpoints(http: Http) {
         },
       ),
 
-    /** Begins the first conversation with the built-in assistant. */
+    /** Starts the first conversation with the built-in assistant. */
     startOrsaOnboarding: (sessionId: string, data: unknown, workspaceSlug?: string | null) =>
       read('POST /api/chat/sessions/:id/onboarding', orElse(StartOrsaOnboardingResponseSchema, {}), {
         id: sessionId,
@@ -179,7 +186,7 @@ export function chatEndpoints(http: Http) {
     getPendingChatTask: (sessionId: string) =>
       read('GET /api/chat/sessions/:id/pending-task', orElse(PendingChatTaskSchema, {}), { id: sessionId }),
 
-    /** The chats of the workspace that wait for an answer. */
+    /** The workspace's chats that are waiting for a reply. */
     listPendingChatTasks: () => read('GET /api/chat/pending-tasks', orElse(PendingChatTasksSchema, { tasks: [] })),
 
     prioritizeQueuedChatTask: (sessionId: string, taskId: string) =>
@@ -191,7 +198,7 @@ export function chatEndpoints(http: Http) {
 
     clearQueuedChatTasks: (sessionId: string) => send('DELETE /api/chat/sessions/:id/queued-tasks', { id: sessionId }),
 
-    /** The new suggestions come as an event. */
+    /** The new suggestions arrive as a realtime event. */
     regenerateChatQuickActions: (sessionId: string, messageId: string) =>
       send('POST /api/chat/sessions/:id/messages/:messageId/quick-actions', { id: sessionId, messageId }),
 
@@ -201,7 +208,7 @@ export function chatEndpoints(http: Http) {
       return orIfMissing(read('GET /api/chat/sessions/{id}/draft-restores', answer, { id: sessionId }), none)
     },
 
-    /** A composer has the text again. Asking twice does no harm. */
+    /** Tells the server that the composer has restored the text. Can safely be called twice. */
     consumeChatDraftRestore: (sessionId: string, restoreId: string) =>
       send('DELETE /api/chat/sessions/:id/draft-restores/:restoreId', { id: sessionId, restoreId }),
 

@@ -104,7 +104,7 @@ export function cloudEndpoints(http: Http) {
     listCloudBillingTopups: (params: BillingPage = {}) =>
       read('GET /api/cloud-billing/topups', orElse(BillingTopupsPageSchema, {}), { query: query(params) }),
 
-    /** The person pays at the answered `url`. */
+    /** The response's `url` opens the payment page. */
     createCloudBillingCheckoutSession: (data: unknown) =>
       read(
         'POST /api/cloud-billing/checkout-sessions',

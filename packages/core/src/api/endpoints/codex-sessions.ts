@@ -3,14 +3,14 @@ import type { Http } from '../http.ts'
 import { listOf, maybe, record, text, textOrNull } from './fields.ts'
 import { callsOf, orFail } from './shapes.ts'
 
-/** One Codex conversation, kept on a runtime's machine. */
+/** A Codex conversation stored on a runtime's machine. */
 export type CodexThread = z.infer<typeof CodexThreadSchema>
 export const CodexThreadSchema = record({
   id: z.string(),
   name: maybe(z.string()),
   preview: maybe(z.string()),
   cwd: maybe(z.string()),
-  /** Of type "active" while a turn runs. */
+  /** "active" during a turn. */
   status: maybe(record({ type: text })),
 })
 const CodexThreadPageSchema = record({ data: z.array(CodexThreadSchema), nextCursor: textOrNull })
@@ -19,11 +19,11 @@ export type CodexThreadDetail = z.infer<typeof CodexThreadDetailSchema>
 export const CodexThreadDetailSchema = record({
   thread: CodexThreadSchema,
   messages: listOf(record({ role: text, text })),
-  /** Absent when no turn runs. */
+  /** Absent if no turn is running. */
   activeTurnId: maybe(z.string()),
 })
 
-/** A thread that is tied to the workspace. */
+/** A thread that is linked to the workspace. */
 export type CodexSessionBinding = z.infer<typeof CodexSessionBindingSchema>
 const CodexSessionBindingSchema = record({ thread_id: z.string() })
 const CodexSessionBindingListSchema = z.array(CodexSessionBindingSchema)
@@ -44,7 +44,7 @@ const pollEveryMs = 1000
 export function codexSessionsEndpoints(http: Http) {
   const { read, send } = callsOf(http)
 
-  /** The server passes a question on to the runtime's machine and keeps the answer until it is fetched. */
+  /** The server forwards the request to the runtime's machine. The result is polled until it is ready. */
   async function requestCodexSession<Schema extends z.ZodType>(
     runtimeId: string,
     operation: { action: string; [detail: string]: unknown },
@@ -101,5 +101,5 @@ export function codexSessionsEndpoints(http: Http) {
   }
 }
 
-/** What a finished command answers is its own affair. */
+/** The result of a finished command isn't used. */
 const done = z.unknown().transform(() => true)

@@ -34,14 +34,14 @@ const CommentReactionSchema: z.ZodType<CommentReaction> = record({
   actor_id: text,
 })
 
-/** Whom a comment would wake, and whom it may not. */
+/** The agents that a comment would start, and those that it may not start. */
 export type CommentTriggerPreview = z.infer<typeof CommentTriggerPreviewSchema>
 const CommentTriggerPreviewSchema = record({
   agents: z.array(record({ id: z.string(), name: text, avatar_url: textOrNull, source: text })),
   blocked: maybe(z.array(record({ target_type: text, target_id: text, reason_code: text }))),
 })
 
-/** What an issue that is made from a comment keeps of where it came from. */
+/** What an issue that is created from a comment stores about its source. */
 export type SourceContextPreview = z.infer<typeof SourceContextPreviewSchema>
 const SourceContextPreviewSchema = record({
   source_issue: record({ identifier: text, title: text, description: text }),
@@ -55,7 +55,7 @@ const SourceContextPreviewSchema = record({
     }),
   ),
   anchor_comment_id: text,
-  /** Sent back with the creation, which the server refuses when the source has changed meanwhile. */
+  /** Sent with the creation request. The server refuses it if the source has changed meanwhile. */
   capture_token: z.string(),
 })
 
@@ -101,7 +101,7 @@ export function commentsEndpoints(http: Http) {
     listIssueTimeline: (issueId: string) =>
       read('GET /api/issues/:issueId/timeline', orElse(z.array(TimelineEntrySchema), []), { issueId }),
 
-    /** `thread` names a comment and narrows the list to its thread. */
+    /** `thread` is the id of a comment and limits the list to its thread. */
     listComments: (issueId: string, options: { thread?: string } = {}) =>
       read('GET /api/issues/:issueId/comments', orElse(z.array(CommentSchema), []), {
         issueId,
@@ -131,7 +131,7 @@ export function commentsEndpoints(http: Http) {
         },
       }),
 
-    /** The server refuses an edit whose base text or revision is no longer the stored one. */
+    /** The server refuses an edit whose base text or revision is outdated. */
     updateComment: (
       commentId: string,
       content: string,
@@ -151,7 +151,7 @@ export function commentsEndpoints(http: Http) {
         },
       }),
 
-    /** Without `keepReplies` the replies go too. */
+    /** Also deletes the replies unless `keepReplies` is set. */
     deleteComment: (commentId: string, options: { keepReplies?: boolean } = {}) =>
       send('DELETE /api/comments/:commentId', {
         commentId,
@@ -192,7 +192,7 @@ export function commentsEndpoints(http: Http) {
 
     createCommentSubIssue,
 
-    /** Hands a comment to a running turn once more. */
+    /** Sends a comment to the active run again after that has failed. */
     retryTaskSupplement: (issueId: string, taskId: string, commentId: string) =>
       send('POST /api/issues/:issueId/tasks/:taskId/supplements/:commentId/retry', { issueId, taskId, commentId }),
   }

@@ -3,10 +3,10 @@ import type { Http } from '../http.ts'
 import { anyRecord, flag, listOf, maybe, number, record, text, textOrNull, texts } from './fields.ts'
 import { callsOf, onlySet, orElse, orFail, orUnknown } from './shapes.ts'
 
-/** Whose account of an app is meant. */
+/** Whether an app's team account or personal account is meant. */
 export type AppScope = 'team' | 'personal'
 
-/** An agent's wish to act through an app, or to have one connected. */
+/** An agent's request to act through an app, or to have one connected. */
 export type AppRequest = z.infer<typeof AppRequestSchema>
 export const AppRequestSchema = record({
   id: z.string(),
@@ -37,25 +37,26 @@ const appRequest = orFail(AppRequestSchema, 'Invalid app request response')
 export type AppAccount = z.infer<typeof AppAccountSchema>
 const AppAccountSchema = record({ id: z.string(), toolkit_slug: text, status: text, actions_blocked: flag })
 
-/** An app that an agent may use. */
+/** An app that an agent can use. */
 export type AgentApp = z.infer<typeof AgentAppSchema>
 const AgentAppSchema = record({ agent_id: text, toolkit_slug: z.string(), account_scope: text, level: text })
 const AgentAppListSchema = record({ apps: z.array(AgentAppSchema) })
-// Saves send the whole list: a list that can't be read must not pass for an empty one, or the next save would erase every app.
+// Saves send the whole list. Fails on an invalid response, because a save based on an empty fallback would delete every
+// app.
 const agentApps = orFail(AgentAppListSchema, 'Invalid agent apps response')
 
 export type AgentAppInput = Omit<AgentApp, 'agent_id'>
 const savedAgentApps = orUnknown(AgentAppListSchema)
 
-/** What stands while a team account is wanted and nobody has connected it. */
+/** An open request for a team account that nobody has connected yet. */
 export type TeamAppRequest = z.infer<typeof TeamAppRequestSchema>
 const TeamAppRequestSchema = record({
   toolkit_slug: text,
-  /** Agents whose runs wait for the account. */
+  /** Agents whose runs need the account. */
   agent_ids: texts,
-  /** Members who wait for it, be it only for a run of theirs. */
+  /** Members who need it, even if only for one of their runs. */
   requested_by: texts,
-  /** Members who asked for it themselves. */
+  /** Members who explicitly requested it. */
   asked_by: maybe(z.array(z.string())),
 })
 
@@ -63,7 +64,7 @@ export type AppsOverview = z.infer<typeof AppsOverviewSchema>
 export const AppsOverviewSchema = record({
   team: z.array(AppAccountSchema),
   personal: z.array(AppAccountSchema),
-  /** Required, for the same reason as an agent's own list. */
+  /** Required for the same reason as an agent's own list. */
   agent_apps: z.array(AgentAppSchema),
   team_requests: listOf(TeamAppRequestSchema),
   can_manage: flag,
@@ -79,16 +80,16 @@ const AppCatalogEntrySchema = record({
   curated: flag,
   connect_method: text,
   recommended_scope: text,
-  /** False for an app that the workspace's catalog settings leave out. */
+  /** False if the workspace's catalog settings exclude the app. */
   allowed: maybe(z.boolean()),
 })
 const AppCatalogSchema = record({ apps: z.array(AppCatalogEntrySchema) })
 
-/** One call that an agent made through an account. */
+/** One call that an agent made through a connected account. */
 export type AppCall = z.infer<typeof AppCallSchema>
 const AppCallSchema = record({
   id: z.string(),
-  /** The run that made it. */
+  /** The run that made the call. */
   task_id: maybe(z.string()),
   toolkit_slug: text,
   tool_slug: text,
@@ -102,13 +103,13 @@ const AppCallSchema = record({
 const AppCallListSchema = record({ calls: z.array(AppCallSchema) })
 const appCalls = orElse(AppCallListSchema, { calls: [] })
 
-/** What disconnecting an account would stop. */
+/** What stops working when an account is disconnected. */
 export type AppImpact = z.infer<typeof AppImpactSchema>
 const AppImpactSchema = record({
   agents: z.array(record({ id: z.string(), name: text, running: flag })),
   active_tasks: number,
 })
-// Falling back to "nothing is affected" would mislead who is about to disconnect it.
+// A fallback to "nothing is affected" would mislead the person who is about to disconnect it.
 const appImpact = orFail(AppImpactSchema, 'Invalid app impact response')
 
 const AppConnectInitSchema = record({ redirect_url: z.string().min(1) })
@@ -125,7 +126,9 @@ export function connectedAppsEndpoints(http: Http) {
 
     listAppCatalog: () => read('GET /api/apps/catalog', orElse(AppCatalogSchema, { apps: [] })),
 
-    /** The person connects the account at the answered address, which leads back to `returnTo`, a path of the application. */
+    /**
+     * Returns the URL at which the person connects the account. It leads back to `returnTo`, a path of the application.
+     */
     connectApp: (scope: AppScope, toolkitSlug: string, returnTo?: string) => {
       const label = `POST /api/apps/${scope}/connect`
       return read('POST /api/apps/:scope/connect', orFail(AppConnectInitSchema, `Malformed response from ${label}`), {
@@ -154,7 +157,7 @@ export function connectedAppsEndpoints(http: Http) {
     requestTeamApp: (toolkitSlug: string, agentId?: string) =>
       send('POST /api/apps/team/:toolkitSlug/requests', { toolkitSlug, body: { agent_id: agentId || undefined } }),
 
-    /** Declines every standing request for the team account; for a member, withdraws their own. */
+    /** Admins decline all open requests for the team account. Members withdraw their own. */
     dismissTeamAppRequests: (toolkitSlug: string) =>
       send('DELETE /api/apps/team/:toolkitSlug/requests', { toolkitSlug }),
 
@@ -163,7 +166,10 @@ export function connectedAppsEndpoints(http: Http) {
 
     listIssueAppCalls: (issueId: string) => read('GET /api/issues/:issueId/app-calls', appCalls, { issueId }),
 
-    /** First all that wait and the latest decided ones; then older ones, by the cursor of the page before. */
+    /**
+     * The first page has all pending requests and the latest decided ones. `before` is the previous page's cursor for
+     * older ones.
+     */
     listAppRequests: (params: { issue_id?: string; chat_session_id?: string; before?: string | null } = {}) =>
       read('GET /api/app-requests', orElse(AppRequestListSchema, { requests: [] }), {
         query: onlySet({

@@ -27,14 +27,14 @@ const summaryFields = {
 }
 const DocSummaryWireSchema = record(summaryFields)
 
-/** Documents read in camelCase, in answers and in realtime events alike. */
+/** Documents have camelCase fields, in responses and in realtime events. */
 export const mapSummary = camelCased<z.infer<typeof DocSummaryWireSchema>>
 export const DocSummarySchema = DocSummaryWireSchema.transform(mapSummary)
 export type DocSummary = z.infer<typeof DocSummarySchema>
 
 const DocSchema = record({ ...summaryFields, content: z.string() }).transform(camelCased)
 export type Doc = z.infer<typeof DocSchema> & {
-  /** The revision that `content` belongs to, where events have told of newer ones since. */
+  /** The revision of `content`, if events have announced a newer one since. */
   contentRevision?: number
 }
 
@@ -52,22 +52,22 @@ export type DocTree = z.infer<typeof DocTreeSchema>
 
 export type DocVersion = z.infer<typeof DocVersionSchema>
 const DocVersionSchema = record({
-  /** Counted from 1 to the document's `versionCount`. */
+  /** From 1 to the document's `versionCount`. */
   number: z.number(),
   title: text,
-  /** A version without it can't be restored. */
+  /** A version without content can't be restored. */
   content: maybe(z.string()),
   contributors: listOf(z.custom<ActorRef>((value) => typeof value === 'object' && value !== null)),
   author_type: maybeActorType,
   author_id: maybe(z.string().nullable()),
   message: maybe(z.string()),
-  /** The discussion that it came from. */
+  /** The discussion that the version came from. */
   doc_thread_id: maybe(z.string()),
   doc_thread_quote: maybe(z.string()),
   updated_at: text,
 }).transform(camelCased)
 
-/** One message of a discussion. The first message carries the quoted passage and the resolution. */
+/** One message of a discussion. The first one has the quoted passage and the resolved state. */
 export type DocComment = z.infer<typeof DocCommentSchema>
 export const DocCommentSchema = record({
   id: z.string(),
@@ -91,12 +91,14 @@ const doc: Answer<Doc> = orFail(DocSchema, 'Malformed document response')
 const message = orFail(DocCommentSchema, 'Malformed discussion response')
 const folder = orFail(DocFolderSchema, 'Malformed folder response')
 
-/** `baseRevision` is the revision that the edit started from; the server refuses or merges one that is no longer current. */
+/**
+ * `baseRevision` is the revision that the edit is based on. If it is outdated, the server refuses or merges the edit.
+ */
 export type DocUpdate =
   | { baseRevision: number; title?: string; content?: string }
   | { baseRevision: number; action: 'restore'; actionRef: string | number }
 
-/** An answer to a discussion (`parentId`), or the start of one about a passage. */
+/** A reply to a discussion (`parentId`), or the start of one about a passage. */
 export interface NewDocComment {
   content: string
   parentId?: string

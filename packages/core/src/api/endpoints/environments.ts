@@ -5,7 +5,7 @@ import { path } from '../path.ts'
 import { flag, lenient, listOf, maybe, record, text, textOrNull, word } from './fields.ts'
 import { callsOf, orElse } from './shapes.ts'
 
-/** An order for the machine on which an issue's environment runs. "pending" until the machine answers. */
+/** A command for the machine that runs an issue's environment. "pending" until the machine responds. */
 export type IssueEnvironmentCommand = z.infer<typeof IssueEnvironmentCommandSchema>
 export const IssueEnvironmentCommandSchema = record({
   id: z.string(),
@@ -21,11 +21,11 @@ export const IssueEnvironmentCommandSchema = record({
   actor_id: textOrNull,
   created_at: text,
   completed_at: textOrNull,
-  /** The log, where one was asked for. */
+  /** The log, if the command requested one. */
   output: textOrNull,
 })
 
-/** Something that an agent's run left running. */
+/** A process that an agent's run has left running. */
 export type IssueEnvironment = z.infer<typeof IssueEnvironmentSchema>
 const IssueEnvironmentSchema = record({
   id: z.string(),
@@ -34,7 +34,7 @@ const IssueEnvironmentSchema = record({
   state: text,
   /** "config" or "detected". */
   source: text,
-  /** "app" for a desktop application, which has a window and no address. */
+  /** "app" for a desktop application, which has a window but no URL. */
   kind: text,
   url: text,
   local_key: text,
@@ -59,7 +59,7 @@ const IssueEnvironmentSchema = record({
 export type IssueEnvironments = z.infer<typeof IssueEnvironmentsSchema>
 export const IssueEnvironmentsSchema = record({
   environments: z.array(IssueEnvironmentSchema),
-  /** By runtime: what could be started there. */
+  /** By runtime: the configurations that can be started there. */
   configs: listOf(
     record({
       runtime_id: z.string(),
@@ -75,7 +75,7 @@ export const IssueEnvironmentsSchema = record({
 export function environmentsEndpoints(http: Http) {
   const { read } = callsOf(http)
 
-  /** An answer that can't be read counts as a failed command, or its reader would ask for ever. */
+  /** An invalid response counts as a failed command. Otherwise the caller would poll forever. */
   async function issueEnvironmentCommand(commandPath: string, action: string, init: RequestOptions = {}) {
     const instead = { id: '', action, status: 'failed', created_at: new Date().toISOString() }
     const endpoint = `${init.method ?? 'GET'} ${commandPath.replaceAll(/[0-9a-f-]{36}/g, ':id')}`

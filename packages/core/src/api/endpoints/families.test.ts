@@ -14,7 +14,9 @@ import { PreviewTooLargeError, PreviewUnsupportedError } from './attachments.ts'
 type Asked = { line: string; headers: Headers; body: unknown }
 let asked: Asked[]
 
-/** The far end: `answer` is the body of every answer, or says what each request gets. */
+/**
+ * A client with a fake server. `answer` is the body of every response, or a function that returns one for each request.
+ */
 function client(answer: unknown = {}) {
   vi.stubGlobal('fetch', async (url: string, { method = 'GET', body, headers }: RequestInit) => {
     const request = { line: `${method} ${url}`, headers: new Headers(headers), body: readable(body) }
@@ -210,7 +212,7 @@ describe('what an answer becomes', () => {
     ['Invalid task cancellation response', (api) => api.cancelTask('i1', 't1'), {}],
     ['invalid send chat message response', (api) => api.sendChatMessage('c1', 'Hi'), {}],
     ['Malformed response from POST /api/apps/team/connect', (api) => api.connectApp('team', 'mail'), {}],
-    // An empty list in its place would be saved over the agent's apps.
+    // With an empty list as fallback, the next save would delete the agent's apps.
     ['Invalid agent apps response', (api) => api.listAgentApps('a1'), {}],
     ['Invalid apps overview response', (api) => api.getAppsOverview(), { team: [], personal: [] }],
     [
@@ -267,7 +269,7 @@ describe('what an answer becomes', () => {
     expect(await client([]).listAgentTasksPage('a1')).toEqual({ tasks: [], nextCursor: null })
   })
 
-  /** Whichever method asked, an answer that can't be read ends in a fallback or in a message. */
+  /** An invalid response must end in a fallback or in an error with a message. */
   it.each(endpointFamilies.map((family) => [family.name, family] as const))('%s bear any answer', async (_, family) => {
     const unreadable = async () => new Response('<html>')
     const http = {
@@ -279,7 +281,7 @@ describe('what an answer becomes', () => {
     } as Partial<Http> as Http
     vi.stubGlobal('fetch', unreadable)
     for (const [name, method] of Object.entries(family(http) as Record<string, (...args: unknown[]) => unknown>)) {
-      // Their answers are to be whole, or to fail with what is wrong in them.
+      // These must return a complete record, or fail with a message that says what is invalid.
       if (['createDocComment', 'resolveDocComment', 'unresolveDocComment'].includes(name)) continue
       const failureOf = (...args: unknown[]) =>
         Promise.resolve()
@@ -288,7 +290,7 @@ describe('what an answer becomes', () => {
             () => undefined,
             (error: unknown) => error,
           )
-      // Some fallbacks repeat an id that was asked for, others a record.
+      // Some fallbacks repeat an id from the arguments, others a record.
       const failures = [await failureOf('x', 'x', 'x'), await failureOf('x', { runtime_id: 'x' })]
       const refusesItself = failures.every((failure) => failure instanceof z.ZodError)
       expect(refusesItself, `${name} falls back to what its own schema refuses`).toBe(false)

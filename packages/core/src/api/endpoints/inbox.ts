@@ -34,7 +34,7 @@ export const ArchivedInboxPageSchema = record({
   next_cursor: textOrNull,
 }).transform(({ items, next_cursor }) => ({ items, nextCursor: next_cursor || null }))
 
-/** How many archived rows each value would leave. */
+/** The number of archived rows for each filter value. */
 export type ArchivedInboxFacets = z.infer<typeof ArchivedInboxFacetsSchema>
 const counts = lenient(z.record(z.string(), z.number()), {})
 export const ArchivedInboxFacetsSchema = record({
@@ -68,12 +68,12 @@ export function inboxEndpoints(http: Http) {
   return {
     listInbox: () => read('GET /api/inbox', orElse(InboxListSchema, [])),
 
-    /** Soonest back first. */
+    /** Sorted by the end of the snooze, soonest first. */
     listSnoozedInbox: () => read('GET /api/inbox/snoozed', orElse(SnoozedInboxSchema, [])),
 
     getInboxUnreadSummary: () => read('GET /api/inbox/unread-summary', orElse(InboxUnreadSummarySchema, [])),
 
-    /** With a group, the page that holds the notifications of that issue. */
+    /** With `group`, returns the page that contains that issue's notifications. */
     listArchivedInboxPage: (
       filters: InboxFilters,
       options: { cursor?: string | null; groupId?: string; signal?: AbortSignal } = {},
@@ -94,7 +94,7 @@ export function inboxEndpoints(http: Http) {
         { query: archivedInboxQuery(filters), signal },
       ),
 
-    /** Every unread mark of the user, from all pages. An issue without one is read. */
+    /** All unread marks of the user, collected from all pages. An issue without one is read. */
     listIssueUnread: async () => {
       const marks: IssueUnreadMark[] = []
       let cursor: string | null = null
@@ -105,7 +105,7 @@ export function inboxEndpoints(http: Http) {
           { query: onlySet({ cursor }) },
         )
         marks.push(...page.items)
-        // A server that repeats the cursor would be asked for ever.
+        // Without this check, a server that repeats the cursor would cause an endless loop.
         if (!page.next_cursor || page.next_cursor === cursor) return marks
         cursor = page.next_cursor
       }
@@ -116,13 +116,13 @@ export function inboxEndpoints(http: Http) {
     markAllInboxRead: () => send('POST /api/inbox/read-all'),
     archiveInbox: (id: string) => send('POST /api/inbox/:id/archive', { id }),
     unarchiveInbox: (id: string) => send('POST /api/inbox/:id/unarchive', { id }),
-    /** Deletes the notification for good, and with it the others of its issue in the same list, live or archived. */
+    /** Permanently deletes the notification and the others of its issue in the same list, live or archived. */
     deleteInbox: (id: string) => send('DELETE /api/inbox/:id', { id }),
     archiveAllInbox: () => read('POST /api/inbox/archive-all', ArchivedCount),
     archiveAllReadInbox: () => read('POST /api/inbox/archive-all-read', ArchivedCount),
-    /** Those of issues that are done or closed. */
+    /** Archives the notifications of issues that are done or closed. */
     archiveCompletedInbox: () => read('POST /api/inbox/archive-completed', ArchivedCount),
-    /** Brings back what the last archive of each notification took. */
+    /** Restores what the last archiving of each notification removed. */
     unarchiveInboxBatch: (ids: readonly string[]) => send('POST /api/inbox/unarchive', { body: { ids } }),
     snoozeInbox: (id: string, until: string) => send('POST /api/inbox/:id/snooze', { id, body: { until } }),
     unsnoozeInbox: (id: string, options: { read?: boolean } = {}) =>
@@ -131,11 +131,11 @@ export function inboxEndpoints(http: Http) {
     getNotificationPreferences: (workspaceSlug?: string | null) =>
       read('GET /api/notification-preferences', preferenceRecord, { workspaceSlug }),
 
-    /** Takes the smallest patch, answers the whole record. */
+    /** Send only the changed fields. Returns the whole record. */
     updateNotificationPreferences: (preferences: Record<string, string>, workspaceSlug?: string | null) =>
       read('PATCH /api/notification-preferences', preferenceRecord, { body: { preferences }, workspaceSlug }),
 
-    /** Answers the one question in every workspace where it is still open. */
+    /** Stores the answer in every workspace that hasn't answered the question yet. */
     resolveAutoArchivePrompt: (preferences: Record<string, string>) =>
       read('POST /api/notification-preferences/auto-archive-prompt', preferenceRecord, { body: { preferences } }),
   }

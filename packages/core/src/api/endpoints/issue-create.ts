@@ -20,13 +20,13 @@ export type IssueCreateInput = Pick<Issue, 'title'> &
     >
   > & { attachment_ids?: string[]; label_ids?: string[] }
 
-/** The ids of the custom properties that an issue is to have from the start. */
+/** The ids of the custom properties that a new issue is created with. */
 export const requestedIssueCreateProperties = ({ properties }: Pick<Partial<Issue>, 'properties'>): string[] =>
   Object.entries(properties ?? {}).flatMap(([id, value]) => (value === null || value === undefined ? [] : [id]))
 
 /**
- * Creates an issue through `create`, with its custom properties or not at all. Older servers drop the properties without a
- * word, so the server is asked first whether it knows them, and its answer must hold them.
+ * Creates an issue through `create`, and fails unless its custom properties are saved too. Older servers silently drop
+ * the properties, so the server is first asked whether it supports them, and its response must contain them.
  */
 export async function createWithProperties(http: Http, input: IssueCreateInput, create: () => Promise<Issue>) {
   const requested = requestedIssueCreateProperties(input)

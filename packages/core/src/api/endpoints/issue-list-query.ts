@@ -1,7 +1,7 @@
 import type { ActorRef } from '../../types/actor.ts'
 import { onlySet } from './shapes.ts'
 
-/** What a list of issues can be narrowed and sorted by. */
+/** Filters and sort order for a list of issues. */
 export interface IssueListParams {
   blocked?: boolean
   limit?: number
@@ -47,7 +47,7 @@ const list = (values?: string[]) => values?.join(',')
 const actors = (refs?: ActorRef[]) => list(refs?.map(({ type, id }) => `${type}:${id}`))
 const json = (values?: Record<string, unknown>) => values && Object.keys(values).length > 0 && JSON.stringify(values)
 
-/** The parameters as the texts that travel, whether in the address or in a body. */
+/** The parameters as strings, for a query or a request body. */
 export function issueListQuery(params: IssueListParams): Record<string, string> {
   const given = onlySet({
     blocked: yes(params.blocked),

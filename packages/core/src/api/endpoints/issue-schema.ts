@@ -3,8 +3,8 @@ import type { Issue, IssuePriority, IssueReaction } from '../../types/issue.ts'
 import { lenient, number, record, text, word } from './fields.ts'
 
 /**
- * Only what every issue has. Long lists pass through here while a person waits, so the many optional fields are carried
- * along unchecked.
+ * Validates only the fields that every issue has. Long lists are parsed here while a person waits, so the many optional
+ * fields are passed through unchecked.
  */
 export const IssueSchema: z.ZodType<Issue> = record({
   id: z.string(),

@@ -26,7 +26,7 @@ const issueRecord = orFail(IssueSchema, 'Invalid issue response')
 export const ListIssuesResponseSchema = record({
   issues: z.array(IssueSchema),
   total: number,
-  /** Repeats the filter of this name, which tells that the server applied it. */
+  /** The server repeats the filter's value here if it has applied it. */
   created_by_user_id: maybe(z.string()),
 })
 export type ListIssuesResponse = z.infer<typeof ListIssuesResponseSchema>
@@ -63,10 +63,10 @@ const IssueTableFacetsSchema: z.ZodType<IssueTableFacets> = record({
 })
 
 export interface BatchUpdateIssuesResult {
-  /** How many issues took the change. */
+  /** The number of changed issues. */
   updated: number
   results?: { issue_id: string; identifier?: string; outcome: string; code?: string; message?: string }[]
-  /** The server accepted the request, but what came of it could not be read. */
+  /** The server accepted the request, but its response was invalid, so the result is unknown. */
   unconfirmed?: true
 }
 const BatchUpdateIssuesResponseSchema: z.ZodType<BatchUpdateIssuesResult> = record({
@@ -78,7 +78,7 @@ const BatchUpdateIssuesResponseSchema: z.ZodType<BatchUpdateIssuesResult> = reco
 })
 export const UNCONFIRMED_BATCH_UPDATE: BatchUpdateIssuesResult = { updated: 0, unconfirmed: true }
 
-/** The server changed the issues, but is too old for what was to happen to their labels or properties. */
+/** The server changed the issues, but is too old to change their labels or properties. */
 export class BatchOpsUnsupportedError extends Error {
   override readonly name = 'BatchOpsUnsupportedError'
   constructor() {
@@ -105,14 +105,14 @@ const IssueSubscriberSchema: z.ZodType<IssueSubscriber> = record({
   reason: text,
 })
 
-/** Fields to write, and how the write is to go. */
+/** Fields to write, and options for the write. */
 export type IssueUpdate = Partial<Omit<Issue, 'id' | 'blocked_by' | 'revision'>> & {
-  /** Starts no agent run. */
+  /** Don't start an agent run. */
   suppress_run?: boolean
   stop_previous_assignee_runs?: boolean
   enter_workflow_step?: unknown
   duplicate_of_issue_id?: string | null
-  /** The texts that the edit started from. The server refuses the write when they have changed meanwhile. */
+  /** The texts that the edit is based on. The server refuses the write if they have changed since. */
   title_base?: string
   description_base?: string
   expected_revision?: number
@@ -121,7 +121,7 @@ export type IssueUpdate = Partial<Omit<Issue, 'id' | 'blocked_by' | 'revision'>>
   attachment_ids?: string[]
 }
 
-/** The neighbours between which a card was dropped, in place of a position. */
+/** The neighbours of the drop position, sent instead of a numeric position. */
 export type IssueMove = Omit<IssueUpdate, 'position'> & { before_id?: string | null; after_id?: string | null }
 
 export interface IssueTriggerPreviewParams {
@@ -132,7 +132,7 @@ export interface IssueTriggerPreviewParams {
   status?: string
 }
 
-/** One of `agent_id` and `squad_id` names who creates the issue. */
+/** Either `agent_id` or `squad_id` names the creator of the issue. */
 export interface QuickCreateIssueInput {
   agent_id?: string
   squad_id?: string
@@ -156,14 +156,14 @@ export function issuesEndpoints(http: Http) {
 
     const { created_by_user_id: createdBy, ...others } = params
     if (!createdBy || page.created_by_user_id === createdBy) return page
-    // An older server ignored the filter and answered everybody's issues.
+    // An older server ignored the filter and returned the issues of all creators.
     return listIssues({ ...others, creator_id: params.creator_id || createdBy })
   }
 
   return {
     listIssues,
 
-    /** By id or by identifier. An unreadable answer is no "not found", which callers would remember. */
+    /** Accepts an id or an identifier. An invalid response throws, because callers would cache a "not found". */
     getIssue: (id: string, options: { signal?: AbortSignal } = {}) =>
       read('GET /api/issues/:id', orFail(IssueSchema, 'GET /api/issues/:id returned a malformed issue'), {
         id,
@@ -228,7 +228,7 @@ export function issuesEndpoints(http: Http) {
     getChildIssueProgress: () =>
       read('GET /api/issues/child-progress', orElse(ChildIssueProgressSchema, { progress: [] })),
 
-    // An unreadable page of a table fails: as an empty one it would end a list, or an export, too early.
+    // Fails on an invalid response: an empty page would end a list or an export too early.
     listIssueTableRows: (request: IssueTablePageRequest) =>
       read('POST /api/issues/table/rows', orFail(IssueTableRowsPageSchema, 'Could not load the issues'), {
         body: request,
@@ -247,7 +247,7 @@ export function issuesEndpoints(http: Http) {
         readOnly: true,
       }),
 
-    /** The issue's original and its own duplicates. */
+    /** The issue that this one duplicates, and its own duplicates. */
     listIssueDuplicates: (id: string) =>
       read('GET /api/issues/:id/duplicates', orElse(IssueDuplicatesSchema, { duplicates: [], duplicate_of: null }), {
         id,
@@ -256,7 +256,7 @@ export function issuesEndpoints(http: Http) {
     listIssueAttachments: (id: string) =>
       read('GET /api/issues/:id/attachments', orElse(z.array(AttachmentResponseSchema), []), { id }),
 
-    /** What the issue's runs used, model by model or in sum, as the server words it. */
+    /** The token usage of the issue's runs, by model or in total, in the server's own format. */
     getIssueUsage: (id: string) => read('GET /api/issues/:id/usage', orElse(record({}), {}), { id }),
 
     markIssueRead: (id: string, workspaceSlug?: string | null) =>
@@ -265,13 +265,13 @@ export function issuesEndpoints(http: Http) {
     markIssueUnread: (id: string, workspaceSlug?: string | null) =>
       send('POST /api/issues/:id/unread', { id, workspaceSlug }),
 
-    /** The issues that the caller follows. */
+    /** The issues that the current user is subscribed to. */
     listSubscribedIssueIds: () => read('GET /api/issues/subscribed', orElse(z.array(z.string()), [])),
 
     listIssueSubscribers: (id: string) =>
       read('GET /api/issues/:id/subscribers', orElse(z.array(IssueSubscriberSchema), []), { id }),
 
-    // Without a user, the three calls below are about the caller.
+    // Without a user, the next three calls apply to the current user.
     subscribeToIssue: (id: string, userId?: string, userType?: IssueSubscriber['user_type']) =>
       send('POST /api/issues/:id/subscribers', { id, body: { user_id: userId, user_type: userType } }),
 

@@ -13,7 +13,7 @@ const IssueLabelsResponseSchema = record({
 const labels = orElse(ResourceLabelsResponseSchema, { labels: [] })
 const issueLabels = orFail(IssueLabelsResponseSchema, 'Invalid issue labels response')
 
-/** What has labels besides issues. */
+/** Other records that can have labels. */
 export type LabelledResource = 'agent' | 'skill'
 
 export type LabelInput = Partial<Pick<WorkspaceLabel, 'name' | 'color' | 'description'>>
@@ -21,7 +21,7 @@ export type LabelInput = Partial<Pick<WorkspaceLabel, 'name' | 'color' | 'descri
 export function labelsEndpoints(http: Http) {
   const { read, send } = callsOf(http)
   return {
-    /** The catalog of one kind, that of issues unless another is named. */
+    /** The labels for one kind of record, by default for issues. */
     listLabels: (resourceType?: NonNullable<WorkspaceLabel['resource_type']>) =>
       read('GET /api/labels', labels, { query: { resource_type: resourceType } }),
 

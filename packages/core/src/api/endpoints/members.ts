@@ -4,7 +4,7 @@ import type { Http } from '../http.ts'
 import { lenient, number, record, text, word } from './fields.ts'
 import { callsOf, orElse, orFail } from './shapes.ts'
 
-// Whoever has a role that this client doesn't know is shown what every member may see.
+// An unknown role gets the rights of a normal member in the interface.
 const role = lenient(word<MemberRole>(), 'member')
 
 export const MemberSchema: z.ZodType<Member> = record({
@@ -18,7 +18,7 @@ const InvitationSchema: z.ZodType<Invitation> = record({ id: z.string(), workspa
 const InvitationListSchema = z.array(InvitationSchema)
 const ShareLinkSchema: z.ZodType<ShareLink> = record({ id: z.string(), code: text, role, use_count: number })
 
-/** `project_ids` go with the role "guest" only. */
+/** `project_ids` is only for the role "guest". */
 export interface MemberRoleInput {
   role: MemberRole
   project_ids?: string[]
@@ -30,7 +30,7 @@ export function membersEndpoints(http: Http) {
     listMembers: (workspaceId: string) =>
       read('GET /api/workspaces/:workspaceId/members', orElse(z.array(MemberSchema), []), { workspaceId }),
 
-    /** Invites the person who has this address. */
+    /** Invites a person by email address. */
     createMember: (workspaceId: string, invitation: MemberRoleInput & { email: string }) =>
       send('POST /api/workspaces/:workspaceId/members', { workspaceId, body: invitation }),
 
@@ -68,7 +68,7 @@ export function membersEndpoints(http: Http) {
     listShareLinks: (workspaceId: string) =>
       read('GET /api/workspaces/:workspaceId/share-links', orElse(z.array(ShareLinkSchema), []), { workspaceId }),
 
-    /** `expires_in` counts hours. Without it the link never ends. */
+    /** `expires_in` is in hours. Without it the link never expires. */
     createShareLink: (workspaceId: string, link: { role: MemberRole; expires_in?: number }) =>
       send('POST /api/workspaces/:workspaceId/share-links', { workspaceId, body: link }),
 

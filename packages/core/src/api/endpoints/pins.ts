@@ -16,7 +16,7 @@ export function pinsEndpoints(http: Http) {
   return {
     listPins: () => read('GET /api/pins', orElse(z.array(PinSchema), [])),
 
-    /** The new pin comes last. */
+    /** Adds the pin at the end of the list. */
     createPin: (item: Pick<Pin, 'item_type' | 'item_id'>) =>
       read('POST /api/pins', orFail(PinSchema, 'Invalid pin response'), { body: item }),
 

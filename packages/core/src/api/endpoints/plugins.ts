@@ -4,7 +4,7 @@ import { path, queryString } from '../path.ts'
 import { anyRecord, flag, listOf, maybe, number, record, text, textOrNull, texts } from './fields.ts'
 import { bodyOf, callsOf, orElse, orIfMissing, postForm } from './shapes.ts'
 
-/** Something that a plugin does when it is asked to, at a time, or after an event. */
+/** A plugin function that runs on request, on a schedule or after an event. */
 export type PluginHook = z.infer<typeof PluginHookSchema>
 const PluginHookSchema = record({
   key: z.string(),
@@ -14,24 +14,24 @@ const PluginHookSchema = record({
   transport: maybe(z.string()),
 })
 
-/** A document that a plugin draws inside the application. */
+/** A page of a plugin that is embedded in the application. */
 export type PluginSurface = z.infer<typeof PluginSurfaceSchema>
 const PluginSurfaceSchema = record({
   key: z.string(),
   type: text,
   name: text,
-  /** Absent or empty for every platform. */
+  /** Absent or empty means all platforms. */
   platforms: maybe(z.array(z.string())),
 })
 
-/** A setting that the plugin asks for. */
+/** A setting that the plugin defines. */
 export type PluginConfigField = z.infer<typeof PluginConfigFieldSchema>
 const PluginConfigFieldSchema = record({
   key: z.string(),
   label: text,
   description: maybe(z.string()),
   required: flag,
-  /** "secret", "bool", "enum" or "number"; anything else is a text. */
+  /** "secret", "bool", "enum" or "number". Any other type is a string. */
   type: text,
   options: texts,
   placeholder: maybe(z.string()),
@@ -58,7 +58,7 @@ export const PluginInstallationSchema = record({
 export const PluginInstallationListResponseSchema = record({ plugins: z.array(PluginInstallationSchema) })
 const installation = orElse(PluginInstallationSchema, { id: '' })
 
-/** What a person agrees to before a plugin is installed. */
+/** What a person must agree to before a plugin is installed. */
 export type PluginPreview = z.infer<typeof PluginPreviewSchema>
 export const PluginPreviewSchema = record({
   version_id: z.string(),
@@ -70,7 +70,7 @@ export const PluginPreviewSchema = record({
     contributes: maybe(record({ hooks: listOf(PluginHookSchema) })),
   }),
   scopes: texts,
-  /** Those that the installed version does not have. */
+  /** Permissions that the installed version doesn't have. */
   added_scopes: texts,
   installed: flag,
   installed_version: textOrNull,
@@ -78,13 +78,13 @@ export const PluginPreviewSchema = record({
 
 export const PluginSurfaceLaunchSchema = record({ url: z.string(), bridge_token: text })
 export const PluginTokenIssueSchema = record({ token: z.string(), signing_secret: z.string() })
-/** A tool that a hook's server offers to agents. */
+/** A tool that a hook's MCP server offers to agents. */
 export type PluginMCPTool = z.infer<typeof PluginMCPToolSchema>
 const PluginMCPToolSchema = record({
   name: z.string(),
   description: text,
   approved: flag,
-  /** It is not what it was when it was approved. */
+  /** The tool has changed since it was approved. */
   drifted: flag,
 })
 export const PluginMCPToolListSchema = record({
@@ -103,7 +103,7 @@ const pluginPackage = orElse(PluginPackageSchema, { id: '' })
 
 export type PluginHookResult = z.infer<typeof PluginHookResultSchema>
 export const PluginHookResultSchema = record({
-  /** "ok"; "refused" when the server did not call the plugin; anything else is a failure. */
+  /** "ok", or "refused" if the server did not call the plugin. Anything else is a failure. */
   status: z.string(),
   hook_key: text,
   trigger: text,
@@ -125,7 +125,7 @@ const PluginInvocationSchema = record({
 })
 const PluginInvocationListSchema = z.array(PluginInvocationSchema)
 
-/** What a plugin's document asks for. It comes out of a sandboxed frame, so nothing about it can be trusted. */
+/** A request from a plugin's page. It comes from a sandboxed frame and must not be trusted. */
 export interface PluginActionRequest {
   method: string
   path: string
@@ -134,7 +134,7 @@ export interface PluginActionRequest {
 }
 
 export interface PluginHookRequest {
-  /** "ui" for a button of the plugin's own, "manual" for a person's choice in a menu. */
+  /** "ui" for a button on the plugin's own page, "manual" for a menu item. */
   trigger: 'ui' | 'manual'
   issue_id?: string
   input?: unknown
@@ -144,8 +144,9 @@ const bridge = '/api/plugin-bridge/v1'
 const fromInstallation = (installationId: string) => ({ 'X-Quorvel-Plugin-Installation': installationId })
 
 /**
- * A plugin's call runs with the person's own rights, so its path must not lead out of the bridge. What an address parser makes
- * of it decides, not its spelling: "%2e%2e", "..\\" and a tab between the dots all climb. Servers may also decode "%2f".
+ * A plugin's call runs with the person's own rights, so its path must not leave the bridge's endpoints. The path is
+ * checked after URL parsing, because "%2e%2e", "..\\" and a tab between the dots all lead to the parent folder. Some
+ * servers also decode "%2f".
  */
 function bridgePath(asked: string): string {
   const { pathname, search } = new URL(bridge + asked, 'http://server.invalid')
@@ -165,7 +166,7 @@ export function pluginsEndpoints(http: Http) {
       return orIfMissing(read('GET /api/workspaces/:workspaceId/plugins', answer, { workspaceId }), none)
     },
 
-    /** The first of two steps: shows what would be installed and writes nothing. */
+    /** The first of two steps: returns what would be installed, without installing it. */
     previewPlugin: (workspaceId: string, request: { version_id: string }) =>
       read(
         'POST /api/workspaces/:workspaceId/plugins/preview',
@@ -195,7 +196,7 @@ export function pluginsEndpoints(http: Http) {
         { workspaceId, installationId },
       ),
 
-    /** Ends the old token and signing secret. The new ones are shown once. */
+    /** Invalidates the old token and signing secret. The new ones are returned only once. */
     rotatePluginToken: (workspaceId: string, installationId: string) =>
       read(
         'POST /api/workspaces/:workspaceId/plugins/:installationId/token',
@@ -203,7 +204,7 @@ export function pluginsEndpoints(http: Http) {
         { workspaceId, installationId },
       ),
 
-    /** An address that serves one launch. */
+    /** A URL that is valid for one launch. */
     getPluginSurfaceLaunch: (workspaceId: string, installationId: string, surfaceKey: string) =>
       read(
         'GET /api/workspaces/:workspaceId/plugins/:installationId/surfaces/:surfaceKey/launch',
@@ -218,7 +219,7 @@ export function pluginsEndpoints(http: Http) {
         .tools
     },
 
-    /** Takes the whole approved set. An empty one withdraws the hook. */
+    /** Replaces the set of approved tools. An empty set withdraws the approval of the hook. */
     approvePluginMCPTools: (workspaceId: string, installationId: string, hookKey: string, tools: string[]) =>
       read('PUT /api/workspaces/:workspaceId/plugins/:installationId/mcp/:hookKey/tools', installation, {
         workspaceId,
@@ -239,7 +240,7 @@ export function pluginsEndpoints(http: Http) {
         workspaceId,
       }),
 
-    /** Takes a zip archive of the manifest and every file that it lists. */
+    /** Expects a zip archive with the manifest and every file that it lists. */
     publishPluginPackage: async (workspaceId: string, bundle: Blob) => {
       const form = new FormData()
       form.append('bundle', bundle)
@@ -250,14 +251,16 @@ export function pluginsEndpoints(http: Http) {
       return pluginPackage(await bodyOf(response), 'POST /api/workspaces/{id}/plugins/packages')
     },
 
-    /** Publishes from the folder that the server's operator provides. */
+    /** Publishes a plugin from the folder that the server's operator has configured. */
     publishLocalPluginPackage: (workspaceId: string, name: string) =>
       read('POST /api/workspaces/:workspaceId/plugins/packages/local', pluginPackage, { workspaceId, body: { name } }),
 
     deletePluginPackage: (workspaceId: string, packageId: string) =>
       send('DELETE /api/workspaces/:workspaceId/plugins/packages/:packageId', { workspaceId, packageId }),
 
-    /** A plugin's document holds no credential: its calls are made here, in the session of the person who looks at it. */
+    /**
+     * A plugin's page has no credentials. The application makes its calls, in the session of the person who views it.
+     */
     callPluginAction: async (installationId: string, request: PluginActionRequest): Promise<unknown> => {
       const about = request.path === '/context' && request.issueId ? queryString({ issue_id: request.issueId }) : ''
       return http.fetch(bridgePath(request.path) + about, {
@@ -267,7 +270,7 @@ export function pluginsEndpoints(http: Http) {
       })
     },
 
-    /** Answers once the hook has. */
+    /** Resolves when the plugin's hook has responded. */
     invokePluginHook: (installationId: string, hookKey: string, request: PluginHookRequest) =>
       read(
         'POST /api/plugin-bridge/v1/hooks/{key}',

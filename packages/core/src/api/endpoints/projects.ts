@@ -15,7 +15,7 @@ export const ProjectSchema: z.ZodType<Project> = record({
 const project = orFail(ProjectSchema, 'Invalid project response')
 export const ListProjectsResponseSchema = record({ projects: z.array(ProjectSchema), total: number })
 
-/** One thing that happened on a project's issues. */
+/** One event on a project's issues. */
 export type ProjectActivityEntry = z.infer<typeof ProjectActivityEntrySchema>
 const ProjectActivityEntrySchema = record({
   id: z.string(),
@@ -49,7 +49,7 @@ const ProjectResourceSchema: z.ZodType<ProjectResource> = record({
 const resource = orFail(ProjectResourceSchema, 'Invalid project resource response')
 const ProjectResourceListSchema = record({ resources: z.array(ProjectResourceSchema), total: number })
 
-/** Whether the person follows a project's issues. */
+/** Whether the current user follows the issues of a project. */
 export type ProjectSubscription = z.infer<typeof ProjectSubscriptionSchema>
 const ProjectSubscriptionSchema = record({ subscribed: flag })
 const subscription = orFail(ProjectSubscriptionSchema, 'Invalid project subscription response')
@@ -66,7 +66,7 @@ const ProjectProgressDetailSchema = record({
   by_label: listOf(record({ label_id: textOrNull, ...figures })),
 })
 
-/** A private project as a workspace owner sees it without belonging to it. */
+/** A private project as shown to workspace owners who aren't members of it. */
 const PrivateProjectListSchema = record({
   projects: z.array(
     record({
@@ -121,7 +121,7 @@ export function projectsEndpoints(http: Http) {
 
     deleteProject: (id: string) => send('DELETE /api/projects/:id', { id }),
 
-    /** Pauses the project's autopilots, which stay paused when it is restored. */
+    /** Also pauses the project's autopilots. They stay paused when it is restored. */
     archiveProject: (id: string) => read('POST /api/projects/:id/archive', project, { id }),
     restoreProject: (id: string) => read('POST /api/projects/:id/restore', project, { id }),
 
@@ -137,7 +137,7 @@ export function projectsEndpoints(http: Http) {
         id,
       }),
 
-    /** Refused to anyone but workspace owners. */
+    /** Only workspace owners are allowed to call this. */
     listPrivateProjects: async () => {
       const answer = orFail(PrivateProjectListSchema, 'Invalid private projects response')
       return (await read('GET /api/projects/private-overview', answer)).projects

@@ -5,8 +5,8 @@ import { flag, lenient, record, text, texts } from './fields.ts'
 import { callsOf, orElse } from './shapes.ts'
 
 /**
- * The service's API in each of its regions. The hosts are to be set for a build that offers the service; until then they are
- * names that nobody can own, so that no access token reaches a stranger.
+ * The service's API for each region. A build that offers the service must set the real hosts. These placeholders use a
+ * reserved domain, so that no access token can reach a stranger.
  */
 export const QODER_REGIONS = {
   global: 'https://api.qoder.example/api/v1/cloud',
@@ -15,7 +15,7 @@ export const QODER_REGIONS = {
 
 const positive = (instead: number) => lenient(z.int().positive(), instead)
 
-/** A workspace's connection to the hosted agents. The tokens themselves are never answered. */
+/** A workspace's connection to the hosted agents. Responses never contain the tokens. */
 export type QoderConnection = z.output<typeof QoderConnectionSchema>
 export const QoderConnectionSchema = record({
   configured: flag,
@@ -38,7 +38,7 @@ export const parseQoderConnection = (data: unknown): QoderConnection => orElse(Q
 
 const QoderCatalogSchema = record({ items: z.array(record({ id: z.string().min(1), name: z.string() })) })
 
-/** The service's agents or environments. */
+/** A list of the service's agents or environments. */
 export const parseQoderCatalog = (data: unknown): { id: string; name: string }[] =>
   orElse(QoderCatalogSchema, { items: [] })(data, 'qoder/catalog').items
 
@@ -46,9 +46,12 @@ export interface QoderConnectionInput {
   name: string
   baseUrl: string
   environmentId: string
-  /** Empty keeps the stored one. */
+  /** Empty keeps the stored token. */
   qoderToken: string
-  /** All repositories with their tokens, an empty one keeping what is stored. Absent leaves every repository as it is. */
+  /**
+   * All repositories with their tokens. An empty token keeps the stored one. If the field is absent, no repository
+   * changes.
+   */
   githubTokens?: Record<string, string>
   maxConcurrency: number
   runTimeoutMinutes: number
@@ -73,7 +76,7 @@ export function qoderEndpoints(http: Http) {
     saveQoderConnection: (workspaceId: string, input: QoderConnectionInput) =>
       read('PUT /api/workspaces/:workspaceId/qoder', parseQoderConnection, { workspaceId, body: wireInput(input) }),
 
-    /** Tries a connection without saving it. */
+    /** Tests a connection without saving it. */
     checkQoderConnection: (workspaceId: string, input: QoderConnectionInput) =>
       send('POST /api/workspaces/:workspaceId/qoder/check', { workspaceId, body: wireInput(input) }),
 
@@ -95,7 +98,7 @@ export function qoderEndpoints(http: Http) {
     listQoderAgents: (workspaceId: string) =>
       read('GET /api/workspaces/:workspaceId/qoder/agents', parseQoderCatalog, { workspaceId }),
 
-    /** With an empty token, those that the stored one can reach. A POST, since the token must not stand in an address. */
+    /** With an empty token, the stored one is used. A POST, because a token must not be part of a URL. */
     listQoderEnvironments: (workspaceId: string, token: string, baseUrl: string, signal?: AbortSignal) =>
       read('POST /api/workspaces/:workspaceId/qoder/environments', parseQoderCatalog, {
         workspaceId,

@@ -18,11 +18,11 @@ const AgentRuntimeListSchema = z.array(AgentRuntimeSchema)
 export interface RuntimePatch extends Partial<
   Pick<AgentRuntime, 'custom_name' | 'visibility' | 'shared_with' | 'max_concurrent_tasks'>
 > {
-  /** Gives the custom name to every runtime of the same machine. */
+  /** Set the custom name for every runtime of the same machine. */
   apply_to_machine?: boolean
 }
 
-/** An agent program of the workspace's own: what starts it, and whose protocol it speaks. */
+/** A custom agent program of the workspace: its command, and the protocol that it uses. */
 export type RuntimeProfile = z.infer<typeof RuntimeProfileSchema>
 export const RuntimeProfileSchema = record({
   id: z.string(),
@@ -39,7 +39,7 @@ export const RuntimeProfileSchema = record({
   updated_at: text,
 })
 const RuntimeProfileListSchema = record({ profiles: listOf(RuntimeProfileSchema) })
-/** A profile keeps its runtime type for good. */
+/** The runtime type can't be changed later. */
 export interface RuntimeProfileInput {
   display_name: string
   runtime_type: string
@@ -48,7 +48,7 @@ export interface RuntimeProfileInput {
   description?: string
   daemon_id?: string
 }
-/** A description of null clears it. */
+/** Null clears the description. */
 export type RuntimeProfilePatch = Partial<
   Pick<RuntimeProfile, 'display_name' | 'description' | 'command_name' | 'fixed_args' | 'daemon_id'>
 >
@@ -66,7 +66,7 @@ export const RuntimeUpdateSchema = record({
 })
 const updateRecord = orFail(RuntimeUpdateSchema, 'Invalid runtime update response')
 
-/** The answer of a runtime that is asked for its models. Asked again while its status is "pending" or "running". */
+/** A runtime's response to a request for its models. Poll it while the status is "pending" or "running". */
 export type RuntimeModelListRequest = z.infer<typeof RuntimeModelListRequestSchema>
 export const RuntimeModelListRequestSchema = record({
   id: z.string(),
@@ -79,7 +79,7 @@ export const RuntimeModelListRequestSchema = record({
   cached: flag,
   cached_at: textOrNull,
 })
-/** Its status ends the polling of whoever waits for the models. */
+/** The status "failed" ends polling. */
 const malformedModelList = { id: '', status: 'failed', error: 'Malformed response from the server' }
 
 export function runtimesEndpoints(http: Http) {
@@ -98,10 +98,10 @@ export function runtimesEndpoints(http: Http) {
         body: data,
       }),
 
-    /** Refused with a 409 that carries the active agents when there are any. */
+    /** Fails with a 409 that lists the active agents if there are any. */
     deleteRuntime: (runtimeId: string) => send('DELETE /api/runtimes/:id', { id: runtimeId }),
 
-    /** The lists name the other members' agents and the runs that the caller expects to lose the runtime. */
+    /** The lists contain the other members' agents and runs that the person has confirmed will lose the runtime. */
     revokeRuntimeWorkspaceAccess: (
       runtimeId: string,
       expectedNonownerAgentIds: string[],
@@ -117,7 +117,7 @@ export function runtimesEndpoints(http: Http) {
         },
       }),
 
-    /** Refused with a 409 that carries the active agents when they are not the expected ones. */
+    /** Fails with a 409 that lists the active agents if they differ from the expected ones. */
     unbindAgentsAndDeleteRuntime: (runtimeId: string, expectedActiveAgentIds: string[]) =>
       send('POST /api/runtimes/:id/unbind-and-delete', {
         id: runtimeId,
@@ -152,7 +152,7 @@ export function runtimesEndpoints(http: Http) {
         body: { target_version: targetVersion },
       }),
 
-    /** The unfinished update, or null. */
+    /** The update in progress, or null. */
     getActiveUpdate: (runtimeId: string) =>
       read('GET /api/runtimes/:id/updates/active', orElse(RuntimeUpdateSchema.nullish(), null), { id: runtimeId }),
 

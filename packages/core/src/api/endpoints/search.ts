@@ -7,7 +7,7 @@ import { number, record, text, texts } from './fields.ts'
 import { IssueSchema } from './issue-schema.ts'
 import { callsOf, orElse, orFail } from './shapes.ts'
 
-/** An issue, and where the words were found in it. */
+/** An issue, and where the search terms were found. */
 export type IssueSearchResult = Issue & {
   match_source?: string
   matched_snippet?: string
@@ -33,7 +33,7 @@ export interface SearchParams {
   signal?: AbortSignal
 }
 
-/** Records of the local index carry whatever the server knows of them. */
+/** Records of the local search index. The server may add any fields. */
 type IndexRecord = { id: string; [field: string]: unknown }
 const records = z.array(z.custom<IndexRecord>((value) => typeof (value as IndexRecord | null)?.id === 'string'))
 const indexFields = { issues: records, comments: records, projects: records }
@@ -52,7 +52,10 @@ export const SearchIndexChangesSchema = record({
   has_more: z.boolean(),
 })
 
-/** An unreadable page fails: the copy would lack its records for good. The index asks again by its own rules. */
+/**
+ * Fails on an invalid response, because otherwise the local index would never get these records. The index retries by
+ * itself.
+ */
 const parseSearchIndexResponse = <Schema extends z.ZodType>(schema: Schema) =>
   orFail(schema, 'Invalid search index response')
 
@@ -83,7 +86,7 @@ export function searchEndpoints(http: Http) {
     searchDocs: ({ signal, ...query }: SearchParams) =>
       read('GET /api/docs/search', orElse(DocSearchResponseSchema, { docs: [] }), { query, signal }),
 
-    // A local index outlives a switch of the workspace, so each of its calls names its own.
+    // Each call names its workspace, because a local index keeps running after a switch to another one.
     getSearchIndexManifest: ({ workspaceSlug }: { workspaceSlug: string }) =>
       read('GET /api/search-index/manifest', parseSearchIndexResponse(SearchIndexManifestSchema), { workspaceSlug }),
 

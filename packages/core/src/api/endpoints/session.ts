@@ -14,13 +14,16 @@ const SessionRenewalSchema = record({
   renewed: flag,
   token: text,
   expires_at: textOrNull,
-  /** 0 asks for a check soon, as after a failure. */
+  /** 0 asks for another check soon, for example after a failure. */
   check_again_in_seconds: number,
 })
 
 export const OIDCBindStartSchema = record({ authorize_url: text })
 
-/** An unreadable configuration fails instead of reading as a server that can do nothing, so that it is asked for again. */
+/**
+ * Fails on an invalid response, so that the request is retried. An empty fallback would look like a server without any
+ * features.
+ */
 export const readServerConfig = (http: Http) =>
   callsOf(http).read('GET /api/config', orFail(ServerConfigSchema, 'Invalid server configuration'))
 
@@ -41,13 +44,16 @@ export function sessionEndpoints(http: Http) {
     dingtalkLogin: (code: string, redirectUri: string) =>
       read('POST /api/auth/dingtalk', signedIn, { body: { code, redirect_uri: redirectUri } }),
 
-    /** Whose session this is, or whose a token is that is not kept yet; its refusal then leaves the running session alone. */
+    /**
+     * The user of the session, or of a `token` that isn't stored yet. If that token is refused, the current session
+     * stays signed in.
+     */
     getMe: async (unkept: { token?: string } = {}): Promise<User> =>
       userRecord(await http.fetch('/api/me', unkept), 'GET /api/me'),
 
     refreshSession: () => read('POST /api/auth/refresh', orElse(SessionRenewalSchema, {})),
 
-    /** Ends a session that rides on cookies. One with a token ends by forgetting the token. */
+    /** Ends a cookie session. For a session with a token, deleting the token is enough. */
     logout: () => send('POST /api/auth/logout'),
 
     issueCliToken: () =>

@@ -4,8 +4,8 @@ import { parseWithFallback } from '../parse.ts'
 import { path, queryString } from '../path.ts'
 
 /**
- * An endpoint as warnings name it and as a search finds it: 'GET /api/projects/:id/members'. Its path values, ":name" or
- * "{name}", are given by name and escaped. A "?" at the end is sent even without a query.
+ * Method and path of an endpoint, such as 'GET /api/projects/:id/members', as shown in warnings. Path parameters
+ * (":name" or "{name}") are passed by name and escaped. A trailing "?" is sent even without a query.
  */
 export type Endpoint = `${'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'} /api/${string}`
 
@@ -18,26 +18,29 @@ type NamesIn<Path extends string> = Path extends `${string}{${infer Name}}${infe
       : never
 
 export interface Sent {
-  /** Undefined values are left out; `onlySet` leaves out empty ones too. Never a secret: paths are logged with their query. */
+  /**
+   * Undefined values are omitted. `onlySet` also omits empty ones. Must not contain secrets, because paths are logged
+   * with their query.
+   */
   query?: Record<string, string | number | boolean | undefined>
-  /** Sent as JSON, or as it is when it is a form. */
+  /** Sent as JSON, or unchanged if it is a form. */
   body?: unknown
   headers?: Record<string, string>
-  /** Addresses this workspace instead of the current one. */
+  /** Sends the request to this workspace instead of the current one. */
   workspaceSlug?: string | null
   signal?: AbortSignal
-  /** A POST that writes nothing. */
+  /** A POST that only reads. */
   readOnly?: boolean
-  /** What warnings call the endpoint, where its path does not tell enough. */
+  /** The name in warnings, if the path alone isn't clear enough. */
   label?: string
 }
 
-/** What goes with a call: path values by their names, and the rest. */
+/** The arguments of a call: path parameters by name, and the request options. */
 type SentTo<To extends Endpoint> = [NamesIn<To>] extends [never]
   ? [sent?: Sent]
   : [sent: Sent & Record<NamesIn<To>, string | number>]
 
-/** Turns the body of an answer into what the method answers. */
+/** Converts a response body to the method's return value. */
 export type Answer<Value> = (data: unknown, endpoint: string) => Value
 
 const pathValue = /:(\w+)|\{(\w+)\}/g
@@ -62,16 +65,16 @@ function prepare(endpoint: Endpoint, sent: Sent = {}) {
   }
 }
 
-/** The three ways in which nearly every method talks to the server. */
+/** The three functions with which almost every method sends its request. */
 export function callsOf(http: Http) {
-  /** Sends, and answers with headers and unread body, for answers that are no JSON. */
+  /** Returns the response with its body unread, for responses that aren't JSON. */
   async function open<To extends Endpoint>(endpoint: To, ...[sent]: SentTo<To>): Promise<Response> {
     const { target, options } = prepare(endpoint, sent)
     const json = typeof options.body === 'string' && { extraHeaders: { 'Content-Type': 'application/json' } }
     return http.fetchRaw(target, { ...options, ...json })
   }
 
-  /** Sends, and reads the answer. */
+  /** Sends a request and parses its response. */
   async function read<To extends Endpoint, Value>(
     endpoint: To,
     answer: Answer<Value>,
@@ -81,23 +84,27 @@ export function callsOf(http: Http) {
     return answer(await http.fetch(target, options), label)
   }
 
-  /** Sends, where a 2xx says everything. */
+  /** Sends a request whose response body isn't needed. */
   async function send<To extends Endpoint>(endpoint: To, ...sent: SentTo<To>): Promise<void> {
     const response = await open(endpoint, ...sent)
-    // Its body must be read to the end before the connection serves another request. What it says can't turn success into failure.
+    // The body must be read to the end before the connection can be reused. An error in it doesn't matter, because the
+    // request has succeeded.
     response.text().catch(() => {})
   }
 
   return { open, read, send }
 }
 
-/** An unusable answer reads as `instead`: an empty list or page, so that its screen stays, or what the request asked for. */
+/**
+ * Returns `instead` for an invalid response: an empty list or page, so that the screen still works, or the requested
+ * values.
+ */
 export const orElse =
   <Schema extends z.ZodType>(schema: Schema, instead: z.input<Schema>): Answer<z.output<Schema>> =>
   (data, endpoint) =>
     (parseWithFallback(data, schema, null, { endpoint }) ?? schema.parse(instead)) as z.output<Schema>
 
-/** An unusable answer fails the call. The error is a plain one, since callers take an ApiError for the server's own refusal. */
+/** Throws for an invalid response. It isn't an ApiError, because callers take that for a refusal by the server. */
 export const orFail =
   <Schema extends z.ZodType>(schema: Schema, message: string): Answer<NonNullable<z.output<Schema>>> =>
   (data, endpoint) => {
@@ -106,7 +113,7 @@ export const orFail =
     return value as NonNullable<z.output<Schema>>
   }
 
-/** For a write that has succeeded, whatever its answer says: undefined tells the caller to read the record again. */
+/** For a write that has succeeded even if its response is invalid. Undefined tells the caller to refetch the record. */
 export const orUnknown =
   <Schema extends z.ZodType>(schema: Schema): Answer<z.output<Schema> | undefined> =>
   (data, endpoint) =>
@@ -119,7 +126,7 @@ export const asItIs =
   (data) =>
     data as Value
 
-/** Servers from before an endpoint answer 404 for it: they have nothing of the kind, which is no failure. */
+/** Older servers answer 404 for an unknown endpoint. That counts as an empty result, not as a failure. */
 export async function orIfMissing<Value>(answer: Promise<Value>, instead: Value, statuses = [404]): Promise<Value> {
   try {
     return await answer
@@ -129,13 +136,16 @@ export async function orIfMissing<Value>(answer: Promise<Value>, instead: Value,
   }
 }
 
-/** Without the values that say nothing: undefined, null, false, 0 and the empty text. */
+/** Removes undefined, null, false, 0 and empty strings. */
 export const onlySet = <Values extends object>(values: Values) =>
   Object.fromEntries(Object.entries(values).filter(([, value]) => Boolean(value))) as {
     [Key in keyof Values]?: NonNullable<Values[Key]>
   }
 
-/** A file goes past the JSON transport: with the client's own headers alone, and never twice. Failed answers are answered too. */
+/**
+ * Uploads a form without the JSON transport: with the client's own headers only, and without a retry. Also returns
+ * failed responses.
+ */
 export async function postForm(http: Http, to: string, form: FormData, signal?: AbortSignal): Promise<Response> {
   const credential = http.getToken()
   const response = await fetch(http.getBaseUrl() + to, {
@@ -149,5 +159,5 @@ export async function postForm(http: Http, to: string, form: FormData, signal?: 
   return response
 }
 
-/** The parsed body of an answer that came past the JSON transport, or nothing when it is no JSON. */
+/** The parsed body of a response that didn't use the JSON transport, or undefined if it isn't JSON. */
 export const bodyOf = (response: Response): Promise<unknown> => response.json().catch(() => undefined)

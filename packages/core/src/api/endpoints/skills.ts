@@ -5,8 +5,8 @@ import { flag, listOf, maybe, number, numberOrNull, record, text, textOrNull } f
 import { bodyOf, callsOf, orElse, orFail } from './shapes.ts'
 
 /**
- * Strict, unlike most fields: a save sends the whole skill back, so a text or file that was misread as empty would be deleted. Servers may
- * leave out what is empty.
+ * Strict, unlike most fields. A save sends the whole skill back, so a text or file that was replaced by an empty
+ * fallback would be deleted. Servers may omit empty values.
  */
 const savedText = z
   .string()
@@ -23,25 +23,25 @@ const SkillLabelSchema = record({ id: z.string(), name: text, color: text })
 
 export type SkillOrigin = z.infer<typeof SkillOriginSchema>
 const SkillOriginSchema = record({
-  /** "manual", "runtime_local", "clawhub", "skills_sh", "github", "skillhub", or one that is new here. */
+  /** "manual", "runtime_local", "clawhub", "skills_sh", "github", "skillhub" or a newer, unknown type. */
   type: text,
-  /** Of a skill from a machine: the agent program that it belonged to, and the runtime. */
+  /** Only for a skill from a machine: the agent program it belonged to, and the runtime. */
   provider: maybe(z.string()),
   runtime_id: maybe(z.string()),
-  /** Of a skill from the web. */
+  /** Only for a skill from the web. */
   source_url: maybe(z.string()),
 })
 
-/** Instructions that agents load: one Markdown text, and the files that it refers to. */
+/** Instructions for agents: one Markdown text, and the files that it refers to. */
 export type Skill = z.infer<typeof SkillSchema>
 export const SkillSchema = record({
   id: z.string(),
   workspace_id: text,
   name: text,
   description: text,
-  /** The whole text of SKILL.md, frontmatter included. */
+  /** The complete SKILL.md, including frontmatter. */
   content: savedText,
-  /** Every save gives the files new ids; a file is known by its path. */
+  /** Every save gives the files new ids, so identify a file by its path. */
   files: savedList(SkillFileSchema),
   labels: listOf(SkillLabelSchema),
   origin: maybe(SkillOriginSchema),
@@ -51,7 +51,7 @@ export const SkillSchema = record({
 })
 const skill = orFail(SkillSchema, 'Invalid skill response')
 
-/** A skill as lists have it, without its texts. */
+/** A skill without its texts, as lists return it. */
 export type SkillSummary = z.infer<typeof SkillSummarySchema>
 const SkillSummarySchema = record({
   id: z.string(),
@@ -84,7 +84,7 @@ const SkillVersionDetailSchema = record({
 
 const SkillImportResultSchema = record({ status: text, skill: maybe(z.unknown()), reason: text })
 
-/** A runtime's own skills. Asked for again while the status is "pending" or "running". */
+/** A runtime's own skills. Poll it while the status is "pending" or "running". */
 export type LocalSkillList = z.infer<typeof LocalSkillListSchema>
 const LocalSkillListSchema = record({
   id: text,
@@ -99,7 +99,7 @@ const LocalSkillListSchema = record({
       source_path: text,
       /** The folder in which the key is unique. Without it, the skill can't be switched off. */
       root: maybe(z.string()),
-      /** The plugin that brings the skill along. */
+      /** The plugin that contains the skill. */
       plugin: maybe(z.string()),
       file_count: number,
       can_disable: flag,
@@ -111,7 +111,7 @@ const LocalSkillListSchema = record({
 })
 const localSkills = orFail(LocalSkillListSchema, 'Invalid local skill list response')
 
-/** A runtime's skill on its way into the workspace, asked for again in the same way. */
+/** The import of a runtime's skill into the workspace. Poll it in the same way. */
 export type LocalSkillImport = z.infer<typeof LocalSkillImportSchema>
 const LocalSkillImportSchema = record({
   id: text,
@@ -151,7 +151,7 @@ export interface LocalSkillImportRequest {
 export function skillsEndpoints(http: Http) {
   const { open, read, send } = callsOf(http)
   return {
-    /** With `requireValidResponse`, an answer that can't be read fails instead of looking like no skills. */
+    /** With `requireValidResponse`, an invalid response fails instead of returning an empty list. */
     listSkills: (options: { workspaceSlug?: string | null; requireValidResponse?: boolean } = {}) =>
       read(
         'GET /api/skills',
@@ -169,7 +169,7 @@ export function skillsEndpoints(http: Http) {
 
     deleteSkill: (id: string) => send('DELETE /api/skills/:id', { id }),
 
-    /** Takes the skill again from where it came from. */
+    /** Imports the skill again from its source. */
     refreshSkill: (id: string) => read('POST /api/skills/:id/refresh', skill, { id }),
 
     listSkillVersions: (id: string) =>
@@ -190,7 +190,7 @@ export function skillsEndpoints(http: Http) {
     restoreSkillVersion: (id: string, version: number) =>
       read('POST /api/skills/:id/versions/:version/restore', skill, { id, version }),
 
-    /** Imports from a web address. */
+    /** Imports a skill from a URL. */
     importSkill: (source: { url: string }) => read('POST /api/skills/import-url', skill, { body: source }),
 
     importSkillArchive: async (
@@ -211,7 +211,7 @@ export function skillsEndpoints(http: Http) {
     addAgentSkills: (agentId: string, data: { skill_ids: string[] }) =>
       send('POST /api/agents/:agentId/skills', { agentId, body: data }),
 
-    /** Takes the whole ordered list. */
+    /** Replaces the whole ordered list. */
     setAgentSkills: (agentId: string, data: { skill_ids: string[] }) =>
       send('PUT /api/agents/:agentId/skills', { agentId, body: data }),
 
@@ -221,7 +221,7 @@ export function skillsEndpoints(http: Http) {
     setAgentSkillEnabled: (agentId: string, skillId: string, enabled: boolean) =>
       send('PUT /api/agents/:agentId/skills/:skillId/enabled', { agentId, skillId, body: { enabled } }),
 
-    /** For a skill that lies on the runtime's machine. */
+    /** For a skill on the runtime's machine. */
     setAgentRuntimeSkillEnabled: (agentId: string, choice: RuntimeSkillChoice) =>
       send('PUT /api/agents/:agentId/runtime-skills', { agentId, body: choice }),
 
@@ -239,7 +239,7 @@ export function skillsEndpoints(http: Http) {
   }
 }
 
-/** The server explains a refused archive in `reason`, which says more than the error's own text. */
+/** For a refused archive, `reason` is more specific than the error's own message. */
 function remapSkillImportError(error: unknown): unknown {
   if (!(error instanceof ApiError) || typeof error.body !== 'object' || error.body === null) return error
   const { reason, error: explained } = error.body as { reason?: unknown; error?: unknown }
@@ -248,7 +248,10 @@ function remapSkillImportError(error: unknown): unknown {
   return new ApiError(message, error.status, error.statusText, error.body)
 }
 
-/** An archive can be read and still give no skill, as when a skill of its name is kept. That is a failure with a reason. */
+/**
+ * An import can succeed and still create no skill, for example because one of the same name is kept. That counts as a
+ * failure with a reason.
+ */
 function skillFromImportResult(data: unknown): Skill {
   const endpoint = 'POST /api/skills/import'
   const result = orElse(SkillImportResultSchema, {})(data, endpoint)

@@ -3,7 +3,7 @@ import type { Http } from '../http.ts'
 import { flag, lenient, listOf, maybe, number, record, text, textOrNull, texts } from './fields.ts'
 import { callsOf, orElse, orFail, orUnknown } from './shapes.ts'
 
-/** A pull request that belongs to an issue, with what the server last saw of its checks. */
+/** A pull request linked to an issue, with the last known state of its checks. */
 export type PullRequest = z.infer<typeof PullRequestSchema>
 export const PullRequestSchema = record({
   id: z.string(),
@@ -22,7 +22,7 @@ export const PullRequestSchema = record({
   closed_at: textOrNull,
   /** "manual", "title" or "branch". */
   link_source: text,
-  /** Absent from servers that don't say. */
+  /** Older servers omit it. */
   snapshot_available: maybe(z.boolean()),
   snapshot_stale: maybe(z.boolean()),
   snapshot_fetched_at: textOrNull,
@@ -38,7 +38,7 @@ export const PullRequestSchema = record({
   merge_state_status: textOrNull,
 })
 
-/** What merging an issue's pull requests will do to its status. */
+/** How merging an issue's pull requests changes its status. */
 export type PullRequestAutoComplete = z.infer<typeof PullRequestAutoCompleteSchema>
 const PullRequestAutoCompleteSchema = record({
   state: text,
@@ -51,25 +51,25 @@ const PullRequestAutoCompleteSchema = record({
 export type IssuePullRequestsResponse = z.infer<typeof IssuePullRequestsResponseSchema>
 export const IssuePullRequestsResponseSchema = record({
   pull_requests: z.array(PullRequestSchema),
-  /** Null on servers that can't link pull requests by hand. */
+  /** Null on servers that can't link pull requests manually. */
   auto_complete: lenient(PullRequestAutoCompleteSchema.nullable(), null),
 })
 const issuePullRequests = orElse(IssuePullRequestsResponseSchema, { pull_requests: [] })
-// Not "none": the answer of a write replaces the list on screen.
+// No empty list as fallback, because the response of a write replaces the list on screen.
 const changedPullRequests = orUnknown(IssuePullRequestsResponseSchema)
 const PullRequestSummariesSchema = z.record(z.string(), z.array(PullRequestSchema))
 
-/** The code host counts its records, and other servers name them. */
+/** GitHub uses numeric ids, other servers strings. */
 const idText = z.union([z.string(), z.number()]).transform(String)
 
-/** The app on one account. */
+/** The GitHub app's installation on one account. */
 export type GitHubInstallation = z.infer<typeof GitHubInstallationSchema>
 const GitHubInstallationSchema = record({ id: idText, account_login: text, connected_by: text })
 const GitHubInstallationListSchema = record({
   installations: listOf(GitHubInstallationSchema),
-  /** The server's operator has set up the app. */
+  /** Whether the server's operator has set up the app. */
   configured: flag,
-  /** Whether the server can list repositories. Absent where that comes with the app. */
+  /** Whether the server can list repositories. If absent, `configured` applies. */
   browse_configured: maybe(z.boolean()),
   can_manage: flag,
 })
@@ -85,17 +85,17 @@ const GitHubRepositorySchema = record({
 export const ListGitHubRepositoriesResponseSchema = record({ repositories: z.array(GitHubRepositorySchema) })
 const GitHubConnectSchema = record({ configured: z.boolean(), url: text, connection_id: text })
 
-/** A code host of one's own. */
+/** A connection to a self-hosted code host. */
 export type VCSConnection = z.infer<typeof VCSConnectionSchema>
 const VCSConnectionSchema = record({ id: z.string(), provider: text, instance_url: text, account_login: text })
 const VCSConnectionListSchema = record({
   connections: listOf(VCSConnectionSchema),
-  /** The server's operator has allowed such connections. */
+  /** Whether the server's operator allows such connections. */
   configured: flag,
   can_manage: flag,
 })
 
-/** Where the code host is to report changes, and the secret that signs them. Answered once. */
+/** The URL to which the code host reports changes, and the secret for their signature. Returned only once. */
 export type VCSWebhook = z.infer<typeof VCSWebhookSchema>
 const VCSWebhookSchema = record({ webhook_url: text, webhook_path: text, webhook_secret: z.string().min(1) })
 const webhook = orFail(VCSWebhookSchema, 'Invalid webhook response')
@@ -112,7 +112,7 @@ export function sourceControlEndpoints(http: Http) {
     unlinkIssuePullRequest: (issueId: string, pullRequestId: string) =>
       read('DELETE /api/issues/:id/pull-requests/:pullRequestId', changedPullRequests, { id: issueId, pullRequestId }),
 
-    /** Keeps the issue's status as it is when its pull requests are merged, or lets it follow them again. */
+    /** With `disabled`, merging its pull requests no longer changes the issue's status. */
     setIssuePRAutoComplete: (issueId: string, disabled: boolean) =>
       read('PUT /api/issues/:id/pr-auto-complete', changedPullRequests, { id: issueId, body: { disabled } }),
 
@@ -139,7 +139,7 @@ export function sourceControlEndpoints(http: Http) {
         { id: workspaceId, installationId, query: { page, per_page } },
       ),
 
-    /** Where the person installs the app. From the desktop, the way back leads into the application. */
+    /** The page on which the person installs the app. With `desktop`, it redirects back to the application. */
     getGitHubConnectURL: (workspaceId: string, options: { desktop?: boolean } = {}) =>
       read(
         'GET /api/workspaces/:id/github/connect-url',
@@ -156,7 +156,7 @@ export function sourceControlEndpoints(http: Http) {
     connectVCS: (workspaceId: string, data: { provider: string; instance_url: string; access_token: string }) =>
       read('POST /api/workspaces/:id/vcs-connections', webhook, { id: workspaceId, body: data }),
 
-    /** Ends the old secret. */
+    /** Invalidates the old secret. */
     rotateVCSWebhook: (workspaceId: string, connectionId: string) =>
       read('POST /api/workspaces/:id/vcs-connections/:connectionId/rotate', webhook, { id: workspaceId, connectionId }),
 

@@ -4,7 +4,7 @@ import { setCurrentWorkspace } from '../../platform/workspace-identity.ts'
 import { ApiError } from '../api-error.ts'
 import { ApiClient } from '../client.ts'
 
-/** What the server answers to "METHOD /path"; a function may look at the request. */
+/** Responses by "METHOD /path". A function receives the request. */
 type Answers = Record<string, unknown>
 
 let requests: { line: string; workspace: string | null; body: unknown }[]

@@ -9,11 +9,11 @@ import { usageFields } from './usage.ts'
 const TaskCancellationActorSchema: z.ZodType<NonNullable<AgentTask['cancelled_by']>> = record({})
 const TaskAttributionSchema: z.ZodType<TaskAttribution> = record({})
 const TaskUsageSchema = record(usageFields)
-/** An empty list and none at all tell different things here, so a missing one stays missing. */
+/** An empty list and a missing one have different meanings here, so a missing one stays undefined. */
 const OptionalStringArraySchema = maybe(z.array(z.string()))
 const orNull = z.string().nullable().default(null)
 
-/** Stricter than other records: a run with a wrong agent or state would be shown as another run than it is. */
+/** Stricter than other records: with a default agent or status, the run would be shown as a different one. */
 export const AgentTaskSchema: z.ZodType<AgentTask> = record({
   id: z.string(),
   agent_id: z.string().default(''),
@@ -70,7 +70,7 @@ export const TaskMessageSchema: z.ZodType<TaskMessage> = record({
 })
 const TaskMessageListSchema = z.array(TaskMessageSchema)
 
-/** What an agent was given at the start of a run, and whether it loaded it. */
+/** The context that an agent received at the start of a run, and whether it was loaded. */
 export type ContextReceipt = z.infer<typeof ContextReceiptSchema>
 export const ContextReceiptSchema = record({
   runtime: text,
@@ -88,16 +88,16 @@ export const ContextReceiptSchema = record({
       load: text,
       verified_version: maybe(z.string()),
       sha256: maybe(z.string()),
-      /** The source that it travelled in. */
+      /** The source that contained this one. */
       parent: maybe(z.string()),
-      /** Where a file was put. */
+      /** Where the file was written. */
       path: maybe(z.string()),
     }),
   ),
 })
 const ContextReceiptAnswerSchema = record({ receipt: maybe(ContextReceiptSchema) })
 
-/** The message that a cancelled run took back from its chat. */
+/** The message that was removed from its chat when its run was cancelled. */
 export type CancelledChatMessage = z.infer<typeof CancelledChatMessageSchema>
 const CancelledChatMessageSchema = record({
   chat_session_id: z.string(),
@@ -108,11 +108,11 @@ const CancelledChatMessageSchema = record({
 })
 export const CancelTaskResponseSchema = record({ cancelled_chat_message: maybe(CancelledChatMessageSchema) })
 
-/** Tells the server that this client puts the text of a cancelled chat message back into the composer. */
+/** Tells the server that this client restores the text of a cancelled chat message to the composer. */
 export const CHAT_DRAFT_RESTORE_CAPABILITY = 'chat-draft-restore'
 
 export interface CancelTaskOptions {
-  /** Cancels only what still waits: "edit" hands its message back, "remove" drops it. */
+  /** Cancels the run only if it is still queued: "edit" returns its message, "remove" deletes it. */
   queuedAction?: 'edit' | 'remove'
   sessionId?: string
 }
@@ -120,7 +120,7 @@ export interface CancelTaskOptions {
 export function tasksEndpoints(http: Http) {
   const { open, read, send } = callsOf(http)
   return {
-    /** Newest first. The cursor of the next page comes in a header. */
+    /** Newest first. The next page's cursor is in a response header. */
     listAgentTasksPage: async (
       agentId: string,
       { limit = 200, before, signal }: { limit?: number; before?: string | null; signal?: AbortSignal } = {},
@@ -134,10 +134,10 @@ export function tasksEndpoints(http: Http) {
       return orElse(AgentTaskPageSchema, { tasks: [], nextCursor: null })(page, 'GET /api/agents/:id/tasks')
     },
 
-    /** The workspace's runs, active and lately finished. */
+    /** The workspace's active and recently finished runs. */
     listAgentTaskSnapshot: () => read('GET /api/agent-task-snapshot', orElse(AgentTaskListSchema, [])),
 
-    /** Who works now: in the workspace, on the user's own issues by a relation, or under one issue. */
+    /** Agents that are working: in the workspace, on the user's own issues, or on the children of one issue. */
     getWorkspaceWorkingAgents: (type?: string, mineRelation?: string | null, parentIssueId?: string | null) =>
       read('GET /api/working-agents', asItIs<WorkingAgent[]>(), {
         query: onlySet({
@@ -177,7 +177,7 @@ export function tasksEndpoints(http: Http) {
       })
     },
 
-    /** Answers how many runs it cancelled. */
+    /** Returns the number of cancelled runs. */
     cancelAgentTasks: async (agentId: string) => {
       const answer = orElse(record({ cancelled: lenient(z.number(), 0) }), {})
       return (await read('POST /api/agents/:id/tasks/cancel', answer, { id: agentId })).cancelled

@@ -8,7 +8,7 @@ const modes = lenient(z.array(word<ThemeMode>()), [])
 
 export type StoreTheme = z.infer<typeof StoreThemeSchema>
 const StoreThemeSchema = record({
-  /** The same as in the manifest of its package. */
+  /** The same id as in the package's manifest. */
   id: z.string(),
   name: text,
   author: text,
@@ -17,7 +17,7 @@ const StoreThemeSchema = record({
   downloads: number,
   repo: text,
   modes,
-  /** The modes that have a picture. */
+  /** The colour modes that have a screenshot. */
   screenshots: modes,
   screenshot_revisions: maybe(z.record(z.string(), z.union([z.string(), z.number()]))),
 })

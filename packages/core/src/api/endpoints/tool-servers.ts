@@ -3,7 +3,7 @@ import type { Http } from '../http.ts'
 import { maybe, record, text } from './fields.ts'
 import { callsOf, orElse } from './shapes.ts'
 
-/** A tool server of the workspace's library. Its configuration is written with it and never answered. */
+/** A tool server of the workspace's library. Its configuration can be written but is never returned. */
 export type WorkspaceMcpServer = z.infer<typeof WorkspaceMcpServerSchema>
 export const WorkspaceMcpServerSchema = record({
   id: z.string(),
@@ -23,7 +23,7 @@ export function toolServersEndpoints(http: Http) {
     listWorkspaceMcpServers: (workspaceId: string) =>
       read('GET /api/workspaces/:workspaceId/mcp-servers', servers, { workspaceId }),
 
-    /** No agent has the new server until one is given it. */
+    /** The new server isn't assigned to any agent yet. */
     createWorkspaceMcpServer: (workspaceId: string, name: string, config: unknown) =>
       read('POST /api/workspaces/:workspaceId/mcp-servers', server, { workspaceId, body: { name, config } }),
 

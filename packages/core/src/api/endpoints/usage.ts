@@ -6,7 +6,7 @@ import { flag, lenient, listOf, maybe, number, record, text } from './fields.ts'
 import { callsOf, onlySet, orElse } from './shapes.ts'
 
 const count = maybe(z.number())
-/** A missing count differs from 0: older servers don't tell which tokens they have priced. */
+/** A missing count isn't the same as 0: older servers don't say which tokens they have priced. */
 export const usageFields = {
   provider: text,
   model: text,
@@ -35,7 +35,10 @@ export type RuntimeUsageByHour = z.infer<typeof RuntimeUsageByHourSchema>
 export const RuntimeUsageByHourSchema = record({ hour: z.number(), ...usageFields })
 const RuntimeUsageByHourListSchema = z.array(RuntimeUsageByHourSchema)
 
-/** The dashboard's rows: what models used, how runs went and why they failed. Each part names a day, an agent or both. */
+/**
+ * Rows of the usage dashboard: usage by model, run results and failure reasons. Each row belongs to a day, an agent or
+ * both.
+ */
 const place = { date: maybe(z.string()), agent_id: maybe(z.string()), squad_id: text }
 export const DashboardUsageSchema = record({ ...place, task_count: number, ...usageFields })
 export const DashboardRunTimeSchema = record({
@@ -54,20 +57,20 @@ export const DashboardFailureSchema = record({
   task_count: number,
 })
 
-/** A provider's limit on what an account uses in a rolling window of time. */
+/** A provider's limit on an account's usage within a rolling time window. */
 export type RateLimitWindow = z.infer<typeof RateLimitWindowSchema>
 const RateLimitWindowSchema = record({
-  /** "session", "weekly", "weekly_opus", "weekly_sonnet" or one that this client does not know. */
+  /** "session", "weekly", "weekly_opus", "weekly_sonnet" or an unknown kind. */
   kind: text,
   window_minutes: number,
-  /** When it was observed. Can exceed 100. */
+  /** The value at the time of observation. It can exceed 100. */
   used_percent: number,
   /** "rejected" while the provider refuses requests, or "warning". */
   status: text,
   resets_at: maybe(z.string()),
 })
 
-/** What a runtime last reported about the account that its agent program uses. */
+/** What a runtime last reported about its account with the provider. */
 export type RuntimeRateLimits = z.infer<typeof RuntimeRateLimitsSchema>
 const RuntimeRateLimitsSchema = record({
   windows: listOf(RateLimitWindowSchema),
@@ -79,7 +82,7 @@ const RateLimitsAnswerSchema = record({ rate_limits: lenient(RuntimeRateLimitsSc
 
 export interface UsageParams {
   days?: number
-  /** The time zone that the days are those of. */
+  /** The time zone that defines the days. */
   tz?: string
 }
 
@@ -115,7 +118,7 @@ export function usageEndpoints(http: Http) {
         id: runtimeId,
       }),
 
-    /** One part of the usage dashboard: the caller knows its path and its rows. */
+    /** One section of the usage dashboard. The caller passes its path and row schema. */
     fetchDashboardRows: async <Row extends z.ZodType>(
       path: string,
       { days, project_id, squad_id, tz }: DashboardParams,

@@ -3,14 +3,14 @@ import type { Http } from '../http.ts'
 import { anyRecord, lenient, number, record, text, textOrNull } from './fields.ts'
 import { callsOf, onlySet, orElse, orUnknown } from './shapes.ts'
 
-/** A saved look at issues: which, and how they are shown. */
+/** A saved view of issues: its filters and display settings. */
 export type IssueView = z.infer<typeof IssueViewSchema>
 export const IssueViewSchema = record({
   id: z.string(),
   name: text,
-  /** "workspace", "my" or "project"; anything else is read as "workspace". */
+  /** "workspace", "my" or "project". Other values count as "workspace". */
   scope_type: lenient(z.string(), 'workspace'),
-  /** The project, where the scope is one. */
+  /** The project's id, if the scope is a project. */
   scope_id: textOrNull,
   scope_variant: textOrNull,
   /** "private" or "workspace". */
@@ -19,14 +19,14 @@ export const IssueViewSchema = record({
   definition_version: lenient(z.number(), 1),
   query: anyRecord,
   display: anyRecord,
-  /** Sent back with every change, so that none is made over a newer one. */
+  /** Send it back with every change, so that a newer one isn't overwritten. */
   revision: number,
 })
 const IssueViewListSchema = z.array(IssueViewSchema)
-/** A view that was saved must not read as a failure because its answer can't be used. */
+/** The view is saved even if the response is invalid, so that must not look like a failure. */
 const view = orUnknown(IssueViewSchema)
 
-/** How a person has set up the view bar of one place. An empty `updated_at` says that nothing is stored. */
+/** A person's settings for the view bar of one page. An empty `updated_at` means that nothing is stored. */
 export type IssueViewPreference = z.infer<typeof IssueViewPreferenceSchema>
 export const IssueViewPreferenceSchema = record({
   scope_type: z.string(),
@@ -46,7 +46,7 @@ interface ViewScope {
 export function viewsEndpoints(http: Http) {
   const { read, send } = callsOf(http)
   return {
-    /** Of scope "all", every view that the person can open. */
+    /** With the scope "all", returns every view that the person can open. */
     listIssueViews: ({ scope_type, scope_id }: ViewScope) =>
       read('GET /api/issue-views', orElse(IssueViewListSchema, []), {
         query: { scope_type, ...onlySet({ scope_id }) },
@@ -54,7 +54,7 @@ export function viewsEndpoints(http: Http) {
 
     createIssueView: (data: IssueViewInput) => read('POST /api/issue-views', view, { body: data }),
 
-    /** Refused with 409 when the view has changed since `expected_revision`. */
+    /** Fails with a 409 if the view has changed since `expected_revision`. */
     updateIssueView: (id: string, data: Partial<IssueViewInput> & { expected_revision: number }) =>
       read('PATCH /api/issue-views/:id', view, { id, body: data }),
 
@@ -63,7 +63,7 @@ export function viewsEndpoints(http: Http) {
     getIssueViewPreference: ({ scope_type, scope_id }: ViewScope) =>
       read('GET /api/issue-view-preferences', preference, { query: { scope_type, ...onlySet({ scope_id }) } }),
 
-    /** Takes the whole document. */
+    /** Replaces the whole document. */
     putIssueViewPreference: (data: ViewScope & { prefs: Record<string, unknown> }, workspaceSlug?: string | null) =>
       read('PUT /api/issue-view-preferences', preference, { body: data, workspaceSlug }),
   }

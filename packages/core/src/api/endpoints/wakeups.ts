@@ -59,7 +59,7 @@ const WorkspaceSystemWakeupSchema: z.ZodType<WorkspaceSystemWakeup> = record({
 })
 const WakeupRunSchema: z.ZodType<WakeupRun> = record({ id: z.string(), created_at: text })
 
-/** A new rule. `condition` and `event_types` exclude each other. */
+/** A new rule. It has either a `condition` or `event_types`. */
 export interface CreateIssueWakeupInput extends Pick<IssueWakeup, 'kind' | 'mode'> {
   agent_id: string
   instruction: string
@@ -81,13 +81,13 @@ export interface CreateIssueWakeupInput extends Pick<IssueWakeup, 'kind' | 'mode
 export function wakeupsEndpoints(http: Http) {
   const { read, send } = callsOf(http)
   return {
-    /** Every filter is sent, empty ones too. */
+    /** Sends all filters, including empty ones. */
     listWorkspaceWakeups: (filters: Record<string, string | number | boolean>) =>
       read('GET /api/issue-wakeups', orFail(WorkspaceWakeupPageSchema, 'Could not load workspace wakeups'), {
         query: filters,
       }),
 
-    /** Rows by scope. The first item is the rule that was paused last. */
+    /** The number of rows in each scope. The first item is the rule that was paused most recently. */
     getWakeupCounts: () => read('GET /api/issue-wakeups/counts', orElse(WakeupCountsSchema, { counts: {}, items: [] })),
 
     listPausedWakeups: () => read('GET /api/issue-wakeups/paused', orElse(IssueWakeupListSchema, [])),
@@ -104,11 +104,11 @@ export function wakeupsEndpoints(http: Http) {
         body: input,
       }),
 
-    /** `rearm` arms a rule that has fired or lapsed again, at a new time if it is one that fires at a set time. */
+    /** `rearm` activates a rule that has fired or expired again. A rule with a set time needs a new one. */
     enableIssueWakeup: (issueId: string, wakeupId: string, input: { revision: number; rearm?: boolean; at?: string }) =>
       send('POST /api/issues/:issueId/wakeups/:wakeupId/enable', { issueId, wakeupId, body: input }),
 
-    /** Fires it at once. */
+    /** Fires the rule immediately. */
     triggerIssueWakeup: (issueId: string, wakeupId: string) =>
       send('POST /api/issues/:issueId/wakeups/:wakeupId/trigger', { issueId, wakeupId }),
 
@@ -118,7 +118,7 @@ export function wakeupsEndpoints(http: Http) {
     disableIssueWakeup: (issueId: string, wakeupId: string) =>
       send('POST /api/issues/:issueId/wakeups/:wakeupId/disable', { issueId, wakeupId }),
 
-    /** Refused when the instruction is no longer the one that the edit started from. */
+    /** Fails if the instruction has changed since the edit began. */
     editIssueWakeupInstruction: (
       issueId: string,
       wakeupId: string,
@@ -137,7 +137,10 @@ export function wakeupsEndpoints(http: Http) {
         id: issueId,
       }),
 
-    /** From then on the issue no longer follows the workspace's default. An empty instruction stands for the default one. */
+    /**
+     * The issue then has its own setting instead of the workspace's default. An empty instruction stands for the
+     * default text.
+     */
     updateIssueSystemWakeup: (issueId: string, rule: string, input: { enabled: boolean; instruction?: string }) =>
       send('PUT /api/issues/:issueId/system-wakeups/:rule', { issueId, rule, body: input }),
 

@@ -17,7 +17,7 @@ export const ListIssueStatusesResponseSchema = record({ statuses: z.array(IssueS
 const statusCatalog = orElse(ListIssueStatusesResponseSchema, { statuses: [] })
 const status = orFail(IssueStatusSchema, 'Invalid issue status response')
 
-/** Who an issue is handed to when it enters a column. The first three are named by an id. */
+/** Who is assigned to an issue when it enters a column. The first three types have an id. */
 export interface WorkflowHandler {
   type: 'agent' | 'squad' | 'member' | 'project_lead' | 'creator' | 'none'
   id?: string
@@ -32,7 +32,7 @@ const WorkflowStepSchema = record({
 })
 export type IssueWorkflowStep = z.infer<typeof WorkflowStepSchema>
 
-/** The columns that a project's issues go through, and what happens in each. */
+/** A project's columns, and what happens when an issue enters them. */
 export type IssueWorkflow = z.infer<typeof IssueWorkflowSchema>
 export const IssueWorkflowSchema = record({
   id: z.string(),
@@ -44,10 +44,10 @@ export const IssueWorkflowSchema = record({
   steps: listOf(WorkflowStepSchema),
 })
 const IssueWorkflowListSchema = record({ workflows: z.array(IssueWorkflowSchema) })
-/** Without an id there is nothing to apply. */
+/** A workflow with an empty id is ignored. */
 const workflow = orElse(IssueWorkflowSchema, { id: '' })
 
-/** What would become of one issue that is moved. */
+/** What would happen to an issue if it were moved. */
 export type WorkflowHandoffPreview = z.infer<typeof WorkflowHandoffPreviewSchema>
 export const WorkflowHandoffPreviewSchema = record({
   handoff: flag,
@@ -62,7 +62,7 @@ export const WorkflowHandoffPreviewSchema = record({
   brief: text,
 })
 
-/** Which statuses a project's issues would lose with another workflow, and where they would go. */
+/** Statuses that the project would lose with another workflow, and where their issues would move. */
 export type WorkflowMappingPlan = z.infer<typeof WorkflowMappingPlanSchema>
 export const WorkflowMappingPlanSchema = record({
   required: listOf(record({ status_key: z.string(), issue_count: number, suggested_status_key: text })),
@@ -78,7 +78,7 @@ export interface WorkflowHandoff {
   back_status_key?: string
 }
 
-/** A column: a status of the workspace, or one that is created with the workflow. */
+/** A column: an existing status of the workspace, or a new one that is created with the workflow. */
 export type WorkflowStepInput = Partial<WorkflowHandoff> &
   ({ status_key: string } | { new_status: { name: string; category?: IssueStatusCategory } })
 
@@ -102,10 +102,10 @@ export function workflowsEndpoints(http: Http) {
     updateIssueStatus: (id: string, data: IssueStatusInput) =>
       read('PATCH /api/issue-statuses/:id', status, { id, body: data }),
 
-    /** Refused while issues have it. */
+    /** Fails while issues have this status. */
     archiveIssueStatus: (id: string) => read('POST /api/issue-statuses/:id/archive', status, { id }),
 
-    /** Takes the whole new order of a category, so that a refusal leaves none of it changed. */
+    /** Sends the complete new order of a category, so that a failure leaves the old one intact. */
     reorderIssueStatuses: (category: IssueStatusCategory, ids: string[], includeSystem = false) =>
       read('PATCH /api/issue-statuses/reorder', statusCatalog, {
         body: { category, ids, include_system: includeSystem },
@@ -121,8 +121,8 @@ export function workflowsEndpoints(http: Http) {
     deleteIssueWorkflow: (id: string) => send('DELETE /api/issue-workflows/:id', { id }),
 
     /**
-     * Changes a column for every project of the workflow. With `copyForProjectId` only that project changes: it goes on with a
-     * copy of the workflow, which is answered.
+     * Changes a column for all projects that use the workflow. With `copyForProjectId`, the server creates and returns
+     * a copy of the workflow and changes only that project.
      */
     setWorkflowHandoff: (id: string, statusKey: string, data: WorkflowHandoff, copyForProjectId?: string) =>
       read('PUT /api/issue-workflows/{id}/handoffs/{status}', workflow, {
@@ -131,14 +131,14 @@ export function workflowsEndpoints(http: Http) {
         body: { ...data, copy_for_project_id: copyForProjectId || undefined },
       }),
 
-    /** With a project, the issue is moved there, and the status may be left out. */
+    /** With a project id, previews moving the issue there. The status is then optional. */
     previewWorkflowHandoff: (issueId: string, toStatus?: string, projectId?: string | null) =>
       read('GET /api/issues/{id}/workflow-handoff?', orElse(WorkflowHandoffPreviewSchema, {}), {
         id: issueId,
         query: onlySet({ status: toStatus, project_id: projectId }),
       }),
 
-    /** The text that the handler of an unsaved column would be given. */
+    /** The instructions that the handler of an unsaved column would receive. */
     previewWorkflowBrief: async (id: string, data: WorkflowHandoff & { status_key: string; project_id?: string }) => {
       const answer = orFail(z.union([z.string(), record({ brief: z.string() })]), 'Invalid workflow brief response')
       const brief = await read('POST /api/issue-workflows/:id/brief-preview', answer, {
@@ -157,7 +157,7 @@ export function workflowsEndpoints(http: Http) {
         label: 'POST /api/projects/{id}/workflow (dry run)',
       }),
 
-    /** The mapping moves the issues whose status the new workflow lacks. */
+    /** The mapping gives new statuses to issues whose current one the new workflow lacks. */
     setProjectWorkflow: (
       projectId: string,
       data: { workflow_id: string | null; status_mapping?: Record<string, string> },

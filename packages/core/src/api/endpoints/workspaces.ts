@@ -16,7 +16,9 @@ const workspaceRecord = orFail(WorkspaceSchema, 'Invalid workspace response')
 export function workspacesEndpoints(http: Http) {
   const { read, send } = callsOf(http)
   return {
-    /** An unreadable list fails: as an empty one it would tell the window that all its workspaces are gone. */
+    /**
+     * Fails on an invalid response, because an empty list would tell the window that all its workspaces were deleted.
+     */
     listWorkspaces: () =>
       read('GET /api/workspaces', orFail(z.array(WorkspaceSchema), 'Could not load the workspaces')),
 

@@ -11,13 +11,13 @@ import type { ThemeReadResult, ThemeRecord } from '../themes/theme-record.ts'
 export const INSTALLED_THEMES_STORAGE_KEY = 'quorvel_installed_themes'
 const MOST_THEMES = 20
 
-/** A theme that is in neither map was imported. */
+/** Themes that are in neither map were imported from a file. */
 export interface InstalledThemes {
-  /** The oldest first. */
+  /** Oldest first. */
   themes: readonly ThemeRecord[]
-  /** By theme id: the entry of the themes folder that it mirrors. */
+  /** By theme id: the entry in the themes folder that the theme was read from. */
   folders: Readonly<Record<string, string>>
-  /** By theme id: the release of the theme store that it is. */
+  /** By theme id: the installed release of a theme from the store. */
   fromStore: Readonly<Record<string, string>>
 }
 
@@ -27,12 +27,12 @@ export interface ThemeFolderResult {
   result: ThemeReadResult
 }
 
-/** When the storage refuses a change, for lack of room, the action throws and nothing is changed. */
+/** If the storage is full, the action throws and changes nothing. */
 export interface InstalledThemesState extends InstalledThemes {
   install: (theme: ThemeRecord) => void
   installFromStore: (theme: ThemeRecord, version: string) => void
   uninstall: (id: string) => void
-  /** Takes over what the themes folder holds now. */
+  /** Replaces the themes of the themes folder with its current contents. */
   syncFolder: (entries: readonly ThemeFolderResult[]) => void
 }
 
@@ -43,7 +43,7 @@ const textsFor = (value: unknown, isKept: (id: string) => boolean): Record<strin
     ),
   )
 
-/** Stored themes pass all tests again, since they may have become stricter. */
+/** Validates stored themes again, because the rules may have become stricter. */
 export function revalidate(value: unknown): InstalledThemes {
   const stored = isRecord(value) ? value : {}
   const kept = new Map<string, ThemeRecord>()
@@ -68,7 +68,7 @@ const withTheme = ({ themes, folders, fromStore }: InstalledThemes, theme: Theme
 function withFolder(current: InstalledThemes, entries: readonly ThemeFolderResult[]): InstalledThemes {
   const mirrored = new Map<string, { theme: ThemeRecord; folder: string }>()
   for (const { folder, result } of entries) {
-    // An entry that has stopped passing keeps the theme that it gave last.
+    // If an entry has become invalid, its last valid theme is kept.
     const theme = result.ok ? result.theme : current.themes.find(({ id }) => ownValue(current.folders, id) === folder)
     if (theme && !mirrored.has(theme.id) && !findBuiltInTheme(theme.id)) mirrored.set(theme.id, { theme, folder })
   }
@@ -94,7 +94,7 @@ function load(): InstalledThemes {
 const textOf = ({ themes, folders, fromStore }: InstalledThemes) =>
   JSON.stringify({ state: { themes, folders, fromStore }, version: 0 })
 
-/** The themes that people added on this device, shared by all windows. */
+/** Themes installed on this device, shared by all windows. */
 export const useInstalledThemesStore = create<InstalledThemesState>()((set, get) => {
   const save = (next: InstalledThemes) => {
     defaultStorage.setItem(INSTALLED_THEMES_STORAGE_KEY, textOf(next))
@@ -117,7 +117,7 @@ export const useInstalledThemesStore = create<InstalledThemesState>()((set, get)
     },
     syncFolder: (entries) => {
       const next = withFolder(get(), entries)
-      // Every window reads the folder when it opens. Unchanged themes must not restyle it.
+      // Every window reads the folder when it opens. Unchanged themes must not trigger a restyle.
       if (textOf(next) !== textOf(get())) save(next)
     },
   }

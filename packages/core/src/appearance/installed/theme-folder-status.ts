@@ -1,11 +1,11 @@
 import { create } from 'zustand'
 
 export interface ThemeFolderStatus {
-  /** Where the themes folder lies. Null before it has been read. */
+  /** The path of the themes folder. Null until it has been read. */
   path: string | null
-  /** The entries that gave no theme, with what their authors should know. */
+  /** Entries without a valid theme, with error messages for their authors. */
   problems: readonly { folder: string; errors: readonly string[] }[]
 }
 
-/** What this window found when it last read the themes folder. */
+/** The result of this window's last read of the themes folder. */
 export const useThemeFolderStatus = create<ThemeFolderStatus>()(() => ({ path: null, problems: [] }))

@@ -4,22 +4,22 @@ import { isThemeId } from '../themes/theme-id.ts'
 import type { StoredOptions, StoredOptionValue } from '../themes/theme-options.ts'
 import { CODE_FONTS, isCjkChoice, UI_FONTS, type CjkChoice, type CodeFont, type UiFont } from './fonts.ts'
 
-/** In pixels, rising. 14 is the size that the design is drawn in. */
+/** In pixels, ascending. The design is based on 14. */
 export const FONT_SIZES = [12, 13, 14, 15, 16, 17, 18] as const
 export const CONTENT_SIZES = [12, 13, 14, 15, 16, 17, 18, 19, 20] as const
 export const CONTENT_LEADINGS = ['compact', 'regular', 'relaxed'] as const
 export const DENSITIES = ['compact', 'regular', 'roomy'] as const
 
-/** How a person wants the application to look on this device. */
+/** A person's appearance settings on this device. */
 export interface AppearancePreferences {
-  /** The id of a theme, which may not be installed (any more). */
+  /** The id of a theme, which may no longer be installed. */
   theme: string
-  /** What was chosen for each theme's options, by theme and option. */
+  /** The chosen values of theme options, by theme and option. */
   themeOptions: Readonly<Record<string, StoredOptions>>
   uiFont: UiFont
   uiCjkFont: CjkChoice
   fontSize: (typeof FONT_SIZES)[number]
-  /** "ui" follows the interface, here and below. */
+  /** "ui" uses the interface's font. The same applies below. */
   contentFont: 'ui' | UiFont
   contentCjkFont: 'ui' | CjkChoice
   contentSize: 'ui' | (typeof CONTENT_SIZES)[number]
@@ -50,7 +50,7 @@ const MOST_THEMES = 40
 const MOST_OPTIONS = 24
 const OPTION_KEY = /^[a-z][a-z\d-]{0,47}$/
 
-/** Whether the value still fits its option is decided where it is used. */
+/** Checks only the value's type. `themeOptionValue` checks whether it fits its option. */
 export function sanitizeOptionValue(value: unknown): StoredOptionValue | undefined {
   if (typeof value === 'boolean') return value
   if (typeof value === 'number') return Number.isFinite(value) ? value : undefined
@@ -85,7 +85,7 @@ const oneOf =
     lists.some((list) => list.includes(value as Value))
 const isBoolean = (value: unknown): value is boolean => typeof value === 'boolean'
 
-/** Reads what is stored field by field: a bad one costs only itself. */
+/** Reads the stored settings field by field, so that an invalid one resets only itself. */
 export function sanitizeAppearance(value: unknown): AppearancePreferences {
   const stored = isRecord(value) ? value : {}
   const read = <Key extends keyof AppearancePreferences>(
@@ -113,7 +113,7 @@ export function sanitizeAppearance(value: unknown): AppearancePreferences {
   }
 }
 
-/** Whether there is nothing to reset. */
+/** Whether all settings have their default value. */
 export const isDefaultAppearance = (preferences: AppearancePreferences): boolean =>
   Object.entries(DEFAULT_APPEARANCE).every(([key, value]) =>
     key === 'themeOptions'

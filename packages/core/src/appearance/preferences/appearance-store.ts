@@ -39,7 +39,7 @@ export const selectAppearance = ({
   highContrast,
 })
 
-/** How the application looks on this device, in all its windows. */
+/** The appearance settings of this device, shared by all its windows. */
 export const useAppearanceStore = createDeviceStore<AppearanceState, AppearancePreferences>(
   (set) => ({
     ...DEFAULT_APPEARANCE,

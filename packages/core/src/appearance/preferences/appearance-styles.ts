@@ -29,7 +29,7 @@ const DENSITY_VALUES: Record<AppearancePreferences['density'], readonly string[]
 export const densityVariables = (density: AppearancePreferences['density']): Record<string, string | null> =>
   Object.fromEntries(DENSITY_VARIABLES.map((name, index) => [name, DENSITY_VALUES[density]?.[index] ?? null]))
 
-/** Variables of the root element. Null removes one, so that the theme's value or the default holds. */
+/** Variables of the root element. Null removes a variable, so that the theme's value or the default applies. */
 export function appearanceRootVariables(preferences: AppearancePreferences): Record<string, string | null> {
   const { uiFont, uiCjkFont, fontSize, contentFont, contentCjkFont, contentSize, contentLeading } = preferences
   const [leading = null, cjkLeading = null] = LEADINGS[contentLeading] ?? []
@@ -52,7 +52,7 @@ export const appearanceThemeAttributes = (
   preferences: AppearancePreferences,
 ): Record<string, string | null> => themeOptionAttributes(theme, ownValue(preferences.themeOptions, theme.id))
 
-/** Outranks the selectors by which themes set a mode's variables. */
+/** Has a higher specificity than the selectors with which themes set a mode's variables. */
 const BOTH_MODES = ':root:is(.theme-light, .theme-dark)'
 
 const rule = (selector: string, variables: Record<string, string>) =>
@@ -60,7 +60,7 @@ const rule = (selector: string, variables: Record<string, string>) =>
     .map(([name, value]) => `${name}: ${value};`)
     .join(' ')} }`
 
-/** Percent of the text colour in the page's ground. */
+/** The percentage of the text colour that is mixed into the background. */
 const HIGH_CONTRAST = {
   '--muted-foreground': 80,
   '--faint-foreground': 62,
@@ -83,7 +83,7 @@ const reducedMotion =
   '*, ::before, ::after { animation-duration: 0.01ms !important; animation-iteration-count: 1 !important; ' +
   'transition-duration: 0.01ms !important; scroll-behavior: auto !important; }'
 
-/** What the person chose, as rules that stand behind the theme's. */
+/** The person's settings as CSS rules that come after the theme's. */
 export function appearanceStylesheet(
   theme: Pick<ThemeRecord, 'id' | 'options'>,
   preferences: AppearancePreferences,

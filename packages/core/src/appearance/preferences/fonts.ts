@@ -1,8 +1,8 @@
 import { isLocalFont, localFontFamily, type LocalFont } from './local-font.ts'
 
 /**
- * The faces that people choose from. Inter and Geist Mono come with the application; the others name what every system has, so that each
- * choice really draws. A default has no stack: it leaves the variable to the theme.
+ * Fonts that people can choose. Inter and Geist Mono are bundled. The others name fonts that every system has. A
+ * default has no font stack, so that the theme's variable applies.
  */
 
 export const UI_FONTS = ['inter', 'system', 'serif', 'mono'] as const
@@ -24,7 +24,7 @@ export const UI_FONT_FAMILIES: Record<UiFont, string> = {
   mono: GEIST_MONO,
 }
 
-/** A whole stack, to draw text in one face. */
+/** The font stack for text in one font. */
 export const uiFontStack = (font: UiFont): string => `${UI_FONT_FAMILIES[font]}, system-ui, sans-serif`
 
 export const CODE_FONTS = ['geist-mono', 'system-mono'] as const
@@ -41,7 +41,10 @@ export const CODE_FONT_SAMPLE: Record<CodeFont, string> = {
   'system-mono': SYSTEM_MONO,
 }
 
-/** Faces for Chinese, Japanese and Korean. Which system font each names depends on the interface language, so the tokens hold them. */
+/**
+ * Fonts for Chinese, Japanese and Korean. The system font depends on the interface language, so the stacks are in
+ * tokens.css.
+ */
 export const CJK_FONTS = ['sans', 'serif'] as const
 export type CjkFont = (typeof CJK_FONTS)[number]
 export type CjkChoice = CjkFont | LocalFont

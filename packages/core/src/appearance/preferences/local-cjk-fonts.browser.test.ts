@@ -15,7 +15,8 @@ it('lists families that draw Han characters, once and only on request', async ()
   await load()
   expect(fonts.getState()).toMatchObject({ status: 'error', families: [] })
 
-  // A generic family stands in for an installed one: its characters are those of one of the two fallbacks only.
+  // Uses a generic family in place of an installed font. Its characters look like those of only one of the two
+  // fallbacks.
   document.fonts.add(await new FontFace('Has Han', 'local("Noto Serif CJK SC"), local("Noto Sans CJK SC")').load())
   const families = ['Has Han', 'No Such Family', 'Has Han', 'Unsafe"']
   listFonts.mockResolvedValueOnce(families.map((family) => ({ family })))

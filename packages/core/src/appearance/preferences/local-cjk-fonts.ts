@@ -3,7 +3,7 @@ import { isLocalFont, localFont } from './local-font.ts'
 
 type ListFonts = () => Promise<readonly { family: string }[]>
 
-/** The page's own listing of the device's fonts, which may ask the person for permission. Null where there is none. */
+/** The browser's function that lists local fonts, which may ask for permission. Null if it isn't available. */
 export function queryLocalFonts(): ListFonts | null {
   if (typeof window === 'undefined' || !('queryLocalFonts' in window)) return null
   return (window.queryLocalFonts as ListFonts).bind(window)
@@ -11,7 +11,7 @@ export function queryLocalFonts(): ListFonts | null {
 
 const PROBE = '永字'
 
-/** Tests whether a family has Han characters of its own. Null where nothing can be drawn. */
+/** Tests whether a font family has its own Han characters. Null if there is no canvas to draw on. */
 export function makeHanProbe(): ((family: string) => boolean) | null {
   const canvas = Object.assign(document.createElement('canvas'), { width: 48, height: 24 })
   const context = canvas.getContext('2d', { willReadFrequently: true })
@@ -23,7 +23,7 @@ export function makeHanProbe(): ((family: string) => boolean) | null {
     context.fillText(PROBE, 0, 0)
     return context.getImageData(0, 0, canvas.width, canvas.height).data
   }
-  // With two of them, a family that the system itself falls back to still differs from one.
+  // Compares with two fallbacks, because the font may be identical to one of them.
   const fallbacks = ['sans-serif', 'serif'].map((generic) => ({ generic, pixels: draw(generic) }))
   return (family) =>
     fallbacks.some(({ generic, pixels }) => {
@@ -34,12 +34,12 @@ export function makeHanProbe(): ((family: string) => boolean) | null {
 
 interface LocalCjkFonts {
   status: 'idle' | 'loading' | 'ready' | 'unavailable' | 'error'
-  /** Sorted. */
+  /** Sorted by name. */
   families: readonly string[]
   load: () => Promise<void>
 }
 
-/** The families of this device that can write Chinese. They are listed only when somebody asks for them. */
+/** Fonts of this device with Chinese characters. Call `load` to list them. */
 export const useLocalCjkFonts = create<LocalCjkFonts>()((set, get) => ({
   status: queryLocalFonts() ? 'idle' : 'unavailable',
   families: [],

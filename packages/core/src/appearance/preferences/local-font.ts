@@ -1,8 +1,8 @@
-/** A font family of this device, as the preferences hold it. */
+/** How the preferences store a local font family. */
 export type LocalFont = `local:${string}`
 
 const PREFIX = 'local:'
-/** Nothing that could end the quotes in which a style sheet names the family. */
+/** Excludes characters that could end the quoted family name in a style sheet. */
 const FAMILY = /^[\p{L}\p{N}._-](?:[\p{L}\p{N} ._-]*[\p{L}\p{N}._-])?$/u
 
 export const localFont = (family: string): LocalFont => `${PREFIX}${family}`

@@ -9,11 +9,11 @@ export type StoreThemeInstall =
   | { ok: false; reason: 'refused'; errors: string[] }
   | { ok: false; reason: 'storage_full' }
 
-/** Installs or updates a theme of the store. A new one is put to use at once. A failed download throws. */
+/** Installs or updates a theme from the store. A new theme is also selected. Throws if the download fails. */
 export async function installStoreTheme(cache: QueryClient, listed: StoreTheme): Promise<StoreThemeInstall> {
   const isUpdate = storeThemeState(listed, useInstalledThemesStore.getState()) === 'update'
   const release = await readStoreTheme(listed)
-  // The listing counts downloads.
+  // Refetches the listing, because it shows the number of downloads.
   void cache.invalidateQueries({ queryKey: themeStoreKeys.themes() })
   if (!release.ok) return { ok: false, reason: 'refused', errors: release.errors }
   try {

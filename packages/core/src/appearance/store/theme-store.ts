@@ -17,7 +17,7 @@ export const themeStoreKeys = {
     [...themeStoreKeys.all, 'screenshot', id, version, mode, revision ?? null] as const,
 }
 
-/** The themes that the server offers. Without `enabled` they are fetched only when a screen asks for it. */
+/** The themes that the server offers. With `enabled: false`, only an explicit `refetch` requests them. */
 export const storeThemesOptions = (enabled: boolean) =>
   queryOptions({ queryKey: themeStoreKeys.themes(), queryFn: () => api.listStoreThemes(), enabled })
 
@@ -46,7 +46,7 @@ export function storeThemeState(
   return installed === version ? 'installed' : 'update'
 }
 
-/** Downloads a release, which must be the theme and version that the listing names. A failed download throws. */
+/** Downloads a release and checks that its id and version match the listing. Throws if the download fails. */
 export async function readStoreTheme({ id, version }: Pick<StoreTheme, 'id' | 'version'>): Promise<ThemeReadResult> {
   const refused = (error: string): ThemeReadResult => ({ ok: false, errors: [error] })
   const bytes = await api.getStoreThemePackage(id)

@@ -1,6 +1,9 @@
 import type { ThemeTokens } from './theme-tokens-css.ts'
 
-/** A draughtsman's sheet: blue ink on pale paper by day, pale ink on blue paper by night, always in a blue frame. */
+/**
+ * A technical drawing: blue ink on pale paper in light mode, pale ink on blue paper in dark mode, always in a blue
+ * frame.
+ */
 
 const shared = {
   radius: '0.125rem',
@@ -16,7 +19,7 @@ const shared = {
   'link-underline-offset': '3px',
 }
 
-/** What stands on blue: the window frame in light mode, and everything in dark mode. */
+/** Colours on a blue background: for the window frame in light mode, and everywhere in dark mode. */
 const onBlue = {
   foreground: 'oklch(0.965 0.014 235)',
   'muted-foreground': 'oklch(0.865 0.035 238)',

@@ -9,11 +9,11 @@ import { themeTokensCss, type ThemeTokens } from './theme-tokens-css.ts'
 export interface BuiltInTheme extends ThemeRecord {
   tokens: ThemeTokens
   frame?: Partial<ThemeTokens>
-  /** What variables alone cannot say. `css` holds both. */
+  /** Rules that can't be expressed with variables. `css` contains them too. */
   ownCss?: string
 }
 
-/** Gives a table of variables the same form as an installed theme has. */
+/** Gives a built-in theme the same form as an installed one. */
 export const builtInTheme = ({
   css,
   ...theme
@@ -35,7 +35,7 @@ const POP = builtInTheme({
   css: POP_CSS,
 })
 
-/** In the order in which people are offered them. Their ids are reserved. */
+/** In display order. Installed themes can't use their ids. */
 export const BUILT_IN_THEMES: readonly BuiltInTheme[] = [
   builtInTheme({ id: DEFAULT_THEME_ID, name: 'Default', tokens: { light: {}, dark: {} } }),
   POP,

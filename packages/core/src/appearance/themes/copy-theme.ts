@@ -10,7 +10,7 @@ export interface ThemeCopyTarget {
   name: string
 }
 
-/** A free id and name for a copy. */
+/** An unused id and name for a copy. */
 export function themeCopyTarget({ id, name }: ThemeRecord, taken: readonly string[]): ThemeCopyTarget {
   const base = `${id.slice(0, 30)}-copy`
   let number = 1
@@ -20,7 +20,7 @@ export function themeCopyTarget({ id, name }: ThemeRecord, taken: readonly strin
   return { id: isThemeId(copyId) ? copyId : 'my-theme', name: `${name} copy${suffix(' ')}`.slice(0, 40) }
 }
 
-/** The style sheet as the theme's author would write it. */
+/** The style sheet in the form in which an author would write it. */
 export function themeCssSource(theme: ThemeRecord): string {
   const builtIn: BuiltInTheme | undefined = findBuiltInTheme(theme.id)
   if (!builtIn) return theme.css
@@ -29,10 +29,10 @@ export function themeCssSource(theme: ThemeRecord): string {
 
 const dataUrlBytes = (url: string): Uint8Array => fromBase64(url.slice(url.indexOf(',') + 1))
 
-/** A name may hold what ends a comment, and what follows would then be read as rules. */
+// A name can contain the characters that end a comment, and the text after them would be parsed as rules.
 const inComment = (name: string) => name.replaceAll('*/', '* /')
 
-/** A copy of a theme as the files of a theme package, to be edited. */
+/** A copy of a theme as files of a theme package, ready to be edited. */
 export function exportTheme(theme: ThemeRecord, { id, name }: ThemeCopyTarget, guideUrl: string): ThemeFile[] {
   const manifest = {
     apiVersion: 1,

@@ -1,6 +1,6 @@
 import type { ThemeTokens } from './theme-tokens-css.ts'
 
-/** For reading and writing: warm paper, brown ink and a book face for whatever people write. */
+/** For reading and writing: a warm paper colour, brown text and a serif font for written content. */
 
 const BOOK_FACE = 'Charter, Georgia, Cambria, serif'
 

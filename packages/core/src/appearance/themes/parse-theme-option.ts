@@ -8,7 +8,7 @@ const CHOICE_VALUE = /^[a-z\d][a-z\d-]{0,31}$/
 const LOCALE_TAG = /^[a-z]{2,3}(?:-[A-Za-z\d]{2,8})*$/
 const UNIT = /^(?:[a-z]{0,4}|%)$/
 
-/** The trimmed text, if it has between 1 and `most` characters. */
+/** The trimmed text, if its length is between 1 and `most`. */
 export function shortText(value: unknown, most: number): string | undefined {
   const text = typeof value === 'string' ? value.trim() : ''
   return text.length > 0 && text.length <= most ? text : undefined
@@ -71,7 +71,7 @@ function choiceKind(type: 'select' | 'variable-select', manifest: Record<string,
   return { type, default: chosen.value, choices }
 }
 
-/** A text says what the manifest lacks for its type. */
+/** Returns an error message if the manifest lacks a field that the type needs. */
 function optionKind(manifest: Record<string, unknown>): ThemeOptionKind | string {
   const { type, default: value } = manifest
   switch (type) {
@@ -96,7 +96,7 @@ function optionKind(manifest: Record<string, unknown>): ThemeOptionKind | string
   }
 }
 
-/** One option of a manifest, or the sentence that tells the theme's author what is wrong with it. */
+/** Parses one option of a manifest, or returns an error message for the theme's author. */
 export function parseThemeOption(manifest: Record<string, unknown>): ThemeOption | string {
   const { id } = manifest
   const label = themeText(manifest['label'], 60)

@@ -12,11 +12,11 @@ export const themeTooLarge = `A theme can be at most ${THEME_PACKAGE_MAX_BYTES /
 const MAX_ASSETS = 24
 const MAX_OPTIONS = 24
 
-/** What a theme's files hold, before any test. */
+/** A theme's files before validation. */
 export interface ThemePackage {
   manifest: unknown
   css?: unknown
-  /** Fonts and pictures as data addresses, by their path. */
+  /** Fonts and images as data URLs, by path. */
   assets?: unknown
 }
 
@@ -52,7 +52,7 @@ function parseOptions(options: unknown, errors: string[]): ThemeOption[] {
   return [...accepted.values()]
 }
 
-/** Builds a theme from what passes. Otherwise all problems, worded for the theme's author. */
+/** Validates a theme's files. Returns the theme, or all errors, worded for its author. */
 export function parseTheme({ manifest, css, assets: givenAssets }: ThemePackage): ThemeReadResult {
   const refused = (...errors: string[]): ThemeReadResult => ({ ok: false, errors })
   if (!isRecord(manifest)) return refused('manifest.json must be a JSON object')
@@ -94,7 +94,7 @@ export function parseTheme({ manifest, css, assets: givenAssets }: ThemePackage)
   }
 }
 
-/** A stored theme passes all tests again, since they may have become stricter. */
+/** Validates a stored theme again, because the rules may have become stricter. */
 export function parseStoredTheme(value: unknown): ThemeReadResult {
   const theme = isRecord(value) ? value : {}
   return parseTheme({ manifest: theme, css: theme['css'], assets: theme['assets'] })

@@ -26,7 +26,7 @@ const filled = `${blocks}:is(${Object.keys(statusFills)
   .join(', ')})`
 const primaryHover = `${raised} [data-slot="button"][data-variant="default"]:not(:disabled, [data-disabled], [aria-disabled="true"]):hover`
 
-/** What variables alone cannot say. */
+/** Rules that can't be expressed with variables. */
 export const POP_CSS = `/* Signal colour */
 ${Object.entries(POP_SIGNALS)
   .filter(([name]) => name !== 'yellow')

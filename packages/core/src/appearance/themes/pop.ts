@@ -6,7 +6,7 @@ import type { ThemeOption } from './theme-record.ts'
 export const INK = 'oklch(0.145 0 0)'
 const POP_YELLOW = 'oklch(0.9 0.17 98)'
 const POP_PAPER_FRAME = 'oklch(0.925 0.02 95)'
-/** Whichever signal colour is picked; yellow declares no variable. */
+/** The chosen signal colour. Yellow is the fallback, so it sets no variable. */
 export const POP_SIGNAL = `var(--pop-signal, ${POP_YELLOW})`
 
 export const POP_SIGNALS = {

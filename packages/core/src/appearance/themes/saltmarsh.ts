@@ -1,6 +1,6 @@
 import type { ThemeTokens } from './theme-tokens-css.ts'
 
-/** Reeds and brackish water: soft greens with round corners. */
+/** Soft greens with round corners. */
 
 const shared = {
   radius: '0.625rem',

@@ -8,7 +8,7 @@ const fragments = [
   ['\0', '×', '·', 'é', '\u200c', '\ufeff', '\ud800', '\\0', '\\d800 '],
 ].flat()
 
-/** The same sheets each time, so that a failure can be repeated. */
+/** A seeded generator, so that failures are reproducible. */
 function createRandom(seed: number): () => number {
   let state = seed
   return () => {
@@ -33,7 +33,7 @@ it('lets no sheet pass in which the browser sees an address', () => {
   const mix = (most: number) => Array.from({ length: Math.floor(random() * most) }, pick).join('')
   const passed: string[] = []
   let loading = 0
-  // What begins inside an address is no comment and no string, though it hides the next rule from a scanner that misses the address.
+  // Comment or string delimiters inside a URL. A scanner that doesn't recognise the URL would miss the rule after it.
   const hiding = [
     ['/*)}', '/**/'],
     ['")}', '"'],

@@ -39,7 +39,7 @@ it.each([
   ['a{b:url(broken.png)}', 'url("broken.png") must point to a file in the theme\'s assets'],
   ['a{b:url(constructor)}', 'url("constructor") must point to a file in the theme\'s assets'],
   [`a{b:url("${font}")}`, `url("${font}") must point to a file in the theme's assets`],
-  // The browser takes <!-- for one token, so the function behind it loads.
+  // The browser reads <!-- as one token, so it does load the URL after it.
   ['a{--x:<!--url(/*)} body{background:url(http://x)} /**/', 'url("/*") must point to a file in the theme\'s assets'],
 ])('refuses %s', (css, message) => {
   const result = passes(css)

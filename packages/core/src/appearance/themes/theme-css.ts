@@ -2,19 +2,19 @@ import { isSafeThemeAsset, themeAssetPath } from './theme-assets.ts'
 import type { ThemeRecord } from './theme-record.ts'
 
 /**
- * A theme's style sheet stands beside everything the person reads, so it must not be able to tell anybody about it: no rule may load
- * anything but the theme's own files. The scanner reads names, escapes, comments and strings as the browser does, and takes a sequence for
- * a function rather once too often.
+ * A theme's style sheet applies to a page with private data, so it must not be able to send any of it: no rule may load
+ * anything but the theme's own files. The scanner tokenises names, escapes, comments and strings like the browser. In
+ * doubt it treats a sequence as a function call.
  */
 
 export const THEME_CSS_MAX_LENGTH = 512 * 1024
-/** With its files written into it, at each place that uses them. */
+/** The limit for the result, which contains each file at every place that uses it. */
 const REWRITTEN_MAX_LENGTH = 16 * 1024 * 1024
 
 const BLOCKED_FUNCTION = /^(?:(?:-[a-z]+-)?(?:image-set|cross-fade|element|image)|expression|src)$/
 const BLOCKED_IDENT = new Set(['behavior', '-ms-behavior', '-moz-binding', 'url'])
 const BLOCKED_AT_RULE = new Set(['import'])
-/** Refers to an element of the page, such as a filter. */
+/** A reference to an element of the page, such as an SVG filter. */
 const ELEMENT_REFERENCE = /^#[\w-]+$/
 
 export interface ThemeCssProblem {
@@ -23,7 +23,7 @@ export interface ThemeCssProblem {
 }
 export type ThemeCssResult = { ok: true; css: string } | { ok: false; problems: ThemeCssProblem[] }
 
-// Codes are NaN behind the end of the text, which is none of these.
+// `charCodeAt` returns NaN after the end of the text, so all of these return false there.
 const isNewline = (code: number) => code === 0x0a || code === 0x0d || code === 0x0c
 const isSpace = (code: number) => code === 0x20 || code === 0x09 || isNewline(code)
 const isDigit = (code: number) => code >= 0x30 && code <= 0x39
@@ -33,13 +33,13 @@ const isNamePart = (code: number) => isNameStart(code) || isDigit(code) || code 
 const isQuote = (code: number) => code === 0x22 || code === 0x27
 const lowerAscii = (name: string) => name.replace(/[A-Z]+/g, (capitals) => capitals.toLowerCase())
 
-/** Text read from the sheet, and where reading stopped. `text` is undefined when it is malformed. */
+/** A token and the position after it. `text` is undefined if it is malformed. */
 interface Reading<Text = string> {
   text: Text
   end: number
 }
 
-/** Reads the parts of a style sheet. All positions are offsets in `css`. */
+/** A tokeniser for style sheets. All positions are offsets in `css`. */
 function createReader(css: string) {
   const at = (position: number) => css.charCodeAt(position)
   const afterNewline = (position: number) => position + (at(position) === 0x0d && at(position + 1) === 0x0a ? 2 : 1)
@@ -57,7 +57,7 @@ function createReader(css: string) {
     return isNameStart(at(position + 1)) || at(position + 1) === 0x2d || isEscape(position + 1)
   }
 
-  /** Begins behind the backslash. */
+  /** `start` is the position after the backslash. */
   const readEscape = (start: number): Reading => {
     let end = start
     while (end < start + 6 && isHexDigit(at(end))) end++
@@ -87,7 +87,10 @@ function createReader(css: string) {
     }
   }
 
-  /** Begins at the quote. Only a line break leaves a string open; the end of the sheet closes it. */
+  /**
+   * `start` is the position of the opening quote. Only a line break makes a string unterminated. The end of the style
+   * sheet closes it.
+   */
   const readString = (start: number): Reading<string | undefined> => {
     const quote = at(start)
     let text = ''
@@ -141,7 +144,7 @@ function createReader(css: string) {
     isIdentifier,
     readName,
     readString,
-    /** Begins behind "url(" and ends behind its parenthesis. */
+    /** `start` is the position after "url(". The returned `end` is after the closing parenthesis. */
     readAddress: (start: number): Reading<string | undefined> => {
       const first = skipSpace(start)
       if (!isQuote(at(first))) return readUnquotedAddress(first)
@@ -153,7 +156,10 @@ function createReader(css: string) {
   }
 }
 
-/** Numbers the lines as editors do. Positions must be asked for in rising order, so that the text is gone through once. */
+/**
+ * Returns the line number of a position, starting at 1. Ask for positions in ascending order, because the text is
+ * scanned only once.
+ */
 function createLineCounter(css: string): (position: number) => number {
   const lineEnd = /\r\n?|[\n\f]/g
   let line = 1
@@ -164,7 +170,7 @@ function createLineCounter(css: string): (position: number) => number {
   }
 }
 
-/** Checks a theme's style sheet, and writes the theme's own files into it in place of their paths. */
+/** Validates a theme's style sheet, and replaces the paths of the theme's own files by their data URLs. */
 export function sanitizeThemeCss(css: string, assets: Readonly<Record<string, string>> = {}): ThemeCssResult {
   if (css.length > THEME_CSS_MAX_LENGTH)
     return { ok: false, problems: [{ line: 1, message: 'CSS is larger than 512 KB' }] }
@@ -208,7 +214,8 @@ export function sanitizeThemeCss(css: string, assets: Readonly<Record<string, st
       const close = css.indexOf('*/', start + 2)
       position = close < 0 ? css.length : close + 2
     } else if (code === 0x3c && css.startsWith('<!--', start)) {
-      // One token for the browser. Read apart, its hyphens would begin a name and hide the function behind it.
+      // The browser reads "<!--" as one token. Otherwise its hyphens would start a name that hides the function after
+      // it.
       position += 4
     } else if (isQuote(code)) {
       const { text, end } = readString(start)
@@ -238,7 +245,7 @@ export function sanitizeThemeCss(css: string, assets: Readonly<Record<string, st
 
 const checked = new WeakMap<object, string>()
 
-/** A theme's style sheet as it goes into the page: nothing at all when it does not pass. */
+/** A theme's style sheet as it is added to the page. Empty if it is invalid. */
 export function themeCss(theme: Pick<ThemeRecord, 'css' | 'assets'>): string {
   let css = checked.get(theme)
   if (css === undefined) {

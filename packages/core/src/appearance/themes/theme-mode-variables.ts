@@ -13,7 +13,7 @@ function withoutComments(css: string): string {
   }
 }
 
-/** Each rule that holds no other rule, also those inside of at-rules. */
+/** Each rule that contains no other rule, including those inside of at-rules. */
 function* innermostRules(css: string): Generator<{ selectors: string; body: string }> {
   let selectorsStart = 0
   let open = -1
@@ -37,7 +37,7 @@ function* customProperties(body: string): Generator<[name: string, value: string
   }
 }
 
-/** The variables that a theme's style sheet sets for a whole mode, for pictures of a theme that is not in use. */
+/** The variables that a theme's style sheet sets for each mode, for previews of a theme that isn't active. */
 export function themeModeVariables(css: string): ThemeTokens {
   const found = { light: new Map<string, string>(), dark: new Map<string, string>() }
   for (const { selectors, body } of innermostRules(withoutComments(css))) {

@@ -4,7 +4,7 @@ import { ownValue } from '../../lib/own-value.ts'
 import type { ThemeOption, ThemeRecord, ThemeText } from './theme-record.ts'
 import { HEX_COLOR, isSafeFontValue, isSafeThemeValue, THEME_OPTION_ATTR_PREFIX } from './theme-values.ts'
 
-/** What a person chose for one option, as it is stored. A newer version of the theme may no longer know it. */
+/** The stored value of one option. A newer version of the theme may no longer support it. */
 export type StoredOptionValue = boolean | number | string | { light?: string; dark?: string }
 export type StoredOptions = Readonly<Record<string, StoredOptionValue>>
 
@@ -23,7 +23,7 @@ export type ThemeOptionValue = OptionValues[keyof OptionValues]
 
 const isHex = (value: unknown): value is string => typeof value === 'string' && HEX_COLOR.test(value)
 
-/** The stored choice as long as it fits the option, otherwise the option's default. */
+/** The stored value if it is valid for the option, otherwise the option's default. */
 export function themeOptionValue<Option extends ThemeOption>(
   option: Option,
   stored: unknown,
@@ -55,7 +55,7 @@ export function themeOptionValue(option: ThemeOption, stored: unknown): ThemeOpt
 
 type WithOptions = Pick<ThemeRecord, 'options'>
 
-/** The variables that a theme's options set in each mode, by their names in CSS. */
+/** The CSS variables that a theme's options set in each mode. */
 export function themeOptionVariables(
   { options = [] }: WithOptions,
   chosen: StoredOptions = {},
@@ -83,7 +83,9 @@ export function themeOptionVariables(
   }
 }
 
-/** The root's attributes for switches and choices, on which the theme's rules can depend. Null stands for no attribute. */
+/**
+ * Attributes of the root element for switches and choices, used by selectors of the theme. Null removes the attribute.
+ */
 export function themeOptionAttributes(
   { options = [] }: WithOptions,
   chosen: StoredOptions = {},
@@ -97,7 +99,7 @@ export function themeOptionAttributes(
   )
 }
 
-/** A theme's text in the language of the interface, or in the closest one that it has. */
+/** A theme's text in the interface language, or in the closest available one. */
 export function localizedText(text: ThemeText | undefined, locale: string): string {
   if (typeof text !== 'object') return text ?? ''
   const [language] = locale.split('-')

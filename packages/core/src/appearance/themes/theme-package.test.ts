@@ -106,7 +106,7 @@ it.each([
 ])('reads an option of type $given.type', ({ given, read }) => {
   const options = optionsOf(given, 5, given)
   expect(options).toEqual([expect.objectContaining(read)])
-  // What is stored is read by the same tests.
+  // Stored options are validated by the same rules.
   expect(optionsOf(...options!)).toEqual(options)
 })
 

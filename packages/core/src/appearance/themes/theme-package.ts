@@ -28,10 +28,10 @@ const archiveErrors: Record<ZipProblem, string> = {
   unsupported_compression: 'The zip file uses an unsupported compression method',
 }
 
-/** Hidden files, what macOS adds to archives, and texts for people. */
+/** Hidden files, files that macOS adds to archives, and documentation. */
 const isIgnored = (path: string) => /(?:^|\/)(?:\.|__macosx\/|(?:readme|license)[^/]*$)/i.test(path)
 
-/** Finds the parts of a theme, which may lie in a folder of their own. A text says what is missing. */
+/** Finds the files of a theme, which may be in a subfolder. Returns an error message if one is missing. */
 export function readThemeFiles(given: readonly ThemeFile[]): ThemePackage | string {
   const files = given.filter(({ path }) => !isIgnored(path))
   const manifestFile = files.find(({ path }) => path === MANIFEST || path.endsWith(`/${MANIFEST}`))
@@ -66,13 +66,13 @@ export async function themeFromArchive(bytes: Uint8Array): Promise<ThemeReadResu
   return archive.ok ? themeFromFiles(archive.files) : { ok: false, errors: [archiveErrors[archive.problem]] }
 }
 
-/** One entry of the themes folder: an archive or the files of a subfolder. */
+/** Reads one entry of the themes folder: an archive or the files of a subfolder. */
 export async function themeFromFolderFiles(files: readonly ThemeFile[]): Promise<ThemeReadResult> {
   const [first] = files
   return first && files.length === 1 && isArchive(first.path) ? themeFromArchive(first.data) : themeFromFiles(files)
 }
 
-/** What a person picked: an archive, or the files of a folder. */
+/** Reads the files that a person selected: an archive, or the files of a folder. */
 export async function readThemePackage(picked: readonly File[]): Promise<ThemeReadResult> {
   if (picked.reduce((sum, { size }) => sum + size, 0) > THEME_PACKAGE_MAX_BYTES)
     return { ok: false, errors: [themeTooLarge] }

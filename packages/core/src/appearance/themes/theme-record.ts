@@ -1,14 +1,14 @@
-/** One text, or one for each language. */
+/** One text for all languages, or one for each language. */
 export type ThemeText = string | Record<string, string>
 
 export interface ThemeOptionChoice {
   value: string
   label: ThemeText
-  /** A colour that stands for it. */
+  /** The colour shown beside the choice. */
   swatch?: string
 }
 
-/** The kind of an option, with what only this kind has. */
+/** The type of an option, with the fields that only this type has. */
 export type ThemeOptionKind =
   | { type: 'heading' }
   | { type: 'toggle'; default: boolean }
@@ -17,7 +17,7 @@ export type ThemeOptionKind =
   | { type: 'number' | 'slider'; default: number; min?: number; max?: number; step?: number; unit?: string }
   | { type: 'text' | 'font'; default: string }
 
-/** What a theme lets people choose. */
+/** A setting that a theme offers. */
 export type ThemeOption = ThemeOptionKind & {
   id: string
   label: ThemeText
@@ -34,7 +34,7 @@ export interface ThemeRecord {
   description?: string
   options?: ThemeOption[]
   css: string
-  /** Pictures and fonts as data addresses, by their path. */
+  /** Images and fonts as data URLs, by path. */
   assets?: Record<string, string>
 }
 

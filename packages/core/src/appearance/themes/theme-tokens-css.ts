@@ -1,15 +1,15 @@
-/** The parts of the window around the page. Themes may give them variables of their own. */
+/** Selects the parts of the window around the page. Themes can set variables for them separately. */
 export const FRAME_ANCHORS =
   ':is([data-qv="app-rail"], [data-qv="window-toolbar"], [data-qv="tab-bar"], [data-qv="bottom-bar"])'
 
-/** Values by the name of their variable, which is written without its hyphens. */
+/** Values by variable name, without the leading hyphens. */
 type Variables = Record<string, string>
 export interface ThemeTokens {
   light: Variables
   dark: Variables
 }
 
-/** A table of variables as rules for each colour mode. `readable` is the form that people edit. */
+/** Formats variables as CSS rules for each colour mode. `readable` adds line breaks for people who edit the result. */
 export function themeTokensCss(
   { tokens, frame = {} }: { tokens: ThemeTokens; frame?: Partial<ThemeTokens> },
   { readable = false } = {},

@@ -1,21 +1,21 @@
-/** Checks of the short values that a theme, or a person, puts into a variable. */
+/** Validation of short CSS values that a theme or a person can set. */
 
 export const HEX_COLOR = /^#(?:[\da-f]{3}|[\da-f]{6}|[\da-f]{8})$/i
 
-/** A selector whose rules hold for a whole mode, which is captured. */
+/** A selector for a whole colour mode. Captures the mode. */
 export const MODE_SELECTOR = /^(?::root|html)?\.theme-(light|dark)$/
 
-/** Begins the root's attribute for each switch and choice of the theme. */
+/** Prefix of the root attributes for a theme's switches and choices. */
 export const THEME_OPTION_ATTR_PREFIX = 'data-theme-option-'
 
 const SAFE_VALUE = /^[\w\s#.,%()/+-]{1,200}$/
-/** Would load something, or read what the page doesn't show. */
+/** Functions that can load a resource, or read data that the page does not show. */
 const UNSAFE_FUNCTION = /(?<!\w)(?:url|image|image-set|cross-fade|element|expression|attr|env|src)\s*\(/i
 
 const FONT_VAR = /var\(--[a-z\d-]+\)/g
 const SAFE_FONT_VALUE = /^[\p{L}\p{N} "',._-]+$/u
 
-/** An open parenthesis would swallow the rules that are written after the value. */
+/** An unclosed parenthesis would swallow the rules after the value. */
 function closesParentheses(value: string): boolean {
   let open = 0
   for (const character of value) {
@@ -26,7 +26,7 @@ function closesParentheses(value: string): boolean {
   return open === 0
 }
 
-/** A colour, length, shadow or the like, which can neither end its declaration nor fetch anything. */
+/** Whether the value is a colour, length, shadow or similar that can neither end its declaration nor load anything. */
 export const isSafeThemeValue = (value: unknown): value is string =>
   typeof value === 'string' && SAFE_VALUE.test(value) && !UNSAFE_FUNCTION.test(value) && closesParentheses(value)
 

@@ -11,7 +11,7 @@ const onOneLine = (text: string) =>
     .replace(/\( | \)/g, (match) => match.trim())
     .trim()
 
-/** What the tokens declare for each mode, whatever the language. */
+/** The variables that the tokens declare for each mode, in any language. */
 function readTokens() {
   const css = readFileSync(join(packages, 'ui/src/tokens.css'), 'utf8').replace(/\/\*[^]*?\*\//g, '')
   const declared = { light: new Map<string, string>(), dark: new Map<string, string>() }
@@ -24,7 +24,7 @@ function readTokens() {
   return declared
 }
 
-/** All the places that read a variable with a fallback, in style sheets and in class names. */
+/** All variables that style sheets and class names read with a fallback. */
 function readUses(): Set<string> {
   const sources = ['ui/src', 'views/src'].flatMap((folder) =>
     readdirSync(join(packages, folder), { recursive: true, encoding: 'utf8' })

@@ -1,16 +1,18 @@
 import { ownValue } from '../../lib/own-value.ts'
 import { PALETTE_SLOTS } from '../palette.ts'
 
-/** A variable that a theme may set. Its name, here without hyphens, is a contract with the authors of themes. */
+/**
+ * A variable that a theme can set. Theme authors depend on the names, which are written here without leading hyphens.
+ */
 export interface ThemeVariable {
   name: string
   section: string
   description: string
-  /** In effect when no theme sets the variable. */
+  /** Used if no theme sets the variable. */
   default?: string
-  /** Where dark mode has another one. */
+  /** The default in dark mode, if it differs. */
   darkDefault?: string
-  /** Shown in place of the default. */
+  /** Shown in the documentation instead of the default. */
   defaultText?: string
 }
 
@@ -101,7 +103,10 @@ const EDITOR = section('Written content', [
   ['table-cell-padding', 'Cell padding', '0.5rem 0.75rem'],
 ])
 
-/** The controls read these with their default as fallback, so that a theme can also set them on one part of the window frame. */
+/**
+ * Components read these with the default as fallback, so that a theme can also set them for one part of the window
+ * frame.
+ */
 const COMPONENTS = [
   ...section('Window frame', [
     ['page-radius', 'Corners of the page', 'var(--radius-lg)'],
@@ -167,7 +172,7 @@ const COMPONENTS = [
   ]),
 ]
 
-/** Declared in the style sheets, which hold the same defaults. */
+/** Declared in the style sheets with the same defaults. */
 const FOUNDATION = [
   ...section('Surfaces', [
     [
@@ -412,16 +417,16 @@ const FOUNDATION = [
   ]),
 ]
 
-/** Everything that a theme may set. The guide for theme authors lists it. */
+/** All variables that a theme can set, as listed in the guide for theme authors. */
 export const THEME_VARIABLES: readonly ThemeVariable[] = [...FOUNDATION, ...COMPONENTS, ...EDITOR]
 
-/** A variable with its default, for documents that don't have the application's style sheets. */
+/** A variable with its default, for pages without the application's style sheets. */
 export interface ComponentVariable<Kind extends string = string> {
   name: `--${string}`
   kind: Kind
   group: string
   description: string
-  /** Left out for a variable without a default. */
+  /** Absent for a variable without a default. */
   source?: string
   darkSource?: string
 }

@@ -10,7 +10,7 @@ import {
 } from './message-cache.ts'
 import { removePendingChatTask } from './pending-task.ts'
 
-/** How long a reply's announcement of suggestions is believed. */
+/** How long to wait for announced suggestions. */
 export const QUICK_ACTIONS_PENDING_TIMEOUT_MS = 60_000
 
 export interface QuickActionsPending {
@@ -19,7 +19,7 @@ export interface QuickActionsPending {
   expires_at: number
 }
 
-/** The suggestions could not be made anew; those shown are the old ones. */
+/** New suggestions could not be generated. The old ones stay visible. */
 export interface QuickActionsFailure {
   message_id: string
   at: number
@@ -45,13 +45,13 @@ export function changePendingChatTask(
   writeEntry<PendingChatTask>(cache, chatKeys.pendingTask(sessionId), (pending) => pending && change(pending))
 }
 
-/** Both lists of the session's messages, and what it waits for. */
+/** Refetches both message caches of the session and its pending task. */
 export function refreshChatSession(cache: QueryClient, sessionId: string): void {
   invalidateChatMessageQueries(cache, sessionId)
   refresh(cache, chatKeys.pendingTask(sessionId))
 }
 
-/** A reply is finished. */
+/** Handles the event for a finished reply. */
 export function applyChatDoneToCache(cache: QueryClient, done: ChatDone): void {
   const { chat_session_id: sessionId, task_id, message_id, content, quick_actions } = done
   if (!sessionId) return
@@ -84,13 +84,13 @@ export interface ChatQuickActions {
   failed?: boolean
 }
 
-/** The suggestions of a reply have come. None is an answer too. */
+/** Handles the event with a reply's suggestions, which can be empty. */
 export async function applyChatQuickActionsToCache(cache: QueryClient, payload: ChatQuickActions): Promise<void> {
   const { chat_session_id: sessionId, message_id, failed } = payload
   const quick_actions = payload.quick_actions ?? []
   if (!sessionId || !message_id) return
   if (quick_actions.length > 0) {
-    // An answer that was on its way before would put the old suggestions back.
+    // A response to an earlier request would restore the old suggestions.
     const reads = interruptFetches(cache, [chatKeys.messages(sessionId), chatKeys.messagesPage(sessionId)])
     changeChatMessages(cache, sessionId, (messages) =>
       messages.some(({ id }) => id === message_id)
@@ -112,7 +112,7 @@ export interface ChatCancelFinalized extends Omit<ChatDone, 'quick_actions' | 'q
   initiator_user_id?: string
 }
 
-/** A cancelled run has come to its end: its words were kept as a reply, or the message that started it was taken back. */
+/** Handles the end of a cancelled run: its text was kept as a reply, or the message that started it was taken back. */
 export function applyChatCancelFinalizedToCache(
   cache: QueryClient,
   cancelled: ChatCancelFinalized,
@@ -135,12 +135,12 @@ export function applyChatCancelFinalizedToCache(
     if (message_id) removeChatMessageFromCaches(cache, sessionId, message_id)
     if (task_id) changePendingChatTask(cache, sessionId, (pending) => removePendingChatTask(pending, task_id))
     refreshChatSession(cache, sessionId)
-    // Only the person who wrote it gets the text back into their composer.
+    // Only the author gets the text back in their composer.
     if (userId && initiator_user_id === userId) refresh(cache, chatKeys.draftRestores(sessionId))
   }
 }
 
-/** The chats of the workspace that wait for an answer. */
+/** Refetches the list of chats that are waiting for a reply. */
 export function refetchPendingChatAggregate(cache: QueryClient, ws: string | null): void {
   if (ws) refresh(cache, chatKeys.pendingTasks(ws))
 }

@@ -3,12 +3,12 @@ import { refresh, writeEntry } from '../../cache/entries.ts'
 import type { ChatCursor, ChatMessage, ChatMessagesPage } from '../../types/chat.ts'
 import { chatKeys } from '../keys.ts'
 
-/** A conversation as the chat reads it: the newest page first, each page with its oldest message first. */
+/** A conversation in pages: the newest page first, and each page's oldest message first. */
 export type ChatPages = InfiniteData<ChatMessagesPage, ChatCursor | null>
 
 /**
- * The same message comes from a send's answer, from an event and from a refetch, in any order. What the cached row has, it keeps;
- * what it lacks is filled in.
+ * The same message can come from a send's response, an event and a refetch, in any order. Fields of the cached message
+ * are kept, and missing ones are added.
  */
 function mergeChatMessage(existing: ChatMessage, incoming: ChatMessage): ChatMessage {
   const row = existing as unknown as Record<string, unknown>
@@ -16,7 +16,7 @@ function mergeChatMessage(existing: ChatMessage, incoming: ChatMessage): ChatMes
   return missing.length === 0 ? existing : { ...existing, ...Object.fromEntries(missing) }
 }
 
-/** Adds no row. Answers the same list when nothing changes. */
+/** Updates a message that is already in the list. Returns the same list if nothing changed. */
 function mergeIntoList(messages: ChatMessage[], message: ChatMessage): ChatMessage[] {
   const index = messages.findIndex(({ id }) => id === message.id)
   const existing = messages[index]
@@ -30,7 +30,7 @@ const holds = (messages: ChatMessage[], id: string) => messages.some((message) =
 const upsertIntoList = (messages: ChatMessage[], message: ChatMessage): ChatMessage[] =>
   holds(messages, message.id) ? mergeIntoList(messages, message) : [...messages, message]
 
-/** Changes the messages of each page, and keeps the identity of whatever stays the same. */
+/** Changes the messages of each page. Unchanged pages keep their identity. */
 function mapPages(data: ChatPages, change: (messages: ChatMessage[], page: number) => ChatMessage[]): ChatPages {
   const pages = data.pages.map((page, index) => {
     const messages = change(page.messages, index)
@@ -52,7 +52,7 @@ const seedPage = (message: ChatMessage): ChatPages => ({
   pageParams: [null],
 })
 
-/** The one way in for a settled message. Different screens read the list and the pages, so both are always written. */
+/** Adds or updates a message. Different screens read the list and the pages, so both are always written. */
 export function upsertChatMessageToCaches(
   cache: QueryClient,
   sessionId: string,
@@ -69,7 +69,7 @@ export function upsertChatMessageToCaches(
   })
 }
 
-/** Changes a session's messages wherever they are cached. `change` answers the same list when it changes nothing. */
+/** Changes a session's messages in all caches. `change` must return the same list if it changes nothing. */
 export function changeChatMessages(
   cache: QueryClient,
   sessionId: string,

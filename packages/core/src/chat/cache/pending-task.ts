@@ -7,7 +7,7 @@ function compareQueuedTasks(a: QueuedChatTask, b: QueuedChatTask): number {
   return difference || (a.task_id < b.task_id ? -1 : Number(a.task_id > b.task_id))
 }
 
-/** One entry for each task, where it first stood. Of two, the later one that knows its message is kept. */
+/** Removes duplicate tasks and keeps the first position. Of two entries, the later one with a message id is used. */
 function uniqueQueue(tasks: readonly QueuedChatTask[]): QueuedChatTask[] {
   const kept = new Map<string, QueuedChatTask>()
   for (const task of tasks) if (!kept.has(task.task_id) || task.message_id) kept.set(task.task_id, task)
@@ -17,7 +17,7 @@ function uniqueQueue(tasks: readonly QueuedChatTask[]): QueuedChatTask[] {
 const normalizeQueue = (tasks: readonly QueuedChatTask[]): QueuedChatTask[] =>
   uniqueQueue(tasks).toSorted(compareQueuedTasks)
 
-/** The head as an entry of the queue. */
+/** Converts the pending task to an entry of the queue. */
 const asSummary = ({ task_id, status = 'queued', created_at = '' }: PendingChatTask) =>
   task_id ? { task_id, status, created_at } : undefined
 
@@ -27,7 +27,7 @@ const resolveWaitReason = (status: string, incoming?: string | null, existing?: 
 const noTasks: QueuedChatTask[] = []
 const queueOf = (pending: PendingChatTask) => pending.queued_tasks ?? noTasks
 
-/** The same list when the task is not in it. */
+/** Removes a task. Returns the same list if it isn't in the queue. */
 function without(queue: QueuedChatTask[], taskId: string): QueuedChatTask[] {
   const rest = queue.filter((task) => task.task_id !== taskId)
   return rest.length === queue.length ? queue : rest
@@ -35,7 +35,10 @@ function without(queue: QueuedChatTask[], taskId: string): QueuedChatTask[] {
 
 const support = ({ supports_queue }: PendingChatTask) => (supports_queue === undefined ? {} : { supports_queue })
 
-/** The same record when nothing changes, so that screens are not rendered for nothing. Fields that become undefined are left out. */
+/**
+ * Returns the same record if nothing changes, so that components don't rerender. Fields that become undefined are
+ * removed.
+ */
 function change(pending: PendingChatTask, changes: Partial<PendingChatTask>): PendingChatTask {
   const fields = Object.keys(changes) as (keyof PendingChatTask)[]
   if (fields.every((field) => Object.is(pending[field], changes[field]))) return pending
@@ -49,7 +52,7 @@ function change(pending: PendingChatTask, changes: Partial<PendingChatTask>): Pe
 const withQueue = (pending: PendingChatTask, queue: QueuedChatTask[]) =>
   queue === queueOf(pending) ? pending : change(pending, { queued_tasks: queue })
 
-/** The server has accepted a message. `queued`: it waits behind the one that is being answered. */
+/** Handles an accepted message. `queued` means that it waits behind the one that is being answered. */
 export function enqueuePendingChatTask(
   current: PendingChatTask | undefined,
   task: QueuedChatTask,
@@ -66,7 +69,7 @@ export function enqueuePendingChatTask(
     return {
       ...pending,
       ...task,
-      // An event may have moved the task on before the answer to its send arrived.
+      // An event may have updated the task's status before the send's response arrived.
       status: pending.status && pending.status !== 'queued' ? pending.status : task.status,
       created_at: pending.created_at || task.created_at,
       queued_tasks: without(queue, task.task_id),
@@ -74,7 +77,7 @@ export function enqueuePendingChatTask(
   return queued ? { ...pending, queued_tasks: normalizeQueue([...queue, task]) } : { ...asHead, queued_tasks: [] }
 }
 
-/** The task has left the queue and is being worked on. */
+/** Handles a task that has left the queue and is now running. */
 export function promotePendingChatTask(
   current: PendingChatTask | undefined,
   taskId: string,
@@ -91,7 +94,8 @@ export function promotePendingChatTask(
   const promoted = queue.find((task) => task.task_id === taskId)
   if (!pending.task_id || !promoted) return pending
   const wait_reason = resolveWaitReason(status, waitReason)
-  // An answer that has begun is over once the next one starts; one that has not goes back to the queue.
+  // If the previous task was running, it is over once the next one starts. If it was still queued, it goes back to the
+  // queue.
   const head = asSummary(pending)
   const overtaken = head?.status === 'queued' ? [head] : []
   return {
@@ -104,7 +108,7 @@ export function promotePendingChatTask(
   }
 }
 
-/** The task has ended, or was taken back. The first one in the queue becomes the head. */
+/** Removes a task that has ended or was taken back. The first one in the queue takes its place. */
 export function removePendingChatTask(current: PendingChatTask | undefined, taskId: string): PendingChatTask {
   if (!current?.task_id) return {}
   const rest = without(queueOf(current), taskId)

@@ -4,8 +4,8 @@ import type { TaskMessage } from '../../types/task.ts'
 import { chatKeys } from '../keys.ts'
 
 /**
- * Whether a screen shows the run's transcript, so that its lines are worth writing as they come. The live transcript observes the entry
- * with fetching switched off, which the query client does not count as active.
+ * Whether a screen shows the run's transcript, so that events should update it. The live transcript observes the entry
+ * with fetching disabled, which the query client doesn't count as active.
  */
 export const isTaskMessageTimelineHeld = (cache: QueryClient, taskId: string): boolean =>
   (cache
@@ -13,7 +13,7 @@ export const isTaskMessageTimelineHeld = (cache: QueryClient, taskId: string): b
     .get(hashKey(chatKeys.taskMessages(taskId)))
     ?.getObserversCount() ?? 0) > 0
 
-/** Puts lines in order by number, whichever way they came. */
+/** Merges lines and sorts them by number. */
 export function mergeTaskMessages(held: TaskMessage[], added: TaskMessage[]): TaskMessage[] {
   const last = held.at(-1)?.seq ?? -Infinity
   const continues = added.every(({ seq }, index) => seq > (added[index - 1]?.seq ?? last))

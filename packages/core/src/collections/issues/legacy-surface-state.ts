@@ -5,11 +5,11 @@ import {
   type IssueViewState,
 } from '../../issues/stores/view-state.ts'
 
-/** Once every property stood on every card. */
+/** Older versions showed every property on cards by default. */
 const isLegacyCardDefault = (stored: unknown): boolean =>
   isRecord(stored) && Object.keys(DEFAULT_CARD_PROPERTIES).every((key) => stored[key] === true)
 
-/** Brings settings that nobody chose up to today's defaults. A saved view was defined by somebody, and stays as it is. */
+/** Replaces old defaults by the current ones. Saved views are kept unchanged, because somebody chose their settings. */
 export function migrateLegacySurfaceState(surfaceKey: string, stored: unknown): Partial<IssueViewState> {
   const state = isRecord(stored) ? (stored as Partial<IssueViewState> & Record<string, unknown>) : {}
   if (surfaceKey.startsWith('view:')) return state

@@ -13,8 +13,8 @@ import { createWorkspaceStore } from '../../platform/workspace-store.ts'
 import { migrateLegacySurfaceState } from './legacy-surface-state.ts'
 
 /**
- * How each page of issues is set, by its surface key: the key of a scope, or "view:" and the id of a saved view. Each has a name of its
- * own in storage, so that windows which show different pages never overwrite each other's settings.
+ * View settings of each page of issues, by surface key: a scope's key, or "view:" and the id of a saved view. Each has
+ * its own storage key, so that windows with different pages don't overwrite each other's settings.
  */
 const surfaceStores = new Map<string, IssueViewStore>()
 
@@ -26,7 +26,7 @@ const storedKey = (surfaceKey: string): string | null => {
   return slug === null ? null : workspaceKey(nameOf(surfaceKey), slug)
 }
 
-/** Created when the page is first shown, and kept as long as the window. */
+/** Created on first use, and kept until the window closes. */
 export function getIssueSurfaceViewStore(surfaceKey: string): IssueViewStore {
   const held = surfaceStores.get(surfaceKey)
   if (held) return held
@@ -42,7 +42,7 @@ export function getIssueSurfaceViewStore(surfaceKey: string): IssueViewStore {
   return store
 }
 
-/** On a project's own page its name need not stand on every card and row. */
+/** A project's own page hides the project's name on cards and rows. */
 function defaultsForSurface(surfaceKey: string): Partial<IssueViewState> {
   if (!surfaceKey.startsWith('project:')) return {}
   const { cardProperties, tableColumns } = defaultViewState()
@@ -52,7 +52,10 @@ function defaultsForSurface(surfaceKey: string): Partial<IssueViewState> {
   }
 }
 
-/** Opens a saved view as it was defined, the first time only: from then on it stays as the person leaves it. */
+/**
+ * Initialises a saved view's settings from its definition. Has an effect only once: afterwards the person's own changes
+ * are kept.
+ */
 export function seedIssueSurfaceViewState(surfaceKey: string, definition: unknown): void {
   const key = storedKey(surfaceKey)
   if (key !== null && defaultStorage.getItem(key) !== null) return
@@ -60,7 +63,7 @@ export function seedIssueSurfaceViewState(surfaceKey: string, definition: unknow
   store.setState((state) => mergeViewStatePersisted(definition, { ...state, ...defaultViewState() }))
 }
 
-/** For a page that is gone with its project. */
+/** For the page of a deleted project. */
 export function clearIssueSurfaceViewState(surfaceKey: string): void {
   const key = storedKey(surfaceKey)
   if (key !== null) defaultStorage.removeItem(key)

@@ -16,16 +16,16 @@ export function onInboxNew(cache: QueryClient, ws: string, _item: InboxItem): vo
   onInboxInvalidate(cache, ws)
 }
 
-/** The unread counts of all workspaces, which the rail and the application's badge show. */
+/** Refetches the unread counts of all workspaces, shown in the rail and on the application's badge. */
 export function onInboxSummaryInvalidate(cache: QueryClient): void {
   refresh(cache, inboxKeys.summary())
 }
 
-/** Rows carry the status of their issue. */
+/** Notifications contain the status of their issue. */
 export const onInboxIssueStatusChanged = (cache: QueryClient, ws: string, issueId: string, status: string): void =>
   patchInboxIssueProjection(cache, ws, issueId, underPendingWrites(cache, ws, issueId, { status }))
 
-/** Takes the notifications of deleted issues out of every list, and forgets where the reader was in them. */
+/** Removes the notifications of deleted issues from every list, and from the inbox's selection state. */
 function forgetIssues(cache: QueryClient, ws: string, ids: readonly string[]): Promise<void> {
   const isGone = ({ issue_id }: InboxItem) => issue_id !== null && ids.includes(issue_id)
   patchInboxLists(cache, ws, (items) => (items.some(isGone) ? items.filter((item) => !isGone(item)) : items))
@@ -33,11 +33,11 @@ function forgetIssues(cache: QueryClient, ws: string, ids: readonly string[]): P
   return refreshAndWait(cache, [inboxKeys.summary(), inboxKeys.archived(ws), inboxKeys.facets(ws)])
 }
 
-/** Somebody has deleted an issue. */
+/** Handles the event for an issue that was deleted by anybody. */
 export const onInboxIssueDeleted = (cache: QueryClient, ws: string, issueId: string): Promise<void> =>
   forgetIssues(cache, ws, [issueId])
 
-/** This page has deleted issues. */
+/** Handles issues that were deleted in this window. */
 export async function onInboxIssuesDeleted(cache: QueryClient, ws: string, ids: readonly string[]): Promise<void> {
   if (ids.length === 0) return
   const wasReading = cancelInboxLists(cache, ws)
@@ -46,7 +46,10 @@ export async function onInboxIssuesDeleted(cache: QueryClient, ws: string, ids: 
   await isForgotten
 }
 
-/** Stops reads that would bring back what is about to change. Answers whether there were any: they have to be made up for. */
+/**
+ * Cancels refetches that would restore what is about to change. Returns whether any were running, because the caller
+ * must restart them.
+ */
 export function cancelInboxLists(cache: QueryClient, ws: string): boolean {
   const lists = [inboxKeys.list(ws), inboxKeys.snoozed(ws)]
   const wasReading = lists.some((key) => entriesUnder(cache, key).some(({ state }) => state.fetchStatus === 'fetching'))
@@ -54,12 +57,12 @@ export function cancelInboxLists(cache: QueryClient, ws: string): boolean {
   return wasReading
 }
 
-/** Reads the inbox again after a write of issues, if that stopped a read or left its notifications in doubt. */
+/** Refetches the inbox after a write of issues, if a refetch was cancelled for it or the write failed. */
 export function settleInboxAfterIssueWrite(cache: QueryClient, ws: string, wasReading: boolean, failed: boolean): void {
   if (wasReading || failed) onInboxInvalidate(cache, ws)
 }
 
-/** After a write of notifications. The unread counts are never worked out here: they follow the server. */
+/** Refetches after a write of notifications. Unread counts always come from the server. */
 export function refreshInboxAfterWrite(cache: QueryClient, ws: string): void {
   inRefreshBatch(
     cache,

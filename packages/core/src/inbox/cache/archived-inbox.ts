@@ -6,7 +6,9 @@ import { EMPTY_INBOX_FILTERS } from '../filters/inbox-filters.ts'
 import { inboxKeys } from '../keys.ts'
 import { mapArchivedInboxCache } from './patch-lists.ts'
 
-/** What was on screen for other filters stays there until the new answer has come, but never another workspace's. */
+/**
+ * Keeps the rows of the previous filters visible until the new response arrives, but never those of another workspace.
+ */
 const isSameWorkspace = (previousKey: QueryKey | undefined, ws: string): boolean => previousKey?.[1] === ws
 
 const heldIn =
@@ -18,11 +20,11 @@ const heldIn =
 
 const isArchived = ({ archived }: InboxItem) => archived !== false
 
-/** Leaves out what is being restored. The same data when there is none. */
+/** Removes notifications that are being restored. Returns the same data if there are none. */
 const withoutRestored = <Data>(data: Data): Data =>
   mapArchivedInboxCache(data, (items) => (items.every(isArchived) ? items : items.filter(isArchived)))
 
-/** The archived notifications that match, page by page. The server filters them. */
+/** The archived notifications that match the filters, in pages. The server applies the filters. */
 export const archivedInboxPagesOptions = (ws: string, filters: InboxFilters) =>
   infiniteQueryOptions({
     queryKey: [...inboxKeys.pages(ws), archivedInboxQuery(filters)],
@@ -35,7 +37,7 @@ export const archivedInboxPagesOptions = (ws: string, filters: InboxFilters) =>
     placeholderData: heldIn(ws),
   })
 
-/** The page of the archive that holds an opened row. */
+/** The page of the archive that contains an opened row. */
 export const archivedInboxLookupOptions = (ws: string, groupId: string, filters = EMPTY_INBOX_FILTERS) =>
   queryOptions({
     queryKey: [...inboxKeys.lookup(ws), groupId, archivedInboxQuery(filters)],
@@ -46,7 +48,7 @@ export const archivedInboxLookupOptions = (ws: string, groupId: string, filters 
     placeholderData: heldIn(ws, groupId),
   })
 
-/** How many archived rows each value of the filters would leave. */
+/** The number of archived rows for each filter value. */
 export const archivedInboxFacetsOptions = (ws: string, filters: InboxFilters) =>
   queryOptions({
     queryKey: [...inboxKeys.facets(ws), archivedInboxQuery(filters)],

@@ -4,7 +4,7 @@ import type { InboxItem } from '../../types/inbox.ts'
 import type { Issue } from '../../types/issue.ts'
 import { patchInboxLists } from './patch-lists.ts'
 
-/** The fields of an issue that its notifications repeat. An absent one changes nothing, null clears. */
+/** Fields of an issue that its notifications contain. Absent ones stay unchanged, null clears. */
 export type InboxIssuePatch = Partial<
   Pick<Issue, 'status' | 'priority' | 'project_id' | 'assignee_type' | 'assignee_id' | 'due_date'>
 > & { label_ids?: string[] }
@@ -12,7 +12,7 @@ export type InboxIssuePatch = Partial<
 function projectIssue(item: InboxItem, patch: InboxIssuePatch): InboxItem {
   const next: InboxItem = { ...item }
   if (patch.status !== undefined) next.issue_status = patch.status
-  // Older servers leave fields out, which says that the inbox can't filter by them. They stay out.
+  // Older servers omit some fields, which marks their filters as unsupported. They must stay absent.
   if (patch.priority !== undefined && item.issue_priority !== undefined) next.issue_priority = patch.priority
   if (item.issue_label_ids !== undefined) {
     if (patch.project_id !== undefined) next.issue_project_id = patch.project_id
@@ -25,7 +25,7 @@ function projectIssue(item: InboxItem, patch: InboxIssuePatch): InboxItem {
   return fields.every((field) => Object.is(next[field], item[field])) ? item : next
 }
 
-/** Brings an issue's change to its notifications. */
+/** Updates an issue's fields in its notifications. */
 export function patchInboxIssueProjection(
   cache: QueryClient,
   ws: string,

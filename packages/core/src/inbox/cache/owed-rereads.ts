@@ -10,7 +10,7 @@ const isWriting = (cache: QueryClient, ws: string) =>
     (keyOf) => cache.isMutating({ mutationKey: keyOf(ws), exact: true }) > 0,
   )
 
-/** The workspaces whose notifications are read again as soon as nothing of theirs is being written. */
+/** The workspaces whose notifications must be refetched once no write is running. */
 function owedInboxRereads(cache: QueryClient): Set<string> {
   const known = owed.get(cache)
   if (known) return known
@@ -28,8 +28,8 @@ function owedInboxRereads(cache: QueryClient): Set<string> {
 }
 
 /**
- * Reads the notifications again. Not while one of them or an issue is being written: the answer could still have what the write changes,
- * and a row that was just archived would come back for a moment.
+ * Refetches the notifications, but not during a write of notifications or issues. The response could be from before the
+ * write, and a row that was just archived would reappear for a moment.
  */
 export function onInboxInvalidate(cache: QueryClient, ws: string): void {
   if (isWriting(cache, ws)) owedInboxRereads(cache).add(ws)

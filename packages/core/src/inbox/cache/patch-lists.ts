@@ -5,7 +5,7 @@ import { mapSame } from '../../cache/map-same.ts'
 import type { InboxItem } from '../../types/inbox.ts'
 import { inboxKeys } from '../keys.ts'
 
-/** Answers the very same list when it changes nothing. */
+/** Must return the same list if it changes nothing. */
 type InboxListPatch = (items: readonly InboxItem[]) => readonly InboxItem[]
 
 type ArchivePage = { items: readonly InboxItem[] }
@@ -13,7 +13,10 @@ type ArchivePage = { items: readonly InboxItem[] }
 const hasItems = (data: object): data is ArchivePage => 'items' in data && Array.isArray(data.items)
 const hasPages = (data: object): data is InfiniteData<unknown> => 'pages' in data && Array.isArray(data.pages)
 
-/** Changes the rows of any cached inbox list: a plain one, one page of the archive, or all its pages. Counts stay as they are. */
+/**
+ * Changes the rows of any cached inbox list: a plain list, one page of the archive, or all its pages. Counts stay
+ * unchanged.
+ */
 export function mapArchivedInboxCache<T>(data: T, patch: InboxListPatch): T {
   if (typeof data !== 'object' || data === null) return data
   if (Array.isArray(data)) return patch(data as InboxItem[]) as T
@@ -26,7 +29,7 @@ export function mapArchivedInboxCache<T>(data: T, patch: InboxListPatch): T {
   return pages === data.pages ? data : { ...data, pages }
 }
 
-/** Every cached list of the workspace's notifications, live, snoozed and archived. */
+/** Changes all cached lists of the workspace's notifications: live, snoozed and archived. */
 export function patchInboxLists(cache: QueryClient, ws: string, patch: InboxListPatch): void {
   const lists = [inboxKeys.list(ws), inboxKeys.snoozed(ws), inboxKeys.archived(ws)]
   for (const { queryKey, state } of lists.flatMap((prefix) => entriesUnder(cache, prefix))) {
@@ -34,7 +37,7 @@ export function patchInboxLists(cache: QueryClient, ws: string, patch: InboxList
     const next = mapArchivedInboxCache(held, patch)
     const isBeingRead = state.fetchStatus === 'fetching'
     if (next !== held) writeEntry(cache, queryKey, next)
-    // An answer that is on its way may be from before this.
+    // The response of a running request may be from before this change.
     if (isBeingRead && (next !== held || held === undefined)) refresh(cache, queryKey, { exact: true })
   }
 }

@@ -2,15 +2,18 @@ import { toDateOnly } from '../../lib/dates.ts'
 import type { InboxFilters } from '../../types/inbox.ts'
 import { effectiveNegated } from './inbox-filters.ts'
 
-/** How many days back each choice reaches, today included. */
+/** The number of days that each option covers, including today. */
 const RECEIVED_DAYS = { today: 1, last_7_days: 7, last_30_days: 30 }
 
-/** Always a start of day for the viewer: the archive's entries are named by it, and would else change with each look. */
+/**
+ * Always the start of a day in the viewer's time zone. It is part of the cache key, which would otherwise change on
+ * every render.
+ */
 export function inboxReceivedAfter(received: NonNullable<InboxFilters['received']>, now: Date): Date {
   return new Date(now.getFullYear(), now.getMonth(), now.getDate() - RECEIVED_DAYS[received] + 1)
 }
 
-/** The archive's filter parameters, in a fixed order: the request and its cache entry's name are both built from them. */
+/** The archive's filter parameters in a fixed order, used for the request and its cache key. */
 export function archivedInboxQuery(filters: InboxFilters, now = new Date()): Record<string, string> {
   const { types, actors, statuses, priorities, projects, assignees, labels, dueDates, received, unreadOnly } = filters
   const joined = (values: readonly string[]) => values.toSorted().join(',')

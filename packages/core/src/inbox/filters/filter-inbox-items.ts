@@ -3,11 +3,11 @@ import { groupInboxRows, inboxRowKey, sortInboxNewestFirst, withCommentAnchor } 
 import { agentMatches, compile, passes } from './match-inbox.ts'
 
 export interface InboxFilterFacts {
-  /** The issues that agents work on or are about to. */
+  /** Issues with an active agent run. */
   activeIssueIds?: ReadonlySet<string>
   /**
-   * The row that is open beside the list. Opening marks it read, and a reply may start or stop an agent: it must not vanish for that,
-   * but for every other reason it does.
+   * The row that is open beside the list. Opening it marks it as read, and a reply can start or stop an agent. These
+   * changes must not remove it from the list, but all others may.
    */
   pinnedUnreadKey?: string | null
   pinnedAgentKey?: string | null
@@ -16,7 +16,7 @@ export interface InboxFilterFacts {
 
 const nobody: ReadonlySet<string> = new Set()
 
-/** One row for each issue, newest first: its latest notification among those that were asked for. */
+/** Returns one row for each issue, newest first: the latest of its notifications that match the filters. */
 export function filterInboxItems(
   items: readonly InboxItem[],
   filters: InboxFilters,

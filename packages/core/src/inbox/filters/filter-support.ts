@@ -1,7 +1,7 @@
 import type { InboxItem } from '../../types/inbox.ts'
 import type { InboxFilterSupport } from './inbox-filters.ts'
 
-/** A row tells what its server sends. Notifications without an issue tell nothing. */
+/** Detects whether the server sends a field. Notifications without an issue never have it, so they are ignored. */
 const supportFor =
   (field: 'issue_priority' | 'issue_label_ids') =>
   (items: readonly InboxItem[]): InboxFilterSupport => {
@@ -11,5 +11,5 @@ const supportFor =
   }
 
 export const inboxPriorityFilterSupport = supportFor('issue_priority')
-/** For project, assignee, labels and due date, which came to servers together. */
+/** For project, assignee, labels and due date. Servers support all of them or none. */
 export const inboxIssueFieldsSupport = supportFor('issue_label_ids')

@@ -29,7 +29,10 @@ const COUNTED_OF_NOTIFICATION = { type: 'types', actor: 'actors' } as const
 
 const entriesOf = <T extends object>(record: T) => Object.entries(record) as [keyof T, T[keyof T]][]
 
-/** Beside each value: how many rows the list would show if it were its dimension's only one and all else stayed. */
+/**
+ * The number of rows for each filter value, if it were the only one selected in its dimension and all other filters
+ * stayed.
+ */
 export function inboxFacetCounts(
   items: readonly InboxItem[],
   filters: InboxFilters,
@@ -63,7 +66,7 @@ export function inboxFacetCounts(
     }
     if (!isIssueAsked) continue
     for (const [dimension, field] of entriesOf(COUNTED_OF_NOTIFICATION)) {
-      // The newest notification with a value is the one that its row would show.
+      // Only the newest notification with a value counts, because the row would show that one.
       const decided = new Set<string>()
       for (const item of group.filter((candidate) => passes(notification, candidate, dimension)))
         for (const value of dimensionValues(item, dimension, today) ?? []) {

@@ -16,11 +16,11 @@ import {
 type FiltersByWorkspace = Readonly<Record<string, InboxFilters>>
 
 interface InboxFilterState {
-  /** By the workspace's id. A workspace that filters nothing has no entry. */
+  /** By workspace id. Workspaces without filters have no entry. */
   filtersByWorkspace: FiltersByWorkspace
 }
 
-/** Each operation changes one workspace. Choosing the value of `received` or `agent` again clears it. */
+/** Each action changes one workspace. Selecting the current value of `received` or `agent` again clears it. */
 interface InboxFilterActions {
   toggleFilterValue: (ws: string, dimension: InboxListDimension, value: string) => void
   toggleStatusFilter: (ws: string, status: string) => void
@@ -39,8 +39,8 @@ interface InboxFilterActions {
 const isEmptyInboxFilters = (filters: InboxFilters) => activeInboxFilterKeys(filters).length === 0
 
 /**
- * Applies a change to one workspace's filters. The state itself is returned when nothing changes, so that no list renders again. An
- * "is not" that was chosen before any value stays until its dimension is cleared.
+ * Changes one workspace's filters. Returns the same state if nothing changes, so that lists don't rerender. An "is not"
+ * that was selected before any value is kept until its dimension is cleared.
  */
 function updateInboxFilterEntry<State extends InboxFilterState>(
   state: State,
@@ -56,7 +56,10 @@ function updateInboxFilterEntry<State extends InboxFilterState>(
   return ws in filtersByWorkspace ? { filtersByWorkspace: omit(filtersByWorkspace, [ws]) } : state
 }
 
-/** Keeps the held record of an entry that reads the same: an open row stays in place only under the very filters it was shown with. */
+/**
+ * Keeps the identity of unchanged entries, because an open row is kept in the list only while the filters are the same
+ * object.
+ */
 export function readStoredInboxFilters(stored: unknown, held: FiltersByWorkspace): FiltersByWorkspace {
   const entries = Object.entries(isRecord(stored) ? stored : {}).map(([ws, entry]) => {
     const filters = sanitizeInboxFilters(entry)
@@ -69,7 +72,7 @@ export function readStoredInboxFilters(stored: unknown, held: FiltersByWorkspace
 const clearIfActive = (filters: InboxFilters, dimension: InboxListDimension) =>
   filters[INBOX_DIMENSION_FIELD[dimension]].length > 0 ? withoutInboxFilter(filters, dimension) : filters
 
-/** What each workspace's inbox lists are narrowed to, on this device. */
+/** The inbox filters of each workspace, stored on this device. */
 export const useInboxFilterStore = createDeviceStore<InboxFilterState & InboxFilterActions, InboxFilterState>(
   (set) => {
     const update = (ws: string, change: (filters: InboxFilters) => InboxFilters) =>
@@ -121,6 +124,6 @@ export const useInboxFilterStore = createDeviceStore<InboxFilterState & InboxFil
   },
 )
 
-/** The workspace's stored selection. Lists narrow it with `effectiveInboxFilters` before they apply it. */
+/** The workspace's stored filters. Lists pass them through `effectiveInboxFilters` before they apply them. */
 export const useInboxFilters = (ws: string): InboxFilters =>
   useInboxFilterStore((state) => state.filtersByWorkspace[ws] ?? EMPTY_INBOX_FILTERS)

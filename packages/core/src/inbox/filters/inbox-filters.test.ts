@@ -8,7 +8,7 @@ import { inboxSnoozeOptions, inboxSnoozePickedTime } from './snooze.ts'
 
 const now = new Date(2026, 10, 12, 14, 10)
 
-/** `minute` says when it came: later ones are newer. */
+/** A notification created at `minute`. A higher number is newer. */
 const notice = (issue_id: string | null, minute: number, more: Partial<InboxItem> = {}): InboxItem => ({
   id: `n${minute}`,
   workspace_id: 'ws',

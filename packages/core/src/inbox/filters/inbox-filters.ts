@@ -19,7 +19,7 @@ const INBOX_DIMENSIONS = [
   'dueDate',
 ] as const satisfies InboxDimension[]
 
-/** Where the dimensions that take several values keep them. These have an "is" / "is not" switch. */
+/** The fields of dimensions with several values. These dimensions have an "is" / "is not" switch. */
 export const INBOX_DIMENSION_FIELD = {
   type: 'types',
   actor: 'actors',
@@ -37,7 +37,7 @@ const NEGATABLE_INBOX_DIMENSIONS = Object.keys(INBOX_DIMENSION_FIELD) as InboxLi
 export const isInboxListDimension = (dimension: InboxDimension): dimension is InboxListDimension =>
   Object.hasOwn(INBOX_DIMENSION_FIELD, dimension)
 
-/** What only newer servers tell of a notification's issue. */
+/** Issue fields that only newer servers include in notifications. */
 export const INBOX_ISSUE_FIELD_DIMENSIONS = ['project', 'assignee', 'label', 'dueDate'] as const
 
 export const EMPTY_INBOX_FILTERS: InboxFilters = {
@@ -55,17 +55,17 @@ export const EMPTY_INBOX_FILTERS: InboxFilters = {
   negated: [],
 }
 
-/** The dimensions that narrow, in the order of the menu. */
+/** The dimensions with an active filter, in menu order. */
 export const activeInboxFilterKeys = (filters: InboxFilters): InboxDimension[] =>
   INBOX_DIMENSIONS.filter((dimension) => {
     if (isInboxListDimension(dimension)) return filters[INBOX_DIMENSION_FIELD[dimension]].length > 0
     return dimension === 'unread' ? filters.unreadOnly : filters[dimension] !== null
   })
 
-/** How many dimensions narrow a list. */
+/** The number of dimensions with an active filter. */
 export const inboxFilterCount = (filters: InboxFilters): number => activeInboxFilterKeys(filters).length
 
-/** An "is not" without values means nothing. */
+/** Ignores an "is not" without values. */
 export const effectiveNegated = (filters: InboxFilters): InboxDimension[] => {
   const active = activeInboxFilterKeys(filters)
   return filters.negated.filter((dimension) => active.includes(dimension))
@@ -84,7 +84,7 @@ export function withoutInboxFilter(filters: InboxFilters, dimension: InboxDimens
 const oneOf = <T extends string>(known: readonly T[], stored: unknown): T | null =>
   known.find((value) => value === stored) ?? null
 
-/** Reads a stored selection of any age. What this build doesn't know filters nothing. */
+/** Reads stored filters of any version. Unknown values are dropped. */
 export function sanitizeInboxFilters(stored: unknown): InboxFilters {
   const entry = isRecord(stored) ? stored : {}
   const texts = (field: keyof InboxFilters) => readTexts(entry[field]) ?? []
@@ -95,7 +95,7 @@ export function sanitizeInboxFilters(stored: unknown): InboxFilters {
     received: oneOf(['today', 'last_7_days', 'last_30_days'], entry['received']),
     statuses: texts('statuses'),
     priorities: texts('priorities'),
-    // Once there was only a switch for issues that no agent works on.
+    // Older versions only had a switch for issues without an active agent.
     agent: oneOf(['running', 'idle'], entry['agent']) ?? (entry['idleOnly'] === true ? 'idle' : null),
     projects: texts('projects'),
     assignees: texts('assignees'),
@@ -106,7 +106,7 @@ export function sanitizeInboxFilters(stored: unknown): InboxFilters {
   return { ...filters, negated: effectiveNegated(filters) }
 }
 
-/** Whether the server sends what a filter needs; "unknown" until a row has told. */
+/** Whether the server sends the fields that a filter needs. "unknown" until a row has been loaded. */
 export type InboxFilterSupport = 'supported' | 'unsupported' | 'unknown'
 
 interface InboxFilterSupports {
@@ -118,9 +118,9 @@ interface InboxFilterSupports {
 const effective = new WeakMap<InboxFilters, Map<string, InboxFilters>>()
 
 /**
- * The part of a selection that a list can honour. The rest stays chosen but waits: held against rows without these fields it would
- * hide them all, and an archive that doesn't know a parameter would answer with something else. Every list gets the same record, since
- * an open row is kept in place only under the very filters it was shown with.
+ * Returns the filters that a list supports. The others stay selected but have no effect: applied to rows without these
+ * fields they would hide everything, and an older archive ignores unknown parameters. Returns the same object for the
+ * same input, because an open row is kept in the list only while the filters are the same object.
  */
 export function effectiveInboxFilters(filters: InboxFilters, support: InboxFilterSupports): InboxFilters {
   const known = effective.get(filters) ?? new Map<string, InboxFilters>()

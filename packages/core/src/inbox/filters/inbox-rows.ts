@@ -1,19 +1,19 @@
 import type { InboxItem } from '../../types/inbox.ts'
 
-/** All notifications of an issue make one row; one without an issue is a row of its own. */
+/** All notifications of an issue form one row. A notification without an issue has its own row. */
 export const inboxRowKey = ({ issue_id, id }: Pick<InboxItem, 'issue_id' | 'id'>): string => issue_id ?? id
 
-/** When a notification came back from a snooze. Null for one that never slept, or still does. */
+/** When a notification returned from a snooze. Null if it was never snoozed or still is. */
 export const inboxSnoozeReturnedAt = ({ created_at, snoozed_until }: InboxItem, now = new Date()): number | null => {
   const returned = Date.parse(snoozed_until ?? '')
   return returned > Date.parse(created_at) && returned <= now.getTime() ? returned : null
 }
 
-/** When a notification came, or came back. */
+/** When a notification arrived or returned from a snooze. */
 export const inboxRowTime = (item: InboxItem, now = new Date()): number =>
   inboxSnoozeReturnedAt(item, now) ?? Date.parse(item.created_at)
 
-/** Reads each time once: a sort compares every item many times. */
+/** Parses each time once, because a sort compares every item many times. */
 const newestFirst = (items: readonly InboxItem[], timeOf: (item: InboxItem) => number): InboxItem[] =>
   items
     .map((item) => ({ item, time: timeOf(item) }))
@@ -23,7 +23,7 @@ const newestFirst = (items: readonly InboxItem[], timeOf: (item: InboxItem) => n
 export const sortInboxNewestFirst = (items: readonly InboxItem[], now = new Date()): InboxItem[] =>
   newestFirst(items, (item) => inboxRowTime(item, now))
 
-/** Each row's notifications, newest first; the rows stand in the order in which they are first met. */
+/** Groups notifications by row, newest first within each row. Rows keep the order of their first notification. */
 export function groupInboxRows(items: readonly InboxItem[]): InboxItem[][] {
   const groups = new Map<string, InboxItem[]>()
   for (const item of items) {
@@ -36,7 +36,7 @@ export function groupInboxRows(items: readonly InboxItem[]): InboxItem[][] {
   )
 }
 
-/** The archive's rows: one for each issue, without what is being restored. */
+/** The archive's rows: one for each issue, without those that are being restored. */
 export function deduplicateArchivedInboxItems(items: readonly InboxItem[]): InboxItem[] {
   const rows = new Map<string, InboxItem>()
   for (const item of items)
@@ -44,13 +44,13 @@ export function deduplicateArchivedInboxItems(items: readonly InboxItem[]): Inbo
   return [...rows.values()]
 }
 
-/** The comment or the agent's run that a notification is about. */
+/** The comment or agent run that a notification is about. */
 function inboxTimelineTarget({ details }: InboxItem): string | undefined {
   const target = details?.['comment_id'] ?? details?.['task_id']
   return typeof target === 'string' && target ? target : undefined
 }
 
-/** The row with the place where its issue opens: at the first thing not yet read, else at the latest. */
+/** Adds the comment at which the issue opens: the first unread one, or else the latest. */
 export function withCommentAnchor(
   row: InboxItem,
   group: readonly InboxItem[],
@@ -61,7 +61,7 @@ export function withCommentAnchor(
 
   const withTarget = (items: readonly InboxItem[]) => items.filter((item) => inboxTimelineTarget(item) !== undefined)
   const unread = group.filter(({ read }) => !read)
-  // A reaction points at a comment that is often much older than the rest.
+  // Reactions are skipped if possible, because they often refer to a much older comment.
   const news = withTarget(unread).filter(({ type }) => type !== 'reaction_added')
   const anchor = unread.length > 0 ? (news.at(-1) ?? withTarget(unread).at(-1)) : withTarget(group)[0]
   const target = anchor && inboxTimelineTarget(anchor)

@@ -14,7 +14,7 @@ type InboxTests = ReadonlyMap<InboxDimension, Test>
 const actorKey = (type: ActorType | null | undefined, id: string | null | undefined) =>
   type && id ? actorValue({ type, id }) : undefined
 
-/** What a notification is in a dimension. Null when it has no issue, or its server didn't say. */
+/** A notification's values in a filter dimension. Null if it has no issue or the server didn't send the field. */
 export function dimensionValues(item: InboxItem, dimension: InboxListDimension, today: string): string[] | null {
   if (dimension === 'type') return [inboxTypeGroup(item.type)]
   if (dimension === 'actor') return [actorKey(item.actor_type, item.actor_id) ?? []].flat()
@@ -35,7 +35,10 @@ export function dimensionValues(item: InboxItem, dimension: InboxListDimension, 
   }
 }
 
-/** Nothing for a dimension without a selection. What has no answer never passes, "is not" included. */
+/**
+ * Undefined for a dimension without selected values. A notification without data for the dimension never matches, not
+ * even with "is not".
+ */
 function dimensionTest(filters: InboxFilters, dimension: InboxListDimension, today: string): Test | undefined {
   const chosen: readonly string[] = filters[INBOX_DIMENSION_FIELD[dimension]]
   const negated = filters.negated.includes(dimension)
@@ -46,7 +49,10 @@ function dimensionTest(filters: InboxFilters, dimension: InboxListDimension, tod
   }
 }
 
-/** The filter as tests: those that any notification of a row may pass, and those that its issue must. */
+/**
+ * Compiles the filters into two groups of tests: for single notifications, of which any in a row may match, and for the
+ * row's issue.
+ */
 export function compile(filters: InboxFilters, now: Date): { notification: InboxTests; issue: InboxTests } {
   const today = toDateOnly(now)
   const testsOf = (dimensions: readonly InboxListDimension[]) =>

@@ -30,5 +30,5 @@ const groupOfType = new Map(
   Object.entries(TYPES_OF_GROUP).flatMap(([group, types]) => types.map((type) => [type, group as InboxTypeGroup])),
 )
 
-/** What kind of news a notification is. Whatever no build knows yet comes from the system. */
+/** The group of a notification type. Unknown types belong to the system group. */
 export const inboxTypeGroup = (type: string): InboxTypeGroup => groupOfType.get(type) ?? 'system'

@@ -1,15 +1,15 @@
-/** Who puts something off at night wants it in the morning, not the next night. */
+/** At night, options for days end in the morning instead of the next night. */
 const NIGHT_START_HOUR = 20
 const NIGHT_END_HOUR = 6
 const MORNING_HOUR = 9
 
-/** Where the choice of a time begins. */
+/** The default time when a person picks a day. */
 export const INBOX_SNOOZE_MORNING = '09:00'
-/** Days from today that can be chosen. */
+/** The number of days that can be chosen, starting from today. */
 export const LAST_SNOOZE_DAY = 365
 
 const HOUR = 3_600_000
-/** The server takes no later time. */
+/** The server refuses later times. */
 const LONGEST_SNOOZE = 366 * 24 * HOUR
 
 const PRESETS = [
@@ -25,7 +25,7 @@ interface InboxSnoozeOption {
   until: Date
 }
 
-/** Soonest first. Days keep the clock's reading, also where clocks change in between. */
+/** Soonest first. Options for days keep the local time of day, even if a clock change lies in between. */
 export function inboxSnoozeOptions(now: Date): InboxSnoozeOption[] {
   const isNight = now.getHours() >= NIGHT_START_HOUR || now.getHours() < NIGHT_END_HOUR
   return PRESETS.map((choice) => {
@@ -37,7 +37,7 @@ export function inboxSnoozeOptions(now: Date): InboxSnoozeOption[] {
   })
 }
 
-/** A day and a time of day, "HH:MM", as one moment. Null for one that has passed, is too far off, or is none. */
+/** Combines a day with a time "HH:MM". Null if the time is invalid, has passed or is too far ahead. */
 export function inboxSnoozePickedTime(day: Date, time: string, now: Date): Date | null {
   const [, hours, minutes] = /^\s*(\d+)\s*:\s*(\d+)\s*$/.exec(time) ?? []
   if (hours === undefined) return null

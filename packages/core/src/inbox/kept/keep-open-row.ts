@@ -4,11 +4,11 @@ import type { InboxBarAction } from '../bar-action-notes.ts'
 import { inboxRowKey } from '../filters/inbox-rows.ts'
 import type { HeldInboxRow } from '../inbox-selection-store.ts'
 
-/** The open row, in its place although the list no longer has it. */
+/** The open row, kept in its place although it is no longer in the list. */
 export interface KeptInboxRow {
   key: string
   item: InboxItem
-  /** "filtered": still a live notification, but the filters no longer match it. */
+  /** "filtered": the notification is still live, but no longer matches the filters. */
   reason: 'archived' | 'snoozed' | 'filtered'
 }
 
@@ -18,7 +18,7 @@ export interface KeptRows {
 }
 
 interface KeepOptions {
-  /** Snoozed notifications are missing from the live list: an entry here tells them from archived ones. */
+  /** Snoozed notifications aren't in the live list either. This list tells them from archived ones. */
   snoozed?: readonly SnoozedInboxEntry[]
   now?: number
 }
@@ -26,8 +26,9 @@ interface KeepOptions {
 const isLater = (time: string | null | undefined, now: number) => Date.parse(time ?? '') > now
 
 /**
- * Puts the open row back where it was, if something other than the reader's own action in the inbox took it out: its issue is done, another
- * window archived it, or an edit keeps it from matching the filters. `notifications` are all live ones, unfiltered.
+ * Puts the open row back in its place if something other than the reader's own inbox action removed it: its issue was
+ * completed, another window archived it, or an edit means that it no longer matches the filters. `notifications` are
+ * all live ones, unfiltered.
  */
 export function keepOpenInboxRow(
   rows: readonly InboxItem[],
@@ -39,7 +40,7 @@ export function keepOpenInboxRow(
 ): KeptRows {
   if (!openKey || held?.key !== openKey || rows.some((row) => inboxRowKey(row) === openKey)) return { rows, kept: null }
   const kept = keptRow(notifications, held, snoozed, now)
-  // New filters are the reader's own wish to see fewer rows.
+  // If the reader has changed the filters, the row may disappear.
   if (kept.reason === 'filtered' && held.filters !== filters) return { rows, kept: null }
   return { rows: rows.toSpliced(held.index, 0, kept.item), kept }
 }
@@ -62,7 +63,10 @@ function keptRow(
   return { key, item: { ...item, id, snoozed_until }, reason: 'snoozed' }
 }
 
-/** Whether an issue has the change that the bar asked for. Work for an agent is confirmed first, and may never have been. */
+/**
+ * Whether an issue has the change that was made in the action bar. Starting an agent needs a confirmation, which the
+ * reader may have cancelled.
+ */
 export function reflects(issue: Pick<Issue, 'status' | 'assignee_id'> | undefined, action: InboxBarAction): boolean {
   if (!issue || action.type === 'quick_action') return true
   if (action.type === 'status') return issue.status === action.status

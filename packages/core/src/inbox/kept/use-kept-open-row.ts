@@ -7,8 +7,8 @@ import { useInboxSelectionStore } from '../inbox-selection-store.ts'
 import { keepOpenInboxRow, type KeptRows } from './keep-open-row.ts'
 
 /**
- * Rows with the open one in its place, whatever takes it out of them, until the reader moves on. Lists that show the same rows share one
- * `list` name. Pass `enabled: false` when the open issue doesn't come from this list.
+ * Keeps the open row in its place when something removes it from `rows`, until the reader opens another one. Lists with
+ * the same rows should use the same `list` name. Pass `enabled: false` if the open issue isn't from this list.
  */
 export function useKeptOpenInboxRow(
   ws: string,

@@ -9,7 +9,7 @@ import { notificationPreferenceKeys } from '../keys.ts'
 import { deriveNotificationPreferencePatch, rollbackNotificationPreferencePatch } from './preference-patch.ts'
 import type { PreferenceMap } from './preference-table.ts'
 
-/** A write ends in the workspace it began in, whatever the window shows by then. */
+/** Includes the workspace, because the window may show another one by the time the request is sent. */
 interface PreferenceWrite {
   preferences: PreferenceMap
   patch: PreferenceMap
@@ -19,7 +19,7 @@ interface PreferenceWrite {
 
 type Options<Variables> = MutateOptions<NotificationPreferences, Error, Variables>
 
-/** Hands the caller's callbacks the preferences it gave, in place of the internal variables. */
+/** Calls the caller's callbacks with the preferences that it passed, instead of the internal variables. */
 function mapMutationOptions(
   preferences: PreferenceMap,
   options: Options<PreferenceMap> | undefined,
@@ -45,14 +45,15 @@ const write = (cache: QueryClient, ws: string, change: (preferences: PreferenceM
   }))
 
 /**
- * Saves the current workspace's preferences. `mutate` takes all of them as the screen shows them after the change, and sends only what
- * differs. Each change shows at once; the requests follow each other in order.
+ * Saves the current workspace's preferences. Pass all preferences as they should be after the change: only the
+ * differences are sent. Changes are optimistic, and their requests run one after another.
  */
 export function useUpdateNotificationPreferences() {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
   const slug = useCurrentWorkspace()?.slug
-  // What the screen shows now: two changes in one event each send only their own key.
+  // Reads the current cache instead of the rendered value, so that two changes in one event each send only their own
+  // key.
   const shown = held(cache, ws)
 
   const mutationKey = notificationPreferenceKeys.all(ws)
@@ -61,7 +62,7 @@ export function useUpdateNotificationPreferences() {
     scope: { id: `notification-preferences:${ws}` },
     mutationFn: (change: PreferenceWrite) => api.updateNotificationPreferences(change.patch, change.slug),
     onMutate(change) {
-      interruptFetches(cache, [notificationPreferenceKeys.all(change.ws)]) // They are read again at the end.
+      interruptFetches(cache, [notificationPreferenceKeys.all(change.ws)]) // `onSettled` refetches them.
       const previous = held(cache, change.ws)
       write(cache, change.ws, (preferences) => ({ ...preferences, ...change.patch }))
       return previous
@@ -70,7 +71,7 @@ export function useUpdateNotificationPreferences() {
       write(cache, change.ws, (current) => rollbackNotificationPreferencePatch(current, change.patch, previous)),
     onSettled(_answer, _error, change) {
       const key = notificationPreferenceKeys.all(change.ws)
-      // A read between two changes would take the later one off the screen.
+      // A refetch between two changes would temporarily revert the later one.
       if (cache.isMutating({ mutationKey: key }) > 1) return
       refreshAfterWrite(cache, key)
     },
@@ -92,7 +93,10 @@ export function useUpdateNotificationPreferences() {
   }
 }
 
-/** The answer to the question which of one's own actions archive a notification. It holds wherever the question is still open. */
+/**
+ * Saves which of the user's own actions should archive a notification. Applies to all workspaces where this hasn't been
+ * answered yet.
+ */
 export function useResolveAutoArchivePrompt() {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
@@ -104,7 +108,7 @@ export function useResolveAutoArchivePrompt() {
   })
 }
 
-/** The server's following of issues depends on the preferences too. */
+/** The preferences also decide which issues the server subscribes the user to. */
 const refreshAfterWrite = (cache: QueryClient, preferences: readonly string[]) =>
   inRefreshBatch(
     cache,

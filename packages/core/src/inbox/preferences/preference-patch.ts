@@ -1,6 +1,6 @@
 import { notificationPreferenceValue, PREFERENCE_KEYS, type PreferenceMap } from './preference-table.ts'
 
-/** The smallest change that turns one map into the other. A key that was removed is sent with its default. */
+/** The keys that differ between the two maps. A removed key is sent with its default. */
 export const deriveNotificationPreferencePatch = (previous: PreferenceMap, next: PreferenceMap): PreferenceMap =>
   Object.fromEntries(
     PREFERENCE_KEYS.map((key) => [key, notificationPreferenceValue(next, key)] as const).filter(
@@ -8,7 +8,7 @@ export const deriveNotificationPreferencePatch = (previous: PreferenceMap, next:
     ),
   )
 
-/** Takes a failed patch back, except for keys that a later change has set to something else. */
+/** Reverts a failed patch, except for keys that a later change has set to another value. */
 export const rollbackNotificationPreferencePatch = (
   current: PreferenceMap,
   patch: PreferenceMap,

@@ -1,7 +1,7 @@
-/** What a person hears of in one workspace, by preference key. A missing key has its default. */
+/** A person's notification preferences in one workspace, by key. Missing keys have their default. */
 export type PreferenceMap = Record<string, string>
 
-/** The kinds of notification that can be kept out of the inbox, by what they are about. */
+/** Notification groups that can be muted in the inbox, by topic. */
 export const INBOX_CATEGORIES = [
   { key: 'issues', groups: ['assignments', 'status_changes', 'issue_updates'] },
   { key: 'conversations', groups: ['comments', 'mentions', 'reactions'] },
@@ -13,7 +13,7 @@ export const INBOX_NOTIFICATION_GROUPS: readonly NotificationGroup[] = INBOX_CAT
   ...groups,
 ])
 
-/** The notification types that each group delivers or holds back. The others can't be muted. */
+/** The notification types of each group. Other types can't be muted. */
 export const NOTIFICATION_TYPES: Record<NotificationGroup, readonly string[]> = {
   assignments: ['issue_assigned', 'unassigned', 'assignee_changed', 'review_requested'],
   status_changes: ['status_changed', 'children_done', 'blockers_done'],
@@ -24,7 +24,7 @@ export const NOTIFICATION_TYPES: Record<NotificationGroup, readonly string[]> = 
   agent_activity: ['task_completed', 'task_failed', 'agent_blocked', 'agent_completed'],
 }
 
-/** What somebody can do that makes the server archive the notification it was about. */
+/** The user's own actions that can archive the related notification. */
 export const AUTO_ARCHIVE_GROUPS = [
   {
     key: 'progress',
@@ -67,7 +67,7 @@ const defaults: PreferenceMap = {
   auto_archive_completed: 'on',
 }
 
-/** Only these are ever written. */
+/** The keys that this client writes. */
 export const PREFERENCE_KEYS: readonly string[] = Object.keys(defaults)
 
 export const notificationPreferenceValue = (preferences: PreferenceMap, key: string): string =>
@@ -76,7 +76,7 @@ export const notificationPreferenceValue = (preferences: PreferenceMap, key: str
 export const isMuted = (preferences: PreferenceMap, key: string): boolean =>
   notificationPreferenceValue(preferences, key) === 'muted'
 
-/** Turns exactly these actions on, and the others off. */
+/** Preferences that enable exactly these actions and disable the others. */
 export const autoArchivePreferences = (on: readonly AutoArchiveAction[]): PreferenceMap =>
   Object.fromEntries(AUTO_ARCHIVE_ACTIONS.map((action) => [action, on.includes(action) ? 'on' : 'off']))
 

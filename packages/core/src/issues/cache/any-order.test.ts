@@ -22,7 +22,7 @@ import { flattenIssueBuckets, type BucketedIssueList } from './buckets.ts'
 const WS = 'w1'
 const CHANGES = 500
 
-/** The same numbers for the same seed. */
+/** A seeded random generator. */
 function randomFrom(seed: number) {
   let state = seed
   const next = () => {
@@ -76,7 +76,9 @@ const keys: QueryKey[] = [
   labelKeys.list(WS),
 ]
 
-/** An entry that is only read by issue id has no order of its own, and one of labels need not know of other changes. */
+/**
+ * Entries that are only read by issue id have no defined order, and entries of labels need not know of other changes.
+ */
 const comparable = (data: unknown) => {
   if (typeof data === 'object' && data && 'issue_revision' in data) return { ...data, issue_revision: undefined }
   const list = data as BucketedIssueList | undefined
@@ -97,7 +99,8 @@ it.each(Array.from({ length: SEEDS }, (_, n) => n + 1))(
       attachRealtimeSync(client, { cache, authStore: { getState: () => ({ user: null }) } as unknown as AuthStore }),
     )
 
-    // Frames leave in the order of the changes; everything else takes its own time. Events overtake answers, or come long after them.
+    // Events are delivered in the order of the changes. Responses have random delays, so events can overtake them or
+    // arrive long after them.
     const slowestFrame = random.oneOf([20, 300])
     let lastFrameAt = 0
     const server = new ModelServer((frame) => {
@@ -139,7 +142,7 @@ it.each(Array.from({ length: SEEDS }, (_, n) => n + 1))(
       failures.add(error)
       return error
     }
-    /** A request can fail before the server has done anything, or on the way back. */
+    /** A request can fail before the server has processed it, or afterwards. */
     const answer = async <T>(act: () => T): Promise<T> => {
       const fate = random.next()
       await wait(random.upTo(200))
@@ -178,7 +181,7 @@ it.each(Array.from({ length: SEEDS }, (_, n) => n + 1))(
     const labelling = (kind: typeof attaching) =>
       issueLabelWriteOptions(cache, WS, kind, (named: ReturnType<typeof labelChange>) => named)
     const creating = issueCreateOptions(cache, WS, (fields: Partial<Issue>) => answer(() => server.create(fields)))
-    /** Waits until nothing is on its way, and holds every entry against a fresh read. */
+    /** Waits until no request is running, and compares every entry with a new response. */
     const expectTruth = async () => {
       await vi.advanceTimersByTimeAsync(8000)
       await Promise.all(writes)
@@ -186,7 +189,7 @@ it.each(Array.from({ length: SEEDS }, (_, n) => n + 1))(
       const entries = [issueKeys.all(WS), labelKeys.all(WS)]
       for (const query of entries.flatMap((queryKey) => cache.getQueryCache().findAll({ queryKey }))) {
         const { queryKey, state } = query
-        // An entry that nobody looks at may wait for its next reader, if it knows that it has to be read.
+        // An entry without observers may be outdated if it is marked stale.
         if (state.isInvalidated && !query.isActive()) continue
         expect(comparable(state.data), JSON.stringify(queryKey)).toEqual(comparable(server.read(queryKey)))
       }
@@ -223,7 +226,8 @@ it.each(Array.from({ length: SEEDS }, (_, n) => n + 1))(
         () => random.next() < 0.5 && stops.length > 30 && stops.pop()!(),
       ])
       act()
-      // Mostly a rush, in which one refresh covers up what another has missed. So there is a rest now and then.
+      // Usually continues without a pause. In a constant stream of changes, one refresh can hide that another was
+      // missed, so there is an occasional pause too.
       if (random.next() < 0.2) await expectTruth()
       else await vi.advanceTimersByTimeAsync(random.upTo(60))
     }

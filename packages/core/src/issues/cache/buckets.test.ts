@@ -18,7 +18,7 @@ const [a, b, c, d] = [
 ]
 const list = bucketIssues([a, b, c, d])
 
-/** Such as "abc 3, d 1": what is loaded of the two categories, and their totals. */
+/** Formats a list as "abc 3, d 1": the loaded issues of the two categories, each with its total. */
 const written = (after: BucketedIssueList) =>
   (['unstarted', 'done'] as const)
     .map((category) => getBucket(after, category))

@@ -2,8 +2,8 @@ import type { Issue, IssueStatusCategory } from '../../types/issue.ts'
 import { issueColumnCategory, issueStatusCategory, normalizeStatusPatch, STATUS_ORDER } from '../status-category.ts'
 
 /**
- * The first page of a workspace or my-issues list, one bucket for each status category. It is read by issue id. All functions here
- * answer the very list they were given when they change nothing.
+ * The first page of a workspace or my-issues list, with one bucket for each status category. It is used for lookups by
+ * issue id. All functions here return the same list if they change nothing.
  */
 export interface BucketedIssueList {
   byStatus: Partial<Record<IssueStatusCategory, IssueBucket>>
@@ -11,7 +11,7 @@ export interface BucketedIssueList {
 
 export interface IssueBucket {
   issues: Issue[]
-  /** Moves with each change, also for issues that are not loaded. */
+  /** Updated with each change, even of issues that aren't loaded. */
   total: number
 }
 
@@ -19,7 +19,7 @@ export const PAGINATED_CATEGORIES = STATUS_ORDER
 
 const EMPTY_BUCKET: IssueBucket = { issues: [], total: 0 }
 
-/** Files the answer of a list request. */
+/** Builds the buckets from the response of a list request. */
 export function bucketIssues(issues: readonly Issue[]): BucketedIssueList {
   const byStatus = Object.fromEntries(STATUS_ORDER.map((category) => [category, { issues: [] as Issue[], total: 0 }]))
   for (const issue of issues) {
@@ -50,7 +50,7 @@ export function findIssueLocation(
   return undefined
 }
 
-/** Before the first one with a greater position; behind those with the same. */
+/** Inserts an issue before the first one with a higher position. */
 export function insertByPosition(issues: readonly Issue[], issue: Issue): Issue[] {
   const next = issues.findIndex(({ position }) => position > issue.position)
   return issues.toSpliced(next < 0 ? issues.length : next, 0, issue)
@@ -62,7 +62,7 @@ const changeTotal = (list: BucketedIssueList, category: IssueStatusCategory, by:
   return total === bucket.total ? list : setBucket(list, category, { ...bucket, total })
 }
 
-/** An issue is never listed twice, also when an event has moved it before the answer of its creation comes. */
+/** Does not add an issue twice, because an event may have added it before the response of its creation arrives. */
 export function addIssueToBuckets(list: BucketedIssueList, issue: Issue): BucketedIssueList {
   const category = issueStatusCategory(issue)
   if (!category || findIssueLocation(list, issue.id)) return list
@@ -81,8 +81,8 @@ export function removeIssueFromBuckets(list: BucketedIssueList, id: string): Buc
 }
 
 /**
- * Changes a loaded issue, and moves it to its place when its category or position changes. With a status of unknown category the list
- * stays as it is: the caller has to read it again.
+ * Changes a loaded issue, and moves it if its category or position changes. If the new status has an unknown category,
+ * the list stays unchanged and the caller must refetch it.
  */
 export function patchIssueInBuckets(list: BucketedIssueList, id: string, rawPatch: Partial<Issue>): BucketedIssueList {
   const held = findIssueLocation(list, id)
@@ -110,14 +110,14 @@ export function patchIssueInBuckets(list: BucketedIssueList, id: string, rawPatc
   })
 }
 
-/** For an issue outside the loaded part whose category changed. */
+/** Updates the totals for an issue that isn't loaded and has changed its category. */
 export const moveBucketTotal = (
   list: BucketedIssueList,
   from: IssueStatusCategory,
   to: IssueStatusCategory,
 ): BucketedIssueList => (from === to ? list : changeTotal(changeTotal(list, from, -1), to, 1))
 
-/** For an issue outside the loaded part that left the list. */
+/** Updates the total for an issue that isn't loaded and has left the list. */
 export const decrementBucketTotal = (list: BucketedIssueList, category: IssueStatusCategory): BucketedIssueList =>
   changeTotal(list, category, -1)
 

@@ -17,7 +17,7 @@ export interface DeletedIssueCacheMetadata {
   parentIssueIds: string[]
 }
 
-/** To be asked before the copies go. */
+/** Call it before the cached copies are removed. */
 export function collectDeletedIssueCacheMetadata(
   cache: QueryClient,
   ws: string,
@@ -40,11 +40,11 @@ function prune(cache: QueryClient, ws: string, issueId: string, kinds?: EntrySha
   return overwritten
 }
 
-/** Takes the issue out of the lists. If that was too early, `restoreOverwritten` takes the answer back. */
+/** Removes the issue from the cached lists. `restoreOverwritten` can undo this with the returned value. */
 export const pruneDeletedIssueFromListCaches = (cache: QueryClient, ws: string, issueId: string): Overwritten[] =>
   prune(cache, ws, issueId, ['buckets', 'flat'])
 
-/** The same for the sub-issues of its parents. */
+/** Removes the issue from the cached sub-issues of its parents. */
 export const pruneDeletedIssueFromParentChildrenCaches = (
   cache: QueryClient,
   ws: string,
@@ -57,7 +57,7 @@ export const invalidateDeletedIssueParentCaches = (
   { parentIssueIds }: DeletedIssueCacheMetadata,
 ): void => refreshSubIssues(cache, ws, new Set(parentIssueIds))
 
-/** What counts or lists agents' runs, those of the issue among them. */
+/** Refetches counts and lists of agent runs, which may include runs of the issue. */
 export function invalidateDeletedIssueDependentCaches(cache: QueryClient, ws: string): void {
   refresh(cache, agentTaskSnapshotKeys.all(ws))
   refresh(cache, agentActivityKeys.last30d(ws))
@@ -65,7 +65,7 @@ export function invalidateDeletedIssueDependentCaches(cache: QueryClient, ws: st
   refresh(cache, agentTasksKeys.all(ws))
 }
 
-/** What is cached of the issue beside the issue itself. */
+/** Cache keys of an issue's related records. */
 const scopedKeys = (ws: string, issueId: string) => [
   issueKeys.timeline(issueId),
   issueKeys.subscribers(issueId),
@@ -76,12 +76,12 @@ const scopedKeys = (ws: string, issueId: string) => [
   labelKeys.byIssue(ws, issueId),
 ]
 
-/** For when nobody can say whether the issue is gone. */
+/** Use this if it is unknown whether the issue was deleted. */
 export function invalidateIssueScopedCaches(cache: QueryClient, ws: string, issueId: string): void {
   for (const key of scopedKeys(ws, issueId)) refresh(cache, key)
 }
 
-/** For a deletion that the server has confirmed. */
+/** Use this for a deletion that the server has confirmed. */
 export function cleanupDeletedIssueCaches(
   cache: QueryClient,
   ws: string,
@@ -95,7 +95,7 @@ export function cleanupDeletedIssueCaches(
   prune(cache, ws, issueId)
   invalidateDeletedIssueParentCaches(cache, ws, metadata)
 
-  // A page that shows the issue has to say that it is gone.
+  // Open pages of the issue get this error, so that they show that it was deleted.
   const gone = new ApiError('The issue has been deleted', 404, 'Not Found')
   for (const { query } of own) endEntry(cache, query.queryKey, gone)
   for (const query of scopedKeys(ws, issueId).flatMap((key) => entriesUnder(cache, key)))

@@ -13,6 +13,9 @@ export function issueEntryIndex(client: QueryClient): IssueEntryIndex {
   return made
 }
 
-/** The copies of one issue in an entry. Only a flat window can hold several, when rows moved between the reads of its pages. */
+/**
+ * The copies of an issue in an entry. Only a flat window can have several, if rows moved between the requests for its
+ * pages.
+ */
 export const copiesIn = ({ query, shape }: IssueEntry, issueId: string): Issue[] =>
   shape.copies(query.state.data).filter(({ id }) => id === issueId)

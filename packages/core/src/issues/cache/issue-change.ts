@@ -31,32 +31,35 @@ import {
 import { overwrite, restoreOverwritten, type Overwritten } from '../../cache/overwritten.ts'
 import { underPendingWrites } from './pending-writes.ts'
 
-/** Fields that it carries are written, also as null; all others stay. */
+/** Fields in the patch are written, including null ones. All others stay unchanged. */
 export type IssuePatch = Partial<Issue>
 
-/** What one change overwrote, and what only the server can make exact. */
+/** What one change has overwritten, and which entries must be refetched. */
 export interface IssueChangeResult {
   patch: IssuePatch
   overwritten: Overwritten[]
-  /** The issue's own entry from before the change. */
+  /** The issue's detail entry before the change. */
   prevDetail?: Issue
-  /** The issue as it was known before. */
+  /** The issue's newest cached copy before the change. */
   prevIssue?: Issue
-  /** To be refreshed once the write is settled, with `invalidateStaleListKeys`. */
+  /** Refetch these with `invalidateStaleListKeys` after the write has finished. */
   staleKeys: QueryKey[]
 }
 
 export interface IssueChangeOptions {
   changed: ChangedDims
-  /** The freshest copy from before the change. */
+  /** The newest copy from before the change. */
   baseIssue?: Issue
-  /** For what the server says. A cached copy that fails this is newer than the change, and is left alone. */
+  /**
+   * For data from the server. Returns false for a cached copy that is newer than the change and must not be
+   * overwritten.
+   */
   acceptCurrent?: (copy: Issue) => boolean
 }
 
 const INBOX_FIELDS = ['status', 'priority', 'project_id', 'assignee_type', 'assignee_id', 'due_date'] as const
 
-/** Lays one change of an issue over every cached copy, and finds out which lists it enters or leaves. */
+/** Applies a change of an issue to all cached copies, and determines which lists it enters or leaves. */
 export function applyIssueChange(
   cache: QueryClient,
   ws: string,
@@ -77,7 +80,7 @@ export function applyIssueChange(
   const index = issueEntryIndex(cache)
   const holding = new Set(index.holding(ws, id))
   const entries = [
-    // An issue can enter these, so those without it have their say as well.
+    // The issue may enter these lists, so entries without it are checked too.
     ...index.ofKind(ws, 'buckets'),
     ...index.ofKind(ws, 'flat'),
     ...HOLDERS.flatMap((kind) => [...holding].filter(({ shape }) => shape.kind === kind)),
@@ -100,21 +103,21 @@ export function applyIssueChange(
 
 const HOLDERS = ['rows', 'sidebar', 'detail', 'gantt', 'children'] as const
 
-/** One change, as one entry sees it. */
+/** The data of a change for one cache entry. */
 interface ChangeHere {
   id: string
   patch: IssuePatch
   changed: ChangedDims
   accepts: (copy: Issue) => boolean
-  /** The entry's own copy, if there is one that the change may replace. */
+  /** The entry's own copy, if the change may overwrite it. */
   held: Issue | undefined
-  /** The best known copy from before the change. */
+  /** The newest known copy from before the change. */
   base: Issue | undefined
 }
 
 interface EntryAfter {
   next: unknown
-  /** Only the server can tell what the entry now holds. */
+  /** Whether the entry must be refetched, because only the server knows its new contents. */
   isStale: boolean
 }
 
@@ -133,7 +136,10 @@ function changeEntry({ query, shape }: IssueEntry, here: ChangeHere): EntryAfter
     : { next, isStale: patchFieldChanged(patch, held, 'position') }
 }
 
-/** A list can still have the copy from before an earlier change, so what is new to others may not be all that is new to it. */
+/**
+ * A list may still have a copy from before an earlier change, so more fields may have changed for this list than for
+ * others.
+ */
 function changedFor(held: Issue | undefined, patch: IssuePatch, changed: ChangedDims): ChangedDims {
   if (!held) return changed
   const { assignee, project, status } = issueChangedDims(patch, held)
@@ -144,7 +150,7 @@ function changedFor(held: Issue | undefined, patch: IssuePatch, changed: Changed
   }
 }
 
-/** Whether the issue stays in a list, leaves it, or moves to another bucket. */
+/** Determines whether the issue stays in a list, leaves it, or moves to another bucket. */
 function changeList(
   list: BucketedIssueList,
   key: QueryKey,
@@ -179,11 +185,13 @@ function changeList(
   const to = issueStatusCategory(patch)
   if (!from || !to) return stale
   const next = moveBucketTotal(list, from, to)
-  // The issue may now belong to the loaded part of its new bucket.
+  // The issue may now be within the loaded part of its new bucket.
   return { next, isStale: isUnsorted || next !== list }
 }
 
-/** Notifications repeat some fields of their issue, and the server filters the archive by them. */
+/**
+ * Updates notifications, which contain some fields of their issue, and the archive, which the server filters by them.
+ */
 function changeInbox(cache: QueryClient, ws: string, id: string, result: IssueChangeResult): void {
   const { patch, prevIssue, staleKeys } = result
   if (!INBOX_FIELDS.some((field) => patch[field] !== undefined)) return
@@ -197,8 +205,8 @@ const inboxFieldsOf = (issue: Partial<Issue>, patch: IssuePatch): InboxIssuePatc
   Object.fromEntries(INBOX_FIELDS.filter((field) => patch[field] !== undefined).map((field) => [field, issue[field]]))
 
 /**
- * Takes one failed change back, and nobody else's: an entry that has changed since loses only the values of this change. All of them are
- * read again. Of several changes, roll back the last one first.
+ * Rolls back one failed change. In entries that have changed since, only the values of this change are reverted. All of
+ * them are refetched. Roll back several changes in reverse order.
  */
 export function rollbackIssueChange(
   cache: QueryClient,

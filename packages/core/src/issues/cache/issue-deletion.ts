@@ -14,15 +14,18 @@ import {
 } from './deleted-issue.ts'
 import { refreshIssueCollections } from './list-refreshes.ts'
 
-/** A deletion by this page, from the moment the issues leave the lists. */
+/** An optimistic deletion. The issues have already been removed from the lists. */
 export interface IssueDeletion {
   succeed: () => void
   fail: () => void
-  /** For when the server has deleted some of them, and doesn't say which. */
+  /** Call it if the server has deleted only some of the issues and doesn't say which. */
   doubt: () => void
 }
 
-/** The issues' own entries stay until the server has answered: a page that shows one of them must not go blank for a refusal. */
+/**
+ * The detail entries stay until the server has responded, so that an open page doesn't go blank if the deletion is
+ * refused.
+ */
 export function beginIssueDeletion(cache: QueryClient, ws: string, ids: readonly string[]): IssueDeletion {
   const { list, myAll, flatAll, childrenAll, all } = issueKeys
   const reads = interruptFetches(
@@ -40,7 +43,7 @@ export function beginIssueDeletion(cache: QueryClient, ws: string, ids: readonly
     invalidateDeletedIssueParentCaches(cache, ws, { parentIssueIds: parents.flatMap((m) => m.parentIssueIds) })
     reads.resume()
   }
-  /** All in one batch, or the lists on screen would be read twice. */
+  /** One batch, so that mounted lists are refetched only once. */
   const atEnd = (work: () => void) => () => inRefreshBatch(cache, () => end(work), { atOnce: true })
 
   return {

@@ -10,7 +10,7 @@ import {
   type BucketedIssueList,
 } from './buckets.ts'
 
-/** A window of a long list, page by page. Every page carries the total of the whole window. */
+/** A long list in pages. Every page contains the total of the whole list. */
 export interface FlatData {
   pages: { issues: Issue[]; total: number }[]
   pageParams?: unknown[]
@@ -21,19 +21,22 @@ export interface SidebarList {
   total: number
 }
 
-/** How the entries of one kind hold copies of issues. Data of another form holds none. */
+/** Describes how one kind of cache entry contains issues. Data in another format contains none. */
 export interface EntryShape {
   kind: 'detail' | 'buckets' | 'flat' | 'rows' | 'sidebar' | 'children' | 'gantt'
   copies: (data: unknown) => readonly Issue[]
-  /** Changes every copy of one issue. Answers the very same data when that changes nothing. */
+  /** Changes every copy of one issue. Returns the same data if nothing changes. */
   change: <T>(data: T, id: string, change: (copy: Issue) => Issue) => T
-  /** Takes an issue out, and off the total. The very same data when it isn't in there; an issue's own entry has nothing to take it from. */
+  /**
+   * Removes an issue and decrements the total. Returns the same data if the issue isn't in it, and always for a detail
+   * entry.
+   */
   without: <T>(data: T, id: string) => T
 }
 
 type Change = (copy: Issue) => Issue
 
-/** Types a shape by its data, after a look at whether it is that. */
+/** Creates a shape for one type of data, with a check of the data's type. */
 const shapeOf = <T extends object>(
   kind: EntryShape['kind'],
   isShape: (data: Partial<T>) => boolean,
@@ -58,7 +61,7 @@ const changeInList = <T extends { issues: Issue[] }>(list: T, id: string, change
   return issues === list.issues ? list : { ...list, issues }
 }
 
-/** The very same list when there is nothing to leave out. */
+/** Returns the same list if no item is removed. */
 const leaveOut = <T>(items: T[], isLeftOut: (item: T) => boolean): T[] =>
   items.some(isLeftOut) ? items.filter((item) => !isLeftOut(item)) : items
 
@@ -91,7 +94,7 @@ const buckets = shapeOf<BucketedIssueList>(
     const held = findIssueLocation(list, id)?.issue
     const next = held && change(held)
     if (!next || next === held) return list
-    // Without a new status the issue stays in its bucket, also when nobody can tell the category of the one it has.
+    // If the status doesn't change, the issue stays in its bucket, even if its category is unknown.
     const { status, status_category, ...others } = next
     const isMoved = status !== held.status || status_category !== held.status_category
     return patchIssueInBuckets(list, id, isMoved ? next : others)
@@ -155,7 +158,7 @@ const shapes: Record<string, EntryShape> = {
   'project-gantt': arrayOf('gantt'),
 }
 
-/** Nothing for entries that hold no issues, or only what the server has counted. */
+/** Undefined for entries that contain no issues, or only counts. */
 export const entryShape = ([, , family, scope]: QueryKey): EntryShape | undefined => {
   const isCounted = family === 'my' && scope === 'assignee-groups'
   return typeof family === 'string' && !isCounted && Object.hasOwn(shapes, family) ? shapes[family] : undefined

@@ -3,7 +3,7 @@ import type { Issue } from '../../types/issue.ts'
 import { drop, put, type GroupedSets } from '../../cache/grouped-sets.ts'
 import { entryShape, type EntryShape } from './issue-entries.ts'
 
-/** One cached entry that can hold issues. */
+/** A cache entry that can contain issues. */
 export interface IssueEntry {
   query: Query
   shape: EntryShape
@@ -11,17 +11,17 @@ export interface IssueEntry {
 }
 
 interface IndexedEntry extends IssueEntry {
-  /** As the entry was last seen, which need not be what is indexed yet. */
+  /** The entry's latest data. The index is only updated on the next lookup. */
   data: unknown
   indexedIds: readonly string[]
 }
 
-/** Told of each read that has come in, with the data that it replaced. */
+/** Called after each successful fetch, with the data that it replaced. */
 export type LandingListener = (entry: IssueEntry, previous: unknown) => void
 
 /**
- * Finds the entries that hold an issue without looking through all of them: events come by the hundred, and thousands of entries can be
- * cached. Follows the query cache's own events, and looks into a changed entry only when somebody asks.
+ * Finds the cache entries that contain an issue without scanning all of them, because there can be thousands of entries
+ * and hundreds of events. Subscribes to the query cache, and indexes a changed entry only on the next lookup.
  */
 export class IssueEntryIndex {
   private readonly entries = new Map<Query, IndexedEntry>()
@@ -52,7 +52,7 @@ export class IssueEntryIndex {
     return [...(this.byIssue.get(`${ws} ${issueId}`) ?? [])]
   }
 
-  /** Looks through everything that is cached. */
+  /** Scans all cached entries. */
   withIdentifier(ws: string, identifier: string): Issue | undefined {
     for (const entry of this.entries.values()) {
       const found =

@@ -5,7 +5,7 @@ import { issueEntryIndex } from './entry-index.ts'
 import type { IssueEntry } from './issue-entry-index.ts'
 import { isOlderThanRecordedAuxiliaryProjection, onIssueAuxiliaryRevision } from './revisions.ts'
 
-/** Changes the copies of an issue in one entry. Answers whether that changed anything. */
+/** Changes the copies of an issue in one entry. Returns whether anything changed. */
 export function changeCopies(
   cache: QueryClient,
   { query, shape }: IssueEntry,
@@ -18,19 +18,22 @@ export function changeCopies(
   return next !== held
 }
 
-/** The very same issue when it has all these values already, so that nothing that shows it draws again. */
+/** Returns the same issue if it already has all these values, so that components don't rerender. */
 export const withFields = (issue: Issue, patch: Partial<Issue>): Issue =>
   Object.entries(patch).every(([field, value]) => Object.is(issue[field as keyof Issue], value))
     ? issue
     : { ...issue, ...patch }
 
-/** A copy that is as new as the patch has it already. The copy keeps its revision: that belongs to whole copies. */
+/**
+ * Merges a patch unless the copy is at least as new. The copy keeps its revision, because only a complete copy may
+ * raise it.
+ */
 export const mergeIssuePatch = (issue: Issue, patch: Partial<Issue>, orderRevision?: number): Issue =>
   orderRevision !== undefined && issue.revision !== undefined && issue.revision >= orderRevision
     ? issue
     : withFields(issue, patch)
 
-/** Lays a part of an issue (its labels, metadata or properties) over every copy that is older than `orderRevision`. */
+/** Writes a part of an issue (labels, metadata or properties) to every copy that is older than `orderRevision`. */
 export function patchIssueSnapshot(
   cache: QueryClient,
   ws: string,
@@ -42,7 +45,7 @@ export function patchIssueSnapshot(
     changeCopies(cache, entry, id, (copy) => mergeIssuePatch(copy, patch, orderRevision))
 }
 
-/** Replaces all custom properties. Without a revision for a change of this page, and for taking it back. */
+/** Replaces all custom properties. Omit the revision for an optimistic change and its rollback. */
 export function patchIssueProperties(
   cache: QueryClient,
   ws: string,

@@ -11,15 +11,15 @@ import { invalidateIssueDerivatives, invalidateStaleListKeys, refreshSubIssues }
 import { addPendingWrite, overlayOf } from './pending-writes.ts'
 import { invalidateIssueOwnerProjections } from './revisions.ts'
 
-/** One change of this page, from the moment it shows until the server has said everything about it. */
+/** An optimistic change. Call `succeed` or `fail` when the server has responded. */
 export interface IssueWrite {
-  /** With the server's copies, if it answers any. */
+  /** Pass the server's copies if the response contains any. */
   succeed: (saved?: readonly Issue[]) => void
-  /** Takes back this change and nobody else's. */
+  /** Rolls back this change only. */
   fail: () => void
 }
 
-/** Shows a change of one or more issues everywhere, before it is sent. */
+/** Applies a change of one or more issues to the cache before it is sent. */
 export function beginIssueWrite(cache: QueryClient, ws: string, ids: readonly string[], patch: IssuePatch): IssueWrite {
   const { list, myAll, flatAll, tableAll } = issueKeys
   const isInNotifications = patch.status !== undefined || patch.priority !== undefined
@@ -41,10 +41,10 @@ export function beginIssueWrite(cache: QueryClient, ws: string, ids: readonly st
   if (patch.parent_issue_id) parents.add(patch.parent_issue_id)
 
   const end = (work: () => void, failed = false) => {
-    // From here on the server's word counts again.
+    // From now on, server data is no longer overridden by this write.
     for (const { id, end: endPending } of changes) if (endPending()) invalidateIssueOwnerProjections(cache, ws, id)
     work()
-    // What only the server can make exact.
+    // Data that only the server can compute.
     const statusOrProjectChanged = patch.status !== undefined || patch.project_id !== undefined
     invalidateIssueDerivatives(cache, ws, { statusOrProjectChanged })
     refresh(cache, tableAll(ws))
@@ -56,7 +56,7 @@ export function beginIssueWrite(cache: QueryClient, ws: string, ids: readonly st
     reads.resume()
     settleInboxAfterIssueWrite(cache, ws, wasReadingInbox, failed && isInNotifications)
   }
-  /** All in one batch, or the lists on screen would be read twice. */
+  /** One batch, so that mounted lists are refetched only once. */
   const atEnd = (work: () => void, failed?: boolean) => inRefreshBatch(cache, () => end(work, failed), { atOnce: true })
 
   return {
@@ -67,7 +67,7 @@ export function beginIssueWrite(cache: QueryClient, ws: string, ids: readonly st
     fail: () =>
       atEnd(() => {
         for (const { id, change } of changes.toReversed()) rollbackIssueChange(cache, ws, id, change)
-        // The server may have done it all the same, and the answer got lost.
+        // The server may have applied the change although its response was lost.
         for (const id of ids) refresh(cache, issueKeys.detail(ws, id))
         for (const family of [list, myAll, flatAll]) refresh(cache, family(ws))
       }, true),

@@ -22,7 +22,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** Reads take 100 ms, and each answers as the server was when it was asked. */
+/** Each response takes 100 ms, and has the state from when the request was sent. */
 function show<T>(queryKey: readonly unknown[], answers: T[]) {
   const read = vi.fn(async () => {
     const answer = answers.length > 1 ? answers.shift() : answers[0]

@@ -4,12 +4,15 @@ import type { IssueEntry } from './issue-entry-index.ts'
 import { underPendingWrites } from './pending-writes.ts'
 import { isDeleted, isNewer, isOutdated, noteRevision, seenRevision } from './seen-revisions.ts'
 
-/** For which revision of an issue an entry has been read once more, so that a server that stays behind isn't asked for ever. */
+/**
+ * The revision for which an entry was last refetched. Prevents endless requests to a server that keeps returning older
+ * data.
+ */
 const askedFor = new WeakMap<Query, Map<string, number>>()
 
 /**
- * A read can be overtaken by an event, or by a change of this page that is still on its way: then it must not take back what the page
- * already shows. Such an entry keeps its newer copies and is read once more.
+ * A response can be older than an event, or than an optimistic change whose request is still running. It must not
+ * revert them: the entry keeps its newer copies and is refetched once.
  */
 export function settleLandedRead(client: QueryClient, { query, shape, ws }: IssueEntry, previous: unknown): void {
   const landed: unknown = query.state.data
@@ -37,7 +40,7 @@ export function settleLandedRead(client: QueryClient, { query, shape, ws }: Issu
   }
   if (settled !== landed) writeEntry(client, query.queryKey, settled)
   if (!mustAskAgain) return
-  // After the read has come to its end. One that began since then is new enough.
+  // Runs after the fetch has settled. If another fetch has started since, its response is new enough.
   queueMicrotask(() => {
     if (query.state.fetchStatus === 'idle')
       inRefreshBatch(client, () => refresh(client, query.queryKey, { exact: true }))

@@ -1,14 +1,14 @@
 import type { QueryKey } from '@tanstack/react-query'
 import type { Issue } from '../../types/issue.ts'
 
-/** The fields on which membership in a list can depend, and whether a change really alters them. */
+/** The fields that can affect whether a list contains an issue, and whether a change alters them. */
 export interface ChangedDims {
   assignee: boolean
   project: boolean
   status: boolean
 }
 
-/** What a cached list asked the server for, as its key tells. */
+/** The scope, filter and sort of a cached list, parsed from its key. */
 export interface ListContract {
   scope?: unknown
   filter: Record<string, unknown>
@@ -23,22 +23,25 @@ export const listContractFromKey = ([, , family, ...segments]: QueryKey): ListCo
     : { filter: {}, sort: recordOr(segments[0]) }
 
 export function flatContractFromKey([, , , ...segments]: QueryKey): ListContract {
-  // Windows read for an export have one segment more.
+  // Keys of exported windows have an additional segment.
   const [scope, filter, sort] = segments[0] === 'export' && segments.length > 3 ? segments.slice(1) : segments
   return { scope, filter: recordOr(filter), sort: recordOr(sort) }
 }
 
-/** Without a copy from before the change every field that the patch carries counts as changed: one read too many at worst. */
+/**
+ * Without a copy from before the change, every field in the patch counts as changed. At worst this causes an
+ * unnecessary refetch.
+ */
 export const patchFieldChanged = (patch: Partial<Issue>, base: Issue | undefined, field: keyof Issue): boolean =>
   field in patch && (!base || (patch[field] ?? null) !== (base[field] ?? null))
 
 export const patchChangesAnyIssueField = (patch: Partial<Issue>, base: Issue | undefined): boolean =>
   Object.keys(patch).some((field) => patchFieldChanged(patch, base, field as keyof Issue))
 
-/** What the server calls activity is its own affair, so any change counts: one read too many at worst. */
+/** Only the server knows what counts as activity, so any change does. At worst this causes an unnecessary refetch. */
 export const patchChangesIssueActivity = patchChangesAnyIssueField
 
-/** It carries a status whose category nobody can tell without the server. */
+/** Whether the patch has a status whose category is unknown. */
 export const patchNeedsInvalidation = (patch: Partial<Issue>): boolean =>
   patch.status !== undefined && patch.status_category === undefined
 
@@ -53,14 +56,17 @@ const ASSIGNEE_FILTERS = ['assignee_id', 'assignee_ids', 'assignee_types', 'invo
 const asksFor = (value: unknown): boolean =>
   Array.isArray(value) ? value.length > 0 : value !== undefined && value !== null && value !== false && value !== ''
 
-/** When it does not, a change of fields leaves the list exact. A change of status only moves the issue to another bucket. */
+/**
+ * If this returns false, the list stays correct after a change of fields, and a change of status only moves the issue
+ * to another bucket.
+ */
 export function listFilterDependsOn(scope: unknown, filter: ListContract['filter'], changed: ChangedDims): boolean {
   if (scope === 'all') return changed.assignee
   if (changed.assignee && ASSIGNEE_FILTERS.some((field) => asksFor(filter[field]))) return true
   return changed.project && asksFor(filter['project_id'])
 }
 
-/** "unknown" where only the server can tell, or the copy lacks a field. */
+/** "unknown" if only the server can tell, or if the copy lacks a field. */
 export type Membership = boolean | 'unknown'
 
 export function issueMatchesListFilter(
@@ -80,7 +86,7 @@ export function issueMatchesListFilter(
   if (asksFor(filter['assignee_types'])) holdOneOf('assignee_type', filter['assignee_types'])
   if (asksFor(filter['created_by_user_id'])) {
     const isCreator = (id: unknown) => id === filter['created_by_user_id']
-    // What an agent creates belongs to the member for whom it did.
+    // Issues that an agent creates count as created by the member who asked for them.
     if (issue.creator_type === undefined) answers.push('unknown')
     else hold(issue.creator_type === 'member' ? 'creator_id' : 'requester_id', isCreator)
   }
@@ -92,10 +98,10 @@ export function issueMatchesListFilter(
   return answers.includes('unknown') ? 'unknown' : true
 }
 
-/** Sorts of a flat window that a change of the field of the same name can upset. */
+/** Sort fields of a flat window whose order depends on the issue field of the same name. */
 const SORT_FIELDS: (keyof Issue)[] = ['title', 'status', 'priority', 'created_at', 'start_date', 'due_date', 'position']
 
-/** What a change has to alter for a flat window to be read again. */
+/** The changes that require a refetch of a flat window. */
 interface WindowDependence {
   dims: (keyof ChangedDims)[]
   fields: (keyof Issue)[]
@@ -125,10 +131,10 @@ function windowDependence(key: QueryKey): WindowDependence {
 }
 const UNCHANGED: ChangedDims = { assignee: false, project: false, status: false }
 
-/** Each event asks this of every cached window. */
+/** Cached, because each event checks every cached window. */
 const dependences = new WeakMap<QueryKey, WindowDependence>()
 
-/** Loaded rows are always changed in place. This tells whether the window must be read again as well. */
+/** Whether the window must be refetched after a change. Its loaded rows are always updated in place. */
 export function flatWindowNeedsReconcile(
   key: QueryKey,
   patch: Partial<Issue>,

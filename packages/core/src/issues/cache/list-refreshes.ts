@@ -6,7 +6,7 @@ import { invalidateProjectProgress } from '../../projects/refreshes.ts'
 import { issueKeys, NO_PROJECT_SIDEBAR_SOURCE, projectSidebarSource } from '../keys.ts'
 import { issueEntryIndex } from './entry-index.ts'
 
-/** Lists name their order in a sort of their own, table queries inside the query. */
+/** List keys contain their sort as a separate segment, table queries inside the query. */
 export const queryKeyHasSort = (key: QueryKey, field: string): boolean =>
   key.filter(isRecord).some(({ sort_by, sort }) => sort_by === field || (isRecord(sort) && sort['field']) === field)
 
@@ -25,27 +25,30 @@ const isPropertyWindow = (key: QueryKey) =>
     return isFiltered || (typeof sort_by === 'string' && sort_by.startsWith('property:'))
   })
 
-/** Windows whose rows or order depend on custom properties. */
+/** Refetches windows whose rows or order depend on custom properties. */
 export const invalidatePropertyWindowQueries = (cache: QueryClient, ws: string): void =>
   refresh(cache, issueKeys.all(ws), { only: isPropertyWindow })
 
 const isLabelWindow = (key: QueryKey) =>
   key.filter(isRecord).some(({ label_ids }) => Array.isArray(label_ids) && label_ids.length > 0)
 
-/** Whatever the server sorts or filters by labels. For a change that it has confirmed. */
+/**
+ * Refetches everything that the server sorts or filters by labels. Call it only after the server has confirmed the
+ * change.
+ */
 export function invalidateIssueLabelDerivatives(cache: QueryClient, ws: string): void {
   invalidateGroupsOfIssues(cache, ws)
   refresh(cache, issueKeys.flatAll(ws), { only: isLabelWindow })
 }
 
-/** Entries in which a part of an issue can decide about places and groups. */
+/** Refetches entries in which a part of an issue can affect its position or group. */
 export function invalidateGroupsOfIssues(cache: QueryClient, ws: string): void {
   const { childrenAll, childrenByParentsAll, myAll, assigneeGroupsAll, tableAll } = issueKeys
   for (const family of [childrenAll, childrenByParentsAll, myAll, assigneeGroupsAll, tableAll])
     refresh(cache, family(ws))
 }
 
-/** Every list that an issue can have entered or left. */
+/** Refetches every list that an issue may have entered or left. */
 export function refreshIssueCollections(cache: QueryClient, ws: string): void {
   const { list, myAll, flatAll, tableAll, assigneeGroupsAll, projectGanttAll, sidebarAll } = issueKeys
   for (const family of [list, myAll, flatAll, tableAll, assigneeGroupsAll, projectGanttAll, sidebarAll])
@@ -53,7 +56,7 @@ export function refreshIssueCollections(cache: QueryClient, ws: string): void {
   invalidateProjectProgress(cache, ws)
 }
 
-/** What shows the sub-issues of these parents, and how many of them are done. */
+/** Refetches the sub-issues of these parents and their progress counts. */
 export function refreshSubIssues(cache: QueryClient, ws: string, parentIds: ReadonlySet<string>): void {
   if (parentIds.size === 0) return
   for (const parentId of parentIds) refresh(cache, issueKeys.children(ws, parentId))
@@ -61,7 +64,10 @@ export function refreshSubIssues(cache: QueryClient, ws: string, parentIds: Read
   refresh(cache, issueKeys.childrenByParentsAll(ws))
 }
 
-/** What the server groups, schedules and counts. Without `refreshSidebar` its lists follow status and project. */
+/**
+ * Refetches data that the server groups, schedules or counts. Without `refreshSidebar`, the sidebar is only refetched
+ * if status or project changed.
+ */
 export function invalidateIssueDerivatives(
   cache: QueryClient,
   ws: string,
@@ -76,7 +82,10 @@ export function invalidateIssueDerivatives(
   if (refreshSidebar) refresh(cache, sidebarAll(ws))
 }
 
-/** The sidebar lists that hold the issue, that it can enter, and those whose filter only the server knows. */
+/**
+ * Refetches the sidebar lists that contain the issue, that it may enter, and those whose filter only the server can
+ * apply.
+ */
 export function invalidateSidebarListsForIssue(
   cache: QueryClient,
   ws: string,
@@ -97,10 +106,10 @@ export function invalidateSidebarListsForIssue(
   }
 }
 
-/** Refreshes each of these entries once. */
+/** Refetches each of these entries once. */
 export function invalidateStaleListKeys(cache: QueryClient, keys: readonly QueryKey[]): void {
   for (const key of new Map(keys.map((stale) => [hashQueryKey(stale), stale])).values()) {
-    // A list of notifications that was asked for before the change would take back what the rows already show.
+    // Cancels a running request for notifications, because its response may be from before the change.
     if (key[0] === 'inbox') interruptFetches(cache, [key])
     refresh(cache, key, { exact: true })
   }

@@ -2,18 +2,18 @@ import type { QueryClient } from '@tanstack/react-query'
 import type { Issue } from '../../types/issue.ts'
 import { normalizeStatusPatch } from '../status-category.ts'
 
-/** Lays a running write over what the server says of an issue. The very same when that changes nothing. */
+/** Applies a running write to data from the server. Returns the same object if nothing changes. */
 export type Overlay = <T extends Partial<Issue>>(said: T) => T
 
 interface PendingWrite {
   overlay: Overlay
-  /** It has kept something out of the cache that the server said meanwhile. */
+  /** Whether the write has hidden newer data from the server, which must then be refetched. */
   hidesAnswer: boolean
 }
 
 const writes = new WeakMap<QueryClient, Map<string, Set<PendingWrite>>>()
 
-/** Keeps these values, where the server says anything about their fields. */
+/** Overrides the fields of the patch in data from the server. Fields that the data lacks aren't added. */
 export function overlayOf(rawPatch: Partial<Issue>): Overlay {
   const patch = Object.entries(normalizeStatusPatch(rawPatch))
   return (said) => {
@@ -23,8 +23,9 @@ export function overlayOf(rawPatch: Partial<Issue>): Overlay {
 }
 
 /**
- * Keeps a running write on top of what the server says of the issue meanwhile, such as the answer to an earlier write of the same
- * field. Answers the end of it, which tells whether something has been hidden and must be read again.
+ * Keeps the values of a running write when the server sends older data for the issue, such as the response to a
+ * previous write of the same field. Returns a function that ends this, and tells whether data was hidden and must be
+ * refetched.
  */
 export function addPendingWrite(client: QueryClient, ws: string, id: string, overlay: Overlay): () => boolean {
   const all = writes.get(client) ?? new Map<string, Set<PendingWrite>>()
@@ -41,7 +42,7 @@ export function addPendingWrite(client: QueryClient, ws: string, id: string, ove
   }
 }
 
-/** What the server says, with the running writes laid over it. The very same when there are none. */
+/** Data from the server with all running writes applied. Returns the same object if there are none. */
 export function underPendingWrites<T extends Partial<Issue>>(client: QueryClient, ws: string, id: string, said: T): T {
   let shown = said
   for (const write of writes.get(client)?.get(`${ws} ${id}`) ?? []) {

@@ -5,9 +5,9 @@ import { copiesIn, issueEntryIndex } from './entry-index.ts'
 import { isNewer, noteRevision } from './seen-revisions.ts'
 
 /**
- * Copies of an issue arrive in any order: answers to this page's writes, events, reads. The revision tells which one is newer. Parts of
- * an issue also travel alone, with the revision that the issue had after them; they never raise a copy's own revision, so the highest
- * one of each part is remembered here.
+ * Copies of an issue arrive in any order: as responses to writes, as events and from fetches. The revision tells which
+ * one is newer. Parts of an issue are also sent alone, with the issue's revision after the change. They never raise a
+ * copy's own revision, so the highest revision of each part is stored here.
  */
 export type AuxiliaryProjection = 'labels' | 'metadata' | 'properties' | 'reactions'
 
@@ -41,7 +41,7 @@ export const isOlderThanRecordedAuxiliaryProjection = (
 ): boolean =>
   revision !== undefined && revision < (auxiliaryIssueRevisions.get(cache)?.get(nameOf(ws, id))?.get(projection) ?? 0)
 
-/** Reads again each entry with a copy that fails the test. */
+/** Refetches each entry with a copy for which the test fails. */
 export function invalidateIssueOwnerProjectionsWhere(
   cache: QueryClient,
   ws: string,
@@ -52,7 +52,7 @@ export function invalidateIssueOwnerProjectionsWhere(
     if (copiesIn(entry, id).some(test)) refresh(cache, entry.query.queryKey, { exact: true })
 }
 
-/** Every cached copy of the issue. */
+/** Refetches all cached copies of the issue. */
 export const invalidateIssueOwnerProjections = (cache: QueryClient, ws: string, id: string): void =>
   invalidateIssueOwnerProjectionsWhere(cache, ws, id, () => true)
 
@@ -63,7 +63,10 @@ export const invalidateStaleIssueOwnerProjections = (
   revision: number,
 ): void => invalidateIssueOwnerProjectionsWhere(cache, ws, id, (copy) => isNewer(revision, copy.revision))
 
-/** The issue has reached this revision through a part of it, or something beside it such as a comment: older copies are stale. */
+/**
+ * Marks older copies as stale after a change of one part, or of a related record such as a comment, has raised the
+ * issue's revision.
+ */
 export function onIssueAuxiliaryRevision(
   cache: QueryClient,
   ws: string,
@@ -77,7 +80,7 @@ export function onIssueAuxiliaryRevision(
   invalidateStaleIssueOwnerProjections(cache, ws, id, revision)
 }
 
-/** After a whole copy has been applied: if it has overwritten a newer part, the issue is read again. */
+/** Call it after a complete copy was applied. If that has overwritten a newer part, the issue is refetched. */
 export function reconcileIssueFullSnapshotRevision(cache: QueryClient, ws: string, id: string, full: Revision): void {
   const marks = auxiliaryIssueRevisions.get(cache)
   const ofIssue = marks?.get(nameOf(ws, id))
@@ -95,8 +98,8 @@ export function freshestCachedIssueRevision(cache: QueryClient, ws: string, id: 
 }
 
 /**
- * An event without a revision can't be told from an old one once there are copies that have one. Answers whether that is so; the issue
- * is then read again instead.
+ * Without a revision, an event can't be ordered relative to copies that have one. In that case the issue is refetched
+ * and this returns true.
  */
 export function refetchForUnversionedIssueEvent(
   cache: QueryClient,

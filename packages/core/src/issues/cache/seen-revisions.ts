@@ -5,14 +5,14 @@ const seen = new WeakMap<QueryClient, Map<string, number>>()
 
 const nameOf = (ws: string, id: string) => `${ws} ${id}`
 
-/** Higher than every revision: nothing that still shows the issue is current. */
+/** Higher than every revision, so that all remaining copies count as outdated. */
 const DELETED = Infinity
 
-/** A copy without a revision gives way to any with one. */
+/** A copy without a revision is older than any copy with one. */
 export const isNewer = (revision: number | undefined, than: number | undefined): boolean =>
   revision !== undefined && (than === undefined || revision > than)
 
-/** Remembers the highest revision that the server has told of an issue. */
+/** Stores the highest revision of an issue that the server has sent. */
 export function noteRevision(client: QueryClient, ws: string, id: string, revision?: number): void {
   if (revision === undefined) return
   const revisions = seen.get(client) ?? new Map<string, number>()
@@ -29,7 +29,10 @@ export const seenRevision = (client: QueryClient, ws: string, id: string): numbe
 export const isDeleted = (client: QueryClient, ws: string, id: string): boolean =>
   seenRevision(client, ws, id) === DELETED
 
-/** A copy from before something that the server has told since: a read that an event overtook. */
+/**
+ * Whether the copy is older than something that the server has already sent, for example because an event overtook the
+ * response.
+ */
 export function isOutdated(client: QueryClient, ws: string, { id, revision }: Pick<Issue, 'id' | 'revision'>): boolean {
   const known = seenRevision(client, ws, id)
   return known !== undefined && (known === DELETED || (revision !== undefined && revision < known))

@@ -6,15 +6,15 @@ import { issuePropertiesMutationKey } from '../keys.ts'
 export interface IssuePropertyWrite {
   issueId: string
   propertyId: string
-  /** Absent when the value is to be cleared. */
+  /** Absent if the value should be cleared. */
   value?: unknown
 }
 
 type Properties = NonNullable<Issue['properties']>
 
 /**
- * Applies the writes of an issue's properties that are still under way to properties from the server, which don't know of them yet. Without
- * this, the next change of a list would build on an old one. `settled` is left out.
+ * Applies running writes of an issue's properties to data from the server, which doesn't include them yet. Otherwise
+ * the next change would be based on an old list. `settled` is skipped.
  */
 export function withWaitingPropertyWrites(
   cache: QueryClient,

@@ -4,7 +4,7 @@ import type { Issue } from '../../types/issue.ts'
 
 export type NamedIssue = Pick<Issue, 'id' | 'identifier' | 'title'>
 
-/** The issue that the server already has, when that is why it refused another one. */
+/** The existing issue, if the server refused a new one as its duplicate. */
 export function duplicateIssueOf(error: unknown): NamedIssue | null {
   const body = error instanceof ApiError && error.status === 409 && isRecord(error.body) ? error.body : {}
   const { issue } = body

@@ -8,7 +8,7 @@ import type { IssueViewBaseline } from './view-baseline.ts'
 
 export type CountedFilters = IssueFilterFields & { dateFilter?: IssueDateFilter | null }
 
-/** Whether the open built-in view is defined by this value. */
+/** Whether the value belongs to the fixed filters of the open built-in view. */
 export function isValueFixed(baseline: IssueViewBaseline | null, dimension: FilterDimension, value: string): boolean {
   if (!baseline) return false
   if (dimension === 'relation') return baseline.relation.size > 0
@@ -17,7 +17,10 @@ export function isValueFixed(baseline: IssueViewBaseline | null, dimension: Filt
   return baseline[dimension].has(value)
 }
 
-/** How many filters a person has set beyond those of the open built-in view. Each rule of a tree counts. */
+/**
+ * The number of filters that a person has set in addition to those of the open built-in view. Each rule of a tree
+ * counts.
+ */
 export function getActiveFilterCount(filters: CountedFilters, baseline: IssueViewBaseline | null = null): number {
   const isBeyond = (dimension: FilterDimension) => {
     const isSameSide = baseline?.negated.has(dimension) === filters.negatedFilters.includes(dimension)

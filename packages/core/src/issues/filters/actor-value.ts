@@ -1,9 +1,9 @@
 import { type ActorRef, ISSUE_PROPERTY_ACTOR_KINDS, parseActorRef } from '../../types/actor.ts'
 
-/** Whoever an issue can be filtered by. */
+/** Types of actors by which issues can be filtered. */
 export const ACTOR_TYPES = ISSUE_PROPERTY_ACTOR_KINDS
 
-/** An actor as the value of a condition: "member:…". */
+/** An actor as the value of a condition, such as "member:…". */
 export const actorValue = ({ type, id }: ActorRef): string => `${type}:${id}`
 
 export function parseActorValue(value: unknown): ActorRef | null {
@@ -11,7 +11,7 @@ export function parseActorValue(value: unknown): ActorRef | null {
   return parsed && { type: parsed.kind, id: parsed.id }
 }
 
-/** The same for the same actor, so that selections can be compared as sets. */
+/** A stable key for an actor, for comparing selections. */
 export const actorFilterKey = actorValue
 
 export const isSameActor = (one: ActorRef, other: ActorRef): boolean => one.type === other.type && one.id === other.id

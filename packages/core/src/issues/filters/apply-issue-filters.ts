@@ -13,7 +13,7 @@ import { type Answer, type IssueFilterContext, issueMatchesDimension } from './m
 import { issueMatchesPropertyFilters } from './match-properties.ts'
 
 export interface IssueFilters extends SimpleFilterFields {
-  /** Has the assignee count even with nobody chosen, which nothing matches. */
+  /** Applies the assignee filter even if no assignee is selected. It then matches nothing. */
   assigneeFilterActive?: boolean
   advancedFilter?: FilterGroup | null
   workingOnly?: boolean
@@ -22,7 +22,7 @@ export interface IssueFilters extends SimpleFilterFields {
   showSubIssues?: boolean
 }
 
-/** The issues that pass, in their order: the same ones that the server finds with the same filters. */
+/** Returns the matching issues in their order. The result is the same as with the server's filters. */
 export function applyIssueFilters(issues: readonly Issue[], filters: IssueFilters, context: IssueFilterContext = {}) {
   const { runningIssueIds, activeIssueIds, unreadIssueIds, today = todayDateOnly() } = context
   const { assigneeFilterActive, advancedFilter, workingOnly, idleOnly, unreadOnly, showSubIssues, negatedFilters } =
@@ -34,13 +34,13 @@ export function applyIssueFilters(issues: readonly Issue[], filters: IssueFilter
   })).filter(({ dimension, values }) => values.length > 0 || (dimension === 'assignee' && assigneeFilterActive))
 
   return issues.filter((issue) => {
-    // Without the facts nothing is known to be idle, worked on or unread.
+    // Without the list of active issues, none is known to be idle, worked on or unread.
     if (idleOnly && activeIssueIds?.has(issue.id) !== false) return false
     if (workingOnly && !runningIssueIds?.has(issue.id)) return false
     if (unreadOnly && !unreadIssueIds?.has(issue.id)) return false
     if (showSubIssues === false && issue.parent_issue_id) return false
     return (
-      // What can't be answered excludes nothing.
+      // A condition that can't be evaluated here doesn't exclude the issue.
       chosen.every(
         ({ dimension, values, negated }) => issueMatchesDimension(issue, dimension, values, context, today) !== negated,
       ) &&
@@ -50,10 +50,10 @@ export function applyIssueFilters(issues: readonly Issue[], filters: IssueFilter
   })
 }
 
-/** A page's own record of its filters and of what it has read. */
+/** A page's filters, and the data needed to evaluate them. */
 export interface ActiveIssueFilters
   extends Omit<IssueFilterFields, 'statusFilters'>, Omit<IssueFilterContext, 'relation'> {
-  /** Absent where lanes are filtered by all but the status. */
+  /** Absent for lanes, which apply all filters except the status. */
   statusFilters?: string[]
   showSubIssues?: boolean
   relationContext?: IssueFilterContext['relation']
@@ -74,7 +74,7 @@ export function filterIssues(issues: readonly Issue[], active: ActiveIssueFilter
   )
 }
 
-/** A member without an answer drops out of its group, as the server leaves out empty ones. */
+/** Conditions that can't be evaluated are ignored, as the server ignores empty ones. */
 export function issueMatchesFilterGroup(
   issue: Issue,
   { match, children }: FilterGroup,

@@ -3,7 +3,7 @@ import type { IssueFilterFields } from './filter-fields.ts'
 import { propertyIdOfField } from './filter-tree.ts'
 import type { IssueViewBaseline } from './view-baseline.ts'
 
-/** The filters after one chip is removed, on a page whose built-in view has filters of its own: that dimension goes back to them. */
+/** Removes one filter chip. On a built-in view with fixed filters, the dimension is reset to them. */
 export function withDimensionReset<Fields extends IssueFilterFields>(
   fields: Fields,
   key: string,

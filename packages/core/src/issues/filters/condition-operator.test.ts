@@ -24,7 +24,7 @@ it('keeps as much of the values as the next operator can use', () => {
   expect(withConditionOperator(orNothing, text, 'is_not')).toMatchObject({ negated: true, values: ['red', NO_VALUE] })
   const isEmpty = withConditionOperator(contains, text, 'is_empty')
   expect(isEmpty.values).toEqual([NO_VALUE])
-  // "Has no value" is over with its operator.
+  // Selecting another operator removes the "has no value" condition.
   expect(withConditionOperator(isEmpty, text, 'contains').values).toEqual([])
 })
 

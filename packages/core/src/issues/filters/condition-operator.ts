@@ -2,12 +2,12 @@ import { FILTER_NONE_VALUE, type FilterDimension } from './dimensions.ts'
 import { type FilterCondition, isPropertyCondition } from './filter-tree.ts'
 import { NO_PROPERTY_VALUE, PROPERTY_FILTER_OPS_BY_TYPE, type PropertyFilterMember } from './property-filter.ts'
 
-/** How a field's values are chosen: typed, or picked one or several. */
+/** The input for a field's values: typed text, or a list with one or several choices. */
 export type FilterValueKind = 'text' | 'number' | 'date' | 'list' | 'single' | 'multi'
 
 export interface FilterFieldSpec {
   kind: FilterValueKind
-  /** Issues can be without a value. */
+  /** Whether issues can have no value for the field. */
   nullable: boolean
 }
 
@@ -23,7 +23,7 @@ const KIND_OF_PROPERTY: Record<string, FilterValueKind> = {
 }
 const NULLABLE_DIMENSIONS: readonly string[] = ['assignee', 'project', 'dueDate'] satisfies FilterDimension[]
 
-/** The type is that of the condition's property; none for a property that is gone. */
+/** `propertyType` is the type of the condition's property. Undefined if the property was deleted. */
 export function filterFieldSpec(condition: FilterCondition, propertyType?: string): FilterFieldSpec {
   if (isPropertyCondition(condition)) return { kind: KIND_OF_PROPERTY[propertyType ?? ''] ?? 'single', nullable: true }
   return {
@@ -48,7 +48,7 @@ const noneValue = (condition: FilterCondition) =>
 
 const operatorMember = ({ values }: FilterCondition) => values.find((value) => typeof value === 'object')
 
-/** The operator that a condition is shown under. */
+/** The operator that is shown for a condition. */
 export function conditionOperator(condition: FilterCondition, { nullable }: FilterFieldSpec): string {
   const { negated, values } = condition
   const member = operatorMember(condition)
@@ -58,7 +58,7 @@ export function conditionOperator(condition: FilterCondition, { nullable }: Filt
   return negated ? 'is_not' : 'is'
 }
 
-/** The condition with a typed value. "No value" stays chosen beside it. */
+/** Sets a condition's typed value. A selected "no value" is kept. */
 export function withConditionText(condition: FilterCondition, op: string, typed: string): FilterCondition {
   const none = noneValue(condition)
   const value = typed.trim()
@@ -73,7 +73,7 @@ export function withConditionText(condition: FilterCondition, op: string, typed:
   }
 }
 
-/** The condition under another operator, with as much of its values as still makes sense. */
+/** Sets a condition's operator, and keeps the values that are still valid for it. */
 export function withConditionOperator(condition: FilterCondition, spec: FilterFieldSpec, op: string): FilterCondition {
   if (isEmptinessOperator(op)) return { ...condition, negated: op === 'is_not_empty', values: [noneValue(condition)] }
   const wasEmptiness = isEmptinessOperator(conditionOperator(condition, spec))
@@ -82,7 +82,7 @@ export function withConditionOperator(condition: FilterCondition, spec: FilterFi
   return { ...held, negated: op === 'is_not' }
 }
 
-/** What stands in the box of a typed condition. */
+/** The text in the input of a typed condition. */
 export function conditionText(condition: FilterCondition): string {
   const plain = condition.values.find((value) => typeof value === 'string' && value !== noneValue(condition))
   return operatorMember(condition)?.value ?? (plain as string | undefined) ?? ''

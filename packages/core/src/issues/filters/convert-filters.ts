@@ -35,7 +35,7 @@ export function advancedFilterFromSimple(
   return createFilterGroup('all', [...conditions, ...propertyConditions(fields.propertyFilters)])
 }
 
-/** Null for a tree that one selection for each dimension can't say. */
+/** Null if the tree can't be expressed with one selection for each dimension. */
 export function simpleFromAdvancedFilter(tree: FilterGroup): SimpleFilterFields | null {
   const fields = structuredClone(EMPTY_SIMPLE_FILTER_FIELDS)
   const { match, children } = pruneAdvancedFilter(tree) ?? createFilterGroup()
@@ -69,7 +69,7 @@ function select(fields: SimpleFilterFields, { field, negated, values }: FilterCo
   } else fields[DIMENSION_LIST[dimension]] = texts
 }
 
-/** Takes flat property filters into a tree that must hold as well. Null where that would need a second level of groups. */
+/** Merges simple property filters into a tree, so that both apply. Null if that would need nested groups. */
 export function foldPropertyFiltersIntoTree(tree: FilterGroup, filters: PropertyFilters): FilterGroup | null {
   const conditions = propertyConditions(filters)
   if (conditions.length === 0) return tree

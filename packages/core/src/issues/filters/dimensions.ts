@@ -3,7 +3,7 @@ import type { IssuePriority } from '../../types/issue.ts'
 import { actorValue } from './actor-value.ts'
 import type { PropertyFilters } from './property-filter.ts'
 
-/** What issues can be filtered by with an "is" / "is not" switch, in the order in which they are listed everywhere. */
+/** Dimensions with an "is" / "is not" switch, in display order. */
 export const NEGATABLE_FILTER_DIMENSIONS = [
   'status',
   'priority',
@@ -21,10 +21,10 @@ export const PRIORITY_DISPLAY_ORDER = ['urgent', 'high', 'medium', 'low', 'none'
 export const ISSUE_RELATION_FILTERS = ['blocked', 'subscribed', 'assigned', 'created', 'my_agents'] as const
 export const DUE_DATE_FILTERS = ['none', 'overdue', 'today', 'this_week', 'next_7_days'] as const
 
-/** Stands among a condition's values for nobody and for no project. */
+/** The value for "no assignee" and "no project". */
 export const FILTER_NONE_VALUE = 'none'
 
-/** One selection for each dimension. Within one any value is enough; dimensions must all hold. */
+/** One selection for each dimension. An issue must match any value of each dimension. */
 export interface SimpleFilterFields {
   statusFilters: string[]
   priorityFilters: string[]
@@ -37,9 +37,9 @@ export interface SimpleFilterFields {
   labelFilters: string[]
   relationFilters: string[]
   dueDateFilters: string[]
-  /** The dimensions that read "is not". One without a selection has no effect. */
+  /** Dimensions that are set to "is not". This has no effect without selected values. */
   negatedFilters: FilterDimension[]
-  /** No entry is an empty list. */
+  /** Properties without a selection have no entry. */
   propertyFilters: PropertyFilters
 }
 
@@ -59,7 +59,7 @@ export const EMPTY_SIMPLE_FILTER_FIELDS: SimpleFilterFields = {
   propertyFilters: {},
 }
 
-/** Where each dimension keeps its selection. */
+/** The field that contains each dimension's selection. */
 export const DIMENSION_LIST = {
   status: 'statusFilters',
   priority: 'priorityFilters',
@@ -72,7 +72,7 @@ export const DIMENSION_LIST = {
   dueDate: 'dueDateFilters',
 } as const satisfies Record<FilterDimension, keyof SimpleFilterFields>
 
-/** What the server calls each dimension. */
+/** The server's name for each dimension. */
 export const DIMENSION_QUERY_KEY = {
   status: 'statuses',
   priority: 'priorities',
@@ -88,7 +88,7 @@ export const DIMENSION_QUERY_KEY = {
 export const isFilterDimension = (name: unknown): name is FilterDimension =>
   NEGATABLE_FILTER_DIMENSIONS.includes(name as FilterDimension)
 
-/** A dimension's selection as the values of a condition. */
+/** Converts a dimension's selection to the values of a condition. */
 export function simpleFieldValues(
   fields: Omit<SimpleFilterFields, 'negatedFilters'>,
   dimension: FilterDimension,

@@ -1,6 +1,6 @@
 const DAY = 86_400_000
 
-/** Lists ask for the same few days over and over. */
+/** Cached, because lists contain the same few days many times. */
 const dayNumbers = new Map<string, number | undefined>()
 
 function dayNumber(day: string | null | undefined): number | undefined {
@@ -9,14 +9,17 @@ function dayNumber(day: string | null | undefined): number | undefined {
   return dayNumbers.get(day)
 }
 
-/** Counted on the calendar alone: no time zone and no change of clocks can shift a day. */
+/** The number of the day since 1970 in UTC, so that time zones and clock changes have no effect. */
 function readDay(day: string): number | undefined {
   const time = /^\d{4}-\d{2}-\d{2}$/.test(day) ? Date.parse(`${day}T00:00:00Z`) : Number.NaN
-  // 30 February reads as 2 March.
+  // Rejects invalid days such as 30 February, which would be parsed as 2 March.
   return Number.isNaN(time) || new Date(time).toISOString().slice(0, 10) !== day ? undefined : time / DAY
 }
 
-/** Whether an issue is due in this bucket on the viewer's day `today`, by the server's rule. Weeks run from Monday to Sunday. */
+/**
+ * Whether an issue's due date is in this range on the viewer's day `today`. Same rule as on the server. Weeks start on
+ * Monday.
+ */
 export function dueDateMatches(dueDate: string | null | undefined, bucket: string, today: string): boolean {
   const due = dayNumber(dueDate)
   if (bucket === 'none') return due === undefined

@@ -3,11 +3,11 @@ import type { Issue } from '../../types/issue.ts'
 
 type Counts = ReadonlyMap<string, number>
 
-/** How many issues have each value. A value without issues is absent. */
+/** The number of issues for each value. Values without issues are absent. */
 export interface IssueFilterCounts {
   status: Counts
   priority: Counts
-  /** By actor key: "member:…". */
+  /** By actor key, such as "member:…". */
   assignee: Counts
   creator: Counts
   noAssignee: number
@@ -50,7 +50,7 @@ export function countsFromFacets({ facets }: IssueTableFacets): IssueFilterCount
 
 const add = (counts: Map<string, number>, key: string) => counts.set(key, (counts.get(key) ?? 0) + 1)
 
-/** Numbers have no entry of their own in any menu, so they are not counted. */
+/** Numbers aren't listed in any menu, so they aren't counted. */
 const valuesOf = (value: unknown): string[] =>
   [value].flat().flatMap((one) => (typeof one === 'string' || typeof one === 'boolean' ? String(one) : []))
 

@@ -14,17 +14,17 @@ import type { FilterGroup } from './filter-tree.ts'
 import { type PropertyFilters, readPropertyMembers } from './property-filter.ts'
 import { sanitizeAdvancedFilter } from './stored-filter-tree.ts'
 
-/** All that decides which issues a page shows, apart from the date range, which is never kept. */
+/** All filters of a page, except for the date range, which is never stored. */
 export interface IssueFilterFields extends SimpleFilterFields {
-  /** The rule tree. While there is one, the page is in advanced mode. */
+  /** The rule tree. The page is in advanced mode while this is set. */
   advancedFilter: FilterGroup | null
-  /** Never both. */
+  /** At most one of the two is true. */
   agentRunningFilter: boolean
   agentIdleFilter: boolean
   unreadFilter: boolean
 }
 
-/** Fresh lists each time: no two pages share one. */
+/** Creates new lists on each call, so that pages never share them. */
 export const emptyFilterFields = (): IssueFilterFields => ({
   ...structuredClone(EMPTY_SIMPLE_FILTER_FIELDS),
   advancedFilter: null,
@@ -33,11 +33,11 @@ export const emptyFilterFields = (): IssueFilterFields => ({
   unreadFilter: false,
 })
 
-/** The texts of a stored list, each once; nothing for what is no list. */
+/** The strings of a stored list without duplicates. Undefined if it isn't a list. */
 export const readTexts = (stored: unknown): string[] | undefined =>
   Array.isArray(stored) ? [...new Set(stored.filter((value) => typeof value === 'string' && value !== ''))] : undefined
 
-/** Of a stored list, what this build knows. */
+/** Keeps the known values of a stored list. */
 export const readKnown =
   <T extends string>(known: readonly T[]) =>
   (stored: unknown): T[] | undefined =>
@@ -83,8 +83,8 @@ const readers: { [K in keyof IssueFilterFields]: (stored: unknown) => IssueFilte
 export const FILTER_FIELDS = Object.keys(readers) as (keyof IssueFilterFields)[]
 
 /**
- * Reads stored filters of any age or shape over the given ones. A shared view is written by other people's builds: no value in it may
- * break a page, and what this build doesn't know filters nothing.
+ * Merges stored filters of any version into `fallback`. A shared view may come from another version of the application,
+ * so invalid values must not break the page, and unknown ones are dropped.
  */
 export function readFilterFields(stored: unknown, fallback: IssueFilterFields): IssueFilterFields {
   const record = isRecord(stored) ? stored : {}

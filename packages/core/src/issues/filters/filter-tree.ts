@@ -5,7 +5,7 @@ import { type PropertyFilterMember, propertyFilterValueKey } from './property-fi
 const PROPERTY_PREFIX = 'property:'
 export type PropertyField = `${typeof PROPERTY_PREFIX}${string}`
 
-/** Holds conditions, and at the root also groups of conditions. */
+/** Contains conditions. The root can also contain groups of conditions. */
 export interface FilterGroup {
   type: 'group'
   id: string
@@ -13,7 +13,7 @@ export interface FilterGroup {
   children: FilterNode[]
 }
 
-/** Any of the values is enough. Without values it constrains nothing. */
+/** An issue must match any of the values. Without values, the condition has no effect. */
 export interface FilterCondition {
   type: 'condition'
   id: string
@@ -44,12 +44,12 @@ export const propertyFilterField = (propertyId: string): PropertyField => `${PRO
 export const propertyIdOfField = (field: unknown): string | null =>
   typeof field === 'string' && field.startsWith(PROPERTY_PREFIX) ? field.slice(PROPERTY_PREFIX.length) || null : null
 
-/** Groupings, sorts and table columns name properties the same way. */
+/** Groupings, sorts and table columns use the same format for properties. */
 export { propertyIdOfField as propertyIdFromViewKey }
 
 export const isPropertyCondition = ({ field }: FilterCondition): boolean => propertyIdOfField(field) !== null
 
-/** Leaves out what constrains nothing: as a satisfied member of an "any" group it would let every issue through. */
+/** Removes conditions without values. In an "any" group they would otherwise match every issue. */
 export function pruneAdvancedFilter(group: FilterGroup | null): FilterGroup | null {
   const children = (group?.children ?? []).flatMap((child) => {
     if (child.type === 'group') return pruneAdvancedFilter(child) ?? []
@@ -65,10 +65,10 @@ function conditionsIn(group: FilterGroup | null): FilterCondition[] {
   return pruned ? conditions(pruned) : []
 }
 
-/** How many conditions constrain something. */
+/** The number of conditions that have values. */
 export const countAdvancedConditions = (group: FilterGroup | null): number => conditionsIn(group).length
 
-/** How many conditions the tree has room for in use. An empty group waits for its first. */
+/** The number of conditions in the tree, used for its limit. An empty group counts as one. */
 export const advancedFilterConditionSlots = (node: FilterNode): number =>
   node.type === 'condition'
     ? 1
@@ -77,7 +77,10 @@ export const advancedFilterConditionSlots = (node: FilterNode): number =>
 export const advancedFilterUsesField = (group: FilterGroup | null, dimension: FilterDimension): boolean =>
   conditionsIn(group).some(({ field }) => field === dimension)
 
-/** Puts what `edit` answers in the place of one node: nothing deletes it, the node and a copy duplicate it. The root stays a group. */
+/**
+ * Replaces a node by the result of `edit`: return undefined to delete it, or the node and a copy to duplicate it. The
+ * root can't be replaced by anything but a group.
+ */
 export function editAdvancedFilter(
   root: FilterGroup,
   id: string,
@@ -104,7 +107,7 @@ interface TableCondition {
   values: PropertyFilterMember[]
 }
 
-/** The tree as the server reads it. */
+/** Converts the tree to the server's format. */
 export function advancedFilterToTableQuery(group: FilterGroup | null): TableGroup | undefined {
   const groupOf = ({ match, children }: FilterGroup): TableGroup => ({
     match,
@@ -119,7 +122,7 @@ export function advancedFilterToTableQuery(group: FilterGroup | null): TableGrou
   return pruned ? groupOf(pruned) : undefined
 }
 
-/** Trees that say the same sign alike, whatever their ids, their empty members and the order of a condition's values. */
+/** Equivalent trees have equal signatures, regardless of ids, empty members and the order of values. */
 export function advancedFilterSignature(group: FilterGroup | null): string {
   const signOf = (node: FilterNode): unknown =>
     node.type === 'group'

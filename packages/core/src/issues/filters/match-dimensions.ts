@@ -4,7 +4,7 @@ import { FILTER_NONE_VALUE, type FilterDimension } from './dimensions.ts'
 import { dueDateMatches } from './due-dates.ts'
 import { isIssueWaiting } from './relation-predicates.ts'
 
-/** The viewer, as relations need them. A set is absent while it has not been read. */
+/** Data about the viewer that relations need. A set is absent until it has loaded. */
 export interface IssueRelationContext {
   userId: string
   subscribedIssueIds?: ReadonlySet<string>
@@ -12,18 +12,18 @@ export interface IssueRelationContext {
   mySquadIds?: ReadonlySet<string>
 }
 
-/** What a page has read. Whatever is absent can't be asked about. */
+/** Data that the page has loaded. Conditions on absent data can't be evaluated. */
 export interface IssueFilterContext {
   runningIssueIds?: ReadonlySet<string>
   activeIssueIds?: ReadonlySet<string>
   unreadIssueIds?: ReadonlySet<string>
   projectStatusById?: ReadonlyMap<string, string>
   relation?: IssueRelationContext
-  /** The viewer's day, YYYY-MM-DD; the current one when absent. */
+  /** The viewer's current day, YYYY-MM-DD. Defaults to the system's. */
   today?: string
 }
 
-/** Nothing where the page lacks what it takes to know. */
+/** Undefined if the page lacks the data to decide. */
 export type Answer = boolean | undefined
 
 type Matcher = (issue: Issue, values: readonly string[], context: IssueFilterContext, today: string) => Answer
@@ -44,7 +44,7 @@ const matchers: Record<FilterDimension, Matcher> = {
   dueDate: ({ due_date }, values, _, today) => values.some((bucket) => dueDateMatches(due_date, bucket, today)),
 }
 
-/** Whether one of the values is the issue's, written as a condition writes them. */
+/** Whether the issue has one of the values, in the format of a condition. */
 export const issueMatchesDimension = (
   issue: Issue,
   dimension: FilterDimension,
@@ -73,7 +73,7 @@ export function issueMatchesRelation(issue: Issue, relation: string, viewer: Iss
   }
 }
 
-/** One is enough. It is not known to have none while one of them can't be answered. */
+/** Whether one of the relations matches. Undefined if none does but some can't be evaluated. */
 export function issueMatchesRelations(
   issue: Issue,
   relations: readonly string[],

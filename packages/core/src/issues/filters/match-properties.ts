@@ -17,7 +17,7 @@ export const issueMatchesPropertyFilters = (
 
 const isMissing = (members: PropertyFilterMember[]) => members.includes(NO_PROPERTY_VALUE)
 
-/** A list holds what one of its values is. */
+/** A list matches if one of its values does. */
 const holds = (value: unknown, members: PropertyFilterMember[]) =>
   [value].flat().some((held) =>
     members.some((member) => {
@@ -42,7 +42,7 @@ const comparisons: Record<string, <T extends string | number>(held: T, value: T)
   before: (held, value) => held < value,
 }
 
-/** Numbers are held against numbers, days against days: those sort as texts. */
+/** Numbers are compared as numbers. Dates are compared as strings, which gives the right order. */
 export function issueValueMatchesOperator(held: unknown, { op, value }: PropertyOperatorFilter): boolean {
   if (op === 'contains') return typeof held === 'string' && held.toLowerCase().includes(value.toLowerCase())
   const compare = comparisons[op]

@@ -1,16 +1,16 @@
-/** Matches issues without a value for the property. No option, actor or typed value reads like this. */
+/** Matches issues without a value for the property. Can't be confused with an option, actor or typed value. */
 export const NO_PROPERTY_VALUE = '__none__'
 
 export interface PropertyOperatorFilter {
   op: string
   value: string
 }
-/** A value to be equal to, or to be held against another way. */
+/** An exact value, or a value with another operator. */
 export type PropertyFilterMember = string | PropertyOperatorFilter
-/** By property id. Any member of a property is enough; all properties must hold. */
+/** By property id. An issue must match any member of each property. */
 export type PropertyFilters = Record<string, PropertyFilterMember[]>
 
-/** What each scalar type offers beyond "is". */
+/** The additional operators of each scalar type, besides "is". */
 export const PROPERTY_FILTER_OPS_BY_TYPE: Record<string, readonly string[]> = {
   text: ['contains'],
   url: ['contains'],
@@ -21,7 +21,7 @@ export const PROPERTY_FILTER_OP_SYMBOLS: Record<string, string> = { gt: '>', gte
 
 const knownOperators = new Set(Object.values(PROPERTY_FILTER_OPS_BY_TYPE).flat())
 
-/** The same for two members exactly when they mean the same. */
+/** Equal for two members with the same meaning. */
 export const propertyFilterValueKey = (member: PropertyFilterMember): string =>
   typeof member === 'string' ? member : JSON.stringify([member.op, member.value])
 
@@ -31,7 +31,7 @@ const isMember = (value: unknown): value is PropertyFilterMember => {
   return typeof op === 'string' && knownOperators.has(op) && typeof text === 'string' && text !== ''
 }
 
-/** Reads stored members. What this build doesn't know is left out, and so is what repeats an earlier one. */
+/** Reads stored members. Unknown and duplicate ones are dropped. */
 export function readPropertyMembers(stored: unknown): PropertyFilterMember[] {
   const byKey = new Map<string, PropertyFilterMember>()
   for (const member of Array.isArray(stored) ? stored.filter(isMember) : []) {

@@ -1,7 +1,7 @@
 import type { Issue } from '../../types/issue.ts'
 import { issueBehavesAsAny } from '../status-category.ts'
 
-/** Something unfinished holds it up. An issue that is itself finished waits for nothing. */
+/** Whether an unfinished issue blocks this one. A finished issue is never blocked. */
 export const isIssueWaiting = (issue: Pick<Issue, 'status' | 'status_category' | 'blocked_count'>): boolean =>
   (issue.blocked_count ?? 0) > 0 && !issueBehavesAsAny(issue, ['done', 'closed'])
 

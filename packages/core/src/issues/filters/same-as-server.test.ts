@@ -47,7 +47,7 @@ const treeOf = ({ match, children, field = '', negate, values }: TableNode): Fil
     ? createFilterGroup(match, children.map(treeOf))
     : createFilterCondition(dimensionOf(field) ?? field, values, negate)
 
-/** The filters of a page that asks the server this. */
+/** Converts the server's filters to those of a page. */
 function fieldsOf({ filters }: FilterCase): IssueFilterFields {
   const fields = emptyFilterFields()
   for (const dimension of NEGATABLE_FILTER_DIMENSIONS)

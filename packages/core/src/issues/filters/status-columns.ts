@@ -1,14 +1,14 @@
 import { type FilterCondition, type FilterGroup, type FilterNode, pruneAdvancedFilter } from './filter-tree.ts'
 
-/** Which statuses a page draws columns for. */
+/** The statuses that a page shows as columns. */
 export interface StatusColumnFilter {
-  /** Without any, all that are not hidden. */
+  /** If empty, all statuses that aren't hidden. */
   statuses: string[]
   negated: boolean
   hiddenStatuses: string[]
 }
 
-/** A status condition that every issue must meet decides the columns, as the simple selection does. */
+/** If every issue must match a status condition, it determines the columns like a simple status filter. */
 export function statusColumnFilter(
   statuses: string[],
   negated: boolean,
@@ -23,7 +23,8 @@ export function statusColumnFilter(
   const [only] = required
   if (only && required.length === 1) return { statuses: statusesOf(only), negated: only.negated, hiddenStatuses }
 
-  // Issues of a status that is asked for somewhere can appear, so its column shows even if it is hidden.
+  // Issues with a status that occurs in any condition can be in the result, so their columns are shown even if they are
+  // hidden.
   const named = new Set(
     statusConditionsIn(pruned).flatMap((condition) => (condition.negated ? [] : statusesOf(condition))),
   )

@@ -19,7 +19,9 @@ import { readPropertyMembers } from './property-filter.ts'
 
 const DEEPEST_GROUP = 1
 
-/** Rebuilds a stored tree node by node. It may come from another build, so what can't be read drops out and nothing fails. */
+/**
+ * Rebuilds a stored tree node by node. It may come from another version, so invalid nodes are dropped. Never throws.
+ */
 export function sanitizeAdvancedFilter(stored: unknown): FilterGroup | null {
   const root = sanitizeNode(stored, 0)
   return root?.type === 'group' ? root : null

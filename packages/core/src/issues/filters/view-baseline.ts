@@ -3,7 +3,7 @@ import type { FilterDimension } from './dimensions.ts'
 import { emptyFilterFields, type IssueFilterFields, readFilterFields } from './filter-fields.ts'
 import { propertyFilterValueKey } from './property-filter.ts'
 
-/** The filters that a view is defined by, so that a page can tell them from those a person has added. */
+/** A view's own filters, to tell them from filters that a person has added. */
 export interface IssueViewBaseline extends Record<FilterDimension, ReadonlySet<string>> {
   includeNoAssignee: boolean
   includeNoProject: boolean
@@ -11,13 +11,13 @@ export interface IssueViewBaseline extends Record<FilterDimension, ReadonlySet<s
   agentRunning: boolean
   agentIdle: boolean
   unread: boolean
-  /** By property id, the keys of its members. */
+  /** By property id: the keys of its members. */
   property: ReadonlyMap<string, ReadonlySet<string>>
-  /** All of it as the page's own filters. */
+  /** The same filters in the page's format. */
   raw: IssueFilterFields
 }
 
-/** Takes a stored view's query of any age or shape. */
+/** Accepts a stored query of any version. */
 export function baselineFromQuery(query: unknown): IssueViewBaseline {
   const raw = readFilterFields(query, emptyFilterFields())
   return {

@@ -12,7 +12,7 @@ import { shownAtOnce } from './issue-patch.ts'
 export interface BatchIssueUpdate {
   ids: string[]
   updates: IssueUpdate
-  /** What happens to the labels and custom properties of all of them. Shown once the server has answered. */
+  /** Changes of labels and custom properties, applied to all issues. Not optimistic. */
   labels?: unknown
   properties?: unknown
 }
@@ -24,7 +24,7 @@ export function batchUpdateIssuesOptions(cache: QueryClient, ws: string) {
       () => {
         endWrite()
         if (!labels && !properties) return
-        // They can have entered or left any list that is filtered by these.
+        // The issues may have entered or left any list that is filtered by these.
         for (const family of [issueKeys.list, issueKeys.myAll, issueKeys.flatAll]) refresh(cache, family(ws))
         for (const id of ids) {
           invalidateIssueOwnerProjections(cache, ws, id)
@@ -40,11 +40,11 @@ export function batchUpdateIssuesOptions(cache: QueryClient, ws: string) {
         ? api.batchUpdateIssues(ids, updates, { labels, properties })
         : api.batchUpdateIssues(ids, updates),
     onMutate: ({ ids, updates }) => beginIssueWrite(cache, ws, ids, shownAtOnce(updates)),
-    // If only some took the change, nobody says which.
+    // If only some issues were changed, the response doesn't say which ones.
     onSuccess: ({ updated }, input, write) => end(input, updated >= input.ids.length ? write.succeed : write.fail),
     onError: (_error, input, write) => write && end(input, write.fail),
   })
 }
 
-/** One change for many issues, in one request. `updated` and `results` of the answer tell which ones the server left out. */
+/** Changes many issues in one request. `updated` and `results` of the response tell which ones were skipped. */
 export const useBatchUpdateIssues = () => useMutation(batchUpdateIssuesOptions(useQueryClient(), useWorkspaceId()))

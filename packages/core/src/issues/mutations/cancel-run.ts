@@ -4,7 +4,7 @@ import { refresh } from '../../cache/entries.ts'
 import { useWorkspaceMutation } from '../../platform/use-workspace-mutation.ts'
 import { issueKeys } from '../keys.ts'
 
-/** Stops a run of an issue, by its id. */
+/** The variable is the id of a run of this issue. */
 export function useCancelIssueRun(issueId: string) {
   const cache = useQueryClient()
   return useWorkspaceMutation(
@@ -16,7 +16,7 @@ export function useCancelIssueRun(issueId: string) {
   )
 }
 
-/** Begins a run that failed anew. */
+/** Restarts a failed run. */
 export function useRerunIssue(issueId: string) {
   const cache = useQueryClient()
   return useWorkspaceMutation(

@@ -16,11 +16,11 @@ export const issueCreateOptions = <Input>(cache: QueryClient, ws: string, create
       inRefreshBatch(cache, () => onIssueCreated(cache, ws, issue), { atOnce: true })
       useRecentIssuesStore.getState().recordVisit(ws, issue.id)
     },
-    // The server may have made it before the connection broke.
+    // The server may have created the issue before the connection was lost.
     onError: () => refreshIssueCollections(cache, ws),
   })
 
-/** For every way in which an issue comes to be: `create` answers the new one. */
+/** Shared by all mutations that create an issue. `create` must resolve to the new issue. */
 export const useIssueCreateMutation = <Input>(create: (input: Input) => Promise<Issue>) =>
   useWorkspaceMutation(issueCreateOptions(useQueryClient(), useWorkspaceId(), create))
 
@@ -35,5 +35,5 @@ const createFromComment = ({
   data: { mode: 'manual'; capture_token: string; issue: Omit<IssueCreateInput, 'parent_issue_id'> }
 }) => api.createCommentSubIssue(anchorCommentId, data)
 
-/** Makes a sub-issue that keeps the comment it came from. */
+/** Creates a sub-issue from a comment and links it to the comment. */
 export const useCreateCommentSubIssue = () => useIssueCreateMutation<SourceSubIssue>(createFromComment)

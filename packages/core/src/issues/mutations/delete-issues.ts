@@ -20,12 +20,12 @@ export const batchDeleteIssuesOptions = (cache: QueryClient, ws: string) =>
     onMutate: (ids) => beginIssueDeletion(cache, ws, ids),
     onSuccess({ deleted }, ids, deletion) {
       if (deleted === ids.length) deletion.succeed()
-      // Nobody says which of them are left.
+      // The response doesn't say which issues were deleted.
       else deletion.doubt()
     },
     onError: (_error, _ids, deletion) => deletion?.fail(),
   })
 
-/** `deleted` of the answer can be lower than the number of ids. */
+/** `deleted` in the response can be lower than the number of ids. */
 export const useBatchDeleteIssues = () =>
   useWorkspaceMutation(batchDeleteIssuesOptions(useQueryClient(), useWorkspaceId()))

@@ -2,7 +2,7 @@ import type { IssueUpdate } from '../../api/endpoints/issues.ts'
 import { omit } from '../../lib/omit.ts'
 import type { IssuePatch } from '../cache/issue-change.ts'
 
-/** Fields that steer the request, or whose outcome only the server knows. */
+/** Options of the request, and fields whose result only the server knows. */
 const NOT_SHOWN = [
   'suppress_run',
   'stop_previous_assignee_runs',
@@ -17,5 +17,5 @@ const NOT_SHOWN = [
   'attachment_ids',
 ] as const satisfies (keyof IssueUpdate)[]
 
-/** What a write shows before the server has answered. */
+/** The fields that are updated optimistically. */
 export const shownAtOnce = (update: IssueUpdate): IssuePatch => omit(update, NOT_SHOWN)

@@ -13,7 +13,8 @@ export function useSetIssueUnread(ws: string, unread: boolean) {
   const cache = useQueryClient()
   const slug = getCurrentSlug()
   return useMutation({
-    // Without a key for each workspace, a later try would be made with the functions of the latest render, for the workspace shown then.
+    // With a key for each workspace, a retry uses the functions of that workspace. Otherwise it would use those of the
+    // latest render, which may show another one.
     mutationKey: ['issue-unread', ws],
     mutationFn: (issueId: string) => (unread ? api.markIssueUnread(issueId, slug) : api.markIssueRead(issueId, slug)),
     retry: (failures, error) => failures < 2 && canPass(error),
@@ -37,5 +38,5 @@ const manualMark = (issueId: string): IssueUnreadMark => ({
   created_at: new Date().toISOString(),
 })
 
-/** For an issue that is being looked at. */
+/** For an issue that the user is viewing. */
 export const useMarkIssueRead = (ws: string) => useSetIssueUnread(ws, false)

@@ -68,7 +68,7 @@ it.each([
   )
   await (await hook(() => useCreateComment('i'))).mutateAsync({ content: 'New' })
   expect(cache.getQueryData<TimelineEntry[]>(key)?.map(({ id }) => id)).toEqual(after)
-  // Otherwise the page would take the one comment for the whole timeline.
+  // Otherwise the page would show this single comment as the complete timeline.
   expect(isStale(key)).toBe(stale)
 })
 

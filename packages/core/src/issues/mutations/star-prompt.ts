@@ -9,12 +9,12 @@ export interface DoneAgentIssue {
 }
 
 interface StarPromptMoments {
-  /** The latest issue of an agent that the person set to done. */
+  /** The latest agent issue that the user has set to done. */
   moment: (DoneAgentIssue & { wsId: string }) | null
   clearMoment: () => void
 }
 
-/** When somebody could be asked whether they like the product. */
+/** Stores when the user could be asked to star the repository. */
 export const useStarPromptStore = create<StarPromptMoments>()((set) => ({
   moment: null,
   clearMoment: () => set({ moment: null }),
@@ -23,7 +23,7 @@ export const useStarPromptStore = create<StarPromptMoments>()((set) => ({
 export const reportAgentIssueDone = (wsId: string, done: DoneAgentIssue): void =>
   useStarPromptStore.setState({ moment: { wsId, ...done } })
 
-/** Asks the server, which counts the showings on all devices, whether the prompt may be shown now. */
+/** Asks the server whether the prompt may be shown now. The server counts the showings on all devices. */
 export async function claimStarPromptShowing(): Promise<boolean> {
   const requesterId = useAuthStore.getState().user?.id
   if (!requesterId) return false
@@ -32,7 +32,7 @@ export async function claimStarPromptShowing(): Promise<boolean> {
   return granted
 }
 
-/** The person has followed the link to the repository, and is not asked again. */
+/** The user has opened the link to the repository. The prompt isn't shown again. */
 export async function markStarPromptStarred(): Promise<void> {
   const requesterId = useAuthStore.getState().user?.id
   if (requesterId) applyUser(requesterId, await api.markStarPromptStarred())

@@ -13,7 +13,7 @@ interface Follower {
   userType: IssueSubscriber['user_type']
 }
 
-/** The lists that show what the user follows. */
+/** Refetches the lists of issues that the user follows. */
 export function refreshSubscribedIssues(cache: QueryClient, ws: string): void {
   refresh(cache, subscribedIssueKeys.all(ws))
   refresh(cache, issueKeys.sidebarAll(ws))
@@ -24,7 +24,7 @@ function refreshWhatMemberFollows(cache: QueryClient, ws: string, { userType }: 
   if (userType === 'member' && ws) refreshSubscribedIssues(cache, ws)
 }
 
-/** `subscribed` tells whether they follow the issue now. */
+/** `subscribed` is the state before the change. */
 export function useToggleIssueSubscriber(issueId: string) {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
@@ -58,7 +58,7 @@ function withFollower(held: IssueSubscriber[], issueId: string, follower: Follow
   return [...held, { issue_id: issueId, user_type, user_id, reason: 'manual', created_at: new Date().toISOString() }]
 }
 
-/** Leaves the issue and all below it. Only the server knows which ones those are. */
+/** Unsubscribes from the issue and all issues below it. Only the server knows which ones those are. */
 export function useUnsubscribeFromIssueSubtree(issueId: string) {
   const cache = useQueryClient()
   const ws = useWorkspaceId()

@@ -12,7 +12,10 @@ import { reportAgentIssueDone } from './star-prompt.ts'
 
 export interface IssueUpdateInput extends IssueUpdate {
   id: string
-  /** The cards above and below the place where one was dropped. `position` then only serves this page: the server finds its own. */
+  /**
+   * The neighbours of the drop position. `position` is then only used for the optimistic update, because the server
+   * computes its own.
+   */
   move_intent?: { before_id: string | null; after_id: string | null }
 }
 
@@ -39,5 +42,5 @@ export const updateIssueOptions = (cache: QueryClient, ws: string) =>
     },
   })
 
-/** Changes an issue everywhere at once. The caller tells the person of a failure. */
+/** Updates an issue optimistically in all cached lists. The caller must report failures. */
 export const useUpdateIssue = () => useMutation(updateIssueOptions(useQueryClient(), useWorkspaceId()))

@@ -9,26 +9,26 @@ import { issueViewPrefKeys, type IssueViewPrefScope } from '../side-keys.ts'
 export const EMPTY_VIEW_BAR_PREFS = { hidden: [] as string[], order: [] as string[] }
 
 interface Save {
-  /** Of the moment of saving: the window may show another workspace when an earlier save lets this one go. */
+  /** The workspace at the time of the call. The window may show another one when a queued save is sent. */
   ws: string
   slug: string | null
   prefs: Record<string, unknown>
 }
 
-/** Answers `save`, which takes the whole document: load the stored one before the first change. */
+/** Returns `save`, which replaces the whole document. Load the stored one before the first change. */
 export function useUpdateIssueViewPreference(ws: string, scope: IssueViewPrefScope) {
   const cache = useQueryClient()
   const mutationKey = issueViewPrefKeys.scope(ws, scope)
   const { mutate } = useMutation({
     mutationKey,
-    // One after another, so that the last document is the one that stays.
+    // Saves run one after another, so that the latest document is stored last.
     scope: { id: mutationKey.join(':') },
     mutationFn: ({ prefs, slug }: Save) => api.putIssueViewPreference({ ...scope, prefs }, slug),
     onMutate: (save) =>
       beginEntryWrite<IssueViewPreference>(cache, issueViewPrefKeys.scope(save.ws, scope), (held) => ({
         scope_type: scope.scope_type,
         scope_id: scope.scope_id ?? null,
-        // Without a time it would read as never saved.
+        // Without a timestamp the preference would count as never saved.
         updated_at: held?.updated_at || new Date().toISOString(),
         prefs: { ...EMPTY_VIEW_BAR_PREFS, ...save.prefs },
       })),

@@ -2,10 +2,10 @@ import { infiniteQueryOptions, queryOptions } from '@tanstack/react-query'
 import { agentTasksKeys, taskContextReceiptKeys, workspaceWorkingAgentsKeys } from '../../agents/keys.ts'
 import { api } from '../../api/client.ts'
 
-/** Runs begin and end faster than lists of them are worth an event each. */
+/** Runs start and end too often to send an event for each of these lists. */
 const whileLookedAt = { staleTime: 30_000, gcTime: 300_000, refetchOnWindowFocus: true }
 
-/** Who works now: in the workspace, on the user's own issues by a relation, or below one issue. */
+/** Agents that are working: in the workspace, on the user's own issues, or on the children of one issue. */
 export const workspaceWorkingAgentsOptions = (
   ws: string,
   type?: string,
@@ -19,7 +19,7 @@ export const workspaceWorkingAgentsOptions = (
     ...whileLookedAt,
   })
 
-/** What an agent has done, newest first. */
+/** An agent's runs, newest first. */
 export const agentTasksOptions = (ws: string, agentId: string) =>
   infiniteQueryOptions({
     queryKey: [...agentTasksKeys.of(ws, agentId), 'pages'],
@@ -30,7 +30,7 @@ export const agentTasksOptions = (ws: string, agentId: string) =>
     ...whileLookedAt,
   })
 
-/** What an agent was given at the start of a run, and whether it loaded it. */
+/** The context that an agent received at the start of a run, and whether it was loaded. */
 export const taskContextReceiptOptions = (ws: string, taskId: string) =>
   queryOptions({
     queryKey: taskContextReceiptKeys.one(ws, taskId),

@@ -6,7 +6,10 @@ import { issueKeys } from '../keys.ts'
 const isChanging = ({ environments, pending_starts }: IssueEnvironments) =>
   pending_starts.length > 0 || environments.some(({ pending_action }) => pending_action?.status === 'pending')
 
-/** What agents left running for an issue. No event tells of it, so it is asked for, and often while somebody waits for it. */
+/**
+ * Processes that agents left running for an issue. There is no event for them, so they are polled, more often while a
+ * command is pending.
+ */
 export const issueEnvironmentsOptions = (ws: string, issueId: string) =>
   queryOptions({
     queryKey: issueKeys.environments(ws, issueId),

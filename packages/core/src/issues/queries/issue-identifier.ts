@@ -3,7 +3,10 @@ import { ApiError } from '../../api/api-error.ts'
 import { api } from '../../api/client.ts'
 import { issueKeys } from '../keys.ts'
 
-/** The issue with an identifier such as QRV-12, or null when there is none: texts name issues that never were. */
+/**
+ * The issue with an identifier such as QRV-12. Null if there is none, because texts can contain identifiers of issues
+ * that don't exist.
+ */
 export const issueIdentifierOptions = (ws: string, identifier: string) =>
   queryOptions({
     queryKey: issueKeys.identifier(ws, identifier),

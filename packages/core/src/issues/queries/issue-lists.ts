@@ -9,7 +9,7 @@ export type IssueListFilter = Omit<IssueListParams, 'limit' | 'offset'>
 
 const FIRST_PAGE = 50
 
-/** The first page of a list, by status category. All who look issues up by id share it. */
+/** The first page of a list for each status category. All lookups by issue id share it. */
 export async function fetchFirstPages(
   filter: IssueListFilter = {},
   sort: IssueListSort = {},
@@ -18,7 +18,7 @@ export async function fetchFirstPages(
   return bucketIssues(issues)
 }
 
-/** Issues of the workspace for chips, mentions and other look-ups by id. The screens of issues read table pages instead. */
+/** Issues of the workspace, for chips, mentions and other lookups by id. Issue lists use table pages instead. */
 export const issueListOptions = (ws: string) =>
   queryOptions({
     queryKey: issueKeys.listSorted(ws),
@@ -27,7 +27,7 @@ export const issueListOptions = (ws: string) =>
     enabled: ws !== '',
   })
 
-/** The same for the issues that concern the user. `scope` names the relation that `filter` asks for. */
+/** Issues that concern the user. `scope` is the name of the relation in `filter`. */
 export const myIssueListOptions = (ws: string, scope: string, filter: IssueListFilter, sort?: IssueListSort) =>
   queryOptions({
     queryKey: issueKeys.myListSorted(ws, scope, filter, sort),

@@ -3,7 +3,7 @@ import { api } from '../../api/client.ts'
 import { issueKeys } from '../keys.ts'
 import { issueUnreadKeys, subscribedIssueKeys } from '../side-keys.ts'
 
-/** What belongs to one issue and is read beside it. */
+/** Related records of a single issue. */
 
 export const issueTimelineOptions = (issueId: string) =>
   queryOptions({
@@ -12,20 +12,20 @@ export const issueTimelineOptions = (issueId: string) =>
     enabled: issueId !== '',
   })
 
-/** One thread of comments, by any comment of it. */
+/** The thread that contains the given comment. */
 export const issueCommentThreadOptions = (issueId: string, commentId: string) =>
   queryOptions({
     queryKey: issueKeys.commentThread(issueId, commentId),
     queryFn: async () => {
       const comments = await api.listComments(issueId, { thread: commentId })
-      // An empty thread would look as if nobody had written anything.
+      // Throws, because an empty thread would look as if nobody had written anything.
       if (!comments.some(({ id }) => id === commentId)) throw new Error('Comment not found in thread')
       return comments
     },
     enabled: issueId !== '' && commentId !== '',
   })
 
-/** The runs that worked on an issue, and on those below it with `includeDescendants`. */
+/** The runs of an issue. `includeDescendants` adds those of the issues below it. */
 export const issueTasksOptions = (
   issueId: string,
   includeDescendants = false,

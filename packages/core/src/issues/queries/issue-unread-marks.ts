@@ -19,7 +19,7 @@ const marksReading = readingForEachWorkspace<ReadonlyMap<string, IssueUnreadMark
   })
 })
 
-/** The viewer's unread mark on one issue. For rows: it costs no query of its own. */
+/** The user's unread mark of one issue. For rows: adds no query observer of its own. */
 export function useIssueUnread(ws: string, issueId: string): IssueUnreadMark | undefined {
   const { subscribe, getSnapshot } = marksReading(useQueryClient(), ws)
   return useSyncExternalStore(
@@ -30,10 +30,10 @@ export function useIssueUnread(ws: string, issueId: string): IssueUnreadMark | u
 
 const issueIdsOf = (marks: IssueUnreadMark[]) => marks.map(({ issue_id }) => issue_id)
 
-/** The ids of the viewer's unread issues, read only while they are needed. */
+/** The ids of the user's unread issues, fetched only while `needed` is true. */
 export const useIssueUnreadIds = (ws: string, needed: boolean) =>
   useQuery({ ...issueUnreadOptions(needed ? ws : ''), select: issueIdsOf })
 
-/** Leads to the comment that the mark is about. */
+/** Adds the comment that the mark refers to. */
 export const unreadIssueHref = (href: string, mark: IssueUnreadMark | undefined): string =>
   mark?.comment_id ? `${href}#comment-${mark.comment_id}` : href

@@ -3,7 +3,7 @@ import { api } from '../../api/client.ts'
 import type { IssueViewScope } from '../../paths/active-issue-view.ts'
 import { issueViewKeys, issueViewPrefKeys, type IssueViewPrefScope } from '../side-keys.ts'
 
-/** Every saved view that the user can open. */
+/** All saved views that the user can open. */
 export const issueViewEverywhereOptions = (ws: string) =>
   queryOptions({
     queryKey: issueViewKeys.everywhere(ws),
@@ -11,7 +11,7 @@ export const issueViewEverywhereOptions = (ws: string) =>
       try {
         return await api.listIssueViews({ scope_type: 'all' })
       } catch {
-        // An older server only knows one scope at a time.
+        // Older servers return only one scope per request.
         const scopes = ['workspace', 'my'].map((scope_type) => api.listIssueViews({ scope_type }))
         return (await Promise.all(scopes)).flat()
       }
@@ -19,7 +19,7 @@ export const issueViewEverywhereOptions = (ws: string) =>
     enabled: ws !== '',
   })
 
-/** The saved views of one page of issues. Without a page nothing is requested. */
+/** The saved views of one page of issues. Sends no request without a scope. */
 export const issueViewListOptions = (ws: string, scope: IssueViewScope | null) =>
   queryOptions({
     queryKey: issueViewKeys.list(ws, scope ?? { scope_type: '' }),
@@ -27,7 +27,7 @@ export const issueViewListOptions = (ws: string, scope: IssueViewScope | null) =
     enabled: ws !== '' && scope !== null,
   })
 
-/** How the user has set up the views of one place. */
+/** The user's settings for the view bar of one page. */
 export const issueViewPreferenceOptions = (ws: string, scope: IssueViewPrefScope) =>
   queryOptions({
     queryKey: issueViewPrefKeys.scope(ws, scope),

@@ -2,7 +2,7 @@ import { infiniteQueryOptions } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
 import { projectKeys } from '../../projects/keys.ts'
 
-/** What has happened in a project, newest first. */
+/** The events of a project, newest first. */
 export const projectActivityOptions = (ws: string, projectId: string, pageSize = 30) =>
   infiniteQueryOptions({
     queryKey: [...projectKeys.activity(ws, projectId), pageSize],

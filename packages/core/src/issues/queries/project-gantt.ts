@@ -3,7 +3,7 @@ import type { ActorType } from '../../types/actor.ts'
 import type { Issue } from '../../types/issue.ts'
 
 const PAGE = 100
-/** Nobody reads a chart with more bars, and each change of an issue reads it again. */
+/** A chart with more bars is unreadable, and each change of an issue refetches it. */
 export const PROJECT_GANTT_MAX_ISSUES = 2000
 
 /** All issues of a project that have a date. */
@@ -11,7 +11,7 @@ export async function fetchProjectGanttIssues(
   projectId: string,
   assigneeTypes: readonly ActorType[] = [],
 ): Promise<Issue[]> {
-  // An issue that moves while the pages are read can come with two of them.
+  // An issue that moves between two requests can be on both pages, so duplicates are removed.
   const collected = new Map<string, Issue>()
   for (let offset = 0; offset < PROJECT_GANTT_MAX_ISSUES; offset += PAGE) {
     const { issues, total } = await api.listIssues({

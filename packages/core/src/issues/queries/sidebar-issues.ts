@@ -6,10 +6,10 @@ import type { SidebarList } from '../cache/issue-entries.ts'
 import { issueKeys } from '../keys.ts'
 import type { SidebarRequest } from '../surface/sidebar/row-requests.ts'
 
-/** The most that the server gives in one page of a table. */
+/** The server's limit for one table page. */
 export const SIDEBAR_MAX_PAGE = 100
 
-/** The first `limit` issues of a table query, and how many there are in all. */
+/** The first `limit` issues of a table query, and their total number. */
 export async function listSidebarTableIssues(query: IssueTableQuery, limit: number): Promise<SidebarList> {
   const issues: Issue[] = []
   for (let cursor: string | null = null; ;) {
@@ -28,7 +28,7 @@ export async function listSidebarTableIssues(query: IssueTableQuery, limit: numb
   }
 }
 
-/** One list of the work panel. `source` names whose it is: a project's, a view's, or one that every workspace has. */
+/** One list of the work panel. `source` identifies the list: a project, a view, or one of the default lists. */
 export const sidebarIssuesOptions = (ws: string, source: string, request: SidebarRequest, limit: number) =>
   queryOptions({
     queryKey: issueKeys.sidebar(ws, source, request, limit),

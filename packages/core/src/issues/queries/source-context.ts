@@ -1,7 +1,10 @@
 import { queryOptions } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
 
-/** What an issue made from a comment would keep of its source. Read again for each dialog, because others may go on commenting. */
+/**
+ * The context that an issue created from a comment would store. Refetched for each dialog, because others may have
+ * added comments.
+ */
 export const sourceContextPreviewOptions = (ws: string, anchorCommentId: string) =>
   queryOptions({
     queryKey: ['source-context', 'preview', ws, anchorCommentId],

@@ -17,7 +17,7 @@ export interface ChildProgress {
   total: number
 }
 
-/** How many of its sub-issues each parent of the workspace has done. */
+/** The number of completed sub-issues for each parent in the workspace. */
 export const childIssueProgressOptions = (ws: string) =>
   queryOptions({
     queryKey: issueKeys.childProgress(ws),
@@ -32,7 +32,10 @@ const progressByParent = ({ progress }: Awaited<ReturnType<typeof api.getChildIs
 
 export const CHILDREN_BY_PARENTS_CHUNK_SIZE = 200
 
-/** Reads the sub-issues of many parents at once. `parentIds` is part of the entry's key: sorted, and each only once. */
+/**
+ * Fetches the sub-issues of many parents in one request. `parentIds` is part of the cache key, so it must be sorted and
+ * without duplicates.
+ */
 export async function fetchAndHydrateChildrenByParents(
   client: QueryClient,
   ws: string,
@@ -49,7 +52,7 @@ export async function fetchAndHydrateChildrenByParents(
     if (siblings) siblings.push(issue)
     else byParent.set(issue.parent_issue_id, [issue])
   }
-  // Screens that show one parent find its sub-issues here and need no request of their own.
+  // Also fills the entry of each parent, so that its screens need no request.
   for (const [parentId, children] of byParent)
     writeEntry<Issue[]>(client, issueKeys.children(ws, parentId), (held) => (held?.length ? held : children))
   return byParent

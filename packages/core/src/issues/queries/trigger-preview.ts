@@ -3,7 +3,7 @@ import { api } from '../../api/client.ts'
 import type { IssueTriggerPreviewParams } from '../../api/endpoints/issues.ts'
 import { issueKeys } from '../keys.ts'
 
-/** The agent runs that a write would start, for a person to know before it is sent. */
+/** The agent runs that a write would start, shown to the user before it is sent. */
 export function useIssueTriggerPreview({
   enabled = true,
   ...write
@@ -12,7 +12,7 @@ export function useIssueTriggerPreview({
     queryKey: issueKeys.issueTriggerPreview(JSON.stringify(write)),
     queryFn: () => api.previewIssueTrigger(write),
     enabled,
-    // Agents change, and no event tells what that means for a write that nobody has made yet.
+    // Always refetched, because it depends on agents, and there is no event for a write that hasn't been sent.
     staleTime: 0,
   })
   return { isLoading, totalCount: data?.total_count ?? 0, triggers: data?.triggers ?? [] }

@@ -6,7 +6,7 @@ import type { Project } from '../../types/project.ts'
 type IssuePlace = Pick<Issue, 'project_id'>
 type ProjectWorkflow = Pick<Project, 'id' | 'workflow_id'>
 
-/** The workflow whose statuses an issue may take: its project's, or the workspace's default one. */
+/** The workflow that defines an issue's possible statuses: its project's, or the workspace's default one. */
 export function issueStatusWorkflow(
   workflows: readonly IssueWorkflow[],
   projects: readonly ProjectWorkflow[],
@@ -19,7 +19,7 @@ export function issueStatusWorkflow(
   )
 }
 
-/** The statuses that every one of these issues may take. Null when nothing limits them. */
+/** The statuses that all of these issues can have. Null if there is no restriction. */
 export function sharedWorkflowStatusKeys(
   workflows: readonly IssueWorkflow[],
   projects: readonly ProjectWorkflow[],
@@ -30,7 +30,9 @@ export function sharedWorkflowStatusKeys(
   return first ? new Set([...first].filter((key) => others.every((keys) => keys.has(key)))) : null
 }
 
-/** The column to which a step hands finished work, or nothing. It is what the agent that works there is told. */
+/**
+ * The status to which a step moves finished work, or an empty string. Agents are told to set this status.
+ */
 export function workflowNextStatus(
   { steps }: Pick<IssueWorkflow, 'steps'>,
   statusKey: string,

@@ -25,8 +25,8 @@ import { issueUnreadKeys } from '../side-keys.ts'
 import { issueStatusCategory } from '../status-category.ts'
 
 /**
- * How committed changes of issues enter the cache: events from the server, and the answers to this page's own writes. They come in any
- * order, and the revision decides.
+ * Applies changes of issues to the cache: events from the server and responses to this window's writes. They can arrive
+ * in any order, so their revisions are compared.
  */
 export { invalidateLastActivitySortedIssueLists, invalidateUpdatedAtSortedIssueLists } from '../cache/list-refreshes.ts'
 export { invalidateIssueOwnerProjections, onIssueAuxiliaryRevision } from '../cache/revisions.ts'
@@ -34,7 +34,7 @@ export * from './facet-appliers.ts'
 
 export function onIssueCreated(cache: QueryClient, ws: string, issue: Issue): void {
   if (isDeleted(cache, ws, issue.id)) return
-  // What happened to the issue since may have been told before.
+  // An event for a newer revision may have arrived before.
   const isKnownWhole = issueStatusCategory(issue) !== null && !isOutdated(cache, ws, issue)
   noteRevision(cache, ws, issue.id, issue.revision)
   for (const { queryKey, state } of entriesUnder(cache, issueKeys.list(ws))) {
@@ -49,7 +49,7 @@ export function onIssueCreated(cache: QueryClient, ws: string, issue: Issue): vo
   if (issue.parent_issue_id) refreshSubIssues(cache, ws, new Set([issue.parent_issue_id]))
 }
 
-/** A flag that is left out is found out from the cached copy. */
+/** If a flag is absent, it is derived from the cached copy. */
 export interface IssueUpdateMeta {
   assigneeChanged?: boolean
   statusChanged?: boolean
@@ -62,7 +62,7 @@ export function onIssueUpdated(
   copy: Partial<Issue> & { id: string },
   meta: IssueUpdateMeta = {},
 ): void {
-  // Relations reach each reader in a form of their own, so the issue is read again for them.
+  // Relations depend on the reader's access rights, so they are refetched instead.
   const patch = { ...copy }
   delete patch.blocked_by
   const { id, revision, project_id, parent_issue_id: newParent } = patch
@@ -75,13 +75,14 @@ export function onIssueUpdated(
   const isLaterThanEvent = ({ revision: held = 0 }: Issue) => revision !== undefined && held > revision
   if (copies.length > 0 && copies.every(isLaterThanEvent)) return
   const isOlder = (held: Issue) => revision === undefined || isNewer(revision, held.revision)
-  // Only a copy from before the change tells what it changed. One that has it already would hide that a list lacks the issue.
+  // What has changed can only be determined from a copy from before the change. A copy that already includes it would
+  // hide that a list lacks the issue.
   const before = copies.filter(isOlder).toSorted((a, b) => (b.revision ?? 0) - (a.revision ?? 0))[0]
   const found = issueChangedDims(patch, before)
   const changed = {
     assignee: meta.assigneeChanged ?? found.assignee,
     project: meta.projectChanged ?? found.project,
-    // Each event carries the status, changed or not.
+    // Events always contain the status, even if it hasn't changed.
     status: meta.statusChanged ?? (before !== undefined && found.status),
   }
 
@@ -104,7 +105,7 @@ export function onIssueUpdated(
   reconcileIssueFullSnapshotRevision(cache, ws, id, revision)
 }
 
-/** The answer to a write of this page. `written` is what it asked for. */
+/** Handles the response to a write of this window. `written` contains the requested changes. */
 export function onIssueSaved(cache: QueryClient, ws: string, saved: Issue, written: Partial<Issue>): void {
   const { id, revision } = saved
   if (isDeleted(cache, ws, id)) return
@@ -122,7 +123,8 @@ export function onIssueSaved(cache: QueryClient, ws: string, saved: Issue, writt
   reconcileIssueFullSnapshotRevision(cache, ws, id, revision)
   invalidateStaleListKeys(cache, staleKeys)
   if (!leavesProperties) return
-  // The copies now have the new revision with the old properties, so events of properties from before it would pass them by.
+  // The copies now have the new revision but the old properties, so an earlier event for the properties would be
+  // ignored. They are refetched when the write has finished.
   const stop = cache.getMutationCache().subscribe(() => {
     if (isWritingProperties()) return
     stop()

@@ -25,8 +25,8 @@ import { isNewer } from '../cache/seen-revisions.ts'
 import { issueKeys } from '../keys.ts'
 
 /**
- * Parts of an issue that change and travel alone: labels, metadata, custom properties and reactions. The server always sends the whole
- * part, as it is after the change.
+ * Applies changes of an issue's parts: labels, metadata, custom properties and reactions. The server always sends the
+ * complete part after a change.
  */
 
 type Revision = number | undefined
@@ -54,7 +54,7 @@ interface IssueLabelsAnswer {
   issue_revision?: number
 }
 
-/** Also for a change of this page that the server has not confirmed yet, and for taking it back: both without a revision. */
+/** Omit the revision for an optimistic change and its rollback. */
 export function patchIssueLabels(
   cache: QueryClient,
   ws: string,
@@ -91,7 +91,7 @@ export function onIssueMetadataChanged(
   refresh(cache, issueKeys.tableAll(ws))
 }
 
-/** `answered` is the write of this page whose response brings the properties. */
+/** `answered` is the write whose response contains the properties. */
 export function onIssuePropertiesChanged(
   cache: QueryClient,
   ws: string,
@@ -109,7 +109,7 @@ export function onIssuePropertiesChanged(
   invalidatePropertyWindowQueries(cache, ws)
 }
 
-/** Only an issue's own entry carries reactions. `update` answers the very same list when it changes nothing. */
+/** Only the issue's detail entry contains reactions. `update` must return the same list if it changes nothing. */
 export function patchIssueReactions(
   cache: QueryClient,
   ws: string,

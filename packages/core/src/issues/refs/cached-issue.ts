@@ -6,7 +6,7 @@ import { issueKeys } from '../keys.ts'
 import { issueDetailOptions } from './issue-detail.ts'
 import { issueRouteRef } from './issue-ref.ts'
 
-/** The issue with an identifier, if it is cached under its UUID. */
+/** The issue with an identifier, if its UUID entry is cached. */
 export function cachedIssueByIdentifier(
   cache: QueryClient,
   workspaceId: string,
@@ -18,12 +18,14 @@ export function cachedIssueByIdentifier(
     .find(({ key, issue }) => issue?.identifier === identifier && key === issue.id)?.issue
 }
 
-/** The segment for a link to an issue whose UUID is known: its identifier as soon as any screen has loaded it. Asks the server nothing. */
+/**
+ * The URL segment for an issue whose UUID is known: its identifier if any cached list contains it. Sends no request.
+ */
 export function useIssueRouteRef(workspaceId: string, issueId: string): string {
   const { data } = useQuery({ ...issueDetailOptions(workspaceId, issueId), enabled: false })
   return data ? issueRouteRef(data) : issueId
 }
 
-/** The UUID of an issue that any list on the way here has shown. A list can be long: ask once for each address. */
+/** The UUID of an issue that is in any cached list. Scans the lists, so call it only once for each URL. */
 export const listedIssueId = (cache: QueryClient, workspaceId: string, identifier: string): string | undefined =>
   issueEntryIndex(cache).withIdentifier(workspaceId, identifier)?.id

@@ -4,7 +4,7 @@ import { cachedIssueByIdentifier } from './cached-issue.ts'
 import { issueDetailOptions } from './issue-detail.ts'
 import { isIssueUuid } from './issue-ref.ts'
 
-/** The issue with a UUID or identifier, from the cache if it is there. */
+/** The issue with a UUID or identifier, fetched only if it isn't cached. */
 export const fetchIssueByRef = async (cache: QueryClient, ws: string, ref: string): Promise<Issue> =>
   (isIssueUuid(ref) ? undefined : cachedIssueByIdentifier(cache, ws, ref)) ??
   cache.ensureQueryData(issueDetailOptions(ws, ref))

@@ -2,7 +2,10 @@ import { queryOptions } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
 import { issueKeys } from '../keys.ts'
 
-/** One issue. `key` is its UUID, under which events keep it fresh, or its identifier, which only serves to find the UUID. */
+/**
+ * One issue. `key` is its UUID, or its identifier. Events only update the UUID's entry, so the identifier's entry
+ * should only be used to find the UUID.
+ */
 export const issueDetailOptions = (workspaceId: string, key: string) =>
   queryOptions({
     queryKey: issueKeys.detail(workspaceId, key),

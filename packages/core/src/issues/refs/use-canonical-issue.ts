@@ -9,8 +9,8 @@ import { isIssueUuid } from './issue-ref.ts'
 import { useIssueReadState } from './use-issue-read-state.ts'
 
 /**
- * The issue that an address names by UUID or identifier. Events reach an issue under its UUID only, so that is where it is read; an
- * identifier costs one request at most.
+ * The issue that a URL refers to by UUID or identifier. It is always read from the UUID's entry, because events only
+ * update that one. An identifier needs one request at most.
  */
 export function useCanonicalIssue(workspaceId: string, routeId: string, { enabled = true } = {}) {
   const cache = useQueryClient()
@@ -26,14 +26,14 @@ export function useCanonicalIssue(workspaceId: string, routeId: string, { enable
   const detail = useQuery({
     ...issueDetailOptions(workspaceId, canonicalId ?? ''),
     enabled: enabled && canonicalId !== undefined && workspaceId !== '',
-    // Given here and not written afterwards: the read would have started its own request by then.
+    // Passed as `initialData`, because writing it to the cache later would be too late to prevent a second request.
     initialData: isIdentifier ? resolving.data : undefined,
   })
 
   const issue = canonicalId === undefined ? undefined : detail.data
   useEffect(() => {
     if (!issue?.identifier || issue.identifier === routeId) return
-    // The next link by identifier finds it here.
+    // Also stored under the identifier, so that the next link with it needs no request.
     writeEntry<Issue>(cache, issueKeys.detail(workspaceId, issue.identifier), (held) => held ?? issue)
   }, [cache, workspaceId, routeId, issue])
 

@@ -2,7 +2,7 @@ import type { UseQueryResult } from '@tanstack/react-query'
 import { useCallback, useRef, useState } from 'react'
 import { ApiError } from '../../api/api-error.ts'
 
-/** Refused, or not there. Any other failure may pass by itself. */
+/** The issue doesn't exist or the user has no access. Other errors may be temporary. */
 export const isUnavailable = (error: unknown): boolean =>
   error instanceof ApiError && [401, 403, 404].includes(error.status)
 
@@ -10,13 +10,13 @@ type Read = Pick<UseQueryResult, 'data' | 'isError' | 'error' | 'isFetching' | '
 
 export interface IssueReadState {
   notFound: boolean
-  /** Stays true while somebody tries again, so that the page doesn't jump. */
+  /** Stays true during a retry, so that the page layout doesn't jump. */
   loadFailed: boolean
   isRetrying: boolean
   retry: () => void
 }
 
-/** What to say of an issue that isn't there yet. One that is there counts as neither failed nor unavailable. */
+/** The loading state of an issue. Once data is available, it counts as neither failed nor unavailable. */
 export function useIssueReadState(workspaceId: string, id: string, read: Read): IssueReadState {
   const scope = JSON.stringify([workspaceId, id])
   const pending = useRef<{ scope: string } | null>(null)

@@ -4,7 +4,7 @@ import type { Issue } from '../../types/issue.ts'
 import { copiesIn, issueEntryIndex } from '../cache/entry-index.ts'
 import { useCanonicalIssue } from './use-canonical-issue.ts'
 
-/** An issue as some list holds it: with its title and properties, and without its text. */
+/** An issue from a cached list, which has its title and properties but not its description. */
 function listedIssue(cache: QueryClient, ws: string, issueId: string): Issue | undefined {
   const [entry] = issueEntryIndex(cache).holding(ws, issueId)
   return entry && copiesIn(entry, issueId)[0]
@@ -13,8 +13,8 @@ function listedIssue(cache: QueryClient, ws: string, issueId: string): Issue | u
 const nothing = () => () => {}
 
 /**
- * One issue by its UUID, at once if any list on the way here has shown it. Until `isWhole`, its description and reactions are still to
- * come, whatever the record says.
+ * One issue by its UUID, shown immediately if any cached list contains it. While `isWhole` is false, its description
+ * and reactions haven't loaded yet, whatever the record contains.
  */
 export function useShownIssue(workspaceId: string, issueId: string) {
   const cache = useQueryClient()
@@ -23,12 +23,12 @@ export function useShownIssue(workspaceId: string, issueId: string) {
   const subscribe = useCallback(
     (listener: () => void) =>
       cache.getQueryCache().subscribe((event) => {
-        // Others come while a page is being drawn, and bring no new records.
+        // Other events can be sent during a render, and don't contain new data.
         if (event.type === 'updated' && ['success', 'setState'].includes(event.action.type)) listener()
       }),
     [cache],
   )
-  // Followed only while the issue loads: the whole page lies in this cache.
+  // Subscribes only while the issue is loading, because all data of the page is in this cache.
   const listed = useSyncExternalStore(isWhole ? nothing : subscribe, () =>
     isWhole ? undefined : listedIssue(cache, workspaceId, issueId),
   )

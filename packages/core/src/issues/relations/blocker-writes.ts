@@ -6,8 +6,8 @@ import { useWorkspaceMutation } from '../../platform/use-workspace-mutation.ts'
 import { issueKeys } from '../keys.ts'
 
 /**
- * Ends with the open issue's own read, so that a dialog closes once the new relation shows. All others, which may be many, are read in
- * the background.
+ * Waits only for the refetch of the open issue, so that a dialog closes when the new relation is visible. All other
+ * issues are refetched in the background.
  */
 export function refreshAfterBlockerWrite(cache: QueryClient, ws: string, issueId: string): Promise<void> {
   const detail = issueKeys.detail(ws, issueId)
@@ -17,7 +17,7 @@ export function refreshAfterBlockerWrite(cache: QueryClient, ws: string, issueId
   return shown
 }
 
-/** Ids of issues that this one is to wait for, or no longer. */
+/** Ids of issues to add to or remove from the blockers of this one. */
 export type BlockerChange = { blocked_by: string[] } | { remove_blocked_by: string[] }
 
 export function useUpdateIssueBlockers(ws: string, issueId: string) {
@@ -32,7 +32,7 @@ export function useUpdateIssueBlockers(ws: string, issueId: string) {
 }
 
 export interface BlockingChange {
-  /** The issue that is to wait for this one. */
+  /** The issue that this one blocks. */
   dependentId: string
   remove?: boolean
 }

@@ -1,13 +1,13 @@
 import type { Issue, IssueBlockerRef } from '../../types/issue.ts'
 
 export interface IssueRelations<Duplicate> {
-  /** Unfinished ones, like those that it blocks. */
+  /** Only unfinished issues, both here and in `blocking`. */
   blockedBy: IssueBlockerRef[]
   blocking: IssueBlockerRef[]
   duplicates: readonly Duplicate[]
-  /** Unfinished blockers that the reader can't see. */
+  /** The number of unfinished blockers that the user can't access. */
   restricted: number
-  /** Blockers that have ended, of `total`. */
+  /** The number of finished blockers, out of `total`. */
   finished: number
   total: number
   empty: boolean
@@ -16,7 +16,7 @@ export interface IssueRelations<Duplicate> {
 const noDuplicates: never[] = []
 const isOpen = ({ closed }: IssueBlockerRef) => !closed
 
-/** What an issue has to do with others. */
+/** An issue's relations to other issues. */
 export function issueRelations<Duplicate>(
   { blocked_by = [], blocking = [], blocked_count = 0 }: Pick<Issue, 'blocked_by' | 'blocking' | 'blocked_count'>,
   duplicates: readonly Duplicate[] = noDuplicates,

@@ -7,7 +7,7 @@ interface ActorIssuesView {
   setScope: (scope: ActorIssueRelation) => void
 }
 
-/** Which issues of a person or an agent are listed. All their pages share the choice. */
+/** Which issues of a person or agent are listed. All their pages share this setting. */
 export const actorIssuesViewStore = create<ActorIssuesView>()((set) => ({
   scope: 'assigned',
   setScope: (scope) => set({ scope }),

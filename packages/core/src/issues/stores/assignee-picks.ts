@@ -20,13 +20,13 @@ export interface RankedPick extends AssigneePick {
 type Picks = Partial<Record<string, AssigneePick[]>>
 
 interface AssigneePicksState {
-  /** For each person and workspace, the last pick at the end. */
+  /** By user and workspace, latest last. */
   picks: Picks
   recordPick: (userId: string, workspaceId: string, pick: AssigneePick) => void
 }
 
 const STORAGE_KEY = 'quorvel_assignee_picks'
-/** Older ones say little about whom somebody works with now. */
+/** Older picks are dropped, because they say little about current collaborators. */
 const KEPT_PICKS = 100
 const noPicks: AssigneePick[] = []
 
@@ -44,7 +44,7 @@ function readPicks(stored: unknown): Picks {
   )
 }
 
-/** Whom people assign work to, on this device. */
+/** The assignees that people have picked on this device, used to suggest frequent ones first. */
 export const useAssigneePicksStore = createDeviceStore<AssigneePicksState>(
   (set) => ({
     picks: {},
@@ -66,7 +66,7 @@ export const selectAssigneePicks =
   ({ picks }: AssigneePicksState): AssigneePick[] =>
     picks[queueOf(userId, workspaceId)] ?? noPicks
 
-/** The most picked first; of two alike, the one picked last. */
+/** Most frequent first. Ties are sorted by the latest pick. */
 export function rankAssigneePicks(picks: readonly AssigneePick[]): RankedPick[] {
   const ranked = new Map<string, RankedPick & { last: number }>()
   for (const [at, { type, id }] of picks.entries()) {
@@ -78,7 +78,7 @@ export function rankAssigneePicks(picks: readonly AssigneePick[]): RankedPick[] 
     .map(({ type, id, count }) => ({ type, id, count }))
 }
 
-/** For whoever assigns somebody without the picker having recorded it. */
+/** For code that assigns an issue without the assignee picker. */
 export function useRecordAssigneePick(): (type: AssigneeType, id: string) => void {
   const userId = useAuthStore((state) => state.user?.id)
   const ws = useWorkspaceId()

@@ -1,7 +1,7 @@
 import { createDeviceStore } from '../../platform/device-store.ts'
 
 interface IssueSidebarSectionsState {
-  /** As somebody arranged them; nothing until they do. Another version may have stored other names. */
+  /** The user's order. Null until they change it. May contain unknown names from another version. */
   order: string[] | null
   hidden: string[]
   setOrder: (order: readonly string[]) => void
@@ -9,7 +9,7 @@ interface IssueSidebarSectionsState {
   reset: () => void
 }
 
-/** What the person sees beside issues, and in which order: the same for every issue. */
+/** The sections of the sidebar beside an issue and their order. Shared by all issues. */
 export const useIssueSidebarSectionsStore = createDeviceStore<IssueSidebarSectionsState>(
   (set) => ({
     order: null,

@@ -3,7 +3,7 @@ import { mergeViewStatePersisted, persistedViewState } from './stored-view-state
 import type { IssueViewState, IssueViewStoreState } from './view-state.ts'
 import { viewStoreSlice } from './view-store-slice.ts'
 
-/** How a store that holds a page's view of issues is kept. */
+/** Storage options for a page's view settings. */
 export const viewStorePersistOptions = (
   name: string,
 ): WorkspaceStoreOptions<IssueViewStoreState, Partial<IssueViewState>> => ({
@@ -12,5 +12,5 @@ export const viewStorePersistOptions = (
   merge: mergeViewStatePersisted,
 })
 
-/** Of the workspace's issues page. */
+/** The view settings of the workspace's issues page. */
 export const useIssueViewStore = createWorkspaceStore(viewStoreSlice, viewStorePersistOptions('quorvel_issues_view'))

@@ -17,7 +17,7 @@ const useIssuesScopeStore = createWorkspaceStore<IssuesScopes, Pick<IssuesScopes
   },
 )
 
-/** Whether a page lists the issues of everybody, or only those of people or of agents. */
+/** Whether a page lists everybody's issues, or only those assigned to people or agents. */
 export const useIssuesScope = (page: 'issues'): [ActorKind, (kind: ActorKind) => void] => {
   const kind = useIssuesScopeStore((state) => state[page])
   const setScope = useIssuesScopeStore((state) => state.setScope)

@@ -7,24 +7,27 @@ import {
 } from '../surface/sidebar/settings.ts'
 
 export interface SidebarInboxSettings {
-  /** How many rows it lists. */
+  /** The maximum number of rows. */
   limit: number
   showCount: boolean
-  /** Whether the rail's inbox shows the count too. */
+  /** Whether the inbox icon in the rail also shows the count. */
   railBadge: boolean
   compact: boolean
 }
 
-/** An issue to reveal, and the list that it stands in. */
+/** An issue to scroll to, and the list that contains it. */
 export interface SidebarLocate {
   issueId: string
   source: string
 }
 
 interface KeptSidebarTree {
-  /** The keys of the open rows. */
+  /** The keys of expanded rows. */
   expanded: string[]
-  /** These three only count until the server keeps them: see `useSidebarProjectPrefs`. */
+  /**
+   * Local defaults for the next three settings, until the server has stored the user's own. See
+   * `useSidebarProjectPrefs`.
+   */
   issueSettings: SidebarIssueSettings
   projectSettings: SidebarProjectSettings
   projectOrder: string[]
@@ -40,7 +43,7 @@ interface KeptSidebarTree {
 }
 
 export interface SidebarTree extends KeptSidebarTree {
-  /** Cleared by the row that has come into sight. */
+  /** Cleared by the row when it has scrolled into view. */
   locate: SidebarLocate | null
   requestLocate: (locate: SidebarLocate | null) => void
   setExpanded: (key: string, expanded: boolean) => void
@@ -81,14 +84,14 @@ const initialTree: KeptSidebarTree = {
 }
 const keptFields = Object.keys(initialTree) as (keyof KeptSidebarTree)[]
 
-/** Compact inbox rows came with version 3. Whoever used the sidebar before keeps the rows they know. */
+/** Compact inbox rows are the default since version 3. Existing users keep their previous layout. */
 function migrateSidebarTree(kept: unknown, version: number): Partial<KeptSidebarTree> {
   const tree = (kept ?? {}) as Partial<KeptSidebarTree>
   const compact = version !== 1 && (tree.inboxSettings?.compact ?? false)
   return { ...tree, inboxSettings: { ...DEFAULT_SIDEBAR_INBOX_SETTINGS, ...tree.inboxSettings, compact } }
 }
 
-/** What a person has opened and set in the work panel, on this device. */
+/** Expanded rows and settings of the work panel, stored on this device. */
 export const useSidebarTreeStore = createWorkspaceStore<SidebarTree, Partial<KeptSidebarTree>>(
   (set) => ({
     ...initialTree,
@@ -116,7 +119,7 @@ export const useSidebarTreeStore = createWorkspaceStore<SidebarTree, Partial<Kep
     partialize: (tree) => Object.fromEntries(keptFields.map((field) => [field, tree[field]])),
     merge: (kept, initial, held) => ({
       ...initial,
-      // A request may come together with the switch to the workspace of its issue.
+      // Kept, because the request may be made together with a switch to the issue's workspace.
       locate: held.locate,
       ...kept,
       issueSettings: { ...DEFAULT_SIDEBAR_ISSUE_SETTINGS, ...kept.issueSettings },

@@ -2,7 +2,7 @@ import { createStore } from 'zustand'
 import type { IssueViewStore, IssueViewStoreState } from './view-state.ts'
 import { viewStoreSlice } from './view-store-slice.ts'
 
-/** Lists every issue of one status, whatever the person has filtered or hidden elsewhere. Nothing of it is kept. */
+/** Lists all issues of one status, regardless of the user's filters. Not stored. */
 export const createIssueStatusListStore = (key: string): IssueViewStore =>
   createStore<IssueViewStoreState>()((...store) => ({
     ...viewStoreSlice(...store),

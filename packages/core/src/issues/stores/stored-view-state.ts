@@ -12,7 +12,7 @@ import {
   VIEW_MODES,
 } from './view-state.ts'
 
-/** Reads one stored field. What can't be read leaves the current value. */
+/** Reads one stored field. Returns the current value if it is invalid. */
 type Reader<T> = (stored: unknown, current: T) => T
 
 const oneOf =
@@ -20,7 +20,7 @@ const oneOf =
   (stored, current) =>
     known.find((value) => value === stored) ?? current
 
-/** A fixed word, or a property's field. */
+/** Accepts a known value, or a custom property's field. */
 const oneOfOrProperty =
   <T extends string>(known: readonly string[]): Reader<T> =>
   (stored, current) =>
@@ -30,7 +30,7 @@ const flag: Reader<boolean> = (stored, current) => (typeof stored === 'boolean' 
 const text: Reader<string> = (stored, current) => (typeof stored === 'string' ? stored : current)
 const texts: Reader<string[]> = (stored, current) => readTexts(stored) ?? current
 
-/** Entries added since keep their default. */
+/** Keys that are missing in the stored map keep their default. */
 const mapOf =
   <K extends string, T>(isValue: (value: unknown) => value is T): Reader<Record<K, T>> =>
   (stored, current) => ({
@@ -69,7 +69,7 @@ const readers: { [K in keyof DisplayFields]: Reader<IssueViewState[K]> } = {
   tableCalculation: text,
 }
 
-/** Each column once, where it first stands and as wide as it was last; the title in front. */
+/** Removes duplicate columns: the first position and the last width are kept. The title is always first. */
 function readTableColumns(stored: unknown, current: TableColumn[]): TableColumn[] {
   const columns = Array.isArray(stored)
     ? stored.flatMap((column: unknown) => {
@@ -86,11 +86,11 @@ function readTableColumns(stored: unknown, current: TableColumn[]): TableColumn[
 
 const KEPT_FIELDS = [...FILTER_FIELDS, ...(Object.keys(readers) as (keyof DisplayFields)[])]
 
-/** All that is kept of a page's view. A date range never is: it would hide new issues long after it was of use. */
+/** The stored part of a page's view settings. The date range isn't stored, because it would hide new issues later. */
 export const persistedViewState = (state: IssueViewState): Partial<IssueViewState> =>
   Object.fromEntries(KEPT_FIELDS.map((field) => [field, state[field]]))
 
-/** Lays a stored view of any age or shape over the current one. */
+/** Merges stored view settings of any version into the current ones. */
 export function mergeViewStatePersisted<State extends IssueViewState>(persisted: unknown, current: State): State {
   const stored = withStatusKeys(isRecord(persisted) ? persisted : {})
   const display = Object.entries(readers).flatMap(([field, read]) =>
@@ -102,7 +102,7 @@ export function mergeViewStatePersisted<State extends IssueViewState>(persisted:
   return { ...merged, ...withFoldedProperties(merged), ...normalizeSort(merged.sortBy, merged.sortDirection) }
 }
 
-/** Both forms must hold, and only the tree is on screen in advanced mode. */
+/** Merges property filters into the rule tree. Both apply, but in advanced mode only the tree is visible. */
 function withFoldedProperties({ advancedFilter, propertyFilters }: IssueViewState): Partial<IssueViewState> {
   const folded = advancedFilter && foldPropertyFiltersIntoTree(advancedFilter, propertyFilters)
   return folded ? { advancedFilter: folded, propertyFilters: {} } : {}
@@ -116,7 +116,7 @@ const STATUSES_OF_CATEGORY: Record<string, string[]> = {
   canceled: ['cancelled'],
 }
 
-/** Once columns were hidden and sections collapsed by category. A record of that time has no `hiddenStatuses`. */
+/** Older versions hid columns and collapsed sections by category. Their data has no `hiddenStatuses`. */
 function withStatusKeys(stored: Record<string, unknown>): Record<string, unknown> {
   if (stored['hiddenStatuses'] !== undefined) return stored
   const keysOf = (categories: unknown) =>

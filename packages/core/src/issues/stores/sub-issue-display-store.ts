@@ -7,9 +7,9 @@ export type SubIssueRowProperty = (typeof SUB_ISSUE_ROW_PROPERTY_KEYS)[number]
 export type SubIssueRowProperties = Readonly<Record<SubIssueRowProperty, boolean>>
 
 interface SubIssueDisplayState {
-  /** What rows of sub-issues show beside the status and the title. */
+  /** What rows of sub-issues show in addition to the status and title. */
   rowProperties: SubIssueRowProperties
-  /** The ids of custom properties that they show as well. */
+  /** The ids of custom properties that are shown too. */
   rowPropertyIds: readonly string[]
   toggleRowProperty: (key: SubIssueRowProperty) => void
   toggleRowPropertyId: (id: string) => void
@@ -23,7 +23,7 @@ const everything: SubIssueRowProperties = {
   assignee: true,
 }
 
-/** Holds for the sub-issues of every issue. */
+/** Shared by the sub-issues of all issues. */
 export const useSubIssueDisplayStore = createDeviceStore<SubIssueDisplayState>(
   (set) => ({
     rowProperties: everything,

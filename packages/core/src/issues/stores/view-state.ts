@@ -41,7 +41,7 @@ export type CardProperty =
 
 export interface IssueDateFilter {
   field: 'created_at' | 'updated_at'
-  /** Calendar days, both inside the range, in any order. */
+  /** Both days are included. `from` can be later than `to`. */
   from: string
   to: string
 }
@@ -51,15 +51,15 @@ export interface TableColumn {
   width?: number
 }
 
-/** Everything a person has chosen to see on one page of issues. */
+/** All view settings of one page of issues. */
 export interface IssueViewState extends IssueFilterFields {
   dateFilter: IssueDateFilter | null
   viewMode: IssueViewMode
-  /** Of the board's columns and the list's sections. */
+  /** The grouping of board columns and list sections. */
   grouping: IssueGrouping
   sortBy: IssueSortField
   sortDirection: SortDirection
-  /** The direction last chosen for each field. */
+  /** The last direction that was selected for each field. */
   sortDirections: Record<string, SortDirection>
   cardProperties: Record<string, boolean>
   cardPropertyIds: string[]
@@ -71,7 +71,7 @@ export interface IssueViewState extends IssueFilterFields {
   swimlaneGrouping: SwimlaneGrouping
   swimlaneOrders: Record<SwimlaneGrouping, string[]>
   collapsedSwimlanes: Record<SwimlaneGrouping, string[]>
-  /** The title comes first, always. */
+  /** The title is always the first column. */
   tableColumns: TableColumn[]
   tableGrouping: TableGrouping
   tableCollapsedGroups: string[]
@@ -106,12 +106,12 @@ export interface IssueViewActions {
   toggleUnreadFilter: () => void
   setAdvancedFilter: (tree: FilterGroup | null) => void
   enterAdvancedFilter: () => void
-  /** Does nothing to a tree that the simple filters can't say. */
+  /** Does nothing if the tree can't be expressed as simple filters. */
   exitAdvancedFilter: () => void
   clearFilters: () => void
-  /** Leaves the date range as it is. */
+  /** Doesn't change the date range. */
   resetFiltersTo: (snapshot: Partial<IssueFilterFields>) => void
-  /** Takes a dimension, or "property:" and an id. */
+  /** Expects a dimension, or "property:" and an id. */
   clearFilterDimension: (dimension: string) => void
 
   setSortBy: (field: IssueSortField) => void
@@ -124,7 +124,7 @@ export interface IssueViewActions {
   toggleListCollapsed: (key: string) => void
 
   setSwimlaneGrouping: (grouping: SwimlaneGrouping) => void
-  /** Of the current grouping. */
+  /** The lane order of the current grouping. */
   setSwimlaneOrder: (order: string[]) => void
   toggleSwimlaneCollapsed: (laneKey: string) => void
 
@@ -152,7 +152,7 @@ export const DEFAULT_CARD_PROPERTIES: Record<CardProperty, boolean> = {
   labels: true,
   pullRequests: true,
 }
-/** Work that was given up is looked for, not looked at. */
+/** Cancelled issues are hidden by default. */
 export const DEFAULT_HIDDEN_STATUSES: readonly string[] = ['cancelled']
 export const DEFAULT_TABLE_COLUMNS: readonly TableColumn[] = [
   { key: 'title' },
@@ -166,7 +166,7 @@ export const DEFAULT_TABLE_COLUMNS: readonly TableColumn[] = [
 
 const lanes = () => ({ parent: [], project: [], assignee: [] })
 
-/** Fresh lists and records each time: no two stores share one. */
+/** Creates new lists and records on each call, so that stores never share them. */
 export const defaultViewState = (): IssueViewState => ({
   ...emptyFilterFields(),
   dateFilter: null,

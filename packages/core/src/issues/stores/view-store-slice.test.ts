@@ -113,7 +113,7 @@ it('says the same in advanced mode and back, and leaves dates and agents alone',
   store.getState().enterAdvancedFilter()
   expect(store.getState()).toMatchObject({ statusFilters: [], propertyFilters: {}, unreadFilter: true })
   store.getState().exitAdvancedFilter()
-  // "Is not" on a dimension without a selection meant nothing.
+  // "Is not" without selected values has no effect and is dropped.
   expect(store.getState()).toMatchObject({ ...chosen, negatedFilters: ['status'], advancedFilter: null })
   store.getState().clearFilters()
   expect(store.getState()).toMatchObject(defaultViewState())

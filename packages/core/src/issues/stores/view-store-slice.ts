@@ -24,7 +24,7 @@ import {
 } from './view-state.ts'
 
 type Change = Partial<IssueViewState>
-/** The fields that hold values of one kind, each added at the end or taken out. */
+/** Fields with a list of strings, to which values are added or removed. */
 type ListField = {
   [K in keyof IssueViewState]: IssueViewState[K] extends string[] ? K : never
 }[keyof IssueViewState]
@@ -33,9 +33,9 @@ type FlagField = { [K in keyof IssueViewState]: IssueViewState[K] extends boolea
 const isSameMember = (one: PropertyFilterMember, other: PropertyFilterMember) =>
   propertyFilterValueKey(one) === propertyFilterValueKey(other)
 
-/** The defaults and every action, for any store that holds how a page shows its issues. */
+/** The default settings and all actions, for every store of view settings. */
 export const viewStoreSlice: StateCreator<IssueViewStoreState> = (set) => {
-  /** An action that changes nothing answers nothing, and no screen draws again. */
+  /** An action returns undefined if it changes nothing, so that no component rerenders. */
   const change = (next: (state: IssueViewStoreState) => Change | undefined) => set((state) => next(state) ?? state)
   const flip = (field: FlagField) => () => change((state) => ({ [field]: !state[field] }))
   const toggleIn = (field: ListField) => (value: string) =>

@@ -1,4 +1,4 @@
-/** The pages of one branch of a list, as the screens that draw it see them. */
+/** The loaded pages of one group in a list, for the components that render it. */
 export interface BranchPagination {
   total: number
   loaded: number

@@ -7,12 +7,15 @@ export interface IssueDateParams {
   date_end?: string
 }
 
-/** Both days lie inside the range, whichever is given first, as the viewer's own days. Empty for what is no range. */
+/**
+ * Converts a date range to API parameters. Both days are included, in any order and in the viewer's time zone. Returns
+ * an empty object for an invalid range.
+ */
 export function issueDateFilterToApiParams(filter: IssueDateFilter | null | undefined): IssueDateParams {
   const days = [filter?.from, filter?.to].map(dateOnlyToLocalDate)
   if (!filter || !days.every((day) => day !== undefined)) return {}
   const [start, last] = days.toSorted((one, other) => one.getTime() - other.getTime()) as [Date, Date]
-  // Not 24 hours later: a day can be longer or shorter where clocks change.
+  // Adds a calendar day instead of 24 hours, because days with a clock change are longer or shorter.
   const end = new Date(last.getFullYear(), last.getMonth(), last.getDate() + 1)
   return { date_field: filter.field, date_start: start.toISOString(), date_end: end.toISOString() }
 }

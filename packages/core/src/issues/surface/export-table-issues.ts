@@ -4,12 +4,12 @@ import type { IssueTableQuery, IssueTableRowsPage } from '../../types/issue-tabl
 
 const ROWS_PER_PAGE = 100
 
-/** The pages don't make one whole table. A file with gaps or doubled rows would be worse than none. */
+/** The pages don't add up to a complete table. A file with missing or duplicate rows would be worse than an error. */
 export class IssueTableExportIntegrityError extends Error {
   override name = 'IssueTableExportIntegrityError'
 }
 
-/** Every issue that the query finds, in its order. */
+/** Loads all issues of a query, in order. */
 export async function exportTableIssues(query: IssueTableQuery): Promise<Issue[]> {
   const issues = new Map<string, Issue>()
   const cursors = new Set<string>()

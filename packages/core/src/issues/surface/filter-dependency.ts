@@ -1,15 +1,15 @@
-/** Whether the data that a filter needs is there. Until then nothing may read as "no issues". */
+/** The loading state of the data that a filter needs. While it isn't loaded, the page must not show "no issues". */
 export interface FilterDependency {
-  /** Something is still loading, and nothing has failed. */
+  /** Something is still loading and nothing has failed. */
   pending: boolean
   error: boolean
-  /** Pending or failed: no request that needs the data may be built. */
+  /** Pending or failed. Requests that need the data must wait. */
   unresolved: boolean
-  /** Reads again what failed. */
+  /** Refetches everything that has failed. */
   retry: () => void
 }
 
-/** A query's result, or something else that loads and tells it the same way. */
+/** A query result, or anything else with the same loading state. */
 export interface FilterSource {
   data: unknown
   isError: boolean
@@ -19,14 +19,14 @@ export interface FilterSource {
 const resolved: FilterDependency = { pending: false, error: false, unresolved: false, retry: () => {} }
 
 export function filterDependencyState(enabled: boolean, sources: readonly FilterSource[]): FilterDependency {
-  // A source that holds data but could not refresh it still serves.
+  // A source with older data still counts as loaded if its refetch fails.
   const missing = enabled ? sources.filter(({ data }) => data === undefined) : []
   if (missing.length === 0) return resolved
   const failed = missing.filter(({ isError }) => isError)
   return unresolvedBy(failed.map(({ refetch }) => refetch))
 }
 
-/** Several dependencies behind one loading state and one retry. */
+/** Combines several dependencies into one loading state and one retry. */
 export function combineFilterDependencies(...states: FilterDependency[]): FilterDependency {
   if (!states.some(({ unresolved }) => unresolved)) return resolved
   return unresolvedBy(states.filter(({ error }) => error).map(({ retry }) => retry))

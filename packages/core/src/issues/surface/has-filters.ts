@@ -3,7 +3,7 @@ import type { IssueFilterFields } from '../filters/filter-fields.ts'
 import { pruneAdvancedFilter } from '../filters/filter-tree.ts'
 import type { IssueDateFilter } from '../stores/view-state.ts'
 
-/** Whether anything narrows the page, a rule without a value left aside. */
+/** Whether any filter is set. Rules without a value don't count. */
 export const hasFilters = (view: IssueFilterFields & { dateFilter: IssueDateFilter | null }): boolean =>
   NEGATABLE_FILTER_DIMENSIONS.some((dimension) => filterDimensionHasSelection(view, dimension)) ||
   Object.values(view.propertyFilters).some((members) => members.length > 0) ||

@@ -3,7 +3,7 @@ import type { Issue } from '../../types/issue.ts'
 
 export type ActorKind = 'all' | 'members' | 'agents'
 
-/** Which issues a page shows. A team's page has a name for its settings, but no issues yet. */
+/** The issues that a page shows. A team's page only stores view settings and has no issues yet. */
 export type IssueSurfaceScope =
   | { type: 'workspace'; actorKind?: ActorKind }
   | { type: 'project'; projectId: string; actorKind?: ActorKind }
@@ -22,9 +22,9 @@ export interface IssueSurfaceFilter {
 
 export interface IssueSurfaceQueryPlan {
   scopeKey: string
-  /** Narrows the issue list to the scope; empty where nothing narrows. */
+  /** Limits the issue list to the scope. Empty if there is no limit. */
   queryFilter: IssueSurfaceFilter
-  /** What a new issue made on this page starts with. */
+  /** Initial values for new issues that are created on this page. */
   createDefaults: Partial<Pick<Issue, 'project_id' | 'assignee_type' | 'assignee_id'>>
 }
 
@@ -40,7 +40,7 @@ export class UnsupportedIssueScopeError extends Error {
   }
 }
 
-/** Stored view settings lie under these names. */
+/** Used in storage keys of view settings, so it must not change. */
 export function issueScopeKey(scope: IssueSurfaceScope): string {
   switch (scope.type) {
     case 'workspace':
@@ -58,13 +58,13 @@ export function issueScopeKey(scope: IssueSurfaceScope): string {
 
 const narrows = (kind: ActorKind | undefined) => kind === 'members' || kind === 'agents'
 
-/** Squads count as agents: one leads each of them, and their issues would otherwise stand under neither kind. */
+/** Squads count as agents. Otherwise their issues would be missing for both kinds. */
 export function assigneeTypesForActorKind(kind: ActorKind | undefined): ActorType[] | undefined {
   if (kind === 'members') return ['member']
   return kind === 'agents' ? ['agent', 'squad'] : undefined
 }
 
-/** The same as a part of a filter. */
+/** The same types in the format of a filter. */
 export const assigneeTypesFilter = (kind: ActorKind | undefined): { assignee_types?: ActorType[] } => {
   const types = assigneeTypesForActorKind(kind)
   return types ? { assignee_types: types } : {}

@@ -12,14 +12,14 @@ import { issueKeys } from '../keys.ts'
 const GROUPS_PER_PAGE = 100
 
 /**
- * Nothing is tried again by itself: each branch offers that. A query can hold thousands of ids and is hashed on every render, so it
- * must be the same object as long as it says the same.
+ * No automatic retries, because each branch has a retry button. Queries can contain thousands of ids and are hashed on
+ * every render, so pass the same object as long as nothing changes.
  */
 const tableRead = { retry: false, queryKeyHashFn: hashQueryKey } as const
 
 /**
- * One page of one branch. Each has an entry of its own, so that a branch whose first page has changed can drop the pages behind it
- * before they are read again.
+ * One page of one branch. Each page has its own cache entry, so that a branch can discard the following pages when its
+ * first page has changed.
  */
 export const issueTableRowPageOptions = (ws: string, request: IssueTablePageRequest) => {
   const { query, group, group_key, hierarchy, parent_id, page } = request
@@ -30,7 +30,7 @@ export const issueTableRowPageOptions = (ws: string, request: IssueTablePageRequ
     placeholderData: keepPreviousData,
     ...tableRead,
     retryOnMount: false,
-    // A page that failed stays so until somebody asks for it again.
+    // A failed page is only refetched on request.
     refetchOnMount: ({ state }) => state.status !== 'error',
   })
 }

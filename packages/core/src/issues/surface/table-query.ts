@@ -10,17 +10,17 @@ import { assigneeTypesFilter, type IssueSurfaceScope } from './query-plan.ts'
 export interface IssueTableQueryInput {
   scope: IssueSurfaceScope
   view: IssueFilterFields & Pick<IssueViewState, 'dateFilter' | 'showSubIssues' | 'sortBy' | 'sortDirection'>
-  /** Already settled. */
+  /** The debounced search text. */
   search?: string
   /** The viewer's day, YYYY-MM-DD. */
   today: string
-  /** The issues that agents work on, once known. */
+  /** Issues with an active agent run. Undefined while loading. */
   workingIssueIds?: ReadonlySet<string>
-  /** What the viewer has not read, once known. */
+  /** The viewer's unread issues. Undefined while loading. */
   unreadIssueIds?: ReadonlySet<string>
 }
 
-/** The one query that every list, board and table of a page asks with. */
+/** Builds the query that all lists, boards and tables of a page use. */
 export function issueTableQuery({
   scope,
   view,
@@ -55,7 +55,7 @@ export const issueTableSort = ({
   direction: sortDirection,
 })
 
-/** Sorted, since queries name cache entries: one meaning must give one name. */
+/** Sorted, because queries are part of cache keys and equal queries must have equal keys. */
 export const sortedIds = (ids: Iterable<string>): string[] => [...ids].toSorted()
 
 export function issueTableScope(scope: IssueSurfaceScope): IssueTableScope {
@@ -75,7 +75,9 @@ export function issueTableScope(scope: IssueSurfaceScope): IssueTableScope {
   }
 }
 
-/** What the scope fixes is left out: one's own issues have no further relation to choose, and a project's have no other project. */
+/**
+ * Removes filters that the scope makes redundant: relations on the user's own issues, and projects on a project's page.
+ */
 export const filtersWithin = <Chosen extends IssueFilterFields>(
   chosen: Chosen,
   { kind }: Pick<IssueTableScope, 'kind'>,
@@ -85,7 +87,9 @@ export const filtersWithin = <Chosen extends IssueFilterFields>(
   ...(kind === 'my' && { relationFilters: [] }),
 })
 
-/** The chosen dimensions, properties and rules, each only where it constrains something. */
+/**
+ * Converts the selected dimensions, properties and rules to the server's format. Filters without an effect are omitted.
+ */
 export function issueTableFilters(
   chosen: IssueFilterFields,
   scope: IssueTableScope,

@@ -18,11 +18,11 @@ export interface FilterFacts {
   relationContext?: IssueRelationContext
   workingSource: FilterSource
   unreadSource: FilterSource
-  /** What the chosen relations need. */
+  /** The loading state of data for the selected relations. */
   relationSources: readonly FilterSource[]
 }
 
-/** What filters need to know beside the issues. Each is read only once a filter asks for it. */
+/** Additional data that filters need. Each part is loaded only when a filter uses it. */
 export function useFilterFacts(
   ws: string,
   view: IssueFilterFields,

@@ -1,7 +1,10 @@
 import type { IssueWorkflow } from '../../api/endpoints/workflows.ts'
 import { useProjectWorkflow } from '../../issue-workflows/workflow-list.ts'
 
-/** The workflow that arranges a project's columns. Whoever has chosen statuses sees those, whatever the workflow says. */
+/**
+ * The workflow that determines a project's columns. Null if the user has filtered by status, because the selected
+ * statuses are then shown.
+ */
 export function useColumnWorkflow(
   ws: string,
   projectId: string | undefined,
@@ -11,7 +14,7 @@ export function useColumnWorkflow(
   return { workflow: hasChosenStatuses ? null : workflow }
 }
 
-/** In the order of the workflow's steps. A status that it has no step for keeps its column only while issues stand in it. */
+/** Sorts statuses by the workflow's steps. A status without a step keeps its column only while it has issues. */
 export function workflowColumns(
   statuses: readonly string[],
   workflow: Pick<IssueWorkflow, 'steps'> | null,

@@ -1,7 +1,7 @@
 import { setApiInstance, type ApiClient } from '../../api/client.ts'
 import type { Issue } from '../../types/issue.ts'
 
-/** Puts these methods in the place of the server. A call of any other one fails with its name. */
+/** Replaces the server by these methods. Calling any other method throws an error with its name. */
 export function useFakeApi<M extends { [K in keyof ApiClient]?: unknown }>(methods: M): M {
   const client = new Proxy(methods, {
     get(known, name) {
@@ -15,7 +15,7 @@ export function useFakeApi<M extends { [K in keyof ApiClient]?: unknown }>(metho
 
 let made = 0
 
-/** A whole issue, of which a test names only what it is about. */
+/** A complete issue with default values for all fields that the test doesn't set. */
 export function makeIssue(fields: Partial<Issue> = {}): Issue {
   made += 1
   return {

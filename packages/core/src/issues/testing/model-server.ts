@@ -15,7 +15,7 @@ const LABELS: IssueLabel[] = ['bug', 'idea', 'later', 'urgent', 'wish'].map((nam
   color: '#112233',
 }))
 
-/** The truth about some issues: small enough to be right, and with the answers that each kind of cached entry asks for. */
+/** A simple server model with a few issues. It returns the correct response for each kind of cache entry. */
 export class ModelServer {
   private readonly issues = new Map<string, Issue>()
   private clock = 0
@@ -33,7 +33,7 @@ export class ModelServer {
     return issue
   }
 
-  /** Nothing when the issue is gone. */
+  /** Undefined if the issue was deleted. */
   update(id: string, fields: Partial<Issue>): Issue | undefined {
     const before = this.issues.get(id)
     if (!before) return undefined
@@ -55,7 +55,7 @@ export class ModelServer {
     return saved
   }
 
-  /** Puts the card before another one, in place of the position that the page guessed. */
+  /** Moves the issue before another one, and ignores the position that the page has estimated. */
   move(id: string, fields: Partial<Issue>, beforeId: string | null): Issue | undefined {
     const next = beforeId === null ? undefined : this.issues.get(beforeId)
     return this.update(id, { ...fields, position: (next?.position ?? 1000) - 0.5 })
@@ -79,7 +79,7 @@ export class ModelServer {
       this.send({ type: 'comment:created', payload: { comment: { issue_id: id }, issue_revision: saved.revision } })
   }
 
-  /** Whether it was there. */
+  /** Returns whether the issue existed. */
   delete(id: string): boolean {
     if (!this.issues.delete(id)) return false
     this.send({ type: 'issue:deleted', payload: { issue_id: id } })
@@ -88,7 +88,7 @@ export class ModelServer {
     return true
   }
 
-  /** What a fresh read of a cached entry answers. Nothing for an issue that is gone. */
+  /** The response for a cache key. Undefined for a deleted issue. */
   read([kind, , family, ...segments]: QueryKey): unknown {
     if (kind === 'labels') {
       if (family === 'list') return { labels: structuredClone(LABELS), total: LABELS.length }
@@ -141,7 +141,7 @@ export class ModelServer {
     return issue_revision === undefined ? undefined : structuredClone({ labels, issue_revision })
   }
 
-  /** Answers the issue's new revision, or nothing when it is gone. */
+  /** Returns the issue's new revision, or undefined if it was deleted. */
   private changePart(id: string, part: Partial<Issue>, type: string): number | undefined {
     const before = this.issues.get(id)
     if (!before) return undefined

@@ -8,8 +8,8 @@ const DEFLATED = 8
 const LONGEST_COMMENT = 0xffff
 
 /**
- * Compressed data goes in by small pieces: one byte can stand for a thousand, and what a piece unfolds to is in memory before it can be
- * refused.
+ * Data is decompressed in small pieces, because one byte can expand to a thousand. The size limit can only be checked
+ * after a piece has been expanded in memory.
  */
 const PIECE = 1024
 
@@ -19,13 +19,13 @@ async function feed(writable: WritableStream<BufferSource>, data: Uint8Array): P
   await writer.close()
 }
 
-/** Raw deflated data of a known size. Undefined when it is damaged or has another size. */
+/** Decompresses deflated data of a known size. Undefined if it is damaged or has another size. */
 export async function inflate(data: Uint8Array, size: number): Promise<Uint8Array | undefined> {
   const output = new Uint8Array(size)
   let length = 0
   const { writable, readable } = new DecompressionStream('deflate-raw')
   const reader = readable.getReader()
-  // The reader hears of the same failure.
+  // The read below fails with the same error.
   feed(writable, data).catch(() => {})
   try {
     for (;;) {
@@ -43,7 +43,7 @@ export async function inflate(data: Uint8Array, size: number): Promise<Uint8Arra
   }
 }
 
-/** The last place where the end record's signature stands, behind which only its comment may follow. */
+/** The last occurrence of the end record's signature. Only the archive's comment may follow it. */
 function findEnd(view: DataView): number | undefined {
   const last = view.byteLength - END_OF_CENTRAL_DIRECTORY.size
   for (let at = last; at >= Math.max(0, last - LONGEST_COMMENT); at--)
@@ -55,8 +55,8 @@ const isHeader = (view: DataView, at: number, { signature, size }: typeof LOCAL_
   at + size <= view.byteLength && view.getUint32(at, true) === signature
 
 /**
- * All files of an archive, as long as they unpack to at most `maxBytes` together. Paths come as they are written: they may be absolute,
- * lead out of the folder, or repeat.
+ * Extracts all files of an archive if their total size is at most `maxBytes`. Paths aren't checked: they can be
+ * absolute, lead outside of the folder, or repeat.
  */
 export async function readZip(bytes: Uint8Array, maxBytes: number): Promise<ZipReadResult> {
   const refused = (problem: ZipProblem) => ({ ok: false, problem }) as const

@@ -4,7 +4,7 @@ import { CENTRAL_FILE_HEADER, END_OF_CENTRAL_DIRECTORY, LOCAL_FILE_HEADER, viewO
 const VERSION = 20
 const NAMES_ARE_UTF8 = 0x0800
 
-/** Stores the files uncompressed, in their order and without a date: the same files always give the same bytes. */
+/** Creates an archive without compression and timestamps, so that the same files always result in the same bytes. */
 export function writeZip(files: readonly ZipFile[]): Uint8Array<ArrayBuffer> {
   const entries = files.map(({ path, data }) => ({ name: new TextEncoder().encode(path), data, crc: crc32(data) }))
   const size = entries.reduce(
@@ -15,7 +15,7 @@ export function writeZip(files: readonly ZipFile[]): Uint8Array<ArrayBuffer> {
   const view = viewOf(archive)
   let at = 0
 
-  // Both headers of a file share these fields, from the version on.
+  // These fields are the same in both headers of a file, starting with the version.
   const writeShared = (start: number, { name, data, crc }: (typeof entries)[number]) => {
     view.setUint16(start, VERSION, true)
     view.setUint16(start + 2, NAMES_ARE_UTF8, true)

@@ -4,7 +4,7 @@ export interface ZipFile {
   data: Uint8Array
 }
 
-/** The sizes are those of the fixed part; names, extra fields and data follow. */
+/** Sizes of the fixed parts. Names, extra fields and data follow them. */
 export const LOCAL_FILE_HEADER = { signature: 0x04034b50, size: 30 }
 export const CENTRAL_FILE_HEADER = { signature: 0x02014b50, size: 46 }
 export const END_OF_CENTRAL_DIRECTORY = { signature: 0x06054b50, size: 22 }

@@ -10,7 +10,7 @@ const files: ZipFile[] = [
   { path: 'manifest.json', data: bytes('{}') },
   { path: 'fonts/明朝.woff2', data: bytes('12345') },
 ]
-/** The first header of the central directory. */
+/** The signature of the first header in the central directory. */
 const central = (archive: Uint8Array) => viewOf(archive).getUint32(archive.length - 22 + 16, true)
 
 const changed = (change: (view: DataView, directory: number) => void) => {
@@ -19,7 +19,7 @@ const changed = (change: (view: DataView, directory: number) => void) => {
   return archive
 }
 
-/** An archive with one deflated file, whose size it may state wrongly. */
+/** An archive with one deflated file. `size` can differ from its real size. */
 function deflated(data: Uint8Array, size = data.length): Uint8Array {
   const archive = writeZip([{ path: 'a', data: deflateRawSync(data) }])
   const view = viewOf(archive)

@@ -1,4 +1,4 @@
-/** Each local copy has a database of its own, named after its user and workspace. */
+/** Each local index has its own database, named after its user and workspace. */
 export const DB_PREFIX = 'quorvel-search-index'
 
 export interface IndexOwner {
@@ -8,7 +8,7 @@ export interface IndexOwner {
 
 export const indexTargetKey = ({ userId, workspaceId }: IndexOwner): string => `${userId}:${workspaceId}`
 
-/** Also the name of the lock under which the copy is brought up to date. */
+/** Also the name of the lock that is held during a sync. */
 export const searchIndexDatabaseName = (userId: string, workspaceId: string): string =>
   `${DB_PREFIX}:${userId}:${workspaceId}`
 
@@ -17,7 +17,7 @@ function parseSearchIndexDatabaseName(name: string): IndexOwner | null {
   return prefix === DB_PREFIX && userId && workspaceId && rest.length === 0 ? { userId, workspaceId } : null
 }
 
-/** While another page holds the database open, this waits: the page closes it when it hears of the deletion. */
+/** Waits until other pages have closed the database. They do so when they receive its "versionchange" event. */
 export const deleteDatabase = (name: string): Promise<void> =>
   new Promise((resolve, reject) => {
     const request = indexedDB.deleteDatabase(name)
@@ -25,7 +25,7 @@ export const deleteDatabase = (name: string): Promise<void> =>
     request.addEventListener('error', () => reject(request.error ?? new Error('The search index could not be deleted')))
   })
 
-/** Deletes the chosen copies, and every database of ours whose name says nothing. Never fails. */
+/** Deletes the selected databases, and those of this application whose name can't be parsed. Never rejects. */
 export async function deleteSearchIndexDatabases(shouldDelete: (owner: IndexOwner) => boolean): Promise<void> {
   if (typeof indexedDB === 'undefined' || typeof indexedDB.databases !== 'function') return
   const databases = await indexedDB.databases().catch(() => [])

@@ -4,7 +4,7 @@ import type { IndexedComment, IndexedIssue, IndexedProject, IndexSearchParams, S
 import { escapeLike, splitSearchTerms, timestampMicros, utf8Length } from './search-text.ts'
 import { TopK } from './top-k.ts'
 
-/** Texts are held in lower case, so that a search only lowers its query. */
+/** Texts are stored in lower case, so that only the query must be converted for a search. */
 interface IssueEntry {
   id: string
   number: number
@@ -46,7 +46,7 @@ const pageOf = ({ limit = 0, offset = 0 }: IndexSearchParams) => ({
 
 interface Query {
   phrase: string
-  /** Only where there are several. */
+  /** Empty unless the query has several words. */
   terms: readonly string[]
   exactTitle: string
   number: number | undefined
@@ -66,12 +66,12 @@ function readQuery(q: string): Query {
 const hasAll = (text: string, terms: readonly string[]): boolean =>
   terms.length > 0 && terms.every((term) => text.includes(term))
 
-/** What the comments of one issue say about a query. */
+/** The matches in all comments of one issue. */
 interface CommentMatches {
   hasPhrase: boolean
-  /** By term, whether any comment has it. */
+  /** By search term: whether any comment contains it. */
   terms: boolean[]
-  /** Whether one comment has all of them. */
+  /** Whether a single comment contains all terms. */
   hasAllTerms: boolean
   snippet: CommentEntry | undefined
 }
@@ -92,7 +92,7 @@ const compareIssueCandidates = (one: IssueCandidate, other: IssueCandidate): num
   other.updatedAt - one.updatedAt ||
   compareIds(one.id, other.id)
 
-/** The texts of one workspace in memory, searched by the server's own rules. */
+/** An in-memory index of one workspace, with the same search rules as the server. */
 export class SearchIndexEngine {
   readonly #issues = new Map<string, IssueEntry>()
   readonly #comments = new Map<string, CommentEntry>()
@@ -103,7 +103,7 @@ export class SearchIndexEngine {
     return { issues: this.#issues.size, comments: this.#comments.size, projects: this.#projects.size }
   }
 
-  /** Of titles, descriptions and comments, in UTF-8. */
+  /** The total size of titles, descriptions and comments in UTF-8. */
   get textBytes(): number {
     return this.#textBytes
   }
@@ -152,7 +152,7 @@ export class SearchIndexEngine {
     })
   }
 
-  /** Their comments go with them. */
+  /** Also deletes their comments. */
   deleteIssues(ids: readonly string[]): void {
     if (ids.length === 0) return
     const gone = new Set(ids)
@@ -195,7 +195,7 @@ export class SearchIndexEngine {
       .map(({ id, matchSource, snippetCommentId }) => ({ id, matchSource, snippetCommentId }))
   }
 
-  /** One pass over all comments, folded by issue. */
+  /** Searches all comments in one pass, and groups the matches by issue. */
   #matchComments({ phrase, terms }: Query): Map<string, CommentMatches> {
     const found = new Map<string, CommentMatches>()
     for (const comment of this.#comments.values()) {
@@ -257,7 +257,7 @@ export class SearchIndexEngine {
 const isNewer = (comment: CommentEntry, other: CommentEntry | undefined): boolean =>
   !other || comment.createdAt > other.createdAt || (comment.createdAt === other.createdAt && comment.id > other.id)
 
-/** Undefined for an issue that the query doesn't find. */
+/** Undefined if the issue doesn't match. */
 function rateIssue(
   { id, number, status, title, description, updatedAt }: IssueEntry,
   { phrase, terms, exactTitle, number: sought }: Query,

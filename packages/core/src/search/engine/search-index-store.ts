@@ -7,19 +7,22 @@ const RECORD_STORES = ['issues', 'comments', 'projects'] as const
 const ALL_STORES = ['meta', ...RECORD_STORES] as const
 type RecordStore = (typeof RECORD_STORES)[number]
 
-/** How far the first copy has come. */
+/** The progress of the initial download. */
 export interface BootstrapProgress {
-  /** Where the changes begin that happened meanwhile. */
+  /** The cursor for changes that were made during the download. */
   cursor: string
   afterNumber: number
 }
 
-/** At most one of the last three is set: the copy is complete, being built or declined, or else empty. */
+/**
+ * At most one of the last three fields is set: the index is complete, being built or too large. Without any of them it
+ * is empty.
+ */
 export interface IndexMeta {
   schemaVersion: number
   cursor?: string
   bootstrap?: BootstrapProgress
-  /** When the workspace was found to have too much text. */
+  /** When the workspace was found to exceed the size limit. */
   tooLargeAt?: number
 }
 
@@ -46,7 +49,7 @@ const endOf = (transaction: IDBTransaction): Promise<void> =>
     transaction.addEventListener('abort', fail)
   })
 
-/** The stored copy of one workspace. Every operation is one transaction, so records and progress never disagree. */
+/** The stored index of one workspace. Every operation is a single transaction, so records and progress always match. */
 export class IdbIndexStore {
   readonly #name: string
   #connection: Promise<IDBDatabase> | undefined
@@ -65,7 +68,7 @@ export class IdbIndexStore {
     return opening
   }
 
-  /** The next operation opens the database again. */
+  /** Drops a closed connection, so that the next operation opens the database again. */
   #forget(connection: Promise<IDBDatabase>): void {
     if (this.#connection === connection) this.#connection = undefined
   }
@@ -88,7 +91,7 @@ export class IdbIndexStore {
     return { issues, comments, projects }
   }
 
-  /** Records, deletions and the new state are stored together or not at all. */
+  /** Records, deletions and the new state are stored in one transaction. */
   async write(batch: IndexBatch): Promise<void> {
     const database = await this.open()
     const transaction = database.transaction(ALL_STORES, 'readwrite')
@@ -104,7 +107,7 @@ export class IdbIndexStore {
     await ended
   }
 
-  /** Empties the copy. */
+  /** Deletes all records. */
   async reset(meta: IndexMeta): Promise<void> {
     const database = await this.open()
     const transaction = database.transaction(ALL_STORES, 'readwrite')
@@ -126,7 +129,7 @@ export class IdbIndexStore {
     return new Map(rows.flatMap((row) => (row ? [[row.id, row]] : [])))
   }
 
-  /** For good: every later operation fails. */
+  /** Deletes the database. All later operations fail. */
   async destroy(): Promise<void> {
     this.#isDestroyed = true
     const connection = this.#connection
@@ -136,7 +139,7 @@ export class IdbIndexStore {
     await deleteDatabase(this.#name)
   }
 
-  /** Keeps the stored copy, and lets go of the database. */
+  /** Closes the database and keeps its data. */
   async close(): Promise<void> {
     const connection = this.#connection
     this.#connection = undefined
@@ -161,7 +164,7 @@ const openDatabase = (name: string, onClosed: () => void): Promise<IDBDatabase> 
         database.close()
         return
       }
-      // Another page deletes the copy, which it can only do once nobody has it open.
+      // Another page wants to delete the database, which only works once all connections are closed.
       database.addEventListener('versionchange', () => {
         database.close()
         onClosed()

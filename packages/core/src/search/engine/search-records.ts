@@ -1,4 +1,4 @@
-/** The records of the index, as the server sends them. They carry more fields, which result rows pass on. */
+/** Records of the index in the server's format. Additional fields are kept and returned in results. */
 export interface IndexedIssue {
   id: string
   number: number
@@ -33,7 +33,7 @@ export interface IndexRecords {
   projects: readonly IndexedProject[]
 }
 
-/** What a page asks for. The names are those of the server's search. */
+/** Search parameters, with the same names as in the server's API. */
 export interface IndexSearchParams {
   q: string
   limit?: number | undefined
@@ -45,6 +45,6 @@ export interface IndexSearchParams {
 export interface SearchHit {
   id: string
   matchSource: 'title' | 'description' | 'comment'
-  /** The comment to quote. */
+  /** The comment from which the result shows an excerpt. */
   snippetCommentId?: string | undefined
 }

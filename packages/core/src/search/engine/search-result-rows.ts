@@ -1,7 +1,7 @@
 import type { IndexedComment, IndexedIssue, IndexedProject, SearchHit } from './search-records.ts'
 import { extractSnippet, splitSearchTerms } from './search-text.ts'
 
-/** Result rows in the form of the server's answers: pages never learn which of the two answered. */
+/** Creates results in the format of the server's search, so that callers can treat both alike. */
 
 function descriptionContains(description: string, query: string): boolean {
   const [lower, phrase] = [description.toLowerCase(), query.toLowerCase()]

@@ -1,18 +1,18 @@
-/** The rules for texts that the index shares with the server's search. Both must find the same rows in the same order. */
+/** Text rules shared with the server's search. Both must return the same results in the same order. */
 
-/** The white space between words, as the server sees it. It is not quite what `\s` matches. */
+/** The white space characters by which the server splits words. They differ slightly from `\s`. */
 const SEARCH_SPACE = /[\t-\r \u0085\u00a0\u1680\u2000-\u200a\u2028\u2029\u202f\u205f\u3000]+/
 
 export const splitSearchTerms = (text: string): string[] => text.split(SEARCH_SPACE).filter((term) => term !== '')
 
 /**
- * The phrase as the server compares it with whole titles: escaped for a pattern, though the comparison uses none. A title with "_" or "%"
- * is therefore no exact match of itself.
+ * Escapes the phrase like the server does before it compares it with whole titles, although that comparison doesn't use
+ * a pattern. A title with "_" or "%" therefore never matches itself exactly.
  */
 export const escapeLike = (phrase: string): string =>
   phrase.replaceAll('\\', '\\\\').replaceAll(/[%_]/g, String.raw`\$&`)
 
-/** How many bytes a text takes in UTF-8, which is what the server counts. */
+/** The length of a text in UTF-8 bytes, which the server uses for limits. */
 export function utf8Length(text: string): number {
   let length = 0
   for (let index = 0; index < text.length; index++) {
@@ -29,7 +29,10 @@ export function utf8Length(text: string): number {
 
 const TIMESTAMP = /^(.*?)(?:\.(\d+))?(Z|[+-]\d\d:\d\d)$/
 
-/** Microseconds since 1970: the server orders by them, and `Date` would round them away. 0 for what is no time. */
+/**
+ * Parses a time to microseconds since 1970, because the server sorts by them and `Date` only has milliseconds. 0 for an
+ * invalid time.
+ */
 export function timestampMicros(value: string): number {
   const [, whole = '', fraction = '', zone = ''] = TIMESTAMP.exec(value) ?? []
   const seconds = Date.parse(whole + zone)
@@ -48,7 +51,10 @@ function findRunes(runes: readonly string[], sought: readonly string[]): number 
   return -1
 }
 
-/** The text around the query, or around its first word that is found. Counted in code points, so that no character is cut. */
+/**
+ * An excerpt around the query, or around its first matching word. Counts code points, so that no character is cut in
+ * half.
+ */
 export function extractSnippet(content: string, query: string): string {
   const runes = Array.from(content)
   const lower = Array.from(content.toLowerCase())

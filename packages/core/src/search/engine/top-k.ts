@@ -1,4 +1,4 @@
-/** Keeps the smallest of many items in order, without sorting all of them. */
+/** Collects the smallest items in order, without sorting all of them. */
 export class TopK<Item> {
   readonly #capacity: number
   readonly #compare: (one: Item, other: Item) => number

@@ -2,18 +2,18 @@ import type { SearchIndexChanges, SearchIndexManifest, SearchIndexSnapshotPage }
 import type { IndexOwner } from '../engine/index-databases.ts'
 import type { IndexSearchParams } from '../engine/search-records.ts'
 
-/** The messages between pages and the worker that holds the search index. */
+/** Messages between pages and the worker with the search index. */
 
-/** What a page shows. A workspace that gets another slug keeps its copy. */
+/** The user and workspace that a page shows. The index is kept if the workspace's slug changes. */
 export interface IndexTarget extends IndexOwner {
   workspaceSlug: string
 }
 
 export type IndexSearchKind = 'issues' | 'projects'
-/** Rows under the name of their kind, or null when the copy can't answer. */
+/** Results by kind, or null if the index can't answer. */
 export type IndexSearchResult = Partial<Record<IndexSearchKind, readonly unknown[]>> | null
 
-/** The worker has no session, so it sends each read of the server to a page. */
+/** Requests that the worker delegates to a page, because it has no session. */
 export interface IndexFetches {
   manifest: { params: object; data: SearchIndexManifest }
   snapshot: { params: { afterNumber: number; limit: number }; data: SearchIndexSnapshotPage }
@@ -43,10 +43,10 @@ export type WorkerMessage =
   | { type: 'wiped'; id: number }
   | { type: 'fetch'; id: number; op: IndexFetchOp; workspaceSlug: string; params: IndexFetchParams }
 
-/** A page that answered a read with a failure. */
+/** A delegated request has failed. */
 export class IndexFetchError extends Error {
   override readonly name = 'IndexFetchError'
-  /** The HTTP status, when the server had answered. */
+  /** The HTTP status, if there was a response. */
   readonly status: number | undefined
   constructor(message: string, status?: number) {
     super(message)

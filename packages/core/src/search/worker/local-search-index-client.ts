@@ -6,29 +6,32 @@ import type { IndexSearchParams } from '../engine/search-records.ts'
 import type { IndexSearchKind, IndexSearchResult, IndexTarget, PageMessage, WorkerMessage } from './index-protocol.ts'
 import type { WorkerChannel } from './start-search-index-worker.ts'
 
-/** Well below the time after which the worker takes a silent page for gone. */
+/** Must be well below the time after which the worker considers a page closed. */
 const PING_INTERVAL_MS = 60_000
-/** After this the server is asked instead. */
+/** After this time, the server is used instead. */
 const SEARCH_TIMEOUT_MS = 3000
 const WIPE_TIMEOUT_MS = 5000
 
 type IndexApi = Pick<typeof api, 'getSearchIndexManifest' | 'getSearchIndexSnapshot' | 'getSearchIndexChanges'>
 
-/** The page's side of the search index: tells the worker what the page shows, searches, and reads the server for it. */
+/**
+ * The page's side of the search index: tells the worker which workspace is shown, sends searches, and makes server
+ * requests for it.
+ */
 export class LocalSearchIndexClient {
   readonly #getApi: () => IndexApi
   readonly #startWorker: () => WorkerChannel | null
   #channel: WorkerChannel | undefined
-  /** The worker can't be used. It is not started again before the page is loaded anew. */
+  /** The worker can't be used. It isn't restarted until the page is reloaded. */
   #hasFailed = false
   #hasHello = false
   #target: IndexTarget | undefined
-  /** Whether the worker can answer for the target. */
+  /** Whether the worker can answer searches for the target. */
   #isTargetServed = false
   #lastId = 0
   readonly #searches = new Map<number, (result: IndexSearchResult) => void>()
   readonly #wipes = new Map<number, () => void>()
-  /** The search of each kind that the worker has. It can't stop one, so the next waits here. */
+  /** The running search of each kind. The worker can't cancel a search, so the next one waits for it. */
   readonly #running: Partial<Record<IndexSearchKind, Promise<unknown>>> = {}
 
   constructor(getApi: () => IndexApi, startWorker: () => WorkerChannel | null) {
@@ -52,7 +55,7 @@ export class LocalSearchIndexClient {
     this.#channel?.post({ type: 'detach' })
   }
 
-  /** The server has something new. */
+  /** Tells the worker that there are changes on the server. */
   poke(): void {
     if (this.#target) this.#channel?.post({ type: 'poke' })
   }
@@ -61,7 +64,7 @@ export class LocalSearchIndexClient {
     return this.#isTargetServed && this.#hasHello && !this.#hasFailed
   }
 
-  /** Null when the server has to answer. Rejects when the signal is aborted. */
+  /** Null if the server must be used instead. Rejects if the signal is aborted. */
   searchIssues(params: IndexSearchParams, signal?: AbortSignal): Promise<IndexSearchResult> {
     return this.#search('issues', params, signal)
   }
@@ -74,7 +77,7 @@ export class LocalSearchIndexClient {
     signal?.throwIfAborted()
     while (this.#running[kind]) {
       await this.#running[kind]
-      // Somebody has typed on meanwhile.
+      // The user may have continued typing during the wait.
       signal?.throwIfAborted()
     }
     const channel = this.#channel
@@ -103,7 +106,7 @@ export class LocalSearchIndexClient {
     })
   }
 
-  /** Destroys every copy of everybody on this device. */
+  /** Deletes all indexes of all users on this device. */
   async wipe(): Promise<void> {
     this.#dropTarget()
     const channel = this.#usableChannel()
@@ -119,18 +122,19 @@ export class LocalSearchIndexClient {
       })
       this.#wipes.delete(id)
     }
-    // Also without a worker, or with one that hangs. Somebody may have signed in meanwhile, whose copy is new.
+    // Also runs without a worker or if it doesn't respond. Skips the current target, because somebody may have signed
+    // in meanwhile.
     await deleteSearchIndexDatabases((owner) => !this.#isShown(owner))
   }
 
-  /** Destroys the copies of one workspace. */
+  /** Deletes all indexes of one workspace. */
   async forget(workspaceId: string): Promise<void> {
     if (this.#target?.workspaceId === workspaceId) this.#dropTarget()
     this.#usableChannel()?.post({ type: 'forget', workspaceId })
     await deleteSearchIndexDatabases((owner) => owner.workspaceId === workspaceId)
   }
 
-  /** Destroys the copies that belong to none of the person's workspaces. */
+  /** Deletes indexes that don't belong to any of the user's workspaces. */
   async prune(userId: string, workspaceIds: readonly string[]): Promise<void> {
     const channel = this.#usableChannel()
     if (channel) {
@@ -203,11 +207,11 @@ export class LocalSearchIndexClient {
       case 'fetch':
         void this.#runFetch(message)
         break
-      default: // From a newer worker.
+      default: // an unknown message from a newer worker
     }
   }
 
-  /** Reads the server for the worker, with the page's own session. */
+  /** Makes a server request for the worker, with the page's session. */
   async #runFetch(message: Extract<WorkerMessage, { type: 'fetch' }>): Promise<void> {
     const { id } = message
     try {
@@ -235,7 +239,10 @@ export class LocalSearchIndexClient {
   }
 }
 
-/** Keeps the browser from dropping the copies when the disk fills up. They can be built again, so a refusal changes nothing. */
+/**
+ * Asks the browser not to delete the indexes when the disk is full. A refusal doesn't matter, because they can be
+ * rebuilt.
+ */
 function requestPersistentStorage(): void {
   if (typeof navigator !== 'undefined' && 'storage' in navigator) navigator.storage.persist().catch(() => {})
 }

@@ -18,9 +18,9 @@ export interface PagePort {
 interface PortEntry {
   port: PagePort
   target: IndexTarget | undefined
-  /** The time of its last message. */
+  /** The time of the page's last message. */
   lastSeen: number
-  /** What it showed when it fell silent. */
+  /** The workspace that the page showed before it stopped responding. */
   suspended: IndexTarget | undefined
 }
 
@@ -39,24 +39,24 @@ interface WaitingFetch {
   timer: ReturnType<typeof setTimeout>
 }
 
-/** The page that was asked has gone, or does not answer: another one may. */
+/** The page was closed or doesn't respond, so the request can be sent to another one. */
 class PortGoneError extends Error {}
 
 interface SearchIndexHostDependencies {
   createStore: (target: IndexTarget) => IndexStore
   deleteDatabases: (shouldDelete: (owner: IndexOwner) => boolean) => Promise<void>
   indexOptions?: Partial<WorkspaceIndexOptions>
-  /** How long a copy stays in memory after its last page. */
+  /** How long an index stays in memory after its last page was closed. */
   releaseDelayMs?: number
   fetchTimeoutMs?: number
-  /** A page that is silent for so long has probably gone without a word. */
+  /** After this time without a message, a page is considered closed. */
   portTimeoutMs?: number
   now?: () => number
 }
 
 const MINUTE = 60_000
 
-/** The worker's side: one copy for each person and workspace, shared by all pages that show it. */
+/** The worker's side. It has one index for each user and workspace, shared by all pages that show it. */
 export class SearchIndexHost {
   readonly #dependencies: Required<SearchIndexHostDependencies>
   readonly #ports = new Map<PagePort, PortEntry>()
@@ -76,7 +76,7 @@ export class SearchIndexHost {
     }
   }
 
-  /** Returns what handles the page's messages. */
+  /** Returns the handler for the page's messages. */
   connect(port: PagePort): (message: PageMessage) => void {
     const { now, portTimeoutMs } = this.#dependencies
     const entry: PortEntry = { port, target: undefined, lastSeen: now(), suspended: undefined }
@@ -137,7 +137,7 @@ export class SearchIndexHost {
       case 'prune':
         void this.prune(message.userId, message.workspaceIds)
         break
-      default: // A ping only says that the page is alive. Other messages come from a newer page.
+      default: // Pings only update `lastSeen`. Unknown messages come from a newer page.
     }
   }
 
@@ -170,7 +170,7 @@ export class SearchIndexHost {
       releaseTimer: undefined,
     }
     this.#indexes.set(key, held)
-    // A fetch needs a page, and this one is only about to be added.
+    // Deferred, because the start needs a page for its requests, and this one hasn't been added yet.
     queueMicrotask(() => void index.start())
     return held
   }
@@ -189,7 +189,7 @@ export class SearchIndexHost {
     }, this.#dependencies.releaseDelayMs)
   }
 
-  /** A failed search answers null, after which the page asks the server. */
+  /** Returns null if the search fails. The page then uses the server. */
   async search(entry: PortEntry, id: number, kind: IndexSearchKind, params: IndexSearchParams): Promise<void> {
     const index = this.#indexOf(entry)
     const answer = kind === 'issues' ? index?.searchIssues(params) : index?.searchProjects(params)
@@ -208,7 +208,10 @@ export class SearchIndexHost {
     await this.#deleteDatabases((owner) => owner.workspaceId === workspaceId)
   }
 
-  /** Leaves one person's workspaces, and whatever a page shows: its list of workspaces can be older. */
+  /**
+   * Keeps the indexes of the user's workspaces, and those that a page shows, because the list of workspaces may be
+   * outdated.
+   */
   async prune(userId: string, workspaceIds: readonly string[]): Promise<void> {
     const kept = new Set(workspaceIds.map((workspaceId) => indexTargetKey({ userId, workspaceId })))
     for (const [key, { ports }] of this.#indexes) if (ports.size > 0) kept.add(key)
@@ -248,7 +251,7 @@ export class SearchIndexHost {
     }
   }
 
-  /** Asks the page that was heard from last. When it goes away, the next one gets the same request. */
+  /** Sends a request to the most recently active page. If that page is closed, another one gets the same request. */
   async #requestFromTab<Op extends IndexFetchOp>(
     key: string,
     op: Op,
@@ -285,7 +288,7 @@ export class SearchIndexHost {
     })
   }
 
-  /** Undefined for an answer that comes too late. */
+  /** Undefined if the request has already been settled, for example by a timeout. */
   #settle(id: number): WaitingFetch | undefined {
     const fetch = this.#fetches.get(id)
     clearTimeout(fetch?.timer)
@@ -293,7 +296,7 @@ export class SearchIndexHost {
     return fetch
   }
 
-  /** Sets silent pages aside. One that speaks again gets back what it showed. */
+  /** Suspends pages that don't respond. Their target is restored when they send another message. */
   sweep(): void {
     const { now, portTimeoutMs } = this.#dependencies
     const cutOff = now() - portTimeoutMs
@@ -305,7 +308,7 @@ export class SearchIndexHost {
     }
   }
 
-  /** For tests: the worker itself never stops. */
+  /** Only for tests, because the worker itself never stops. */
   async stop(): Promise<void> {
     clearInterval(this.#sweepTimer)
     for (const port of this.#ports.keys()) this.disconnect(port)

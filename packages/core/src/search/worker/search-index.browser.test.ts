@@ -31,14 +31,14 @@ const comment = (id: string, issue_id: string, content: string): IndexedComment 
 
 type IndexApi = ReturnType<ConstructorParameters<typeof LocalSearchIndexClient>[0]>
 
-/** A server with three issues, of which a page of the snapshot holds one. */
+/** A fake server with three issues. A page of its snapshot contains one. */
 function createServer() {
   const state = {
     issues: [issue(1, 'Sync stops'), issue(2, 'Map flickers'), issue(3, 'Photos are lost')],
     comments: [comment('c1', 'i2', 'It is the sync engine')],
     projects: [] as IndexedProject[],
     textBytes: 100,
-    /** What the next read of changes answers, once. */
+    /** The next response for changes. Used once. */
     changes: undefined as { issues?: IndexedIssue[]; deleted?: string[] } | undefined,
     failure: undefined as Error | undefined,
     calls: [] as string[],
@@ -88,7 +88,7 @@ function startWorker(options: Partial<WorkspaceIndexOptions> = {}) {
   return host
 }
 
-/** A page that talks to the worker. `posted` lists what it has sent. */
+/** A page that is connected to the worker. `posted` contains the messages that it has sent. */
 function openPage(host: SearchIndexHost, api: IndexApi) {
   const posted: PageMessage[] = []
   let receive: (message: WorkerMessage) => void = () => {}
@@ -142,7 +142,7 @@ it('copies a workspace once for all pages, follows its changes, and starts from 
   state.changes = { issues: [issue(1, 'Ferries are late')], deleted: ['i2'] }
   first.client.poke()
   await vi.waitFor(async () => expect(await titlesFor(second.client, 'ferries')).toEqual(['Ferries are late']))
-  // The comment went with its issue.
+  // The comment was deleted with its issue.
   expect(await titlesFor(second.client, 'sync')).toEqual([])
 
   await host.stop()
@@ -264,7 +264,7 @@ it('removes the copies of a lost workspace, of workspaces that are not listed, a
   client.attach(target)
   await untilServed(client)
   await client.prune('mira', ['club'])
-  // The shown one stays, whatever an older list says.
+  // The current workspace is kept, even if an outdated list doesn't contain it.
   await vi.waitFor(async () => expect(await databases()).toEqual([`${DB_PREFIX}:mira:acme`, others[0]]))
 
   await client.forget('acme')

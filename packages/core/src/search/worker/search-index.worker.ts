@@ -7,7 +7,8 @@ const host = new SearchIndexHost({
   createStore: ({ userId, workspaceId }) => new IdbIndexStore(searchIndexDatabaseName(userId, workspaceId)),
   deleteDatabases: deleteSearchIndexDatabases,
   indexOptions: {
-    // Where every page has a worker of its own, they take turns with the stored copy.
+    // Without shared workers, each page has its own worker. The lock prevents them from updating the stored index at
+    // the same time.
     withLock: async (name, work) => {
       if ('locks' in navigator) await navigator.locks.request(name, work)
       else await work()
@@ -26,7 +27,7 @@ function listen(port: WorkerPort): void {
   port.start?.()
 }
 
-// The pages' types know no worker's global scope.
+// Checked at run time, because the browser's types don't include the worker's global scope.
 if ('onconnect' in globalThis)
   addEventListener('connect', (event) => {
     const [port] = (event as MessageEvent<unknown>).ports

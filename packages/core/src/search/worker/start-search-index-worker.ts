@@ -1,14 +1,14 @@
 import type { PageMessage, WorkerMessage } from './index-protocol.ts'
 
-/** The page's end of the worker. */
+/** The page's connection to the worker. */
 export interface WorkerChannel {
   post: (message: PageMessage) => void
-  /** Takes the one handler of each. */
+  /** Only one handler can be set for each. */
   onMessage: (handler: (message: WorkerMessage) => void) => void
   onError: (handler: () => void) => void
 }
 
-/** Starts the worker that all pages share, or one for this page alone where there are no shared ones. */
+/** Starts the shared worker, or a separate one for this page if shared workers aren't supported. */
 export function startSearchIndexWorker(): WorkerChannel | null {
   if (typeof window === 'undefined') return null
   if (typeof SharedWorker === 'function')
@@ -21,7 +21,7 @@ export function startSearchIndexWorker(): WorkerChannel | null {
       worker.port.start()
       return channel
     } catch {
-      // Some browsers have the constructor, and refuse it for this page.
+      // Some browsers have the constructor but throw for this page.
     }
   if (typeof Worker !== 'function') return null
   try {

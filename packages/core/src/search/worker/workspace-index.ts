@@ -22,13 +22,13 @@ const CHANGES_PAGE_SIZE = 500
 const HOUR = 3_600_000
 
 export interface WorkspaceIndexOptions {
-  /** The most text that a copy may hold: titles, descriptions and comments in UTF-8. */
+  /** The maximum size of titles, descriptions and comments in UTF-8. */
   maxTextBytes: number
   tooLargeRecheckMs: number
-  /** After a refusal. */
+  /** The delay after the server has refused access. */
   unavailableRetryMs: number
   pollIntervalMs: number
-  /** How long a copy that can't be brought up to date still answers. */
+  /** How long an index is used after its last successful sync. */
   staleAfterMs: number
   syncDebounceMs: number
   retryBaseMs: number
@@ -69,7 +69,7 @@ type IndexState = 'idle' | 'loading' | 'bootstrapping' | 'ready' | 'too_large' |
 
 class OverBudgetError extends Error {}
 
-/** The server's own records, which the index keeps as they came. */
+/** Only the records of the response, unchanged. */
 const recordsOf = ({
   issues,
   comments,
@@ -80,7 +80,7 @@ const recordsOf = ({
   projects: projects as IndexedProject[],
 })
 
-/** One person's copy of a workspace: stored, held in memory, and kept in step with the server. */
+/** A user's index of one workspace: stored on disk, loaded into memory and synchronised with the server. */
 export class WorkspaceIndex {
   readonly #key: string
   readonly #store: IndexStore
@@ -88,14 +88,14 @@ export class WorkspaceIndex {
   readonly #options: WorkspaceIndexOptions
   readonly #engine = new SearchIndexEngine()
   #state: IndexState = 'idle'
-  /** What the engine reflects. Another page's worker may have brought the stored copy further. */
+  /** The cursor of the data in memory. The stored index may be newer if another page's worker has updated it. */
   #loadedCursor: string | undefined
   #lastSyncOkAt: number | undefined
   #lastErrorAt: number | undefined
   #failures = 0
   #running: Promise<void> | undefined
   #isWantedAgain = false
-  /** Waits for more requests, or for the next try after a failure. */
+  /** Waits for more sync requests, or for the next retry. */
   #timer: ReturnType<typeof setTimeout> | undefined
   #poll: ReturnType<typeof setInterval> | undefined
 
@@ -117,7 +117,7 @@ export class WorkspaceIndex {
     await this.sync()
   }
 
-  /** Several requests make one sync. While a failed one waits for its next try, they do nothing. */
+  /** Merges several requests into one sync. Does nothing while a failed sync is waiting for its retry. */
   requestSync(): void {
     if (this.#isDisposed() || this.#timer !== undefined) return
     this.#syncAfter(this.#options.syncDebounceMs)
@@ -132,7 +132,7 @@ export class WorkspaceIndex {
     }, delay)
   }
 
-  /** A request during a sync makes exactly one more after it. */
+  /** Requests during a sync cause exactly one more sync. */
   sync(): Promise<void> {
     if (this.#isDisposed()) return Promise.resolve()
     if (this.#running) {
@@ -186,7 +186,7 @@ export class WorkspaceIndex {
     if (!this.#isDisposed()) onChange()
   }
 
-  /** Builds the first copy, or goes on where an earlier start was interrupted. */
+  /** Downloads the initial data, or continues an interrupted download. */
   async #bootstrap(meta: IndexMeta): Promise<IndexMeta> {
     let progress: BootstrapProgress
     if (meta.bootstrap) {
@@ -205,7 +205,7 @@ export class WorkspaceIndex {
       progress = { cursor, afterNumber: page.next_after_number }
       const next: IndexMeta = page.done ? { ...emptyIndexMeta, cursor } : { ...emptyIndexMeta, bootstrap: progress }
       const records = recordsOf(page)
-      // Stored together, so that an interrupted copy knows what it has.
+      // Stored in one transaction, so that an interrupted download can be continued.
       await this.#store.write({ ...records, meta: next })
       this.#applyUpserts(records)
       if (!page.done) continue
@@ -262,7 +262,7 @@ export class WorkspaceIndex {
     this.#loadedCursor = undefined
   }
 
-  /** A copy that can't be stored away must not go on answering all the same. */
+  /** Cleared first, so that the index doesn't answer searches with data that could not be removed from storage. */
   async #discard(meta: IndexMeta): Promise<void> {
     this.#forgetLoaded()
     await this.#store.reset(meta).catch(() => {})
@@ -280,7 +280,7 @@ export class WorkspaceIndex {
     this.#lastErrorAt = now()
     const status = error instanceof IndexFetchError ? error.status : undefined
     if (status === 410) {
-      // The server no longer knows the changes since this copy: it is built anew.
+      // The server no longer has the changes since this cursor, so the index is rebuilt.
       await this.#discard(emptyIndexMeta)
       this.#setState('loading')
       this.#syncAfter(0)
@@ -294,7 +294,7 @@ export class WorkspaceIndex {
     }
   }
 
-  /** Whether searches can be answered. For some minutes a copy also serves while the server can't be reached. */
+  /** Whether the index can answer searches. If the server is unreachable, it still can for a few minutes. */
   isServing(): boolean {
     const [succeeded, failed] = [this.#lastSyncOkAt, this.#lastErrorAt]
     if (this.#state !== 'ready' || succeeded === undefined) return false
@@ -335,7 +335,7 @@ export class WorkspaceIndex {
     await (destroy ? this.#store.destroy() : this.#store.close())
   }
 
-  /** Asked anew after each wait, during which everything can have changed. */
+  /** Checked again after each `await`, because the index may have been disposed meanwhile. */
   #isDisposed(): boolean {
     return this.#state === 'disposed'
   }

@@ -1,4 +1,4 @@
-/** The instructions of a skill. Every other file of it is a supporting file. */
+/** The file with a skill's instructions. All other files are supporting files. */
 export const SKILL_MD = 'SKILL.md'
 
 const MEBIBYTE = 1024 * 1024
@@ -10,7 +10,7 @@ export const MAX_ARCHIVE_BYTES = 16 * MEBIBYTE
 export type SkillArchiveError = 'empty' | 'missing_skill_md' | 'too_large' | 'too_many_files' | 'unreadable'
 
 export interface ArchiveCandidate {
-  /** Relative, with "/" between folders. */
+  /** Relative, with "/" as separator. */
   path: string
   size: number
 }
@@ -20,14 +20,14 @@ export type MemberSelection<Candidate extends ArchiveCandidate = ArchiveCandidat
       ok: true
       members: Candidate[]
       skillMdPath: string
-      /** The folder that holds SKILL.md, with its final "/". Empty at the top. */
+      /** The folder that contains SKILL.md, with a trailing "/". Empty for the root. */
       prefix: string
     }
   | { ok: false; error: SkillArchiveError }
 
 const lastPart = (path: string) => path.slice(path.lastIndexOf('/') + 1)
 
-/** Undefined for a path that leads out of the folder, or to a place of its own. */
+/** Undefined for an absolute path, or one that leads outside of the folder. */
 export function normalizeRelPath(path: string): string | undefined {
   const normal = path.replaceAll('\\', '/').replace(/^(?:\.\/)+/, '')
   const isOutside = normal.startsWith('/') || /^[a-z]:/i.test(normal) || normal.split('/').includes('..')
@@ -36,7 +36,7 @@ export function normalizeRelPath(path: string): string | undefined {
 
 const licenses = new Set(['license', 'license.md', 'license.txt'])
 
-/** Hidden files, what archive programs add, and licences: agents have no use for them. */
+/** Hidden files, files added by archive programs, and licences. Agents don't need them. */
 export const isIgnoredArchiveEntry = (path: string): boolean =>
   path.split('/').some((part) => part === '' || part === '__MACOSX' || part.startsWith('.')) ||
   licenses.has(lastPart(path).toLowerCase())
@@ -53,7 +53,7 @@ const binaryExtensions = new Set(
   ].flatMap((line) => line.split(' ')),
 )
 
-/** A skill's files are text only. */
+/** Binary files are excluded, because skills can only contain text. */
 export function isLikelyBinaryFilePath(path: string): boolean {
   const name = lastPart(path)
   const dot = name.lastIndexOf('.')
@@ -67,8 +67,8 @@ export const archiveEntryPrefix = (path: string): string => path.slice(0, path.l
 export const wrapperNameFromPrefix = (prefix: string): string => prefix.split('/').at(-2) ?? ''
 
 /**
- * Chooses the files that make up a skill, by their paths and sizes alone. The server's importer has the same rules, so that nothing is
- * uploaded which it would refuse or drop.
+ * Selects a skill's files by path and size. Uses the same rules as the server's importer, so that nothing is uploaded
+ * that it would reject or ignore.
  */
 export function selectSkillArchiveMembers<Candidate extends ArchiveCandidate>(
   candidates: readonly Candidate[],

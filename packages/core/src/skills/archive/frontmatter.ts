@@ -1,6 +1,6 @@
 import { parse, parseDocument } from 'yaml'
 
-/** The values at the head of a SKILL.md, as text. */
+/** The values in the frontmatter of a SKILL.md, as strings. */
 export type Frontmatter = ReadonlyMap<string, string>
 
 const frontmatterBlock = /^---[ \t]*\r?\n(?:([\s\S]*?)\r?\n)??---[ \t]*(?:\r?\n|$)/
@@ -10,7 +10,7 @@ function splitFrontmatter(text: string): { yaml: string | undefined; body: strin
   return block === undefined ? { yaml: undefined, body: text } : { yaml, body: text.slice(block.length) }
 }
 
-/** Without the head, which may be long and is rendered nowhere. */
+/** The text without frontmatter, which is never rendered. */
 export const bodyOfMarkdown = (text: string): string => splitFrontmatter(text).body
 
 const textOf = (value: unknown): string => (typeof value === 'string' ? value : JSON.stringify(value))
@@ -26,13 +26,13 @@ export function parseFrontmatter(text: string): { frontmatter: Frontmatter | und
     )
     return { frontmatter: entries.length > 0 ? new Map(entries) : undefined, body }
   } catch {
-    // Not YAML, or a value that contains itself.
+    // Invalid YAML, or a value that contains itself.
     return { frontmatter: undefined, body }
   }
 }
 
 export interface SkillHead {
-  /** Empty when the file doesn't tell. */
+  /** Empty if the file has none. */
   name: string
   description: string
 }
@@ -42,7 +42,10 @@ export function readSkillHead(text: string): SkillHead {
   return { name: frontmatter?.get('name')?.trim() ?? '', description: frontmatter?.get('description')?.trim() ?? '' }
 }
 
-/** Only text keys, and no value that stands in two places: then every YAML parser reads the names alike. */
+/**
+ * Allows only string keys, and no value that is used in two places. All YAML parsers then read the names in the same
+ * way.
+ */
 function isPlainTree(value: unknown, seen: Set<object>): boolean {
   if (typeof value !== 'object' || value === null) return true
   if (seen.has(value)) return false
@@ -53,8 +56,8 @@ function isPlainTree(value: unknown, seen: Set<object>): boolean {
 }
 
 /**
- * The name that the server will give the skill of a SKILL.md, by which an upload without an answer is found again. Undefined where the
- * server may read the name differently: it has the rules of YAML 1.1, by which a plain "yes" is no text.
+ * The name that the server will give to an uploaded skill. It is used to find the skill if the upload's response is
+ * lost. Undefined if the server may read another name: it uses YAML 1.1, in which a plain "yes" isn't a string.
  */
 export function skillImportReconciliationName(text: string, fallback: string): string | undefined {
   const { yaml } = splitFrontmatter(text)
@@ -67,7 +70,7 @@ export function skillImportReconciliationName(text: string, fallback: string): s
     const name: unknown = values.get('name')
     if (name === null || name === undefined) return fallback
     if (typeof name !== 'string') return undefined
-    // Not `trim`, which also takes a byte-order mark for white space.
+    // Not `trim`, because that also removes a byte order mark.
     return name.replaceAll(/^\p{White_Space}+|\p{White_Space}+$/gu, '') || fallback
   } catch {
     return undefined

@@ -11,7 +11,7 @@ import {
 
 const MIB = 1024 * 1024
 
-/** A picked file that tells whether it was read. */
+/** A selected file that records whether it was read. */
 function picked(path: string, text = '', size?: number) {
   const bytes = new TextEncoder().encode(text)
   const file = {

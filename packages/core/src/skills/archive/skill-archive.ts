@@ -21,14 +21,14 @@ import { readSkillHead, skillImportReconciliationName } from './frontmatter.ts'
 
 const CONTENT_TYPE = 'application/zip'
 
-/** A file of a folder picker. */
+/** A file from a folder picker. */
 export type PickedFile = Pick<File, 'name' | 'size' | 'webkitRelativePath' | 'arrayBuffer'>
 
-/** What is shown of a skill before it is uploaded. */
+/** Information about a skill before its upload. */
 export interface SkillPreview {
   name: string
   description: string
-  /** Unknown for an archive, which isn't opened here. */
+  /** Undefined for an archive, which isn't opened on the client. */
   fileCount?: number
 }
 
@@ -40,7 +40,7 @@ export type PreparedArchive =
   | {
       ok: true
       file: File
-      /** The name that the skill will get, where that is certain. */
+      /** The skill's future name. Undefined if it isn't certain. */
       reconciliationName: string | undefined
       preview: SkillPreview
     }
@@ -57,7 +57,7 @@ export type Discovery = { ok: true; roots: DiscoveredRoot[] } | Failure
 
 const refused = (error: SkillArchiveError): Failure => ({ ok: false, error })
 
-/** Begins with the name of the picked folder. */
+/** The file's path, starting with the name of the selected folder. */
 const pickerRelativePath = ({ webkitRelativePath, name }: PickedFile): string | undefined =>
   normalizeRelPath(webkitRelativePath || name)
 
@@ -68,7 +68,7 @@ const withMark = (bytes: Uint8Array) => new TextDecoder('utf-8', { ignoreBOM: tr
 
 const stripArchiveExtension = (name: string) => name.replace(/\.(?:skill|zip)$/i, '')
 
-/** What every system accepts as the name of a file. */
+/** Replaces characters that aren't allowed in file names on some systems. */
 const sanitizeArchiveBasename = (name: string) =>
   name
     .replaceAll(/[^\p{L}\p{M}\p{N}._-]+/gu, '-')
@@ -90,7 +90,7 @@ async function buildPreparedArchive({
   skillMdPath,
   prefix,
 }: Extract<MemberSelection<PickedCandidate>, { ok: true }>): Promise<PreparedArchive> {
-  // A SKILL.md in a subfolder may have any size, so this is known before a huge one is read.
+  // Checked before any file is read, because files may be huge.
   if (archiveLength(members) > MAX_ARCHIVE_BYTES) return refused('too_large')
   const entries: ZipFile[] = []
   for (const { path, file } of members) entries.push({ path, data: await readBytes(file) })
@@ -100,7 +100,7 @@ async function buildPreparedArchive({
   const head = readSkillHead(withoutMark(skillMd))
   const name = head.name || wrapper || 'skill'
   const archive = packStoreZip(entries)
-  // Files can grow between being picked and being read.
+  // Checked again, because files can grow between selection and reading.
   if (archive.length > MAX_ARCHIVE_BYTES) return refused('too_large')
   const baseName = sanitizeArchiveBasename(name)
   return {
@@ -111,7 +111,7 @@ async function buildPreparedArchive({
   }
 }
 
-/** Each path once. */
+/** Removes duplicate paths. */
 function candidatesOf(files: readonly PickedFile[]): PickedCandidate[] {
   const byPath = new Map<string, PickedCandidate>()
   for (const file of files) {
@@ -126,11 +126,11 @@ async function packCandidates(candidates: readonly PickedCandidate[]): Promise<P
   return selection.ok ? buildPreparedArchive(selection) : selection
 }
 
-/** Packs the files of one skill. */
+/** Creates an archive from the files of one skill. */
 export const prepareSkillArchiveFromPickerFiles = (files: readonly PickedFile[]): Promise<PreparedArchive> =>
   packCandidates(candidatesOf(files))
 
-/** The folders that are skills. One inside another belongs to the outer skill. */
+/** The folders that contain a skill. A skill folder inside another one belongs to the outer skill. */
 function rootPrefixes(candidates: readonly PickedCandidate[]): string[] {
   const prefixes = new Set(
     candidates
@@ -138,7 +138,7 @@ function rootPrefixes(candidates: readonly PickedCandidate[]): string[] {
       .map(({ path }) => archiveEntryPrefix(path)),
   )
   const roots: string[] = []
-  // Whatever begins with a folder's path follows right after it.
+  // After sorting, a folder is directly followed by the folders inside it.
   for (const prefix of [...prefixes].toSorted((a, b) => (a < b ? -1 : 1))) {
     const last = roots.at(-1)
     if (last === undefined || !prefix.startsWith(last)) roots.push(prefix)
@@ -146,7 +146,7 @@ function rootPrefixes(candidates: readonly PickedCandidate[]): string[] {
   return roots
 }
 
-/** One pass over all files, however many skills there are. */
+/** Groups files by skill folder in a single pass. */
 function groupByRoot(candidates: readonly PickedCandidate[], roots: readonly string[]): Map<string, PickedCandidate[]> {
   const groups = new Map(roots.map((root) => [root, [] as PickedCandidate[]]))
   for (const candidate of candidates) {
@@ -183,7 +183,7 @@ async function discoverRoot(prefix: string, candidates: readonly PickedCandidate
   }
 }
 
-/** Finds the skills in a picked folder. Reads only the SKILL.md of each. */
+/** Finds the skills in a selected folder. Only reads the SKILL.md of each. */
 export async function discoverSkillArchivesFromPickerFiles(files: readonly PickedFile[]): Promise<Discovery> {
   if (files.length === 0) return refused('empty')
   const candidates = candidatesOf(files)
@@ -194,7 +194,7 @@ export async function discoverSkillArchivesFromPickerFiles(files: readonly Picke
   return { ok: true, roots }
 }
 
-/** An archive is uploaded as it is; the server looks into it. */
+/** Archives are uploaded unchanged. The server validates their contents. */
 export function wrapExistingSkillArchive(file: File): PreparedArchive {
   if (file.size > MAX_ARCHIVE_BYTES) return refused('too_large')
   const name = stripArchiveExtension(file.name.replaceAll('\\', '/').split('/').at(-1) ?? '') || 'skill'

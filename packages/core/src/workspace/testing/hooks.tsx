@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 import { renderHook } from 'vitest-browser-react'
 import { createQueryClient } from '../../platform/query-client.ts'
 
-/** The application's own cache, which fails at once. */
+/** The application's query client, but without retries. */
 export function createTestCache(): QueryClient {
   const cache = createQueryClient()
   const defaults = cache.getDefaultOptions()
@@ -11,7 +11,7 @@ export function createTestCache(): QueryClient {
   return cache
 }
 
-/** Runs a hook on a cache. `current` is what it answers now. */
+/** Renders a hook with a query client. `current` is its latest return value. */
 export async function runHook<T>(cache: QueryClient, hook: () => T): Promise<{ readonly current: T }> {
   const wrapper = ({ children }: { children: ReactNode }) => (
     <QueryClientProvider client={cache}>{children}</QueryClientProvider>

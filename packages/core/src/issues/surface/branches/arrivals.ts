@@ -4,21 +4,21 @@ import type { Branch, SortedRows } from './fold-branch.ts'
 
 export interface ReadBranch extends SortedRows {
   branch: Branch
-  /** Its first page is about to be read again. */
+  /** Its first page is about to be refetched. */
   isWaiting: boolean
-  /** What it showed last beside its own rows. */
+  /** The additional issues that it showed last. */
   arrivals: readonly Issue[]
 }
 
 const none: readonly Issue[] = []
 
 /**
- * An issue that a change has taken out of one branch shows in the one where it now belongs, until the server lists it there. Otherwise it
- * would be nowhere while the change is on its way.
+ * After an optimistic change moves an issue to another branch, it is shown there until the server's response includes
+ * it. Otherwise it would disappear from both in the meantime.
  */
 export function arrivalsOf(branches: readonly ReadBranch[]): (branch: ReadBranch) => readonly Issue[] {
   const moved = new Map<string, Issue>()
-  // The branch that it came from can be read again before the one that it goes to.
+  // The old branch may be refetched before the new one.
   for (const { isWaiting, arrivals } of branches)
     if (isWaiting) for (const issue of arrivals) moved.set(issue.id, issue)
   for (const { strays } of branches) for (const issue of strays) moved.set(issue.id, issue)
@@ -28,7 +28,10 @@ export function arrivalsOf(branches: readonly ReadBranch[]): (branch: ReadBranch
   return ({ branch }) => left.filter(branch.belongs)
 }
 
-/** By hand-made order an issue goes to its place. For any other order only the server knows it, and the top is where people look. */
+/**
+ * With manual order, an issue is inserted at its position. With any other order only the server knows the position, so
+ * it is shown at the top.
+ */
 export function withArrivals(
   own: readonly Issue[],
   arrivals: readonly Issue[],

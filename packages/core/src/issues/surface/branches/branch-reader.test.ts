@@ -17,7 +17,7 @@ let cache: QueryClient
 let reader: BranchReader
 let stop: () => void
 
-/** By position, from a cursor that names the last one before it. */
+/** Returns issues by position. The cursor is the last one of the previous page. */
 async function page(request: IssueTablePageRequest): Promise<IssueTableRowsPage> {
   asked.push(request)
   await Promise.resolve()

@@ -21,9 +21,13 @@ import {
 } from './fold-branch.ts'
 
 const ROWS_PER_PAGE = 50
-/** More than these are not read again after each change by others: they load anew when somebody scrolls there. */
+/**
+ * The maximum number of pages to refetch after changes by others. The rest is loaded again when somebody scrolls there.
+ */
 const PAGES_READ_AGAIN = 100
-/** While changes keep coming, a long branch is read less often than a short one, so that both cost the same. */
+/**
+ * During continuous changes, long branches are refetched less often than short ones, so that both cause the same load.
+ */
 const PAGES_A_SECOND = 8
 
 export interface BranchPlan {
@@ -31,11 +35,11 @@ export interface BranchPlan {
   query: IssueTableQuery
   group: IssueTableGroup
   branches: readonly Branch[]
-  /** Without it a branch reads nothing until somebody asks for its rows. */
+  /** If false, a branch sends no request until its rows are needed. */
   startsAtOnce: boolean
-  /** Each branch is one level of the tree of sub-issues. */
+  /** Each branch is one level in the tree of sub-issues. */
   hierarchy?: boolean
-  /** Nobody loses their place by their own change either. For views whose rows are changed where they stand. */
+  /** Keeps the scroll position after the user's own changes too. For views whose rows are edited in place. */
   staysInPlace?: boolean
   rowsPerPage?: number
 }
@@ -55,12 +59,11 @@ const isSameSet = (one: ReadonlySet<string>, other: ReadonlySet<string>) =>
   one === other || (one.size === other.size && [...one].every((id) => other.has(id)))
 
 /**
- * Reads the branches of a page of issues, each as a chain of pages. Hundreds of events and answers can arrive within one frame: what is
- * shown is worked out once for all of them, and only for branches in which something is different.
- *
- * A branch whose first page is read again has outdated cursors behind it. After a change of this window it falls back to that page.
- * After changes by others it reads as many pages as it had, and shows the old ones until they are there: somebody who has scrolled far
- * down in a busy workspace stays where they are.
+ * Loads the branches of a page of issues, each as a chain of pages. Hundreds of events and responses can arrive within
+ * one frame, so results are computed once for all of them, and only for branches that have changed. When a branch's
+ * first page is refetched, the cursors of the following pages become invalid. After a change in this window, the branch
+ * is reset to its first page. After changes by others, as many pages as before are loaded, and the old ones stay
+ * visible until then, so that the scroll position is kept.
  */
 export class BranchReader {
   readonly #client: QueryClient
@@ -71,18 +74,21 @@ export class BranchReader {
   #shown = new Map<string, ShownBranch>()
   readonly #listeners = new Set<() => void>()
   readonly #soon = onceAFrame(() => this.#update())
-  /** By the hash of the page's cache entry. */
+  /** By the hash of the page's cache key. */
   readonly #observers = new Map<string, () => void>()
-  /** Those hashes, by branch and cursor: every page is looked at several times whenever one of them changes. */
+  /** The hashes by branch and cursor, cached because every page is checked several times whenever one changes. */
   #hashes = new Map<string, Map<Cursor, string>>()
-  /** The first page that each branch showed last. It stands in while that of another query loads. */
+  /** The first page that each branch showed last. Used as a placeholder while a new query loads. */
   #lastHeads = new Map<string, IssueTableRowsPage>()
-  /** The branches that are reading their pages anew. */
+  /** Branches whose pages are all being refetched. */
   #rereads = new Map<string, symbol>()
-  /** The first page after which such a read has failed. */
+  /** The first page after which such a refetch has failed. */
   #failedAfter = new Map<string, IssueTableRowsPage>()
   #issues = new Map<string, Issue>()
-  /** What the query began with. A column that is shown later loads by itself, and must not blank the page. */
+  /**
+   * The branches at the start of the query. Branches that are added later load separately, and must not make the page
+   * blank.
+   */
   #first: ReadonlySet<string> = new Set()
   #hasOwnWrite = false
   #stopWatchingWrites = () => {}
@@ -91,14 +97,14 @@ export class BranchReader {
     this.#client = client
   }
 
-  /** Does nothing for the plan that it has. */
+  /** Does nothing if the plan hasn't changed. */
   follow(plan: BranchPlan | null): void {
     if (plan === this.#plan) return
     if (plan?.ws !== this.#plan?.ws) {
       this.#lastHeads = new Map()
       this.#issues = new Map()
     }
-    // A list says nothing of what a tree will show.
+    // Pages of a flat list can't be used as placeholders for a tree, or the other way round.
     if (plan?.hierarchy !== this.#plan?.hierarchy) this.#lastHeads = new Map()
     this.#plan = plan
     this.#branches = new Map(plan?.branches.map((branch) => [branch.key, branch]))
@@ -109,7 +115,7 @@ export class BranchReader {
   #rebase({ ws, query, group, branches, startsAtOnce, hierarchy = false }: BranchPlan): void {
     const identity = hashQueryKey([ws, query, group, hierarchy])
     const isNew = identity !== this.#state.identity
-    // What people have looked at stays on show while they change a filter, so it must load again without being asked for.
+    // Branches that were visible before a filter change are reloaded without waiting for the view to request them.
     const started = branches.filter(({ key }) => startsAtOnce || (isNew && this.#lastHeads.has(key)))
     this.#state = rebaseCursorState(
       this.#state,
@@ -154,7 +160,7 @@ export class BranchReader {
     this.#observers.clear()
   }
 
-  /** Reads the next page of a branch, or its first one. */
+  /** Loads the next page of a branch, or its first one. */
   loadMore(key: string): void {
     const cursors = this.#cursorsOf(key)
     if (cursors.length === 0) this.#setCursors(key, HEAD_ALONE)
@@ -166,7 +172,7 @@ export class BranchReader {
     this.#update()
   }
 
-  /** Asks again for every page of a branch, and of no other one. */
+  /** Retries all pages of one branch. */
   retry(key: string): void {
     this.#failedAfter.delete(key)
     for (const cursor of this.#cursorsOf(key))
@@ -174,7 +180,7 @@ export class BranchReader {
         .getQueryCache()
         .get(this.#hashOf(key, cursor))
         ?.fetch()
-        .catch(() => {}) // the entry holds its error
+        .catch(() => {}) // the entry stores its error
     this.#soon.ask()
   }
 
@@ -219,7 +225,7 @@ export class BranchReader {
     this.#draw()
   }
 
-  /** Decides what becomes of the pages behind a first page that is read again. */
+  /** Decides what happens to the following pages when a first page is refetched. */
   #followHeads(): void {
     if (!this.#plan) return
     const isWriting = this.#client.isMutating({ mutationKey: issueWriteMutationKey(this.#plan.ws) }) > 0
@@ -234,7 +240,7 @@ export class BranchReader {
         cursors,
         [head, ...tails].map(({ data }) => data),
       )
-      // Old pages that stand in for new ones would hide the change.
+      // Old pages as placeholders would hide the user's own change.
       if (
         this.#hasOwnWrite &&
         !this.#plan.staysInPlace &&
@@ -244,7 +250,7 @@ export class BranchReader {
         this.#setCursors(key, HEAD_ALONE)
         continue
       }
-      // A first page that no longer fits is not shown, so the others follow it even when it is stale already.
+      // A first page that no longer matches isn't shown, so the others are updated even if it is already stale.
       const isSettled = head.data && head.fetchStatus === 'idle' && (!head.isInvalidated || !isWhole)
       if (!isSettled || this.#rereads.has(key) || this.#failedAfter.get(key) === head.data) continue
       const isStale = tails.some(
@@ -268,14 +274,17 @@ export class BranchReader {
       }
       this.#replaceCursors(key, cursors)
     } catch (error) {
-      // A change of this window stops reads, and has the first page read again.
+      // A change in this window cancels the refetch, and the first page is then fetched again.
       if (this.#rereads.get(key) === own && !(error instanceof CancelledError)) this.#failedAfter.set(key, head)
     }
     if (this.#rereads.get(key) === own) this.#rereads.delete(key)
     this.#soon.ask()
   }
 
-  /** Nothing leads to the old pages any more. In a busy workspace they would pile up by the thousand before the cache drops them. */
+  /**
+   * Removes old pages from the cache, because no cursor leads to them any more. In a busy workspace there would be
+   * thousands before they expire.
+   */
   #replaceCursors(key: string, cursors: readonly Cursor[]): void {
     const cache = this.#client.getQueryCache()
     const old = this.#cursorsOf(key).filter((cursor) => !cursors.includes(cursor))
@@ -293,7 +302,7 @@ export class BranchReader {
     return Math.max(PACE_MS, (pages / PAGES_A_SECOND) * 1000)
   }
 
-  /** Keeps the wanted pages in the cache, and has those read that are not there. */
+  /** Observes the wanted pages, which keeps them in the cache and fetches missing ones. */
   #observe(): void {
     const wanted = new Set<string>()
     for (const { key } of this.#plan?.branches ?? [])
@@ -303,7 +312,7 @@ export class BranchReader {
         if (this.#observers.has(hash)) continue
         const observer = new QueryObserver<IssueTableRowsPage>(this.#client, {
           ...this.#optionsOf(key, cursor),
-          // A refresh reads only first pages. What follows them depends on the cursors that they bring.
+          // Only first pages are refetched directly. The following ones depend on the cursors in their responses.
           ...(cursor === null
             ? { meta: { waitsForSight: true, rereadEvery: () => this.#paceOf(key) } }
             : { enabled: ({ state }) => state.data === undefined }),
@@ -324,7 +333,7 @@ export class BranchReader {
       const before = this.#shown.get(read.branch.key)
       read.arrivals = arrivalsAt(read)
       const rows = withArrivals(read.own, read.arrivals, this.#plan!.query.sort)
-      // The same list for the same rows, and the same branch when nothing in it is different.
+      // Keeps the identity of unchanged lists and branches, so that they don't rerender.
       read.shown.rows = before && isSameList(before.shown.rows, rows) ? before.shown.rows : rows
       if (before && isSameSet(before.shown.parents, read.parents)) read.shown.parents = before.shown.parents
       if (before && shallow(before.shown, read.shown)) read.shown = before.shown
@@ -346,7 +355,8 @@ export class BranchReader {
     const pages = states.map(({ data }, n) => {
       const next = cursors[n + 1]
       if (!data || next === undefined || data.next_cursor === next) return data
-      // Read anew, while the one behind it is not: together they would leave a gap.
+      // This page has been refetched but the next one hasn't. Showing both would leave a gap, so the previous data is
+      // used.
       return before?.cursors[n + 1] === next ? (before.pages[n] ?? data) : data
     })
 
@@ -376,7 +386,7 @@ export class BranchReader {
     return { branch, cursors, pages: drawn, sorted, own, strays, parents, isWaiting, arrivals, shown }
   }
 
-  /** An issue that comes again with another page or query keeps its object, so that its row is not drawn again. */
+  /** Reuses the object of an unchanged issue from another page or query, so that its row doesn't rerender. */
   readonly #asBefore = (issue: Issue): Issue => {
     const held = this.#issues.get(issue.id)
     if (held === issue) return held

@@ -1,17 +1,17 @@
-/** Null asks for the first page, which is called the head. */
+/** Null requests the first page, which is called the head. */
 export type Cursor = string | null
 
-/** Which pages of each branch are wanted, in order, for one query. */
+/** The wanted pages of each branch for one query, in order. */
 export interface BranchCursorState {
-  /** What the cursors belong to: the server refuses those of another query. */
+  /** Identifies the query, because the server refuses cursors of another one. */
   identity: string
-  /** By branch key. A branch without an entry has not been started. */
+  /** By branch key. A branch without an entry hasn't started loading. */
   cursors: ReadonlyMap<string, readonly Cursor[]>
 }
 
 export const HEAD_ALONE: readonly Cursor[] = [null]
 
-/** Every branch that is listed starts with its head. The very same state when nothing is missing. */
+/** Adds the first page of every new branch. Returns the same state if none is missing. */
 export function rebaseCursorState(
   state: BranchCursorState,
   identity: string,

@@ -4,34 +4,37 @@ import type { Cursor } from './cursor-state.ts'
 
 export interface Branch {
   key: string
-  /** False once a change has moved an issue elsewhere. It leaves the branch at once, before the server has said so. */
+  /**
+   * Returns false if a change has moved an issue to another branch. It is then hidden here before the server has
+   * confirmed.
+   */
   belongs: (issue: Issue) => boolean
-  /** The server's group, where that has another key. Null in a list without groups. */
+  /** The server's key for the group, if it differs. Null in a list without groups. */
   groupKey?: string | null
-  /** Makes it the sub-issues of one issue. */
+  /** Set for a branch with the sub-issues of one issue. */
   parentId?: string | null
 }
 
-/** What a branch shows of its pages. */
+/** The rows and loading state of a branch. */
 export interface BranchRows {
   rows: readonly Issue[]
-  /** Those of them that have sub-issues. Known only where the plan asks for the tree. */
+  /** The rows that have sub-issues. Empty unless the plan requests the tree. */
   parents: ReadonlySet<string>
-  /** How many the server counts. 0 until it has answered. */
+  /** The server's total. 0 until it has responded. */
   total: number
-  /** Where the next page begins. Null at the end, and as long as nobody knows. */
+  /** The cursor of the next page. Null at the end, and while it is unknown. */
   nextCursor: Cursor
-  /** Somebody has asked for its rows. */
+  /** Whether its rows have been requested. */
   isStarted: boolean
   isLoading: boolean
   isFetching: boolean
   isError: boolean
-  /** Of the first page alone. A branch that joined a page later never counts as loading here. */
+  /** Refers to the first page of the query only. A branch that was added later never counts as loading here. */
   isHeadLoading: boolean
   isHeadFetching: boolean
 }
 
-/** The part of a cache entry's state that matters here. */
+/** The relevant part of a cache entry's state. */
 export interface PageState {
   data: IssueTableRowsPage | undefined
   status: 'pending' | 'error' | 'success'
@@ -41,7 +44,7 @@ export interface PageState {
 
 export const NOT_ASKED: PageState = { data: undefined, status: 'pending', fetchStatus: 'idle', isInvalidated: false }
 
-/** Whether each page begins where the one before it ends. Pages that have not arrived say nothing. */
+/** Whether each page starts where the previous one ends. Pages that haven't loaded are skipped. */
 export const isLinked = (cursors: readonly Cursor[], pages: readonly (IssueTableRowsPage | undefined)[]): boolean =>
   pages.every((page, n) => !page || n === cursors.length - 1 || page.next_cursor === cursors[n + 1])
 
@@ -50,22 +53,24 @@ export const isSameList = <T>(one: readonly T[], other: readonly T[]): boolean =
 
 export interface SortedRows {
   own: readonly Issue[]
-  /** Changed so that they belong elsewhere, while their page has not been read again. */
+  /** Issues that a change has moved to another branch, and that haven't been refetched yet. */
   strays: readonly Issue[]
   parents: ReadonlySet<string>
 }
 
-/** The rows of some pages, to which those of further pages can be added. */
+/** The rows of some pages. More pages can be added to them with `sortRows`. */
 export interface SortedPages extends SortedRows {
   pages: readonly IssueTableRowsPage[]
   belongs: Branch['belongs']
-  /** The ids in `own`. Handed on to the result that adds pages, so each result can be continued only once. */
+  /**
+   * The ids in `own`. This set is passed on to the next result and mutated, so each result can be continued only once.
+   */
   met: Set<string>
 }
 
 /**
- * Rows can shift from one page to the next between two requests: each issue stands only where it is met first. Pages that were sorted
- * `before` are not gone through again, so the next one costs the same however many there are.
+ * Rows can move to the next page between two requests, so each issue is shown only at its first position. Pages in
+ * `before` aren't processed again, so adding a page always takes the same time.
  */
 export function sortRows(
   pages: readonly IssueTableRowsPage[],

@@ -3,7 +3,7 @@ import type { IssueTableGroupDescriptor, IssueTableGroupValue } from '../../../t
 import type { Issue } from '../../../types/issue.ts'
 import { issueStatusCategory } from '../../status-category.ts'
 
-/** The groups that hold rows of their own: of a compound group its cells, those of the shown statuses. */
+/** The groups that contain rows themselves. For a compound group, these are its cells for the visible statuses. */
 export const branchDescriptors = (
   descriptors: readonly IssueTableGroupDescriptor[],
   secondaryValues?: readonly string[],
@@ -14,7 +14,9 @@ export const branchDescriptors = (
     return cells.filter(({ value }) => value.kind !== 'status' || (secondaryValues?.includes(value.status) ?? true))
   })
 
-/** Whether the issue still stands where the server found it. A change of it shows before its rows are read again. */
+/**
+ * Whether the issue still belongs to the group in which the server returned it. After an optimistic change it may not.
+ */
 export function issueMatchesDescriptor(
   issue: Issue,
   descriptor: IssueTableGroupDescriptor,
@@ -36,7 +38,7 @@ function matchesOwner(issue: Issue, owner: IssueTableGroupValue, isCategory: boo
     case 'project':
       return (issue.project_id ?? null) === owner.project_id
     case 'parent':
-      // The lane of parents that can't be shown holds issues of several, none of which it names.
+      // The lane for inaccessible parents contains issues of several parents, without their ids.
       if (owner.value_state === 'unavailable' && owner.parent_id === null) return Boolean(issue.parent_issue_id)
       return (issue.parent_issue_id ?? null) === owner.parent_id
     case 'property':

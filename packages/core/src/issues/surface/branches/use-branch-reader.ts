@@ -2,12 +2,12 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useLayoutEffect, useState, useSyncExternalStore } from 'react'
 import { BranchReader, type BranchPlan, type BranchSnapshot } from './branch-reader.ts'
 
-/** Null reads nothing. */
+/** Pass null to load nothing. */
 export function useBranchReader(plan: BranchPlan | null): { reader: BranchReader; branches: BranchSnapshot } {
   const client = useQueryClient()
   const [reader] = useState(() => {
     const made = new BranchReader(client)
-    made.follow(plan) // what is in the cache shows in the first frame
+    made.follow(plan) // cached data is available in the first render
     return made
   })
   useLayoutEffect(() => reader.follow(plan), [reader, plan])

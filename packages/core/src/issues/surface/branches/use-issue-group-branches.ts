@@ -12,11 +12,11 @@ import { useSameList } from './use-same-list.ts'
 export interface IssueGroupBranchesInput {
   wsId: string
   query: IssueTableQuery
-  /** Any but the one by status. */
+  /** Any grouping except by status. */
   group: IssueTableGroup
-  /** The cells of a compound group that are shown; all of them when absent. */
+  /** The visible cells of a compound group. Defaults to all of them. */
   secondaryValues?: readonly string[]
-  /** Lets groups without issues be read too. */
+  /** Also loads groups that have no issues. */
   observeEmptyBranches?: boolean
   enabled: boolean
 }
@@ -25,7 +25,7 @@ export interface IssueGroupBranches {
   enabled: boolean
   descriptors: readonly IssueTableGroupDescriptor[]
   issues: readonly Issue[]
-  /** By the key of a group, or of a cell. */
+  /** By the key of a group or cell. */
   pagination: ReadonlyMap<string, BranchPagination>
   total: number
   isLoading: boolean
@@ -39,7 +39,7 @@ export interface IssueGroupBranches {
 
 const noDescriptors: IssueTableGroupDescriptor[] = []
 
-/** The issues of a page, read group by group. A group is read once a view asks for its rows. */
+/** Loads the issues of a page by group. A group is loaded when a view requests its rows. */
 export function useIssueGroupBranches({
   wsId: ws,
   query,

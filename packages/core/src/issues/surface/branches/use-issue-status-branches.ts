@@ -12,9 +12,9 @@ import { useBranchReader } from './use-branch-reader.ts'
 export interface IssueStatusBranchesInput {
   wsId: string
   query: IssueTableQuery
-  /** Those that get a branch, in the order in which they are shown. */
+  /** The statuses with a branch, in display order. */
   statuses: readonly string[]
-  /** With the counts of the same query. */
+  /** Includes the counts for the same query. */
   facets: IssueTableFacets | undefined
   facetsPending: boolean
   facetsFetching: boolean
@@ -24,7 +24,7 @@ export interface IssueStatusBranchesInput {
 export interface IssueStatusBranches {
   enabled: boolean
   issues: readonly Issue[]
-  /** By the key of every status that the workspace has, archived ones too. */
+  /** By status key, for all statuses of the workspace including archived ones. */
   pagination: ReadonlyMap<string, BranchPagination>
   total: number
   isTotalKnown: boolean
@@ -35,7 +35,7 @@ export interface IssueStatusBranches {
 const byStatus = { kind: 'status' } as const
 const groupKeyOf = (status: string) => `status:${status}`
 
-/** The issues of a page, read status by status. */
+/** Loads the issues of a page by status. */
 export function useIssueStatusBranches({
   wsId: ws,
   query,

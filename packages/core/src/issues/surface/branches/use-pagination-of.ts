@@ -17,7 +17,9 @@ const notRead: BranchRows = {
   isHeadFetching: false,
 }
 
-/** Answers the same record for a branch as long as it says the same, so that one busy column doesn't draw all the others again. */
+/**
+ * Returns the same record for a branch until its values change, so that one busy column doesn't rerender all others.
+ */
 export function usePaginationOf(reader: BranchReader) {
   const [held] = useState(() => new Map<string, BranchPagination>())
   return useCallback(

@@ -22,7 +22,7 @@ export const SIDEBAR_PROJECTS_SCOPE = { scope_type: 'sidebar_projects' }
 export interface SidebarProjectPrefs {
   projectSettings: SidebarProjectSettings
   issueSettings: SidebarIssueSettings
-  /** The ids of folders, projects and the row without a project. */
+  /** Ids of folders and projects, and the id for the row without a project. */
   projectOrder: string[]
 }
 
@@ -36,7 +36,7 @@ const isProjectStatus = (value: string): value is ProjectStatus => PROJECT_STATU
 
 const ProjectSettingsSchema = z.object({
   ordering: orElse(z.enum(['manual', 'name', 'updated', 'created']), projectDefaults.ordering),
-  // A newer client's statuses are dropped one by one. An empty list is a choice.
+  // Unknown statuses from a newer version are dropped. An empty list is valid.
   statuses: orElse(
     texts.transform((statuses) => statuses.filter(isProjectStatus)),
     projectDefaults.statuses,
@@ -63,7 +63,7 @@ const PrefsDocumentSchema = z.object({
 })
 const EMPTY_PREFS = { projects: projectDefaults, issues: issueDefaults, order: [] }
 
-/** Reads the stored document, which an older or newer client may have written. */
+/** Parses the stored document, which may come from an older or newer version. */
 export function sidebarProjectPrefsFromDoc(doc: unknown): SidebarProjectPrefs {
   const { projects, issues, order } = parseWithFallback(doc, PrefsDocumentSchema, EMPTY_PREFS, {
     endpoint: 'issue-view-preferences:sidebar_projects',
@@ -71,11 +71,11 @@ export function sidebarProjectPrefsFromDoc(doc: unknown): SidebarProjectPrefs {
   return { projectSettings: projects, issueSettings: issues, projectOrder: order }
 }
 
-/** Null for a document that nobody has saved yet. */
+/** Null if nothing has been saved yet. */
 const savedPrefs = (stored: IssueViewPreference | undefined): SidebarProjectPrefs | null =>
   stored?.updated_at ? sidebarProjectPrefsFromDoc(stored.prefs) : null
 
-/** How a person has set up the projects of the work panel, the same on all their devices. */
+/** The user's settings for projects in the work panel, synchronised across devices. */
 export function useSidebarProjectPrefs(wsId: string): SidebarProjectPrefs & { loaded: boolean; isLoading: boolean } {
   const query = useQuery(issueViewPreferenceOptions(wsId, SIDEBAR_PROJECTS_SCOPE))
   const { data: stored, isSuccess: loaded, isLoading } = query
@@ -95,13 +95,13 @@ export interface SidebarProjectPrefsPatch {
   projectOrder?: string[]
 }
 
-/** Answers `update`. It does nothing until the document has loaded: each save sends all of it, and would overwrite what was not read. */
+/** Returns `update`. It does nothing until the document has loaded, because each save replaces the whole document. */
 export function useUpdateSidebarProjectPrefs(wsId: string): (patch: SidebarProjectPrefsPatch) => void {
   const client = useQueryClient()
   const save = useUpdateIssueViewPreference(wsId, SIDEBAR_PROJECTS_SCOPE)
   return useCallback(
     (patch) => {
-      // Read at the time of the change, so that several in a row build on each other.
+      // Reads the cache at the time of the change, so that several changes in a row are all kept.
       const { queryKey } = issueViewPreferenceOptions(wsId, SIDEBAR_PROJECTS_SCOPE)
       const state = client.getQueryState(queryKey)
       if (state?.status !== 'success') return

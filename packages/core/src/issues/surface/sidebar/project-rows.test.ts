@@ -32,7 +32,7 @@ it.each([
     rows: [NO_PROJECT_ORDER_ID, 'apps(ios)', 'empty()', 'web(shop,site)', 'zeta', 'stray'],
   },
   {
-    // What was made since the order was saved: folders go to the top, projects to the end.
+    // Items created after the order was saved: folders are placed first, projects last.
     when: 'in a manual order that knows some',
     order: ['stray', 'gone', 'web', NO_PROJECT_ORDER_ID],
     rows: ['apps(ios)', 'empty()', 'stray', 'web(shop,site)', NO_PROJECT_ORDER_ID, 'zeta'],

@@ -1,7 +1,7 @@
 import type { Folder, Project } from '../../../types/project.ts'
 import type { SidebarProjectSettings } from './settings.ts'
 
-/** The row of issues without a project, in the manual order among the ids of folders and projects. */
+/** The id in the manual order for the row of issues without a project. */
 export const NO_PROJECT_ORDER_ID = 'no-project'
 
 export type SidebarProjectRow =
@@ -11,7 +11,10 @@ export type SidebarProjectRow =
 
 const byName = (one: Folder, other: Folder) => one.name.localeCompare(other.name)
 
-/** Sorts by a manual order. `placeOf` gives the place of what the order doesn't name: below 0 for before all others. */
+/**
+ * Sorts by a manual order. `placeOf` returns the position of entries that aren't in the order. A negative one places
+ * them first.
+ */
 function inManualOrder<Entry extends { id: string }>(
   entries: readonly Entry[],
   manualOrder: readonly string[],
@@ -25,8 +28,8 @@ function inManualOrder<Entry extends { id: string }>(
 }
 
 /**
- * The top rows of the work panel's project tree. `shown` are the projects that it lists, filtered and in order; `folderOf` files all
- * projects, shown or not.
+ * The top-level rows of the work panel's project tree. `shown` contains the visible projects in order. `folderOf`
+ * covers all projects, including hidden ones.
  */
 export function sidebarProjectRows(
   shown: readonly Project[],
@@ -44,7 +47,8 @@ export function sidebarProjectRows(
     ...(showNoProject ? [{ kind: 'no_project', id: NO_PROJECT_ORDER_ID } as const] : []),
     ...folders.toSorted(byName).flatMap((folder) => {
       const projects = contents.get(folder.id) ?? []
-      // A new folder has to be seen to be filled. One whose projects are all filtered out is not.
+      // An empty folder is shown, so that projects can be added to it. A folder whose projects are all filtered out is
+      // hidden.
       const isListed = projects.length > 0 || !used.has(folder.id)
       return isListed ? { kind: 'folder' as const, id: folder.id, folder, projects } : []
     }),
@@ -56,7 +60,7 @@ export function sidebarProjectRows(
   )
 }
 
-/** All folders in the order of the work panel, for pickers. */
+/** All folders in the work panel's order, for pickers. */
 export function sidebarFolderOrder(
   folders: readonly Folder[],
   { ordering }: Pick<SidebarProjectSettings, 'ordering'>,

@@ -9,7 +9,10 @@ import { type BuiltinViewKey, filteredBuiltinBaseline } from '../../../issue-vie
 import { sortedIds } from '../table-query.ts'
 import { openStatusKeys, shownSidebarStatuses, type SidebarIssueSettings } from './settings.ts'
 
-/** What an expanded row of the work panel lists. It names a cache entry, so lists that mean the same must be written the same. */
+/**
+ * The request for the issues of an expanded row in the work panel. It is part of the cache key, so equal lists must
+ * have equal requests.
+ */
 export interface SidebarRequest {
   table: IssueTableQuery
 }
@@ -24,7 +27,7 @@ const ASSIGNEE_RELATIONS: Record<SidebarIssueSettings['assignee'], string[]> = {
   me_and_my_agents: ['assigned', 'my_agents'],
 }
 
-/** Nothing when the settings leave no status to list. */
+/** Null if the settings hide all statuses. */
 function rowRequest(
   scope: IssueTableScope,
   filters: BaseFilters,
@@ -74,10 +77,10 @@ export const noProjectSidebarRequest = (
 ): SidebarRequest | null =>
   projectRowRequest({ kind: 'workspace' }, { include_no_project: true }, settings, statuses, userId)
 
-/** In the answer to `noProjectCountRequest`, the issues without a project. */
+/** The key for issues without a project in the response to `noProjectCountRequest`. */
 export const NO_PROJECT_FACET_KEY = '__none__'
 
-/** Counts the open issues of every project at once, sub-issues among them. */
+/** Counts the open issues of all projects in one request, including sub-issues. */
 export const noProjectCountRequest = (statuses: Statuses): IssueTableFacetsRequest => ({
   query: {
     scope: { kind: 'workspace' },
@@ -88,7 +91,7 @@ export const noProjectCountRequest = (statuses: Statuses): IssueTableFacetsReque
   include_total: false,
 })
 
-/** The assignee setting is left aside: each of these views says itself whose issues it shows. */
+/** Ignores the assignee setting, because each built-in view has its own assignee filter. */
 export const builtinSidebarRequest = (
   key: BuiltinViewKey,
   settings: SidebarIssueSettings,

@@ -2,11 +2,11 @@ import type { IssueStatus } from '../../../types/issue.ts'
 import type { ProjectStatus } from '../../../types/project.ts'
 import type { IssueSortField, SortDirection } from '../../stores/view-state.ts'
 
-/** How every expanded row of the work panel lists its issues. */
+/** How expanded rows of the work panel list their issues. */
 export interface SidebarIssueSettings {
   sortBy: IssueSortField
   sortDirection: SortDirection
-  /** Null until somebody chooses: then only open work is listed. */
+  /** Null until the user changes it. Only open issues are listed then. */
   hiddenStatuses: string[] | null
   assignee: 'anyone' | 'me' | 'my_agents' | 'me_and_my_agents'
   showSubIssues: boolean

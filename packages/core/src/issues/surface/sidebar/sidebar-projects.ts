@@ -14,7 +14,7 @@ const newestFirst =
     return first > second ? -1 : 1
   }
 
-/** The projects that the work panel lists, in their order. */
+/** The visible projects of the work panel, in order. */
 export function sidebarProjects(
   projects: readonly Project[],
   { ordering, statuses, onlyMine }: SidebarProjectSettings,

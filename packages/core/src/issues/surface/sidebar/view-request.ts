@@ -14,7 +14,7 @@ type StoredView = ViewScope & Partial<Pick<IssueView, 'query' | 'display'>>
 
 const MY_RELATIONS = ['assigned', 'created', 'involved', 'any'] as const
 
-/** Null for a scope that this build can't list. */
+/** Null for a scope that this version doesn't support. */
 export function viewTableScope({ scope_type, scope_id, scope_variant }: ViewScope): IssueTableScope | null {
   const kind = scope_variant === 'members' || scope_variant === 'agents' ? scope_variant : 'all'
   switch (scope_type ?? 'workspace') {
@@ -31,7 +31,7 @@ export function viewTableScope({ scope_type, scope_id, scope_variant }: ViewScop
   }
 }
 
-/** Lists what the view's own page shows when it is first opened. */
+/** Lists the same issues as the view's own page when it is first opened. */
 export function viewSidebarRequest(
   view: StoredView,
   today: string,
@@ -55,11 +55,11 @@ export function viewSidebarRequest(
   }
 }
 
-/** Its request waits until the viewer's unread issues are known. */
+/** Whether the request must wait until the viewer's unread issues have loaded. */
 export const viewSidebarNeedsUnread = ({ query }: Pick<StoredView, 'query'>): boolean =>
   readFilterFields(query, emptyFilterFields()).unreadFilter
 
-/** How many filters a saved view sets. "Is not" adds none of its own. */
+/** The number of filters in a saved view. "Is not" doesn't count separately. */
 export function issueViewFilterCount(query: unknown): number {
   const fields = readFilterFields(query, emptyFilterFields())
   const chosen = [
