@@ -6,7 +6,7 @@ export interface Point {
   y: number
 }
 
-/** An upload that an earlier mount of the editor started. */
+/** An upload that a previous mount of the editor has started. */
 export interface UploadPlaceholder {
   uploadId: string
   filename: string
@@ -14,30 +14,33 @@ export interface UploadPlaceholder {
 }
 
 /**
- * What the host of a `ContentEditor` can ask of it, at any time: before the editor exists and after it is gone, questions
- * answer "" or false, commands do nothing, and a wish for the focus is kept until there is an editor.
+ * The functions of a `ContentEditor`. They can be called before the editor exists and after it is gone: then
+ * getters return "" or false, commands do nothing, and a request for the focus is kept until the editor exists.
  */
 export interface ContentEditorHandle {
-  /** The text as it stands. */
+  /** The current text. */
   getMarkdown: () => string
   clearContent: () => void
   focus: () => void
   focusAtCoords: (point: Point) => void
   focusAtAnchor: (anchor: TextAnchor) => void
   blur: () => void
-  /** Uploads a file and puts it at the end of the text. */
+  /** Uploads a file and appends it to the text. */
   uploadFile: (file: File) => void
   hasActiveUploads: () => boolean
   insertUploadPlaceholder: (upload: UploadPlaceholder) => boolean
-  /** False when no node carries the id any more. */
+  /** Returns false if the text contains no node with this id any more. */
   settleUploadPlaceholder: (uploadId: string, result: UploadResult) => boolean
   insertMarkdownAtEnd: (markdown: string) => boolean
-  /** Inserts dictated text at the caret, or at the end when the editor never had the focus. */
+  /** Inserts dictated text at the caret, or at the end if the editor has never had the focus. */
   insertText: (text: string) => boolean
-  /** Writes an "@" at the caret and offers whom to mention. */
+  /** Inserts "@" at the caret and opens the menu of mentions. */
   startMention: () => void
-  /** The text when `onUpdate` has yet to report it, else null. The caller saves it; `onUpdate` stays silent about it. */
+  /**
+   * Returns the text if `onUpdate` has not reported it yet, otherwise null. The caller must save it, because
+   * `onUpdate` won't report it any more.
+   */
   flushPendingUpdate: () => string | null
-  /** Takes over a text from outside, even over edits that were not reported. */
+  /** Replaces the text, including edits that were not reported yet. */
   adoptContent: (markdown: string) => void
 }

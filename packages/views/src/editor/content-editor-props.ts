@@ -5,51 +5,51 @@ import type { EditorCollaboration } from './extensions/options.ts'
 import type { QuickActionMenu, SlashCommandMode } from './extensions/slash/quick-action-menu.ts'
 import type { UploadHandler } from './extensions/upload/upload-result.ts'
 
-/** What holds for an editor's whole life. Give it another `key` to change any of it. */
+/** Props that are only read on mount. To change one, give the editor another `key`. */
 interface FixedProps {
-  /** The text to begin with, for editors that follow no `value`. */
+  /** The initial text, for editors without a `value`. */
   defaultValue?: string
-  /** No mentions, and issue identifiers stay text. */
+  /** Disables mentions and the links for issue identifiers. */
   disableMentions?: boolean
   mentionMode?: MentionMode
   mentionHideGuests?: boolean
   mentionHideSquads?: boolean
   enableSlashCommands?: boolean
   slashCommandMode?: SlashCommandMode
-  /** The text lives in a shared document, and `value` and `defaultValue` mean nothing. */
+  /** Edits a shared document. `value` and `defaultValue` are ignored then. */
   collaboration?: EditorCollaboration
 }
 
 export interface ContentEditorProps extends FixedProps {
-  /** Markdown that the editor follows while the person has no changes of their own. */
+  /** The text. Later changes are applied as long as the user has no unsaved edits. */
   value?: string
   placeholder?: string
   ariaLabel?: string
-  /** For the element that is written in. */
+  /** Class of the editable element. */
   className?: string
-  /** How long a pause in typing lasts before `onUpdate` hears, in milliseconds. */
+  /** How long the user must pause before `onUpdate` is called, in milliseconds. */
   debounceMs?: number
-  /** `base` is the text from outside that the person changed. */
+  /** `base` is the last text from outside, on which the user's changes are based. */
   onUpdate?: (markdown: string, base: string) => void
-  /** Without it, what was typed right before the editor goes away is not reported. For every host that saves by `onUpdate`. */
+  /** Also calls `onUpdate` for unreported changes when the editor unmounts. Set this wherever `onUpdate` saves the text. */
   flushPendingOnUnmount?: boolean
   onSubmit?: () => void
-  /** What plain Enter does instead of breaking the line. */
+  /** Replaces the line break that Enter inserts by default. */
   onEnter?: () => void
   onBlur?: () => void
   onReady?: () => void
-  /** Without it, pasted and dropped files are not taken. */
+  /** If omitted, pasted and dropped files are ignored. */
   onUploadFile?: UploadHandler
   onUploadingChange?: (isUploading: boolean) => void
-  /** Longer pastes, in characters, become a text file. */
+  /** A pasted text with more characters than this becomes a text file. */
   pasteAsFileThreshold?: number
-  /** The files that the text belongs to, by which its links to files are known. */
+  /** The files that belong to the text, needed to recognise links to them. */
   attachments?: readonly FileAttachment[]
   mentionContextItems?: readonly MentionItem[]
   quickActionMenu?: QuickActionMenu
   showBubbleMenu?: boolean
   selectionAction?: SelectionAction
-  /** The issue that the text belongs to. */
+  /** The issue to which the text belongs. */
   currentIssueId?: string
   showBlockHandles?: boolean
 }

@@ -8,7 +8,7 @@ import { userEvent } from 'vitest/browser'
 import type { ContentEditorHandle } from './content-editor-handle.ts'
 import { ContentEditor } from './content-editor.tsx'
 
-// Files are shown from the server's addresses.
+// Makes the tests load files from the server's URLs.
 setApiInstance(new ApiClient(''))
 
 type Props = Omit<ComponentProps<typeof ContentEditor>, 'ref'>
@@ -161,7 +161,7 @@ it('follows links of the text within the application, and shows files, pictures 
   await userEvent.click(surface.getByText('Issue'))
   expect(heard.mock.calls[0]?.[0]).toMatchObject({ detail: { path: '/acme/issues/ABC-1', disposition: 'push' } })
   await expect.element(surface.getByText('log.txt')).toBeVisible()
-  // However long it takes to load: the formula is typeset right after it.
+  // Waits for the library, because the formula is typeset directly after it has loaded.
   await import('katex')
   await vi.waitFor(() => expect(surface.element().querySelector('math')).not.toBeNull())
 })

@@ -26,8 +26,8 @@ import { LinkHoverCard } from './links/link-hover-card.tsx'
 import { useLinkHover } from './links/use-link-hover.ts'
 
 /**
- * Where people write: Markdown in, Markdown out. It only edits. Texts that are read are drawn by the renderer; a host that must
- * show an editor as disabled wraps it in an element without pointer events that is marked `aria-disabled`.
+ * The Markdown editor. It is only for editing: `RichContent` renders texts for reading. To disable an editor, wrap
+ * it in an element with `aria-disabled` and without pointer events.
  */
 export function ContentEditor({ ref, ...props }: ContentEditorProps & { ref?: Ref<ContentEditorHandle> }) {
   const { value, placeholder, ariaLabel, className, quickActionMenu, currentIssueId, selectionAction } = props
@@ -38,7 +38,7 @@ export function ContentEditor({ ref, ...props }: ContentEditorProps & { ref?: Re
   const [session] = useState(() => new EditorSession(host, uploadRef, links))
   const [quickActions] = useState(createQuickActionSource)
   const [editor, setEditor] = useState<Editor | null>(null)
-  // The text is seen before its handles and menus are made.
+  // Handles and menus mount after the first paint of the text.
   const hasTools = useIsPainted()
   const frame = useRef<HTMLDivElement>(null)
   const place = useRef<HTMLDivElement>(null)
@@ -48,7 +48,7 @@ export function ContentEditor({ ref, ...props }: ContentEditorProps & { ref?: Re
   useImperativeHandle(ref, () => session, [session])
   useEffect(() => quickActions.show(quickActionMenu), [quickActions, quickActionMenu])
   useEffect(() => session.dress({ placeholder, ariaLabel, className }), [session, placeholder, ariaLabel, className])
-  // After the first paint, so that a screen with an editor opens as fast as one without.
+  // Created after the first paint, so that editors don't delay the page.
   useEffect(() => {
     const options = editorOptions(host, { queryClient, uploadRef, quickActionMenu: quickActions.source })
     setEditor(session.start(place.current!, createEditorExtensions(options)))
@@ -62,7 +62,7 @@ export function ContentEditor({ ref, ...props }: ContentEditorProps & { ref?: Re
 
   return (
     <AttachmentDownloadProvider attachments={files}>
-      {/* A help for the pointer alone: by keyboard the text is reached as it is. */}
+      {/* Only a convenience for the pointer. Keyboard users focus the text itself. */}
       {/* oxlint-disable-next-line jsx-a11y/no-static-element-interactions */}
       <div
         ref={frame}
@@ -89,7 +89,7 @@ export function ContentEditor({ ref, ...props }: ContentEditorProps & { ref?: Re
 const controls = 'a, button, input, textarea, [role=button], [data-node-view-wrapper], [contenteditable=true]'
 
 function focusFromRoomAround(event: MouseEvent, frame: RefObject<HTMLElement | null>, session: EditorSession): void {
-  // Menus of the editor lie elsewhere in the page, but their events pass here.
+  // React events from the editor's menus also arrive here, although they render elsewhere in the page.
   if (!(event.target instanceof Element) || !frame.current?.contains(event.target)) return
   if (event.target.closest(controls)) return
   event.preventDefault()

@@ -7,18 +7,18 @@ import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { TitleSession } from './title/title-session.ts'
 
 export interface TitleEditorProps {
-  /** The title, followed while nobody writes. */
+  /** The title. Changes are applied while the user isn't editing. */
   defaultValue?: string
   placeholder?: string
   className?: string
   autoFocus?: boolean
-  /** An emptied title comes back when the focus leaves. */
+  /** Restores an empty title when the editor loses the focus. */
   isRequired?: boolean
-  /** Run by Enter, before the focus leaves. */
+  /** Called on Enter, before the editor loses the focus. */
   onSubmit?: () => void
-  /** Run by the keys that send, unless those are Enter alone. Whether there is such an action holds for the editor's life. */
+  /** Called on the submit shortcut, unless that is plain Enter. Must be either set or omitted for the editor's whole lifetime. */
   onSubmitShortcut?: () => void
-  /** Titles are told as they stand; trim them before saving. */
+  /** Called with the untrimmed title. */
   onBlur?: (title: string) => void
   onChange?: (title: string) => void
   onReady?: () => void
@@ -30,7 +30,7 @@ export interface TitleEditorHandle {
   focusAtCoords: (point: Point) => void
 }
 
-/** One line of plain text that is written in place: the title of an issue or a project. */
+/** An editor for the title of an issue or project: a single line of plain text. */
 export function TitleEditor({ ref, ...props }: TitleEditorProps & { ref?: Ref<TitleEditorHandle> }) {
   const { defaultValue = '', placeholder, className } = props
   const { t } = useT('editor')
@@ -40,7 +40,7 @@ export function TitleEditor({ ref, ...props }: TitleEditorProps & { ref?: Ref<Ti
   const place = useRef<HTMLDivElement>(null)
 
   useImperativeHandle(ref, () => session, [session])
-  // Before the paint: a title is never seen missing.
+  // A layout effect, so that the title is visible in the first paint.
   useLayoutEffect(() => session.follow(defaultValue), [session, defaultValue])
   useLayoutEffect(() => session.name(label), [session, label])
   useLayoutEffect(() => {
@@ -51,7 +51,7 @@ export function TitleEditor({ ref, ...props }: TitleEditorProps & { ref?: Ref<Ti
   return <div ref={place} className={cn('cursor-text', className)} />
 }
 
-/** A title as its editor draws it, for the moment before there is one. */
+/** Shows a title in the same style until its editor has mounted. */
 export const TitleText = ({ title, className }: { title: string; className?: string }) => (
   <div className={cn('cursor-text', className)}>
     <p className="ProseMirror">{title}</p>

@@ -20,7 +20,7 @@ const kinds: ((index: number) => string)[] = [
   (index) => `> ${sentence(index, 18)}`,
 ]
 
-/** A document as people and agents write them, of about so many characters. */
+/** Creates a typical document with about this number of characters. */
 export function longText(size: number): string {
   const blocks: string[] = []
   for (let length = 0; length < size; length += blocks.at(-1)!.length + 2)
@@ -28,7 +28,7 @@ export function longText(size: number): string {
   return blocks.join('\n\n')
 }
 
-/** From the key to the frame that shows its letter, in ms. */
+/** Measures the milliseconds from each key press to the frame that shows the letter. */
 export async function typeAndMeasure(keys: number, name = 'e'): Promise<number[]> {
   const times: number[] = []
   const measure = ({ timeStamp }: KeyboardEvent) =>
@@ -41,14 +41,14 @@ export async function typeAndMeasure(keys: number, name = 'e'): Promise<number[]
   document.addEventListener('keydown', measure, true)
   for (let key = 0; key < keys; key += 1) {
     await userEvent.keyboard(name)
-    // As fast as a person types, so that each key is drawn by itself.
+    // The pace of a typist, so that each key is rendered separately.
     await new Promise((resolve) => setTimeout(resolve, 30 + ((key * 7) % 17)))
   }
   document.removeEventListener('keydown', measure, true)
   return times
 }
 
-/** The least that a key takes in this window at the moment: in a field of the browser's own. */
+/** Measures the same for a native input field, as the minimum for this browser. */
 export async function measurePlainField(keys = 60): Promise<number[]> {
   const field = document.body.appendChild(document.createElement('textarea'))
   field.focus()
@@ -58,14 +58,14 @@ export async function measurePlainField(keys = 60): Promise<number[]> {
 }
 
 export interface TypingFigures {
-  /** From the request to the first frame with the text. */
+  /** From mounting to the first frame with the text. */
   open: number
   keys: number[]
-  /** The same for keys that break the line, which move all blocks below. */
+  /** The same for line breaks, which move all blocks below. */
   newLines: number[]
 }
 
-/** Runs in a browser's page: a text that is stored while it is written, with the caret in its middle. */
+/** Runs inside a page. Types in the middle of a text that is also being saved. */
 export async function measureTyping(size: number, { keys = 60 } = {}): Promise<TypingFigures> {
   const place = document.body.appendChild(document.createElement('div'))
   place.className = 'h-screen overflow-auto bg-page-canvas'

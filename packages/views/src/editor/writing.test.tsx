@@ -4,7 +4,7 @@ import { cdp, userEvent } from 'vitest/browser'
 import { menu, write } from './extensions/popup/caret-menu.test-support.tsx'
 import { bring, writeEverything } from './testing/write-everything.ts'
 
-/** 'Control+z' as the driver of these tests writes it. */
+/** Converts 'Control+z' to the syntax of the test driver. */
 function keysOf(keys: string): string {
   const held = keys.split('+')
   const last = held.pop()!

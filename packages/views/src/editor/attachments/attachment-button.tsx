@@ -5,7 +5,7 @@ interface AttachmentButtonProps extends ButtonProps {
   label: string
 }
 
-/** An icon button of a file. A text can hold hundreds of them, so the tooltip is made when it is first needed. */
+/** An icon button on an attachment. Its tooltip mounts on first use, because a text can contain hundreds of attachments. */
 export const AttachmentButton = ({ label, ...props }: AttachmentButtonProps) => (
   <DeferredTooltip
     openOnFocus

@@ -11,7 +11,7 @@ import { useAttachmentDownloadState } from './use-download-attachment.ts'
 
 interface CardActions {
   onPreview: () => void
-  /** May answer a promise, and the button is busy until it settles. */
+  /** If this returns a promise, the button shows a busy state until it settles. */
   onDownload: () => unknown
   onDelete?: (() => void) | undefined
 }
@@ -25,8 +25,8 @@ interface AttachmentCardChromeProps extends CardActions {
 }
 
 /**
- * Acts as the mouse goes down, so that the editor around it keeps its selection. A click without a mouse, which is how keys and assistive
- * technology press a button, acts too.
+ * Runs the action on mouse down, so that the surrounding editor keeps its selection. Keyboards and assistive
+ * technology press a button without a mouse, so their clicks are handled as well.
  */
 const pressHandlers = (act: () => void) => ({
   onMouseDown: (event: MouseEvent) => {
@@ -40,7 +40,7 @@ const pressHandlers = (act: () => void) => ({
   },
 })
 
-/** A file as one row. */
+/** A file as a single row. */
 export function AttachmentCardChrome({
   filename,
   uploading,
@@ -54,7 +54,7 @@ export function AttachmentCardChrome({
   const { t } = useT('editor')
   const { downloading, handleDownload } = useAttachmentDownloadState(onDownload, filename)
   return (
-    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- keeps presses from the editor
+    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- the handlers only keep events from the editor
     <div
       aria-busy={uploading || undefined}
       className="flex h-9 w-fit max-w-full items-center gap-2 rounded-md border border-surface-border bg-surface pr-1.5 pl-3 text-label"
@@ -97,7 +97,7 @@ interface AttachmentCardProps extends CardActions {
   scopeRef?: RefCallback<Element> | undefined
 }
 
-/** A file where a text has it. */
+/** A file inside a text. */
 export function AttachmentCard({
   filename,
   contentType,
@@ -160,7 +160,7 @@ export function AttachmentFileCard({
       className="group/card relative flex w-60 max-w-full items-center gap-3 rounded-md border border-surface-border bg-surface p-2.5 has-[>button:enabled:hover]:bg-surface-hover"
     >
       {open && !uploading && (
-        // It lies under the card's content, so that the other buttons aren't inside this one.
+        // Covers the card below its content, because buttons can't be nested.
         <button
           type="button"
           aria-label={filename}

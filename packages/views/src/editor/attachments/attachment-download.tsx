@@ -5,9 +5,9 @@ import { matchAttachmentByURL } from './attachment-url.ts'
 import { absolutizeMediaURL } from './media-addresses.ts'
 
 export interface AttachmentDownloadResolver {
-  /** The file of the surrounding text that an address names. */
+  /** Finds the surrounding text's file with this URL. */
   resolveAttachment: (address: string) => FileAttachment | undefined
-  /** For an address that names no known file. */
+  /** Opens a URL that belongs to no known file. */
   openByUrl: (address: string) => void
 }
 
@@ -23,7 +23,7 @@ interface AttachmentDownloadProviderProps {
   children: ReactNode
 }
 
-/** Makes a text's files known to all that shows, opens or downloads them within it. */
+/** Provides a text's files to all components inside it that show, open or download them. */
 export function AttachmentDownloadProvider({ attachments, children }: AttachmentDownloadProviderProps) {
   const resolver = useMemo(
     () => ({ resolveAttachment: (address: string) => matchAttachmentByURL(address, attachments), openByUrl }),

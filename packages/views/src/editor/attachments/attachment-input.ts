@@ -2,7 +2,7 @@ import type { PreviewKind } from '@quorvel/core/attachments/preview-kind.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import { absolutizeMediaURL, pickInlineMediaURL } from './media-addresses.ts'
 
-/** A file as a text or a list names it: by its record, or by an address. */
+/** A file given by its record or by a URL. */
 export type AttachmentInput =
   | { kind: 'record'; attachment: FileAttachment }
   | {
@@ -13,7 +13,7 @@ export type AttachmentInput =
       uploading?: boolean
       width?: number
       height?: number
-      /** What the caller knows the file to be. */
+      /** Overrides the type that would be derived from the file. */
       forceKind?: PreviewKind
     }
 
@@ -36,13 +36,13 @@ export interface AttachmentViewState {
 const pixelSize = (value: number | undefined): number | undefined =>
   value !== undefined && Number.isFinite(value) && value > 0 ? Math.round(value) : undefined
 
-/** The size of an image, if the server measured both sides. */
+/** Returns an image's size, if the server has stored it. */
 export function imageDimensions(record: Pick<FileAttachment, 'width' | 'height'>): ImageSize | undefined {
   const [width, height] = [pixelSize(record.width), pixelSize(record.height)]
   return width && height ? { width, height } : undefined
 }
 
-/** What a view shows. `resolve` finds the record of an address among the files of the surrounding text. */
+/** Returns what a view needs to show the file. `resolve` finds the record for a URL among the files of the surrounding text. */
 export function normalize(
   input: AttachmentInput,
   resolve: (address: string) => FileAttachment | undefined,

@@ -9,16 +9,16 @@ import {
 
 export interface AttachmentLinkContext {
   appOrigin: string
-  /** Where the server says that its files are found. */
+  /** The URL under which the server publishes its files. */
   attachmentPublicUrl: string
   cdnDomain: string
-  /** The files of the text that the link stands in. */
+  /** The files of the text that contains the link. */
   attachments: readonly FileAttachment[]
 }
 
 const originOf = (address: string) => (URL.canParse(address) ? new URL(address).origin : undefined)
 
-/** Whether a link is on this deployment. */
+/** Whether a link belongs to this server. */
 export function isOwnOrigin(href: string, { appOrigin, attachmentPublicUrl }: AttachmentLinkContext): boolean {
   if (/^\/(?!\/)/.test(href)) return true
   if (!URL.canParse(href)) return false
@@ -30,7 +30,7 @@ export function isOwnOrigin(href: string, { appOrigin, attachmentPublicUrl }: At
   )
 }
 
-/** The attachment of this deployment that a link leads to. */
+/** Returns the id of the attachment to which a link leads, if it belongs to this server. */
 export function resolveAttachmentLinkId(href: string, context: AttachmentLinkContext): string | undefined {
   if (!href) return undefined
   const own = attachmentIdFromDownloadURL(href) ?? attachmentIdFromLocalUploadURL(href)

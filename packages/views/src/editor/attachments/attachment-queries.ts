@@ -7,14 +7,14 @@ const RESIGN_STALE_MS = 20 * minute
 const PREVIEW_RESIGN_STALE_MS = 5 * minute
 export const INLINE_BLOB_GC_MS = 5 * minute
 
-/** An answer that asking again won't change. */
+/** Whether a retry can't change the result. */
 export const isPermanentAttachmentError = (error: unknown): boolean =>
   error instanceof ApiError && error.status >= 400 && error.status < 500 && error.status !== 408 && error.status !== 429
 
 export const retryAttachmentPreview = (failures: number, error: unknown): boolean =>
   failures < 2 && !isPermanentAttachmentError(error)
 
-/** Asks again when the person comes back or the network returns, if it may help. */
+/** Refetches a failed preview on window focus and reconnect, unless the error is permanent. */
 export const recoverFailedPreview = ({ state }: Pick<Query, 'state'>): 'always' | false =>
   state.status === 'error' && !isPermanentAttachmentError(state.error) ? 'always' : false
 
@@ -25,11 +25,11 @@ const recovery = {
 const previewRules = { retry: retryAttachmentPreview, ...recovery }
 const streamRules = { ...previewRules, retryDelay: (failures: number) => 1000 * 2 ** failures }
 
-/** Where the record of a file is read. A link can lead to a file of another workspace. */
+/** Where to read a file's record. A link in a text can lead to a file of another workspace. */
 export type MetadataSource = 'workspace' | 'markdown-link'
 
 export interface MetadataOptions {
-  /** Stricter rules for the viewer, which shows nothing that the person may no longer read. */
+  /** Applies stricter rules for the viewer, which must not show a file that the user can't access any more. */
   isViewer: boolean
   metadataSource: MetadataSource
   workspaceId: string | undefined
@@ -65,7 +65,7 @@ export const thumbnailBlobOptions = (id: string) =>
     retry: false,
   })
 
-/** Never cached, so that no player starts from an address that is about to expire. */
+/** Never cached, so that a player doesn't start with a URL that is about to expire. */
 export const streamResignOptions = (id: string, workspaceId: string | undefined) =>
   queryOptions({
     queryKey: ['attachment-stream-resign', id],
@@ -85,7 +85,7 @@ export const previewPdfOptions = (id: string) =>
     ...streamRules,
   })
 
-/** A file that no record vouches for. Its server learns nothing of the person's session there. */
+/** Fetches a file without a record, from any server. The request must not include the user's session. */
 export const foreignPdfOptions = (address: string) =>
   queryOptions({
     queryKey: ['attachment-preview-pdf', 'address', address],

@@ -3,30 +3,30 @@ import { matchAttachmentByURL } from './attachment-url.ts'
 import { extractInlineRefs } from './inline-refs.ts'
 import { orderStandaloneAttachments, selectStandaloneAttachments } from './standalone-attachments.ts'
 
-/** One text of a page, with its files. */
+/** A text on a page, with its files. */
 export interface AttachmentSequenceBlock {
   id?: string | undefined
   content?: string | undefined
   attachments?: readonly FileAttachment[] | undefined
-  /** False: only the files that the text shows in place. */
+  /** If false, includes only the files that the text shows inline. */
   standalone?: boolean | undefined
 }
 
 export interface AttachmentSequenceItem {
-  /** The attachment's id, or the address of a file without a record. */
+  /** The attachment's id, or the URL of a file without a record. */
   key: string
   url: string
   filename: string
   attachment?: FileAttachment | undefined
-  /** Written as an image, so it is one whatever its name says. */
+  /** The file was inserted as an image, so it is treated as one whatever its name is. */
   imageByConstruction: boolean
   blockId?: string | undefined
 }
 
-/** Whether the viewer can open a file. Images written as such are not asked about. */
+/** Whether the viewer can open a file. Not called for files that were inserted as images. */
 export type IncludeInSequence = (contentType: string, filename: string, hasRecord: boolean) => boolean
 
-/** The distinct files of a page in reading order, for the viewer to step through. */
+/** Returns the files of a page in reading order without duplicates, so that the viewer can step through them. */
 export function collectAttachmentSequence(
   blocks: readonly (AttachmentSequenceBlock | null | undefined)[],
   include: IncludeInSequence,

@@ -2,13 +2,15 @@ import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 
 const needsEncoding = /%(?![A-Za-z0-9]{2})|[^A-Za-z0-9@!#$&'()*+,\-./:;=?_~%]+/g
 
-/** A link's address as Markdown parsers write it: an address may be stored encoded and linked as it was typed, or the other way round. */
+/**
+ * Returns a link's URL as Markdown parsers write it. The same URL can be stored encoded in one place and unencoded in another.
+ */
 export const normalizeDestination = (address: string): string =>
   address.replace(needsEncoding, (part) => encodeURI(part.toWellFormed()).replaceAll('[', '%5B').replaceAll(']', '%5D'))
 
 export const withoutQuery = (address: string) => address.replace(/[?#][^]*$/, '')
 
-/** Whether an address in a text names the file with this address. A signature that has changed since doesn't count. */
+/** Whether a URL in a text refers to the file with this URL. Ignores the signature, which changes. */
 export function matchesAttachmentURL(embeddedURL: string, attachmentURL: string): boolean {
   if (!embeddedURL || !attachmentURL) return false
   if (normalizeDestination(embeddedURL) === normalizeDestination(attachmentURL)) return true
@@ -16,10 +18,10 @@ export function matchesAttachmentURL(embeddedURL: string, attachmentURL: string)
   return embedded !== '' && normalizeDestination(embedded) === normalizeDestination(withoutQuery(attachmentURL))
 }
 
-/** The site-relative address of an attachment, which never expires. */
+/** The relative URL of an attachment, which never expires. */
 export const attachmentDownloadPath = (id: string): string => `/api/attachments/${encodeURIComponent(id)}/download`
 
-/** Every address under which a text can name a file. */
+/** Returns all URLs with which a text can refer to a file. */
 export const addressesOf = ({ id, url, download_url, markdown_url }: FileAttachment): string[] =>
   [markdown_url, url, download_url, id && attachmentDownloadPath(id)].filter((address) => address !== undefined)
 

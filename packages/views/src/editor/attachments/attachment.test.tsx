@@ -95,7 +95,7 @@ it('downloads a file that can’t be shown, one at a time, and says when that fa
   serve({ getAttachment })
   await render(around(<Attachment attachment={{ kind: 'record', attachment: archive }} layout="card" />))
   await expect.element(page.getByText('ZIP · 2 KB')).toBeVisible()
-  // The card reads the file's record too, for an address to share.
+  // The card also loads the file's record, because it needs a URL that can be shared.
   await vi.waitFor(() => expect(getAttachment).toHaveBeenCalledTimes(1))
   const card = page.getByRole('button', { name: 'all.zip' })
   await card.click()

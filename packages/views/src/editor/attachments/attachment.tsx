@@ -33,19 +33,19 @@ import { useAttachmentThumbnailURL, useResignedInlineMedia } from './use-inline-
 
 export interface AttachmentProps {
   attachment: AttachmentInput
-  /** Whether it stands in an editor that can be written in. */
+  /** Whether the file is in an editor that is not read-only. */
   editable?: boolean
-  /** Whether the editor's selection selects it. */
+  /** Whether the file is selected in the editor. */
   selected?: boolean
   onDelete?: () => void
-  /** "card" for the files below a text. */
+  /** "card" is for files below a text. */
   layout?: 'block' | 'card'
-  /** After the name of a file card. */
+  /** Shown after the name on a file card. */
   badge?: ReactNode
   className?: string
 }
 
-/** A file wherever a text has it or lists it. */
+/** Shows a file, either inside a text or in a list. */
 export function Attachment({
   attachment,
   editable = false,
@@ -74,7 +74,7 @@ export function Attachment({
   const showsThumbnail = wantsThumbnail && !thumbnail.failed
 
   const media = useResignedInlineMedia(attachmentId, state.url, isImage, { enabled: !showsThumbnail && !uploading })
-  // An address of bytes in this page means nothing elsewhere.
+  // An object URL is only valid in this page.
   const shareUrl = isObjectURL(media.url) ? state.url : media.url
 
   const sequence = usePreviewSequence()
@@ -136,7 +136,7 @@ export function Attachment({
   const { submenu, finalFocus } = useScopeSubmenuFocus(around)
   const openImageMenu = (event: MouseEvent) => {
     if (yieldsToTextMenu(event.target)) return
-    // The usual menu of an image would act on the smaller copy.
+    // The browser's own image menu would use the thumbnail instead of the full image.
     event.preventDefault()
     setAround(findContextMenuScope(event.currentTarget.parentElement).submenu)
     setMenu({ open: true, point: { x: event.clientX, y: event.clientY } })
@@ -147,7 +147,7 @@ export function Attachment({
     return (
       <>
         <ImageAttachmentView
-          // The stored address would only be refused while a signed one is on its way.
+          // While a signed URL is being fetched, loading the stored one would only fail.
           src={showsThumbnail ? thumbnail.url : media.pending ? '' : media.url}
           linkUrl={shareUrl}
           alt={filename}

@@ -28,7 +28,7 @@ const iconByKind: Record<PreviewKind, LucideIcon> = {
   text: FileCode,
 }
 
-/** The icon of a file's type. */
+/** Returns the icon for a file type. */
 export function fileIcon(contentType: string, filename: string): LucideIcon {
   const extension = fileExtension(filename)
   if (spreadsheets.has(extension)) return FileSpreadsheet
@@ -38,11 +38,11 @@ export function fileIcon(contentType: string, filename: string): LucideIcon {
   return documents.has(extension) ? FileText : File
 }
 
-/** Whether people read a file as a document. */
+/** Whether the file type is a document. */
 export function isDocumentFile(contentType: string, filename: string): boolean {
   const kind = getPreviewKind(contentType, filename)
   return kind === 'pdf' || kind === 'markdown' || documents.has(fileExtension(filename))
 }
 
-/** A file's type in few letters, such as "PDF"; empty when its name has no extension. */
+/** Returns the file type as a short label such as "PDF", or an empty string if the name has no extension. */
 export const fileTypeLabel = (filename: string): string => fileExtension(filename).toUpperCase()

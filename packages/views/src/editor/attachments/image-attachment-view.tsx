@@ -11,7 +11,7 @@ import { useImageToolbar } from './use-image-toolbar.ts'
 
 export interface ImageAttachmentViewProps {
   src: string
-  /** What copying the link copies. */
+  /** The URL for the copy action. */
   linkUrl: string
   alt: string
   uploading?: boolean
@@ -30,7 +30,7 @@ export interface ImageAttachmentViewProps {
 
 const stop = (event: { stopPropagation: () => void }) => event.stopPropagation()
 
-/** An image of a text. It is made of inline elements only, since a text may have it in the middle of a line. */
+/** An image in a text. Uses only inline elements, because the image can be in the middle of a line. */
 export function ImageAttachmentView({
   src,
   linkUrl,
@@ -57,7 +57,7 @@ export function ImageAttachmentView({
     editable,
     isDownloading: downloading,
   })
-  /** The address that has loaded or failed. */
+  /** The URL that has finished loading or has failed. */
   const [settledSrc, setSettledSrc] = useState<string>()
   const isSized = Boolean(width && height)
   const isClickable = !editable && !uploading
@@ -69,13 +69,13 @@ export function ImageAttachmentView({
     },
     [figureRef, scopeRef],
   )
-  // One from the browser's cache is there before anybody could hear of its loading.
+  // A cached image can be complete before React has attached its load handler.
   const attachImage = useCallback((image: HTMLImageElement | null) => {
     if (image?.complete && image.naturalWidth > 0) setSettledSrc(image.getAttribute('src') ?? undefined)
   }, [])
 
   return (
-    // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-noninteractive-element-interactions -- the toolbar has a button for it
+    // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-noninteractive-element-interactions -- the toolbar has a button for the same action
     <span
       ref={attachFigure}
       role="figure"
@@ -96,7 +96,7 @@ export function ImageAttachmentView({
           : undefined
       }
       onClick={(event) => {
-        // An image that is a link leads where the link leads.
+        // An image inside a link follows the link instead.
         if (isClickable && !event.currentTarget.closest('a[href]')) onView()
       }}
       onContextMenu={onContextMenu}
@@ -104,7 +104,7 @@ export function ImageAttachmentView({
     >
       {src && (
         <img
-          // The address comes last, so that loading lazily is already agreed on when it starts.
+          // `src` must come last, because the browser starts loading when it is set, and `loading="lazy"` must already apply.
           ref={attachImage}
           alt={alt}
           width={width}
@@ -128,14 +128,14 @@ export function ImageAttachmentView({
         />
       )}
       {hasToolbar && (
-        // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions -- keeps presses to itself
+        // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions -- the handlers only stop events
         <span
           ref={toolbarRef}
           className="attachment-toolbar"
           onClick={stop}
           onMouseDown={(event) => {
             stop(event)
-            // The editor keeps its selection.
+            // Prevents the editor from losing its selection.
             event.preventDefault()
           }}
         >

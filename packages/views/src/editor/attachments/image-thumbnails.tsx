@@ -7,7 +7,7 @@ interface ImageThumbnailsProviderProps {
   children: ReactNode
 }
 
-/** For pages that draw images smaller than they are: there the server's smaller copies are loaded. The viewer shows the full images. */
+/** Makes images below it load the server's thumbnails. The viewer still shows the full images. */
 export const ImageThumbnailsProvider = ({ enabled, children }: ImageThumbnailsProviderProps) => (
   <ImageThumbnailsContext value={enabled}>{children}</ImageThumbnailsContext>
 )

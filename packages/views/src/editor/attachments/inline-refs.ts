@@ -3,13 +3,13 @@ import { findFileCards } from '@quorvel/ui/markdown/file-cards.ts'
 import MarkdownIt, { type Token } from 'markdown-it'
 import { normalizeDestination } from './attachment-url.ts'
 
-/** A file that a text shows in place. */
+/** A file that a text shows inline. */
 export interface InlineRef {
-  /** Where it starts in the raw Markdown. */
+  /** The position in the raw Markdown. */
   index: number
-  /** As written, except for Markdown images, whose addresses are normalised. */
+  /** The URL as written. Those of Markdown images are normalised. */
   url: string
-  /** An image's alternative text or a card's label. */
+  /** The image's alternative text or the card's label. */
   filename: string
   isFileCard: boolean
 }
@@ -19,7 +19,7 @@ interface CodeRange {
   end: number
 }
 
-/** Where images, pieces of HTML and code spans start in the text of their paragraph. */
+/** The positions of images, HTML and code spans in the text of their paragraph. */
 const positions = new WeakMap<Token, number>()
 
 const parser = new MarkdownIt('commonmark')
@@ -37,7 +37,10 @@ const decodeReferences = (text: string) => parser.utils.unescapeAll(text.replace
 
 const isSpace = (character: string) => /[ \t\n\f\r]/.test(character)
 
-/** The attributes of an HTML start tag by lower-case name. `from` is right after the tag's name. None: the tag never closes. */
+/**
+ * Returns the attributes of an HTML start tag by lower-case name. `from` is the position after the tag's name.
+ * Returns undefined if the tag has no end.
+ */
 export function readTagAttributes(html: string, from: number): Map<string, string> | undefined {
   const attributes = new Map<string, string>()
   const skipSpaces = () => {
@@ -91,7 +94,10 @@ const plainText = (tokens: readonly Token[]): string =>
     )
     .join('')
 
-/** Where each line of a paragraph's text starts in the source, which has indentation and markers of lists and quotes before it. */
+/**
+ * Returns where each line of a paragraph starts in the source. There, indentation and the markers of lists and
+ * quotes come before it.
+ */
 function lineOffsets(content: string, firstLine: number, source: string, lineStarts: readonly number[]) {
   let contentStart = 0
   return content.split('\n').map((line, at) => {
@@ -151,6 +157,6 @@ const cache = new RecentlyUsedMap<string, readonly InlineRef[]>(INLINE_REF_CACHE
 const none: readonly InlineRef[] = []
 const mayHaveRefs = /!\[|!file\[|<img[\s/>]/i
 
-/** The files that a stored text shows in place, in text order. */
+/** Returns the files that a stored text shows inline, in order. */
 export const extractInlineRefs = (rawContent: string): readonly InlineRef[] =>
   mayHaveRefs.test(rawContent) ? cache.getOrMake(rawContent, () => parseRefs(rawContent)) : none

@@ -2,7 +2,7 @@ import { api } from '@quorvel/core/api/client.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import { attachmentDownloadPath } from './attachment-url.ts'
 
-/** Site-relative addresses are parsed against it. */
+/** A dummy base for parsing relative URLs. */
 const SOME_ORIGIN = 'http://site.invalid'
 const parse = (address: string): URL | undefined =>
   URL.canParse(address, SOME_ORIGIN) ? new URL(address, SOME_ORIGIN) : undefined
@@ -21,11 +21,11 @@ const lastUuid = (text: string): string | undefined => text.match(uuid)?.at(-1)
 
 export const isObjectURL = (address: string): boolean => /^blob:/i.test(address)
 
-/** The attachment of `/api/attachments/<id>/download`, on whatever host. */
+/** Returns the attachment's id from `/api/attachments/<id>/download`, on any host. */
 export const attachmentIdFromDownloadURL = (address: string): string | undefined =>
   decode(/^\/api\/attachments\/([^/]+)\/download$/.exec(parse(address)?.pathname ?? '')?.[1])
 
-/** The attachment of an address from before files had stable ones: `/uploads/workspaces/<workspace>/…<id>…`. */
+/** Returns the attachment's id from the old URL format `/uploads/workspaces/<workspace>/…<id>…`. */
 export const attachmentIdFromLocalUploadURL = (address: string): string | undefined =>
   lastUuid(/^\/uploads\/workspaces\/[^/]+\/(.+)$/.exec(parse(address)?.pathname ?? '')?.[1] ?? '')
 
@@ -36,7 +36,7 @@ const isOnCdn = (address: string, cdnDomain: string): boolean => {
   return host !== '' && isWebAddress(address) && URL.canParse(address) && normalizeHost(new URL(address).host) === host
 }
 
-/** Stored files are named after their attachment. */
+/** Returns the attachment's id from a storage URL, because stored files are named after it. */
 export const attachmentIdFromStorageURL = (address: string, cdnDomain: string): string | undefined =>
   isOnCdn(address, cdnDomain) ? lastUuid(new URL(address).pathname) : undefined
 
@@ -45,11 +45,11 @@ const signatureParameters = ['Signature', 'X-Amz-Signature', 'Key-Pair-Id', 'Exp
 export const hasExpiringSignatureQuery = (query: URLSearchParams): boolean =>
   signatureParameters.some((name) => query.has(name))
 
-/** Whether an address is a file on the CDN that can be loaded for ever. */
+/** Whether the URL is on the CDN and never expires. */
 export const storageURLMatchesCdnDomain = (address: string, cdnDomain: string): boolean =>
   isOnCdn(address, cdnDomain) && !hasExpiringSignatureQuery(new URL(address).searchParams)
 
-/** When an address that carries its own right to be read ends, in milliseconds. Undefined for every other address. */
+/** Returns when a signed URL expires, in milliseconds. Undefined for unsigned URLs. */
 export function capabilityExpiresAt(address: string): number | undefined {
   const { pathname, searchParams } = parse(address) ?? {}
   if (!pathname || !/^\/api\/attachments\/[^/]+\/signed-download$/.test(pathname)) return undefined
@@ -59,7 +59,10 @@ export function capabilityExpiresAt(address: string): number | undefined {
 
 const withBase = (path: string) => api.getBaseUrl().replace(/\/+$/, '') + path
 
-/** An address that an element of the page can load: the page doesn't always come from the server. */
+/**
+ * Returns an absolute URL that elements of the page can load, because the page may have been loaded from another
+ * origin than the server's.
+ */
 export const absolutizeMediaURL = (address: string): string => (address.startsWith('/') ? withBase(address) : address)
 
 export const absolutizeAPIPath = (address: string): string => (/^\/(?!\/)/.test(address) ? withBase(address) : address)
@@ -69,14 +72,14 @@ export function resolveLegacyLocalMediaURL(address: string): string {
   return id ? absolutizeAPIPath(attachmentDownloadPath(id)) : address
 }
 
-/** Whether an address needs neither cookies of another site nor a token: the page's own server answers it. */
+/** Whether the URL has the page's own origin, so that it needs no token or cross-site cookies. */
 export function isSameOriginHTTPURL(address: string): boolean {
   if (typeof window === 'undefined' || !URL.canParse(address, window.location.href)) return false
   const { protocol, origin } = new URL(address, window.location.href)
   return /^https?:$/.test(protocol) && origin === window.location.origin
 }
 
-/** Absolute, and not the stable address, which asks for the person's session. */
+/** Whether the URL is absolute and not the permanent one, which requires a session. */
 export const isSignedAddress = (address: string | undefined): address is string =>
   address !== undefined && isWebAddress(address) && attachmentIdFromDownloadURL(address) === undefined
 
@@ -84,7 +87,7 @@ const presigned = new RegExp(`[?&](?:${signatureParameters.join('|')})=`, 'i')
 
 type AddressedFile = Pick<FileAttachment, 'id' | 'url' | 'download_url' | 'markdown_url'>
 
-/** The address from which a text shows one of its files. */
+/** Returns the URL from which a text loads one of its files. */
 export function pickInlineMediaURL(
   { id, url, download_url = '', markdown_url }: AddressedFile,
   fallback: string,

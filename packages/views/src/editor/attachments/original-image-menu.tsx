@@ -20,13 +20,13 @@ export interface OriginalImageMenuProps {
   onOpenChange: (open: boolean) => void
   onView: () => void
   onDownload: () => unknown
-  /** Below the image's own actions. */
+  /** Items below those for the image. */
   trailing?: ReactNode
-  /** Answers whether the focus goes back when the menu closes. */
+  /** Whether closing the menu should restore the focus. */
   finalFocus?: () => boolean
 }
 
-/** The menu of an image of which the page shows a smaller copy: its actions take the full image. */
+/** The context menu of a thumbnail. Its actions use the full image. */
 export function OriginalImageMenu({
   attachmentId,
   link,

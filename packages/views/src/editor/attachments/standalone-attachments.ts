@@ -2,13 +2,13 @@ import { getPreviewKind } from '@quorvel/core/attachments/preview-kind.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import { addressesOf, normalizeDestination, withoutQuery } from './attachment-url.ts'
 
-/** Whether a text still shows or links a file, by any address that it may be written under. */
+/** Whether a text shows or links a file, by any of its URLs. */
 export const contentReferencesAttachment = (content: string, attachment: FileAttachment): boolean =>
   addressesOf(attachment)
     .map(withoutQuery)
     .some((address) => address !== '' && (content.includes(address) || content.includes(normalizeDestination(address))))
 
-/** The files that a text doesn't show by itself. A second upload of a file that it does show is left out. */
+/** Returns the files that the text itself doesn't show, without duplicates of files that it does show. */
 export function selectStandaloneAttachments(
   content: string,
   attachments: readonly FileAttachment[] = [],
@@ -32,7 +32,7 @@ export function selectStandaloneAttachments(
 export const standaloneAttachmentGroup = ({ content_type = '', filename }: FileAttachment): 'image' | 'file' =>
   getPreviewKind(content_type, filename) === 'image' ? 'image' : 'file'
 
-/** Images first, then files, as they are laid out below a text. The viewer steps through them in the same order. */
+/** Sorts images before other files. The layout below a text and the viewer both use this order. */
 export const orderStandaloneAttachments = (attachments: readonly FileAttachment[]): FileAttachment[] =>
   (['image', 'file'] as const).flatMap((group) =>
     attachments.filter((file) => standaloneAttachmentGroup(file) === group),

@@ -10,7 +10,7 @@ import type { MetadataSource } from './attachment-queries.ts'
 import { attachmentDownloadPath } from './attachment-url.ts'
 import { absolutizeAPIPath, capabilityExpiresAt } from './media-addresses.ts'
 
-/** Leaves the fetching to the browser, so that no file passes through the page's memory. */
+/** Lets the browser download the file, so that it isn't loaded into the page's memory. */
 function startBrowserDownload(address: string): void {
   const link = document.createElement('a')
   Object.assign(link, { href: absolutizeAPIPath(address), download: '', rel: 'noopener' })
@@ -21,7 +21,7 @@ function startBrowserDownload(address: string): void {
 
 export type DownloadAttachment = (attachmentId: string, workspaceId?: string) => Promise<void>
 
-/** Saves a file. A failure is told to the person, and never thrown. */
+/** Downloads a file. A failure is shown to the user and never thrown. */
 export function useDownloadAttachment(source: MetadataSource = 'workspace'): DownloadAttachment {
   const { t } = useT('editor')
   const latest = useLatest({ t, slug: useWorkspaceSlug() })
@@ -29,7 +29,7 @@ export function useDownloadAttachment(source: MetadataSource = 'workspace'): Dow
     async (id, workspaceId) => {
       const { slug, t: translate } = latest.current
       try {
-        // Addresses expire, so each download asks for new ones.
+        // URLs expire, so each download requests a new one.
         const file =
           source === 'markdown-link'
             ? await api.getAttachmentForDownload(id)
@@ -52,9 +52,9 @@ export function useDownloadAttachment(source: MetadataSource = 'workspace'): Dow
   )
 }
 
-/** For a download button: `downloading` while it runs, in which time another press does nothing. */
+/** The state of a download button. While `downloading` is true, further clicks are ignored. */
 export function useAttachmentDownloadState(onDownload: () => unknown, attachmentKey = '') {
-  /** Outside the state, so that a second press before the next render counts as one too. */
+  /** A ref, so that a second click before the next render is ignored too. */
   const running = useRef(new Set<string>())
   const [downloadingKeys, setDownloadingKeys] = useState<readonly string[]>([])
   const handleDownload = async () => {

@@ -4,7 +4,7 @@ import { useEffect, useLayoutEffect, useRef, useState, type FocusEvent, type Poi
 type Activation = 'none' | 'hover-or-focus' | 'touch'
 
 interface ImageToolbarOptions {
-  /** Whether the image has a toolbar at all. */
+  /** Whether the image has a toolbar. */
   hasToolbar: boolean
   editable: boolean
   isDownloading: boolean
@@ -12,7 +12,7 @@ interface ImageToolbarOptions {
 
 const GAP = 4
 
-/** Shows an image's toolbar above it while the pointer or the focus is there; on a touch screen, after a tap in the editor. */
+/** Shows an image's toolbar on hover and focus or, on touch screens, after a tap in the editor. */
 export function useImageToolbar({ hasToolbar, editable, isDownloading }: ImageToolbarOptions) {
   const figureRef = useRef<HTMLElement>(null)
   const toolbarRef = useRef<HTMLSpanElement>(null)
@@ -49,7 +49,7 @@ export function useImageToolbar({ hasToolbar, editable, isDownloading }: ImageTo
         middleware: [
           offset(GAP),
           flip({ padding: GAP, altBoundary: true, crossAxis: false }),
-          // A low image would disappear behind a toolbar that is moved over it.
+          // Without this condition, the toolbar would cover a small image.
           shift({ padding: GAP, crossAxis: figure.offsetHeight >= 2 * toolbar.offsetHeight }),
           hide(),
         ],

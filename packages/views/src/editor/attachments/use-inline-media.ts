@@ -11,7 +11,7 @@ import { attachmentIdFromDownloadURL, isSignedAddress, resolveLegacyLocalMediaUR
 import { useObjectURL } from './use-object-url.ts'
 
 export interface MediaURLState {
-  /** Empty when there is none yet. */
+  /** Empty until the URL is known. */
   url: string
   pending: boolean
   failed: boolean
@@ -19,12 +19,12 @@ export interface MediaURLState {
 
 interface InlineMediaOptions {
   enabled?: boolean
-  /** For the viewer: shows nothing before the file's record has been read. */
+  /** For the viewer: shows nothing until the file's record has been fetched again. */
   refreshOnMount?: boolean
   metadataSource?: MetadataSource
-  /** Where it may differ from the current one. */
+  /** The file's workspace, if it can differ from the current one. */
   workspaceId?: string | undefined
-  /** A record that was just read, so that it isn't read again. */
+  /** A record that was just fetched, to avoid another request. */
   currentMetadata?: FileAttachment | undefined
 }
 
@@ -36,8 +36,8 @@ const pendingMedia: MediaURLState = { url: '', pending: true, failed: false }
 const failedMedia: MediaURLState = { url: '', pending: false, failed: true }
 
 /**
- * Where the page can load an image or a file from. Its elements can't send a token along, so they need an address that is signed, or bytes
- * that were fetched with the token.
+ * Returns a URL from which the page can load an image or file. HTML elements can't send the session's token, so
+ * this is either a signed URL or an object URL for data that was fetched with the token.
  */
 export function useResignedInlineMedia(
   attachmentId: string | undefined,
@@ -85,7 +85,7 @@ export function useResignedInlineMedia(
   }
 }
 
-/** Where the page can load the smaller copy of an image from. */
+/** Returns a URL from which the page can load an image's thumbnail. */
 export function useAttachmentThumbnailURL(
   attachmentId: string | undefined,
   thumbnailPath: string,

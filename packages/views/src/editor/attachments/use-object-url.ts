@@ -2,7 +2,7 @@ import { useObjectUrl } from '@quorvel/ui/hooks/use-object-url.ts'
 import { useEffect, useReducer } from 'react'
 import { INLINE_BLOB_GC_MS } from './attachment-queries.ts'
 
-// Shared by all views of the page, so that a file that is shown twice is held once.
+// Shared by all views, so that a file that is shown twice is in memory only once.
 const blobUrlCache = new Map<string, string>()
 const blobUrlRefCount = new Map<string, number>()
 const blobUrlGCTimers = new Map<string, ReturnType<typeof setTimeout>>()
@@ -28,7 +28,7 @@ function startUsing(key: string): () => void {
   }
 }
 
-/** An address for bytes that the page has fetched, or "". It is released some minutes after the last view of the file has gone. */
+/** Returns an object URL for the data, or "". It is revoked some minutes after the last view of the file has unmounted. */
 export function useObjectURL(key: string | undefined, blob: Blob | undefined, isAuthenticated: boolean): string {
   const [, showAddress] = useReducer((count: number) => count + 1, 0)
   useEffect(() => (key && isAuthenticated ? startUsing(key) : undefined), [key, isAuthenticated])
@@ -40,5 +40,5 @@ export function useObjectURL(key: string | undefined, blob: Blob | undefined, is
   return (key && isAuthenticated && blobUrlCache.get(key)) || ''
 }
 
-/** An address for a PDF of one view, or "". */
+/** Returns an object URL for a PDF that only one view uses, or "". */
 export const usePDFObjectURL = (blob: Blob | undefined): string => useObjectUrl(blob) ?? ''

@@ -12,17 +12,17 @@ import { resolveAttachmentLinkId } from './attachment-link.ts'
 import { useDownloadAttachment } from './use-download-attachment.ts'
 
 export interface AttachmentLinkOpener {
-  /** The attachment that a link leads to, if it is one of this deployment's. */
+  /** Returns the id of the attachment to which a link leads, if it belongs to this server. */
   resolve: (address: string) => string | undefined
-  /** False when the link leads elsewhere; the caller then opens it. */
+  /** Returns false if the link is not an attachment. The caller must open it then. */
   open: (address: string) => boolean
-  /** To be drawn by the caller. */
+  /** The caller must render this. */
   modal: ReactNode
 }
 
 const noFiles: readonly FileAttachment[] = []
 
-/** Opens links to files inside the application. `attachments` are those of a text that provides them to its children only. */
+/** Opens attachment links in the viewer. Pass `attachments` if the text provides its files only to its own children. */
 export function useOpenAttachmentLink(attachments = noFiles): AttachmentLinkOpener {
   const { t } = useT('editor')
   const appOrigin = useAppOrigin()
@@ -55,7 +55,7 @@ export function useOpenAttachmentLink(attachments = noFiles): AttachmentLinkOpen
   const open = (address: string) => {
     const id = resolve(address)
     if (id === undefined) return false
-    // Who follows a link wants this very file, so the viewer stays on it even when it can't be shown.
+    // The user has chosen this file, so the viewer must not skip it if it can't be shown.
     if (!sequence.openAt(id, { stayOnError: true })) void openAlone(id)
     return true
   }

@@ -18,15 +18,15 @@ import type { MediaURLState } from './use-inline-media.ts'
 import { usePDFObjectURL } from './use-object-url.ts'
 
 export interface StreamedMediaState extends MediaURLState {
-  /** True when an address that has expired was replaced by a new one. */
+  /** Resolves with true if the URL had expired and was replaced. */
   refreshIfExpired: () => Promise<boolean>
 }
 
-/** An address with less time left counts as expired. */
+/** A URL that is valid for less than this counts as expired. */
 const EXPIRY_MARGIN_MS = 5000
 const hasExpired = (expiresAt: number) => expiresAt - Date.now() <= EXPIRY_MARGIN_MS
 
-/** Where a player or a PDF frame of the viewer can load a file from. */
+/** Returns a URL from which the viewer's media player or PDF frame can load a file. */
 export function useFreshStreamedMediaURL(
   attachmentId: string | undefined,
   rawPickedUrl: string,
@@ -43,7 +43,7 @@ export function useFreshStreamedMediaURL(
   const isPermanentFailure = metadata.isError && isPermanentAttachmentError(metadata.error)
 
   const stablePDFURL = absolutizeAPIPath(attachmentDownloadPath(id))
-  // A frame runs what it is given, so it gets a server's own answer only where that is known to be a PDF.
+  // A frame would run an HTML response, so it only loads files that the server knows to be PDFs.
   const isKnownPDF = metadata.data?.content_type?.split(';')[0]?.trim().toLowerCase() === 'application/pdf'
   const isSameOriginPDF = isActive && pdf && isKnownPDF && expiresAt !== undefined && isSameOriginHTTPURL(stablePDFURL)
   const isFetchedPDF =
@@ -69,7 +69,7 @@ export function useFreshStreamedMediaURL(
   }
   if (expiresAt !== undefined) return answer(absolutizeAPIPath(downloadUrl))
   if (metadata.data) return answer(isSignedAddress(downloadUrl) ? downloadUrl : pickedUrl)
-  // Without a record nothing says that the address is a PDF.
+  // Without the record it is unknown whether the file is a PDF.
   if (pdf) return answer('', { pending: !metadata.isError, failed: metadata.isError })
   return answer(pickedUrl, { pending: !metadata.isError })
 }

@@ -14,16 +14,19 @@ import { useHoveredBlock } from './use-hovered-block.ts'
 
 interface BlockHandleProps {
   editor: Editor
-  /** The positioned element that the handle is placed in. */
+  /** The positioned element that contains the handle. */
   containerRef: RefObject<HTMLElement | null>
 }
 
-/** Left of the block under the pointer: adds one below, or moves, turns, copies and deletes it. */
+/**
+ * The buttons to the left of the hovered block. They insert a block below, or open a menu to move, convert, copy
+ * and delete this one.
+ */
 export function BlockHandle({ editor, containerRef }: BlockHandleProps) {
   const { position, pin, release } = useHoveredBlock(editor, containerRef)
   const pass = ({ nativeEvent }: DragEvent) => passDragToText(editor, nativeEvent)
   return (
-    // A press around the text puts the caret at its end, which is far from the block that is meant here.
+    // Prevents the container's handler, which would move the caret to the end of the text.
     <div
       role="presentation"
       className="cursor-default select-none"
@@ -33,7 +36,7 @@ export function BlockHandle({ editor, containerRef }: BlockHandleProps) {
       onDragLeave={pass}
       onDrop={pass}
     >
-      {/* The margin, so that the handle is there when the pointer comes straight to its place. */}
+      {/* Covers the margin, so that the handle already appears when the pointer enters there. */}
       <div style={{ width: HANDLE_OFFSET }} className="absolute inset-y-0 right-full" />
       {position && <Handle {...{ editor, position, pin, release }} />}
     </div>
@@ -110,7 +113,7 @@ function Handle({ editor, position, pin, release }: HandleProps) {
           </TooltipHint>
         </div>
       </div>
-      {/* Shows how much the menu is about: an item goes with all that is under it. */}
+      {/* Outlines the block, including everything nested in it, because the menu's actions affect all of that. */}
       {isOpen && (
         <div
           style={{ top, left: left + HANDLE_OFFSET, height }}

@@ -22,7 +22,7 @@ interface BlockMenuProps {
   target: BlockTarget
 }
 
-/** What can be done with one block. */
+/** The menu for a single block. */
 export function BlockMenu({ editor, target }: BlockMenuProps) {
   const { t } = useT('editor')
   const current = targetKind(editor, target)
@@ -47,7 +47,7 @@ export function BlockMenu({ editor, target }: BlockMenuProps) {
                       aria-current={kind === current || undefined}
                       className="justify-center aria-[current]:bg-foreground/10 aria-[current]:[&>.lucide]:text-foreground"
                       onClick={() => {
-                        // Made anew, a task would lose its tick and code its language.
+                        // Converting a block to its own type would reset a task's checkbox or a code block's language.
                         if (kind !== current) turnBlockInto(editor, target, kind)
                       }}
                     >
@@ -61,7 +61,7 @@ export function BlockMenu({ editor, target }: BlockMenuProps) {
           <DropdownMenuSeparator />
         </>
       )}
-      {/* The copy of a file that is on its way would wait for ever. */}
+      {/* The upload would only complete in the original, and its copy would stay unfinished forever. */}
       <DropdownMenuItem disabled={hasUploadingNode(target.node)} onClick={() => duplicateBlock(editor, target)}>
         <Copy size={16} />
         {t(($) => $.block_handle.duplicate)}

@@ -2,7 +2,7 @@ import type { Editor } from '@tiptap/core'
 import { NodeSelection } from '@tiptap/pm/state'
 import type { BlockTarget } from '../extensions/block-menu/block-target.ts'
 
-/** Has the framework move a block to where it is dropped. */
+/** Starts a ProseMirror drag, which moves the block on drop. */
 export function dragBlock({ view }: Editor, { pos }: BlockTarget, dataTransfer: DataTransfer): void {
   const selection = NodeSelection.create(view.state.doc, pos)
   view.dispatch(view.state.tr.setSelection(selection))
@@ -18,7 +18,9 @@ export function dragBlock({ view }: Editor, { pos }: BlockTarget, dataTransfer: 
   view.dragging = dragging
 }
 
-/** Blocks are dragged straight up and down, in the margin. The text takes that as a drag along its own edge. */
+/**
+ * Blocks are dragged vertically in the margin. This forwards the event to the text, with the pointer moved to the text's edge.
+ */
 export function passDragToText({ view }: Editor, event: DragEvent): void {
   if (!view.dragging) return
   const { type, clientY, dataTransfer, altKey, ctrlKey } = event
@@ -27,7 +29,7 @@ export function passDragToText({ view }: Editor, event: DragEvent): void {
   view.dom.dispatchEvent(new DragEvent(type, { clientX, clientY, dataTransfer, altKey, ctrlKey, cancelable: true }))
 }
 
-/** A drag that ended elsewhere must not make the next drop move this block. */
+/** Clears ProseMirror's drag state. Otherwise the next drop in the text would move this block. */
 export function endBlockDrag({ view }: Editor): void {
   view.dragging = null
 }

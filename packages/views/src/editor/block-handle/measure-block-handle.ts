@@ -9,27 +9,27 @@ import {
 } from '../extensions/block-menu/block-target.ts'
 import { scrollContainersOf } from '../utils/scroll-containers.ts'
 
-/** The height of the buttons' row. */
+/** The height of the buttons. */
 export const HANDLE_HEIGHT = 24
-/** The room that the handle takes left of a block. */
+/** The space that the handle needs to the left of a block. */
 export const HANDLE_OFFSET = 48
-/** The room of a list item's bullet or number. */
+/** The width of a list item's bullet or number. */
 const LIST_MARKER_GAP = 20
 
-/** In pixels from the container's corner. */
+/** In pixels, relative to the container. */
 export interface BlockHandlePosition {
   target: BlockTarget
   top: number
   left: number
   width: number
   height: number
-  /** Where the buttons are within the handle. */
+  /** The offset of the buttons inside the handle. */
   buttonTop: number
-  /** The page has room for one button only beside the text, so they stand one under the other. */
+  /** The margin is too narrow for two buttons side by side, so they are stacked. */
   isNarrow: boolean
 }
 
-/** The middle of a block's first line of text in the window. Pictures and the like have none. */
+/** Returns the vertical centre of a block's first line of text. Undefined for blocks without text, such as images. */
 export function firstLineCenter(view: EditorView, { pos, node }: BlockTarget): number | undefined {
   let start = node.isTextblock ? pos + 1 : undefined
   node.descendants((child, offset) => {
@@ -41,7 +41,10 @@ export function firstLineCenter(view: EditorView, { pos, node }: BlockTarget): n
   return (top + bottom) / 2
 }
 
-/** Beside its text, on a bullet or a tick box, the pointer is in the list or in an outer item. It still means the item of its row. */
+/**
+ * Returns the list item in the pointer's row. Over a bullet or checkbox, the element below the pointer is the list
+ * or an outer item.
+ */
 function itemOfRow(view: EditorView, block: BlockTarget, clientY: number): BlockTarget {
   const isList = block.node.type.isInGroup('list')
   if (!isList && !LIST_ITEM_TYPES.has(block.node.type.name)) return block
@@ -51,14 +54,14 @@ function itemOfRow(view: EditorView, block: BlockTarget, clientY: number): Block
     const pos = block.pos + 1 + offset
     const { top, bottom } = (view.nodeDOM(pos) as Element).getBoundingClientRect()
     const isInRow = top <= clientY && clientY <= bottom
-    // The space between two items belongs to the upper one.
+    // The gap between two items belongs to the upper one.
     if (isInRow || (parent === block.node && top <= clientY)) item = { pos, node }
     return isInRow
   })
   return item
 }
 
-/** Where the handle belongs for a pointer in the window. In the room beside the text it is that of the block on the same height. */
+/** Returns the handle's position for a pointer position. In the margin, this is the block at the same height. */
 export function measureBlockHandle(
   { isDestroyed, isEditable, view }: Editor,
   container: Element,
@@ -97,7 +100,7 @@ export function handleOfBlock(
   }
 }
 
-/** What a block is now. An item is what its list is. */
+/** Returns the type of a block. That of a list item is the type of its list. */
 export function targetKind({ state }: Editor, { pos, node }: BlockTarget): TextBlockKind | undefined {
   return currentTextBlockKind(node.type.name === 'listItem' ? state.doc.resolve(pos).parent : node)
 }

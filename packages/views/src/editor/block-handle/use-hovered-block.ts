@@ -8,8 +8,8 @@ import { handleOfBlock, measureBlockHandle, type BlockHandlePosition } from './m
 const HIDE_DELAY_MS = 200
 
 /**
- * The block under the pointer, from its first move until somebody writes or the pointer leaves. Once pinned it stays until it is
- * released, or is no longer there.
+ * Returns the hovered block, from the first pointer move until the user types or the pointer leaves. A pinned
+ * block stays until it is released or deleted.
  */
 export function useHoveredBlock(editor: Editor, containerRef: RefObject<HTMLElement | null>) {
   const [position, setPosition] = useState<BlockHandlePosition>()
@@ -69,7 +69,10 @@ export function useHoveredBlock(editor: Editor, containerRef: RefObject<HTMLElem
   return { position, pin: () => void (pinned.current = position), release }
 }
 
-/** Others may write while the menu is open: it must not delete what stands in the block's old place. */
+/**
+ * Updates the block's position after a change. Other users can edit while the menu is open, and it must not delete
+ * another block.
+ */
 function carry({ pos, node }: BlockTarget, transaction: Transaction): BlockTarget | undefined {
   const change = carryThrough(transaction)
   const [from, to] = [change.map(pos), change.map(pos + node.nodeSize, -1)]

@@ -19,13 +19,13 @@ interface CreateSubIssueButtonProps {
 function putMention({ state, view }: Editor, { from, to }: Range, id: string, label: string): void {
   const { tr, schema, selection } = state
   tr.replaceWith(from, to, [schema.node('mention', { id, label, type: 'issue' }), schema.text(' ')])
-  // Left selected, the mention would go with the next letter.
+  // Deselect the mention, because typing would replace it.
   if (!selection.empty && selection.from < to && selection.to > from)
     tr.setSelection(TextSelection.near(tr.doc.resolve(tr.mapping.map(to)), -1)).scrollIntoView()
   view.dispatch(tr)
 }
 
-/** Makes an issue of the selected words, which then name it in the text. */
+/** Creates a sub-issue with the selected text as title, and replaces the text by a mention of it. */
 export function CreateSubIssueButton({ editor, parentId }: CreateSubIssueButtonProps) {
   const { t } = useT('editor')
   const failureText = useFailureText()
@@ -36,7 +36,7 @@ export function CreateSubIssueButton({ editor, parentId }: CreateSubIssueButtonP
     const { title, description } = selectedTitle(editor.state)
     if (isPending || !title) return
     setIsPending(true)
-    // Now, as by the time of the answer somebody may be writing elsewhere.
+    // Focused now, because when the response arrives the user may be typing elsewhere.
     editor.view.focus()
     const selected = trackSelection(editor)
     try {

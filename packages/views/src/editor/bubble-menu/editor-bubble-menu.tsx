@@ -14,21 +14,21 @@ import { stepThrough } from './step-through.ts'
 import { useMenuPlace } from './use-menu-place.ts'
 import { TOOLBAR_PART, useSelectionInUse } from './use-selection-in-use.ts'
 
-/** An action that a host adds to the menu over selected text. */
+/** An additional action in the menu over selected text. */
 export interface SelectionAction {
   label: string
-  /** False keeps the selection and the menu. */
+  /** Return false to keep the selection and the menu open. */
   onSelect: () => boolean | void
 }
 
 interface EditorBubbleMenuProps {
   editor: Editor
-  /** The issue that the text belongs to. */
+  /** The issue to which the text belongs. */
   currentIssueId?: string | undefined
   selectionAction?: SelectionAction | undefined
 }
 
-/** The menu over selected text. It is made when it is first needed, as most editors of a page never show theirs. */
+/** The menu over selected text. It mounts on first use, because most editors on a page never show theirs. */
 export function EditorBubbleMenu(props: EditorBubbleMenuProps) {
   const { editor, selectionAction } = props
   const menuId = useId()
@@ -52,7 +52,7 @@ function Menu({ editor, currentIssueId, selectionAction, menuId, isShown }: Menu
 
   useEffect(() => {
     const showToolbar = ({ transaction }: EditorEvents['selectionUpdate']) => {
-      // When somebody else writes above them, the same words are selected at another position.
+      // If another user edits the text above, the selection's position changes although its text doesn't.
       if (!isChangeOrigin(transaction)) setIsEditingLink(false)
     }
     editor.on('selectionUpdate', showToolbar)
@@ -62,7 +62,7 @@ function Menu({ editor, currentIssueId, selectionAction, menuId, isShown }: Menu
   useEffect(() => {
     if (!isOpen) return undefined
     const text = editor.view.dom
-    // The keys by which toolbars of texts are reached everywhere.
+    // Alt+F10 is the usual shortcut for moving the focus to an editor's toolbar.
     const enter = (event: KeyboardEvent) => {
       if (event.key !== 'F10' || !event.altKey) return
       event.preventDefault()
@@ -88,11 +88,11 @@ function Menu({ editor, currentIssueId, selectionAction, menuId, isShown }: Menu
           'data-[state=closed]:invisible data-[state=closed]:opacity-0 motion-reduce:transition-none',
         )}
         onMouseDown={(event) => {
-          // What is selected stays so.
+          // Keeps the text selected.
           if (!(event.target instanceof HTMLInputElement)) event.preventDefault()
         }}
         onKeyDown={(event) => stepThrough(event, 'ArrowLeft', 'ArrowRight')}
-        // Before the tooltip of the focused button takes the key for itself. An open list keeps its own.
+        // Captured before the focused button's tooltip can handle Escape. An open list still handles it itself.
         onKeyDownCapture={(event) => {
           if (event.key !== 'Escape' || !event.currentTarget.contains(event.target as Node)) return
           event.stopPropagation()

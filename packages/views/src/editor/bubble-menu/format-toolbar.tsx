@@ -40,7 +40,7 @@ export function FormatToolbar(props: FormatToolbarProps) {
           <ToolbarToggle label={t(($) => $.bubble_menu.link)} pressed={formatting.link} onPressedChange={onEditLink}>
             <Link size={16} />
           </ToolbarToggle>
-          {/* A table's cell has no room for blocks. The key has an open list go with the menu. */}
+          {/* Table cells can't contain blocks. The key remounts the list, so that it closes with the menu. */}
           {!formatting.table && (
             <Fragment key={String(isOpen)}>
               <Line />
@@ -78,7 +78,7 @@ export function FormatToolbar(props: FormatToolbarProps) {
             aria-label={selectionAction.label}
             className={toggleVariants({ size: 'sm' })}
             onClick={() => {
-              // Without a selection the menu has nothing to stand at.
+              // Collapses the selection, which closes the menu.
               if (selectionAction.onSelect() !== false) editor.commands.setTextSelection(editor.state.selection.to)
             }}
           >

@@ -27,7 +27,10 @@ const readFormatting = (editor: Editor): Formatting => ({
   headingLevel: editor.isActive('heading') ? Number(editor.getAttributes('heading')['level']) : undefined,
 })
 
-/** How the selected words are formatted, or were while there were any: a menu that leaves keeps its look. */
+/**
+ * Returns the formatting of the selection. Without one, returns the last value, so that the menu doesn't change
+ * while it fades out.
+ */
 export function useFormatting(editor: Editor): Formatting {
   const [formatting, setFormatting] = useState(() => readFormatting(editor))
   useEffect(() => {

@@ -11,7 +11,7 @@ interface LinkEditBarProps {
   onDone: () => void
 }
 
-/** The address of the selected words. */
+/** Edits the link of the selected text. */
 export function LinkEditBar({ editor, onDone }: LinkEditBarProps) {
   const { t } = useT('editor')
   const [held] = useState(() => String(editor.getAttributes('link')['href'] ?? ''))
@@ -38,7 +38,7 @@ export function LinkEditBar({ editor, onDone }: LinkEditBarProps) {
       className="flex items-center gap-0.5"
       onSubmit={(event) => {
         event.preventDefault()
-        // It is no form around the text that is sent.
+        // Prevents submitting a form around the editor.
         event.stopPropagation()
         save(normalizeUrl(entry))
       }}
@@ -69,7 +69,7 @@ export function LinkEditBar({ editor, onDone }: LinkEditBarProps) {
   )
 }
 
-/** The browser shows what is selected only where the focus is. */
+/** Highlights the selection while the input has the focus, because browsers show a selection only in the focused element. */
 function useShownSelection(editor: Editor): void {
   useEffect(() => {
     const show = () => {

@@ -6,7 +6,7 @@ import { inText } from './in-text.ts'
 import type { Formatting } from './formatting.ts'
 import { ToolbarToggle } from './toolbar-toggle.tsx'
 
-/** Each goes back to the text and formats the selected words, or takes the format off them. */
+/** Each action focuses the text and toggles the format of the selection. */
 export const toggleMarkActions = {
   bold: (editor: Editor) => inText(editor).toggleBold(),
   italic: (editor: Editor) => inText(editor).toggleItalic(),

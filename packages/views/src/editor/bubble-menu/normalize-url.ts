@@ -2,7 +2,7 @@ const refused = /^(?:javascript|data|vbscript):/i
 const scheme = /^[a-z][a-z\d+.-]*:/i
 const email = /^[^\s@]+@[^\s@]+\.[^\s@]+$/
 
-/** The address that somebody means who types one for a link. Nothing where there must be no link. */
+/** Completes a URL that was typed for a link. Returns undefined for an invalid or unsafe one. */
 export function normalizeUrl(input: string): string {
   const entry = input.trim()
   if (!entry || refused.test(entry.replace(/[\p{Cc}\s]/gu, ''))) return ''

@@ -12,8 +12,8 @@ const overlap = (one: DOMRectReadOnly, other: DOMRectReadOnly): DOMRectReadOnly 
 }
 
 /**
- * Above what is selected, below it where there is no room, and always within the window. Nothing where the selection is scrolled
- * out of sight. `areas` are what the text's scroll containers show.
+ * Returns a position above the selection or, if there is no space, below it, and always inside the window. Returns
+ * undefined if the selection is scrolled out of view. `areas` are the visible areas of the text's scroll containers.
  */
 export function placeMenu(
   selection: DOMRectReadOnly,
@@ -25,7 +25,7 @@ export function placeMenu(
   const sight = areas.reduce<DOMRectReadOnly | undefined>((rest, area) => rest && overlap(rest, area), page)
   const seen = sight && overlap(sight, selection)
   if (!seen) return undefined
-  // Not over the panels beside the text, where it can be helped.
+  // Avoids covering the panels beside the text if there is enough space.
   const room = sight.width >= menu.width + 2 * GAP ? sight : page
   const above = seen.top - GAP - menu.height
   const below = seen.bottom + GAP

@@ -1,13 +1,13 @@
 import type { Editor } from '@tiptap/core'
 import { NodeSelection } from '@tiptap/pm/state'
 
-/** Whether words are selected that the menu can do something with. */
+/** Whether text is selected that the menu can format or use. */
 export function shouldShowBubbleMenu({ isEditable, state }: Editor, hasSelectionAction: boolean): boolean {
   const { doc, selection } = state
   const { from, to, $from, empty } = selection
   if (!isEditable || empty || selection instanceof NodeSelection) return false
   if ($from.parent.type.spec.code && !hasSelectionAction) return false
-  // The first letter is found at once, however much is selected.
+  // Stops at the first character, so that this is fast for long selections.
   let hasText = false
   doc.nodesBetween(from, to, (node, position) => {
     if (node.isText && !hasText)

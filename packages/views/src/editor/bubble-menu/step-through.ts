@@ -1,6 +1,6 @@
 import type { KeyboardEvent } from 'react'
 
-/** Moves the focus from button to button by two keys, round and round. */
+/** Moves the focus to the previous or next button with these two keys, wrapping at the ends. */
 export function stepThrough(event: KeyboardEvent<HTMLElement>, back: string, on: string): void {
   const step = event.key === on ? 1 : event.key === back ? -1 : 0
   if (step === 0 || event.target instanceof HTMLInputElement) return

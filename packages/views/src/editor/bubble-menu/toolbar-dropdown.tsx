@@ -25,14 +25,14 @@ interface ToolbarDropdownProps {
   children: ReactNode
 }
 
-/** A few ways to shape the selected blocks. The text keeps the focus, unless the keyboard opened the list. */
+/** A dropdown with formats for the selected blocks. The text keeps the focus unless the list was opened with the keyboard. */
 export function ToolbarDropdown({ editor, menuId, label, isPressed, choices, children }: ToolbarDropdownProps) {
   const [isOpen, setIsOpen] = useState(false)
   const close = () => {
     setIsOpen(false)
     editor.view.focus()
   }
-  // The focus is in the text, whose Escape would also close a dialog around it.
+  // The focus is in the text, where Escape would also close a surrounding dialog. So this handles the key first.
   useEffect(() => {
     if (!isOpen) return undefined
     const text = editor.view.dom
@@ -53,7 +53,7 @@ export function ToolbarDropdown({ editor, menuId, label, isPressed, choices, chi
     <Popover
       open={isOpen}
       onOpenChange={(open, { reason }) => {
-        // Somebody who turns to another place of the page keeps the focus there.
+        // If the user clicked or focused something else, the focus must stay there.
         if (open || reason === 'outside-press' || reason === 'focus-out') setIsOpen(open)
         else close()
       }}
@@ -90,7 +90,7 @@ export function ToolbarDropdown({ editor, menuId, label, isPressed, choices, chi
             aria-checked={isActive}
             className={cn(menuRow, 'pr-8 text-left hover:bg-accent focus-visible:bg-accent')}
             onMouseDown={({ button }) => button === 0 && run(choose)}
-            // Keys and screen readers click without a press.
+            // `detail` is 0 for clicks by keyboard and assistive technology, which have no mouse down event.
             onClick={({ detail }) => detail === 0 && run(choose)}
           >
             <Icon size={16} />

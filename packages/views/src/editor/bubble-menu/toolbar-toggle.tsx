@@ -5,7 +5,7 @@ import { ShortcutKeycaps } from '../../layout/keycaps/shortcut-keycaps.tsx'
 
 interface ToolbarToggleProps extends ToggleProps {
   label: string
-  /** The keys that do the same in the text. */
+  /** The keyboard shortcut for the same action in the text. */
   chord?: ShortcutChord
 }
 

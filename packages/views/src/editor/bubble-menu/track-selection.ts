@@ -2,7 +2,7 @@ import type { Editor } from '@tiptap/core'
 import type { Transaction } from '@tiptap/pm/state'
 import { carryThrough } from '../extensions/arming/carry-through.ts'
 
-/** What is selected now, wherever it goes while the text changes. */
+/** Remembers the current selection and follows it while the text changes. */
 export function trackSelection(editor: Editor) {
   const { from, to } = editor.state.selection
   const follow = ({
@@ -15,7 +15,7 @@ export function trackSelection(editor: Editor) {
     for (const one of [transaction, ...appendedTransactions]) {
       const carried = carryThrough(one)
       const [start, end] = [carried.mapResult(place.from), carried.mapResult(place.to, -1)]
-      // What is typed over the words does not take their place.
+      // Text that was typed over the selection doesn't count as the selected text.
       const isGone = start.deletedAfter && end.deletedBefore
       place.from = start.pos
       place.to = isGone ? start.pos : Math.max(start.pos, end.pos)

@@ -3,7 +3,7 @@ import { useLayoutEffect, useState, type RefObject } from 'react'
 import { scrollContainersOf } from '../utils/scroll-containers.ts'
 import { placeMenu } from './place-menu.ts'
 
-/** Keeps the menu at the selected words while it is shown. Answers whether those are in sight. */
+/** Keeps the menu at the selection while it is shown. Returns whether the selection is visible. */
 export function useMenuPlace(editor: Editor, menu: RefObject<HTMLElement | null>, isShown: boolean): boolean {
   const [isInSight, setIsInSight] = useState(true)
 
@@ -23,7 +23,7 @@ export function useMenuPlace(editor: Editor, menu: RefObject<HTMLElement | null>
     }
     place()
     const stop = new AbortController()
-    // Also when a picture above gets its height, or the menu another content.
+    // Also runs when an image above has loaded, or when the menu's content changes.
     const sizes = new ResizeObserver(place)
     for (const observed of [editor.view.dom, element]) sizes.observe(observed)
     document.addEventListener('scroll', place, { capture: true, passive: true, signal: stop.signal })

@@ -5,10 +5,10 @@ import { useEffect, useState } from 'react'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { shouldShowBubbleMenu } from './should-show-bubble-menu.ts'
 
-/** Marks the menu and all that opens from it, wherever in the page that is drawn. */
+/** Marks the menu and everything that opens from it, even if that renders elsewhere in the page. */
 export const TOOLBAR_PART = 'data-editor-toolbar-of'
 
-/** Whether there are selected words and somebody is at them: in the text or in the menu called `menuId`. */
+/** Whether text is selected, and the focus is in the text or in the menu with this id. */
 export function useSelectionInUse(editor: Editor, menuId: string, hasSelectionAction: boolean): boolean {
   const [isInUse, setIsInUse] = useState(false)
   const hasAction = useLatest(hasSelectionAction)
@@ -25,19 +25,19 @@ export function useSelectionInUse(editor: Editor, menuId: string, hasSelectionAc
     }
     const check = () =>
       setIsInUse(!isSelecting && shouldShowBubbleMenu(editor, hasAction.current) && isWithin(document.activeElement))
-    // Once the focus has arrived where it goes, and the editor has read what was selected.
+    // Waits until the focus has moved and the editor has read the DOM selection.
     const checkLater = () => {
       clearTimeout(later)
       later = setTimeout(() => {
         if (!editor.isDestroyed) check()
       })
     }
-    // While the focus moves, it is nowhere: a menu that went for that moment would lose it again.
+    // While the focus moves, no element has it. The menu must not unmount in that moment.
     const follow = ({ transaction }: { transaction: Transaction }) => {
       if (!transaction.getMeta('blur')) check()
     }
     const press = ({ target, button }: PointerEvent) => {
-      // While the mouse selects, a menu would only be in its way.
+      // The menu stays hidden while the user is selecting with the mouse.
       isSelecting = button === 0 && target instanceof Node && editor.view.dom.contains(target)
       if (isSelecting || !isWithin(target)) setIsInUse(false)
     }

@@ -26,13 +26,13 @@ import { createFileUploadExtension } from './upload/file-upload.ts'
 
 export const EDITOR_OPTIONS = {
   injectCSS: false,
-  // What is pasted with its formatting is no Markdown: `__init__` keeps its underscores there.
+  // Pasted rich text isn't Markdown, so `__init__` must keep its underscores, for example.
   enablePasteRules: ['highlight'],
 } satisfies Partial<EditorOptions>
 
 /**
- * Everything an editor is made of: the schema with its views, then menus and input. Keys, pastes and drops go to the highest
- * priority first, and among equals to the one further down this list.
+ * All extensions of an editor: the schema with its node views, followed by menus and input handling. Keys, pastes and
+ * drops go to the extension with the highest priority first and, if priorities are equal, to the one later in this list.
  */
 export function createEditorExtensions(options: EditorExtensionOptions = {}): Extensions {
   const { onSubmitRef, onEnterRef, resolveIssueIdentifierRef, collaboration } = options
@@ -41,13 +41,13 @@ export function createEditorExtensions(options: EditorExtensionOptions = {}): Ex
     return Boolean(onSubmitRef?.current)
   }
   return [
-    // First, so that menus and the keys that send get Enter before it.
+    // First in the list, so that menus and the submit shortcut handle Enter before it.
     ...(collaboration ? [ParagraphAbove] : []),
     ...createMarkdownSchemaExtensions({
       starterKit: StarterKit.configure({
         ...STARTER_KIT_OPTIONS,
         dropcursor: { color: 'var(--brand)', width: 2 },
-        // A shared document keeps its own history, of this person's changes alone.
+        // A shared document has its own undo history with only this user's changes.
         ...(collaboration && { undoRedo: false }),
       }),
       listItem: ListItemExtension,

@@ -6,12 +6,12 @@ import type { MentionItem, MentionMode } from './mention/mention-item.ts'
 import type { QuickActionSource, SlashCommandMode } from './slash/quick-action-menu.ts'
 import type { UploadHandler } from './upload/upload-result.ts'
 
-/** Holds what its owner may replace at any time: read `current` at the moment of use. */
+/** A reference whose value can change at any time. Read `current` only when it is needed. */
 export interface LiveRef<Value> {
   readonly current: Value
 }
 
-/** Someone who writes in a shared document. */
+/** A user who edits a shared document. */
 export interface Collaborator {
   id?: string
   kind?: string
@@ -25,7 +25,7 @@ export interface EditorCollaboration {
   user: Collaborator
 }
 
-/** Values hold for the whole life of an editor. What can change comes as a function or a reference. */
+/** The options are fixed for the lifetime of an editor. Values that can change are passed as functions or references. */
 export interface EditorExtensionOptions {
   placeholder?: () => string
   queryClient?: QueryClient

@@ -1,6 +1,6 @@
 import { Extension, InputRule, textInputRule } from '@tiptap/core'
 
-/** What is typed, and what it turns into. Undoing right afterwards brings back what was typed. */
+/** Typed characters and their replacements. Undo directly afterwards restores the typed characters. */
 const replacements: [typed: RegExp, becomes: string][] = [
   [/--$/, '—'],
   [/\.\.\.$/, '…'],
@@ -26,7 +26,7 @@ const replacements: [typed: RegExp, becomes: string][] = [
   [/\^3$/, '³'],
 ]
 
-/** Within code or a formula that isn't closed yet, or in an address, each character means itself. A price opens no formula. */
+/** No replacements in URLs, or in code and formulas that aren't closed yet. The "$" of a price doesn't start a formula. */
 const isLiteral = (before: string) =>
   /`|\$(?![\d\s])|(?::\/\/|www\.)\S*$/.test(before.replace(/`[^`]*`|\$\$?[^$\s](?:[^$]*[^$\s])?\$\$?/g, ''))
 

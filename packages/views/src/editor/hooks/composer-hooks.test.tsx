@@ -20,7 +20,7 @@ interface ComposerProps {
   afterAccepted?: AfterAccepted
 }
 
-/** A composer as hosts build them, from all the hooks. */
+/** A message composer that uses all of the hooks. */
 function Composer({ subject = 'one', onSubmit = async () => true, afterAccepted = 'focus' }: ComposerProps) {
   const editorRef = useRef<ContentEditorHandle>(null)
   const containerRef = useRef<HTMLDivElement>(null)

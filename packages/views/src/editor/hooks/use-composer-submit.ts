@@ -3,29 +3,31 @@ import type { ContentEditorHandle } from '../content-editor-handle.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import type { UploadGate } from './use-upload-gate.ts'
 
-/** Where the caret goes once a text is sent: nowhere, out of the editor, or back into it. */
+/** What happens to the focus after a text was sent. */
 export type AfterAccepted = 'none' | 'blur' | 'focus'
 
 interface ComposerSubmitOptions {
-  /** A title editor will do, where `normalize` gets the content from elsewhere. */
+  /** For an editor without `getMarkdown`, such as a title, `normalize` must return the content. */
   editorRef: RefObject<Partial<Pick<ContentEditorHandle, 'getMarkdown' | 'focus' | 'blur'>> | null>
-  /** The content to send; an empty one is not sent. */
+  /** Returns the content to send. Nothing is sent if it is empty. */
   normalize?: (markdown: string) => string
   uploadGate: Pick<UploadGate, 'isBlocked'>
-  /** Answers whether the server took the content. It reports its own failures. */
+  /** Resolves with whether the server has accepted the content. It must show errors itself. */
   onSubmit: (content: string) => Promise<boolean>
-  /** Clears what was sent, and only that: the person may have written on. */
+  /** Should clear only what was sent, because the user may have continued typing. */
   onAccepted?: () => void
   afterAccepted?: AfterAccepted | (() => AfterAccepted)
-  /** The composer's outer element. A focus that the person moved out of it stays there. */
+  /** The composer's root element. If the user has moved the focus out of it, it stays there. */
   containerRef?: RefObject<HTMLElement | null>
 }
 
-/** A line's first space is written as a character reference. It goes where nothing follows, or a letter, which begins no block. */
+/**
+ * The editor stores a leading space as a character reference. It is removed where it can't change the meaning of the Markdown.
+ */
 export const defaultNormalize = (markdown: string): string =>
   markdown.trim().replace(/^(?:&(?:nbsp|#\d+);|\s)+(?=\p{L}|$)/u, '')
 
-/** Sends what is written, once for each press, and leaves it in place until the server has it. */
+/** Sends the text once per submit, and keeps it in the editor until the server has accepted it. */
 export function useComposerSubmit(options: ComposerSubmitOptions) {
   const latest = useLatest(options)
   const [submitting, setSubmitting] = useState(false)
@@ -46,7 +48,7 @@ export function useComposerSubmit(options: ComposerSubmitOptions) {
     const mode = typeof afterAccepted === 'function' ? afterAccepted() : afterAccepted
     if (mode === 'none' || !isMounted.current) return
     cancelAnimationFrame(frame.current)
-    // In the next frame the host has cleared its text, and a dialog has settled its focus.
+    // Waits a frame, until the host has cleared its text and a closing dialog has restored the focus.
     frame.current = requestAnimationFrame(() => {
       const { editorRef, containerRef } = latest.current
       const [container, focused] = [containerRef?.current, document.activeElement]
@@ -68,7 +70,7 @@ export function useComposerSubmit(options: ComposerSubmitOptions) {
         moveFocus()
       }
     } catch {
-      // The host has told the person, and the text is still there.
+      // The host has already shown the error, and the text is still in the editor.
     } finally {
       isInFlight.current = false
       setSubmitting(false)

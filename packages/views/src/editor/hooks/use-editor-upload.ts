@@ -5,7 +5,7 @@ import { useCallback } from 'react'
 import { toast } from 'sonner'
 import { restorePastedText } from '../extensions/upload/pasted-text.ts'
 
-/** Uploads for editors: a failed one is reported, and a long text that was pasted as a file stands in the editor again. */
+/** Uploads files for an editor. After a failure it shows an error, and restores a pasted text that was converted to a file. */
 export function useEditorUpload() {
   const { t } = useT('editor')
   const tell = useCallback(

@@ -7,11 +7,11 @@ interface FileDropZoneOptions {
 
 const carriesFiles = ({ dataTransfer }: DragEvent) => dataTransfer.types.includes('Files')
 
-/** Lets files be dropped anywhere on a composer. `dropZoneProps` belong to its outer element. */
+/** Accepts dropped files anywhere on a composer. Spread `dropZoneProps` on its root element. */
 export function useFileDropZone({ onDrop, enabled = true }: FileDropZoneOptions) {
   const [isOver, setIsOver] = useState(false)
 
-  // A drag can end without another event here: outside, or on an element that keeps the drop to itself.
+  // No further event arrives here if a drag ends outside, or on an element that stops the drop event.
   useEffect(() => {
     if (!enabled) return undefined
     const end = () => setIsOver(false)
@@ -33,7 +33,7 @@ export function useFileDropZone({ onDrop, enabled = true }: FileDropZoneOptions)
       if (!(relatedTarget instanceof Node && currentTarget.contains(relatedTarget))) setIsOver(false)
     },
     onDrop: (event: DragEvent) => {
-      // The editor takes what is dropped on its text.
+      // The editor handles files that are dropped on the text itself.
       const isTaken = event.nativeEvent.defaultPrevented
       event.preventDefault()
       setIsOver(false)

@@ -2,22 +2,22 @@ import { useCallback, useEffect, useRef, useState, type RefObject } from 'react'
 import type { ContentEditorHandle, Point } from '../content-editor-handle.ts'
 import type { TextAnchor } from '../utils/text-anchor.ts'
 
-/** Where the caret goes: the place in the window that was clicked, or better the place in the text that was drawn there. */
+/** Where to put the caret: at the clicked point or, more precisely, at the corresponding position in the rendered text. */
 export interface LazyEditorTarget extends Point {
   anchor?: TextAnchor
 }
 
 interface LazyEditorOptions {
-  /** For composers that have something to show. */
+  /** Mounts the editor immediately. Use this if there is already a text. */
   initialActive?: boolean
   editorRef: RefObject<Partial<ContentEditorHandle> | null>
-  /** Names what is written about. Another one begins anew. */
+  /** Identifies the subject of the text. A change resets the state. */
   resetKey?: string
 }
 
-/** What waits for the editor. */
+/** Requests that are queued until the editor is ready. */
 interface Waiting {
-  /** Whose editor. */
+  /** The `resetKey` to which they belong. */
   key: string | undefined
   wantsFocus: boolean
   target: LazyEditorTarget | undefined
@@ -26,8 +26,8 @@ interface Waiting {
 const nothing = (key?: string): Waiting => ({ key, wantsFocus: false, target: undefined, files: [] })
 
 /**
- * Shows a composer as plain text until somebody wants to write, as an editor costs too much to make for each. While `active` the
- * host draws the editor, out of sight until `ready`; until then it draws the plain text.
+ * Shows a composer as plain text until the user wants to write, because creating an editor for each one would be slow.
+ * While `active` is true, the host renders the editor, hidden until `ready`. Until then it still shows the plain text.
  */
 export function useLazyEditor({ initialActive = false, editorRef, resetKey }: LazyEditorOptions) {
   const [active, setActive] = useState(initialActive)
@@ -40,7 +40,7 @@ export function useLazyEditor({ initialActive = false, editorRef, resetKey }: La
     setReady(false)
   }
 
-  /** What waits, with changes to it. What waited for the editor of another subject is forgotten. */
+  /** Changes the queued requests. Those for another subject are dropped. */
   const wait = useCallback(
     (changes: Partial<Waiting> = {}): Waiting => {
       const held = waiting.current.key === resetKey ? waiting.current : nothing(resetKey)
@@ -61,7 +61,7 @@ export function useLazyEditor({ initialActive = false, editorRef, resetKey }: La
     else editor.focus?.()
   }, [editorRef, wait])
 
-  // After the drawing in which the editor came into sight, so that places in the window are places in its text.
+  // Runs after the editor has become visible, because only then do points in the window match positions in its text.
   useEffect(() => {
     if (!ready) return
     focus()
@@ -76,10 +76,10 @@ export function useLazyEditor({ initialActive = false, editorRef, resetKey }: La
       setActive(true)
       if (ready) focus()
     },
-    /** For a text that came from elsewhere: the focus stays where it is. */
+    /** Mounts the editor for a text from elsewhere, without moving the focus. */
     wake: useCallback(() => setActive(true), []),
     onReady: useCallback(() => setReady(true), []),
-    /** For files that are dropped or attached, also before there is an editor. */
+    /** For dropped or attached files. They are queued if the editor isn't ready. */
     uploadOrQueue: (files: readonly File[]) => {
       if (ready) for (const file of files) editorRef.current?.uploadFile?.(file)
       else {

@@ -11,7 +11,7 @@ interface EditorSources {
   quickActionMenu: QuickActionSource
 }
 
-/** What a host gives its editor, in the form in which the editor's parts read it: at the moment of use, where it may change. */
+/** Converts the host's props to the options of the extensions. Props that can change are passed as references. */
 export function editorOptions(
   host: LiveRef<ContentEditorProps>,
   { queryClient, uploadRef, quickActionMenu }: EditorSources,

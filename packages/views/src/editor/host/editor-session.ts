@@ -27,7 +27,7 @@ const prepare = (markdown: string) => preprocessMarkdown(markdown, { cdnDomain: 
 
 type Dress = { [Key in 'placeholder' | 'ariaLabel' | 'className']: string | undefined }
 
-/** One editor from its mount to its end: what its host can ask of it, and what the host's text has to do with the editor's. */
+/** Manages an editor from mount to unmount. Implements its handle, and synchronises the text with the host. */
 export class EditorSession implements ContentEditorHandle {
   readonly #props: LiveRef<ContentEditorProps>
   readonly #uploadRef: LiveRef<UploadHandler | undefined>
@@ -35,7 +35,7 @@ export class EditorSession implements ContentEditorHandle {
   readonly #reports: TextReports
   #editor: Editor | undefined
   #wantsFocus = false
-  /** Whether the person ever put the caret somewhere. */
+  /** Whether the user has ever placed the caret. */
   #isCaretPlaced = false
   #lastValue: string | undefined
   #dress: Partial<Dress> = {}
@@ -51,7 +51,7 @@ export class EditorSession implements ContentEditorHandle {
     this.#reports = new TextReports(props)
   }
 
-  /** Makes the editor and draws it into its place. */
+  /** Creates the editor and renders it into `place`. */
   start(place: HTMLElement, extensions: Extensions): Editor {
     const { value, defaultValue = '', collaboration } = this.#props.current
     const given = value ?? defaultValue
@@ -62,7 +62,7 @@ export class EditorSession implements ContentEditorHandle {
       content: collaboration ? '' : readyForEditing(parseMarkdownChunked(prepare(given))),
       editorProps: {
         attributes: () => this.#attributes(),
-        // The line that is written never touches the edge of what is in sight.
+        // Keeps some distance between the current line and the edge of the visible area.
         scrollMargin: 24,
         handleDOMEvents: {
           click: (_view, event) => followLink(event, this.#links.current),
@@ -74,7 +74,7 @@ export class EditorSession implements ContentEditorHandle {
       onUpdate: () => this.#reports.changed(editor.state.doc),
     })
     allowNodeViews(editor)
-    // Drawn outside the page, where the browser can't be made to lay out a long text as a whole.
+    // Rendered outside the document first, so that the browser doesn't lay out a long text as a whole.
     editor.mount(document.createElement('div'))
     place.append(editor.view.dom)
     this.#editor = editor
@@ -89,10 +89,10 @@ export class EditorSession implements ContentEditorHandle {
     return editor
   }
 
-  /** Changes how the editor presents itself, its placeholder included. */
+  /** Changes attributes, classes and the placeholder. */
   dress(dress: Dress): void {
     this.#dress = dress
-    // An empty change has it all drawn anew.
+    // An empty transaction makes ProseMirror render them again.
     this.#editor?.view.dispatch(this.#editor.state.tr)
   }
 
@@ -102,7 +102,7 @@ export class EditorSession implements ContentEditorHandle {
     this.#editor = undefined
   }
 
-  /** Takes over the host's new text, unless that would cost the person something. */
+  /** Applies a new text from the host, unless that would discard the user's changes. */
   follow(value: string | undefined): void {
     const editor = this.#editor
     if (!editor || value === undefined || this.#props.current.collaboration || value === this.#lastValue) return
@@ -220,7 +220,7 @@ export class EditorSession implements ContentEditorHandle {
     return position === undefined ? Selection.atEnd(doc) : caretNear(doc, position)
   }
 
-  /** Without a selection: where the caret is. */
+  /** Without a selection, focuses the current caret position. */
   #focusAt(selection?: Selection): void {
     const editor = this.#editor
     if (!editor) {
@@ -228,7 +228,7 @@ export class EditorSession implements ContentEditorHandle {
       return
     }
     const { tr, selection: current } = editor.state
-    // Setting the same selection again would drop the formatting that was chosen for the next letter.
+    // Setting an equal selection again would reset the formatting that the user has chosen for the next letter.
     editor.view.dispatch((selection && !selection.eq(current) ? tr.setSelection(selection) : tr).scrollIntoView())
     editor.view.focus()
   }

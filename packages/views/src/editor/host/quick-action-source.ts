@@ -1,6 +1,6 @@
 import type { QuickActionMenu, QuickActionSource } from '../extensions/slash/quick-action-menu.ts'
 
-/** Stays the same while the editor lives, reads the host's latest menu, and tells open menus when the host brings another. */
+/** Creates a stable object that reads the host's latest menu, and notifies open menus when it changes. */
 export function createQuickActionSource() {
   const listeners = new Set<() => void>()
   let menu: QuickActionMenu | undefined

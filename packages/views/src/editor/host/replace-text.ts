@@ -5,14 +5,14 @@ import { parseMarkdownChunked } from '../schema/parse-markdown-chunked.ts'
 import { changedBlocks } from '../utils/changed-blocks.ts'
 import { readyForEditing } from '../utils/ready-for-editing.ts'
 
-/** Brings the text in line with a Markdown text from outside, unreported. Only the blocks that differ are drawn again. */
+/** Replaces the text without reporting it to the host. Only the blocks that differ are rendered again. */
 export function replaceText({ state, view }: Editor, markdown: string): void {
   const next = Node.fromJSON(state.schema, readyForEditing(parseMarkdownChunked(markdown)))
   const { from, oldTo, newTo } = changedBlocks(state.doc, next)
   const sizeOf = (blocks: readonly Node[]) => blocks.reduce((size, { nodeSize }) => size + nodeSize, 0)
   const start = sizeOf(state.doc.children.slice(0, from))
   const end = start + sizeOf(state.doc.children.slice(from, oldTo))
-  // Undoing takes back what the person did, not what others wrote.
+  // The change must not be undoable, because the user hasn't made it.
   const transaction = state.tr
     .replaceWith(start, end, next.children.slice(from, newTo))
     .setMeta('preventUpdate', true)
@@ -20,7 +20,7 @@ export function replaceText({ state, view }: Editor, markdown: string): void {
   view.dispatch(transaction.setSelection(selectionIn(transaction.doc, state)))
 }
 
-/** Where the caret stood, or behind the text where there was none. */
+/** Restores the caret's position or, if there was none, puts it at the end of the text. */
 function selectionIn(doc: Node, { selection, doc: before }: EditorState): Selection {
   if (before.textContent === '') return Selection.atEnd(doc)
   const [anchor, head] = [selection.anchor, selection.head].map((at) => doc.resolve(Math.min(at, doc.content.size)))

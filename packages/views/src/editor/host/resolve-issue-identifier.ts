@@ -5,7 +5,7 @@ import { isIssueIdentifier } from '@quorvel/ui/markdown/issue-identifiers.ts'
 import type { QueryClient } from '@tanstack/react-query'
 import type { ResolvedIssue } from '../extensions/identifier/issue-identifier-autolink.ts'
 
-/** Finds the issue of the current workspace that a typed identifier names. */
+/** Finds the issue with this identifier in the current workspace. */
 export async function resolveIssueIdentifier(cache: QueryClient, identifier: string): Promise<ResolvedIssue | null> {
   const slug = getCurrentSlug()
   if (!slug || !isIssueIdentifier(identifier)) return null

@@ -10,25 +10,28 @@ export const normalizeMarkdown = (markdown: string): string => markdown.trim()
 
 interface Pending {
   timer: ReturnType<typeof setTimeout>
-  /** The text as it was last changed. Documents never change, so keeping one costs nothing; it is written out when asked for. */
+  /**
+   * The document after the last change. Documents are immutable, so storing one is cheap. It is converted to
+   * Markdown only when needed.
+   */
   document: Node
   base: string
 }
 
-/** Remembers which text the host knows, and tells it of changes once typing pauses. */
+/** Tracks which text the host knows, and reports changes when the user pauses typing. */
 export class TextReports {
   readonly #host: LiveRef<ReportProps>
   #known: Node | undefined
   #pending: Pending | undefined
   #stopWriting = () => {}
-  /** The last text from outside. */
+  /** The last text that came from the host. */
   base = ''
 
   constructor(host: LiveRef<ReportProps>) {
     this.#host = host
   }
 
-  /** Says that the host knows this text: it gave it, over whatever was typed before. */
+  /** Marks this text as known to the host and discards pending reports. */
   settle(document: Node): void {
     this.#forget()
     this.#known = document
@@ -47,7 +50,7 @@ export class TextReports {
     this.#pending = { timer: setTimeout(() => this.#report(), debounceMs), document, base: this.base }
   }
 
-  /** The text that the host has yet to hear of, which counts as told from now on. */
+  /** Returns the unreported text, if there is one, and marks it as reported. */
   take(): { markdown: string; base: string } | null {
     const pending = this.#pending
     if (!pending) return null

@@ -4,7 +4,10 @@ import { useMemo, useState } from 'react'
 import type { LiveRef } from '../extensions/options.ts'
 import type { UploadHandler } from '../extensions/upload/upload-result.ts'
 
-/** The files of the surface with those that were uploaded here, which it may not know yet or only without a fresh address. */
+/**
+ * Adds the files that were uploaded in this editor to those of the host. The host may not have them yet, or only
+ * with an expired URL.
+ */
 export function withOwnUploads(
   attachments: readonly FileAttachment[],
   uploads: readonly UploadResult[],
@@ -23,7 +26,7 @@ export function withOwnUploads(
 
 const none: readonly FileAttachment[] = []
 
-/** Remembers what was uploaded from this editor, so that its files can be shown before the surface hears of them. */
+/** Remembers uploaded files, so that they can be shown before the host has received them. */
 export function useOwnUploads(
   host: LiveRef<{ onUploadFile?: UploadHandler }>,
   attachments: readonly FileAttachment[] = none,

@@ -3,7 +3,7 @@ import { useEffect } from 'react'
 import { hasUploadingNode } from '../utils/has-uploading-node.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 
-/** Tells whether files are on their way: at once, and whenever it changes. */
+/** Reports whether files are being uploaded, on mount and on every change. */
 export function useUploadingReports(
   editor: Editor | null,
   onChange: ((isUploading: boolean) => void) | undefined,

@@ -4,8 +4,8 @@ import { writeMarkdown } from '../schema/write.ts'
 const PORTION = 20
 
 /**
- * Writes a text out in small portions while nothing else happens. What was written is remembered block by block, so the first
- * pause in typing then costs no more than the later ones. Answers the way to stop.
+ * Converts the document to Markdown in small steps while the browser is idle. The result is cached for each block,
+ * so that the first report after loading is as fast as later ones. Returns a function that stops this.
  */
 export function writeWhenIdle(document: Node): () => void {
   let next = 0

@@ -1,10 +1,13 @@
 import type { Node } from '@tiptap/pm/model'
 import { changedBlocks } from '../utils/changed-blocks.ts'
 
-/** How tall a block will be, as far as its length tells. */
+/** Estimates a block's height from the length of its text. */
 const estimate = ({ nodeSize }: Node, width: number) => 32 + 22 * Math.floor((nodeSize * 7) / width)
 
-/** The heights of a text's blocks, each with the space above it: measured where they were drawn, else estimated. */
+/**
+ * The heights of a text's blocks, including the space above each. They are measured once the block was rendered,
+ * and estimated before.
+ */
 export class BlockHeights {
   #document: Node
   #width: number
@@ -24,7 +27,7 @@ export class BlockHeights {
     if (document === this.#document) return
     const { from, oldTo, newTo } = changedBlocks(this.#document, document)
     this.#document = document
-    // A block that was typed in is about as tall as before.
+    // A change inside a block barely affects its height.
     if (oldTo === newTo) return
     const changed = document.children.slice(from, newTo).map((block) => estimate(block, this.#width))
     this.#heights = [...this.#heights.slice(0, from), ...changed, ...this.#heights.slice(oldTo)]
@@ -40,7 +43,7 @@ export class BlockHeights {
     return sum
   }
 
-  /** The block at a distance from the text's top. */
+  /** Returns the index of the block at a distance from the top of the text. */
   at(distance: number): number {
     let [block, bottom] = [0, this.#heights[0]!]
     while (bottom < distance && block < this.#heights.length - 1) bottom += this.#heights[(block += 1)]!

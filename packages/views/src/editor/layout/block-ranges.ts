@@ -1,10 +1,10 @@
-/** Blocks from the first up to the second, which isn't one of them. */
+/** A range of block indices. The end is exclusive. */
 export type BlockRange = readonly [from: number, to: number]
 
-/** Leaving out fewer blocks than this costs more than it saves. */
+/** Hiding fewer blocks than this isn't worth it. */
 const LEAST_GAP = 8
 
-/** The ranges in order, those that touch or nearly touch joined. */
+/** Sorts the ranges and joins those that touch or are close together. */
 export function joinRanges(ranges: BlockRange[], count: number): BlockRange[] {
   const joined: BlockRange[] = []
   for (const [start, end] of ranges.toSorted(([one], [other]) => one - other)) {

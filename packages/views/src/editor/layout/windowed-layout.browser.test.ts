@@ -20,7 +20,7 @@ function mountLong() {
     blocks,
     isLaidOut,
     laidOut: () => blocks().filter(isLaidOut).length,
-    /** The number at the end of the line that is seen at a height of the window. */
+    /** Returns the number at the end of the line at this height in the window. */
     lineAt: (y: number) => {
       const { left, top } = element.getBoundingClientRect()
       return Number(/\d+$/.exec(document.elementFromPoint(left + 20, top + y)?.textContent ?? '')?.[0])

@@ -4,7 +4,7 @@ import type { EditorView } from '@tiptap/pm/view'
 import { BlockHeights } from './block-heights.ts'
 import { gapsBetween, holds, joinRanges, type BlockRange } from './block-ranges.ts'
 
-/** Shorter texts are laid out whole. */
+/** Shorter texts are always laid out completely. */
 const LONG_TEXT = 300
 
 const BEGINNING: BlockRange = [0, 60]
@@ -12,13 +12,14 @@ const BEGINNING: BlockRange = [0, 60]
 let editors = 0
 
 /**
- * Has the browser lay out only those blocks of a long text that are in sight or near the caret. The others stay in the page, so
- * that the editor knows nothing of this, but one rule hides them, and the last of each hidden row keeps the place of all.
+ * Lays out only the visible blocks of a long text and those near the caret. All blocks stay in the DOM, so the
+ * editor isn't affected. CSS rules hide the others, except for the last block of each hidden range, which reserves
+ * the height of the whole range.
  */
 class LayoutWindow {
   readonly #view: EditorView
   readonly #selector: string
-  /** On paper a text is whole. */
+  /** Limited to screens, so that printing includes the whole text. */
   readonly #sheet = new CSSStyleSheet({ media: 'screen' })
   readonly #resizes: ResizeObserver
   #heights: BlockHeights
@@ -26,18 +27,18 @@ class LayoutWindow {
   #frame = 0
   #laidOut: BlockRange[] = []
   #countAtLayout = 0
-  /** Asked for by somebody who is about to scroll there. */
+  /** Ranges to which the page is about to scroll. */
   #wanted: BlockRange[] = []
 
   constructor(view: EditorView, id: string) {
     this.#view = view
     this.#selector = `[data-layout='${id}']`
     this.#heights = new BlockHeights(view.state.doc, this.#width)
-    // Without asking what is in sight: the browser would first lay out everything to answer.
+    // Doesn't read the scroll position, because that would force a layout of the whole text.
     this.#layOut(BEGINNING)
     document.addEventListener('scroll', this.#followScroll, { capture: true, passive: true })
     this.#resizes = new ResizeObserver(([entry]) => {
-      // The next frame: what is laid out anew changes the height that is observed here.
+      // Wait for the next frame, because the new layout changes the observed height.
       this.#frame = requestAnimationFrame(() => this.#resized(entry!.contentRect.width))
     })
     this.#resizes.observe(view.dom)
@@ -47,7 +48,7 @@ class LayoutWindow {
     const { doc, selection } = this.#view.state
     if (doc === before.doc && selection.eq(before.selection)) return
     this.#heights.follow(doc)
-    // New lines move the others past the ends of what is laid out, which is far out of sight: some of them do no harm.
+    // New blocks shift the range. A small shift doesn't matter, because its ends are far outside the visible part.
     const moved = Math.abs(this.#heights.count - this.#countAtLayout)
     if (moved > 12 || !this.#aroundCaret(1).every((range) => holds(this.#laidOut, range))) this.#layOut()
   }
@@ -87,7 +88,7 @@ class LayoutWindow {
       return
     }
     this.#measure()
-    // The ends are always there: the keys that lead to them go to the last block that is laid out.
+    // The first and last blocks are always included, because Ctrl+Home and Ctrl+End move the caret to a block with a layout.
     const ends: BlockRange[] = [
       [0, 1],
       [count - 1, count],
@@ -102,7 +103,10 @@ class LayoutWindow {
     )
   }
 
-  /** Only a text that has rules brings a sheet: with each one that comes or goes, the browser forgets the styles of the whole page. */
+  /**
+   * The style sheet is only attached while it has rules, because attaching or removing one invalidates the styles
+   * of the whole page.
+   */
   #setRules(rules: string): void {
     const sheets = document.adoptedStyleSheets
     const at = sheets.indexOf(this.#sheet)
@@ -112,12 +116,12 @@ class LayoutWindow {
   }
 
   #hide([from, to]: BlockRange): string {
-    // Children are counted from 1.
+    // `:nth-child` counts from 1.
     return `${this.#selector} > :nth-child(n + ${from + 1}):nth-child(-n + ${to - 1}) { display: none }
 ${this.#selector} > :nth-child(${to}) { display: block; width: auto; height: ${this.#heights.sum(from, to)}px; margin: 0; padding: 0; border: 0; content-visibility: hidden }`
   }
 
-  /** Remembers how tall the blocks are that will be hidden next. */
+  /** Measures the visible blocks before they are hidden. */
   #measure(): void {
     const { children } = this.#view.dom
     if (this.#laidOut.length === 0 || !this.#view.dom.offsetParent || children.length !== this.#heights.count) return
@@ -131,7 +135,7 @@ ${this.#selector} > :nth-child(${to}) { display: block; width: auto; height: ${t
     }
   }
 
-  /** The blocks that the window shows, and those some windows' heights above and below. */
+  /** Returns the visible blocks plus this number of window heights above and below. */
   #inSight(windows: number): BlockRange | undefined {
     const { top, height } = this.#view.dom.getBoundingClientRect()
     if (height === 0) return undefined
@@ -139,7 +143,7 @@ ${this.#selector} > :nth-child(${to}) { display: block; width: auto; height: ${t
     return [this.#heights.at(-top - more), this.#heights.at(-top + innerHeight + more) + 1]
   }
 
-  /** Both ends of the selection: the browser moves an end to the nearest block that is laid out. */
+  /** Includes both ends of the selection, because the browser would move them to the nearest block with a layout. */
   #aroundCaret(more: number): BlockRange[] {
     const { $anchor, $head } = this.#view.state.selection
     return [$anchor, $head].map((end) => this.#clip([end.index(0) - more, end.index(0) + more + 1]))
@@ -153,10 +157,10 @@ ${this.#selector} > :nth-child(${to}) { display: block; width: auto; height: ${t
 const windows = new WeakMap<EditorView, LayoutWindow>()
 const viewsByElement = new WeakMap<Element, EditorView>()
 
-/** To be called before something measures or scrolls to a place in a text that nobody may have seen yet. Carets need it not. */
+/** Call this before measuring or scrolling to a position that may be hidden. Not needed for the caret. */
 export const revealPosition = (view: EditorView, position: number): void => windows.get(view)?.reveal(position)
 
-/** The same for a node of the page that may lie in such a text. */
+/** The same for a DOM node that may be inside such a text. */
 export function revealTextNode(node: Node): void {
   const element = node.parentElement?.closest('[data-layout]')
   const view = element && viewsByElement.get(element)

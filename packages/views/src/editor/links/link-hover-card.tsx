@@ -12,7 +12,7 @@ import { useOpenAttachmentLink } from '../attachments/use-open-attachment-link.t
 import { truncateUrl } from './truncate-url.ts'
 import type { LinkHover } from './use-link-hover.ts'
 
-/** Says where a link leads, and copies or opens it. */
+/** Shows a link's URL, with buttons to copy and open it. */
 export function LinkHoverCard({ visible, href, anchorEl, cardRef, onCardEnter, onCardLeave }: LinkHover) {
   const { t } = useT('editor')
   const slug = useWorkspaceSlug()

@@ -1,4 +1,4 @@
-/** A long address keeps its server, by which people know where it leads. */
+/** Shortens a URL but keeps its host name. */
 export function truncateUrl(url: string, max = 48): string {
   if (url.length <= max) return url
   if (!URL.canParse(url)) return `${url.slice(0, max - 1)}…`

@@ -4,7 +4,7 @@ import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 const SHOW_DELAY = 300
 const HIDE_DELAY = 150
 
-/** Chips say themselves where they lead. */
+/** These elements already show their target. */
 const chips = '.issue-mention, .project-mention, .doc-mention, [data-type=mention]'
 
 interface HoveredLink {
@@ -25,7 +25,7 @@ function linkAt(target: EventTarget | null): HTMLAnchorElement | undefined {
   return link && href && !href.startsWith('mention://') && !link.closest(chips) ? link : undefined
 }
 
-/** The link within the container that the pointer rests on. Nothing is shown while `isDisabled` says so. */
+/** Returns the hovered link inside the container. Returns none while `isDisabled` returns true. */
 export function useLinkHover(containerRef: RefObject<HTMLElement | null>, isDisabled = () => false): LinkHover {
   const [hovered, setHovered] = useState<HoveredLink>({ visible: false, href: '', anchorEl: null })
   const cardRef = useRef<HTMLDivElement>(null)
@@ -35,7 +35,7 @@ export function useLinkHover(containerRef: RefObject<HTMLElement | null>, isDisa
   const onCardEnter = useCallback(() => clearTimeout(timer.current), [])
   const onCardLeave = useCallback(() => {
     clearTimeout(timer.current)
-    // The rest stays, so that the card can leave with its content.
+    // Keeps the URL, so that the card doesn't become empty while it fades out.
     timer.current = setTimeout(
       () => setHovered((held) => (held.visible ? { ...held, visible: false } : held)),
       HIDE_DELAY,

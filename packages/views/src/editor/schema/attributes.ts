@@ -5,31 +5,34 @@
  * `tableHeader`, `tableCell`. Marks: `bold`, `italic`, `strike`, `code`, `link`, `highlight`.
  */
 
-/** While a file uploads its node writes no Markdown, and is found again by `uploadId`, never by its position. */
+/**
+ * While a file is uploading, its node isn't included in the Markdown. It is identified by `uploadId`, because its
+ * position can change.
+ */
 export interface UploadingAttributes {
   uploading: boolean
   uploadId: string | null
 }
 
 export interface ImageAttributes extends UploadingAttributes {
-  /** The picture's address; one that only this page knows while it uploads. */
+  /** The image's URL. While it is uploading, an object URL of this page. */
   src: string | null
-  /** The file's name. */
+  /** The file name. */
   alt: string | null
-  /** Its own size in pixels, where that is known. */
+  /** The image's own size in pixels, if known. */
   width: number | null
   height: number | null
 }
 
 export interface FileCardAttributes extends UploadingAttributes {
-  /** Empty while the file uploads. */
+  /** Empty while the file is uploading. */
   href: string
   filename: string
   /** In bytes. */
   fileSize: number
 }
 
-/** Other types than these can stand in stored text, and are kept. */
+/** Stored texts can contain other types, which are kept. */
 export type MentionType = 'member' | 'agent' | 'squad' | 'all' | 'issue' | 'project' | 'doc'
 
 export interface MentionAttributes {
@@ -49,6 +52,6 @@ export interface MathAttributes {
 
 export interface CodeBlockAttributes {
   language: string | null
-  /** What follows the language on the fence's line, as it was written. */
+  /** The rest of the fence's first line after the language, unchanged. */
   meta: string | null
 }

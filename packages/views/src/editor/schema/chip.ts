@@ -3,18 +3,18 @@ import { fromAttribute } from './from-attribute.ts'
 
 interface ChipKind {
   name: string
-  /** Tells its element in HTML from those of other chips. */
+  /** The value of `data-type` in HTML, which distinguishes the kinds of chips. */
   dataType: string
-  /** Beside the label, and `id` where it isn't written as `data-id`. */
+  /** Attributes in addition to the label. Includes `id` if it isn't stored as `data-id`. */
   attributes?: Record<string, Partial<Attribute>>
   textOf: (attributes: Record<string, unknown>) => string
 }
 
-/** A name in the text that stands for a thing, and is written and deleted as a whole. */
+/** Creates an inline node that refers to something by its name. It can only be inserted and deleted as a whole. */
 export const createChip = ({ name, dataType, attributes, textOf }: ChipKind) =>
   Node.create<{ HTMLAttributes: Record<string, string> }>({
     name,
-    // Before whatever else takes the keys of an open menu.
+    // Must handle keys before the other extensions, such as those of open menus.
     priority: 101,
     group: 'inline',
     inline: true,

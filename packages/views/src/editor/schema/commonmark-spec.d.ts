@@ -1,4 +1,4 @@
 declare module 'commonmark-spec' {
-  /** The examples of the CommonMark text, in order. Tabs are shown as arrows. */
+  /** The examples of the CommonMark specification in order. They contain arrows in place of tabs. */
   export const tests: readonly { markdown: string; html: string; section: string; number: number }[]
 }

@@ -26,7 +26,7 @@ const tags: Record<string, string> = {
   code: 'code',
 }
 
-/** A document as the examples write theirs. */
+/** Converts a document to HTML in the style of the specification's examples. */
 function htmlOf({ type = '', attrs = {}, content = [], marks = [], text }: JSONContent, within?: string): string {
   const inner = within ?? content.map((node) => htmlOf(node)).join('')
   const element = (tag: string, attributes: Record<string, string | number | null> = {}, html = inner) =>
@@ -50,8 +50,8 @@ function htmlOf({ type = '', attrs = {}, content = [], marks = [], text }: JSONC
 }
 
 /**
- * One line for each block, indented by its depth, and in it the words with their marks. Left out is what no document tells apart:
- * tight and loose lists, the order of marks, pictures in a line from pictures between two, and spaces outside code.
+ * Returns a line for each block, indented by depth, with its text and marks. Omits differences that documents can't
+ * represent: tight and loose lists, the order of marks, whether an image is inside a paragraph, and spaces outside code.
  */
 function outlineOf(html: string): string[] {
   const lines: string[] = []
@@ -89,7 +89,7 @@ function outlineOf(html: string): string[] {
 
 const textOf = ({ text = '', content = [] }: JSONContent): string => text + content.map(textOf).join('')
 
-/** The characters that a reader of the HTML sees and the document lacks, in their order. */
+/** Returns the visible characters of the HTML that are missing in the document, in order. */
 function lostOf(html: string, document: JSONContent): string {
   const shown = unescapeHtml(html.replace(/<!--[^]*?-->|<[^>]*>/g, '')).replace(/\s/g, '')
   let at = 0
@@ -108,15 +108,15 @@ const holdsHtml = (markdown: string) =>
     .parse(markdown, {})
     .some(({ type, children }) => type === 'html_block' || children?.some((child) => child.type === 'html_inline'))
 
-/** Where this editor means to read otherwise. */
+/** The examples that this editor parses differently on purpose. */
 const otherwise = new Set([
-  // The line of a fence is kept as it was written.
+  // The text after a fence is kept as it was written.
   24, 34,
-  // A definition that no link uses stays as text.
+  // An unused link definition stays as text.
   204, 207, 208, 210, 317, 537, 538, 544, 545, 563, 565, 567, 571, 592,
-  // A picture is a block, so a link around it follows it.
+  // An image is a block, so a link around it is placed after it.
   517, 531,
-  // Bare addresses are links.
+  // Plain URLs become links.
   602, 606, 608, 611, 612,
 ])
 

@@ -16,7 +16,7 @@ export function createDocumentCodec({ cdnDomain = '' }: DocumentCodecOptions = {
   const parse = (markdown: string) => toNode(parseMarkdownChunked(preprocessMarkdown(markdown, { cdnDomain }))).toJSON()
   const serialize = (json: JSONContent) => writeMarkdown(toNode(json))
   const ydocToJSON = (shared: Doc) => {
-    // From a copy: the binding deletes what it can't read, and reading must change nothing for those who write.
+    // Reads a copy, because the binding deletes content that it can't parse, and reading must not change the shared document.
     const copy = new Doc()
     applyUpdate(copy, encodeStateAsUpdate(shared))
     const fragment = copy.getXmlFragment(COLLAB_FIELD)

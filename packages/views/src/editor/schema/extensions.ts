@@ -10,7 +10,7 @@ import { MentionSchema } from './mention.ts'
 import { SlashCommandSchema } from './slash-command.ts'
 import { TableCellSchema, TableHeaderSchema, TableRowSchema, TableSchema } from './table.ts'
 
-/** What is switched off here is replaced below. There is no underline: Markdown has none. */
+/** Disabled extensions are replaced below. Underline is missing because Markdown doesn't have it. */
 export const STARTER_KIT_OPTIONS: Partial<StarterKitOptions> = {
   heading: { levels: [1, 2, 3, 4, 5, 6] },
   code: false,
@@ -43,10 +43,13 @@ const pieces = {
   slashCommand: SlashCommandSchema,
 }
 
-/** The same pieces with node views, menus and keys: never with nodes, marks or attributes of their own. */
+/** Versions of these extensions with node views, menus and shortcuts. They must not add nodes, marks or attributes. */
 export type SchemaViews = Partial<Record<keyof typeof pieces, AnyExtension>>
 
-/** Every node and mark that a text can hold. The editor, shared documents and their server all build their schema from this list. */
+/**
+ * All nodes and marks that a text can contain. The editor, shared documents and the collaboration server must use
+ * the same schema.
+ */
 export function createMarkdownSchemaExtensions(views: SchemaViews = {}): Extensions {
   return Object.values({ ...pieces, ...views })
 }

@@ -1,6 +1,6 @@
 /**
- * Reads the first of these attributes that an element of HTML has; without one the node's default holds. Servers compile this too, and
- * they know no element.
+ * Reads the first of these attributes that an HTML element has. If there is none, the node's default applies. The
+ * parameter isn't typed as `Element`, because servers without DOM types compile this file as well.
  */
 export const fromAttribute =
   (...names: string[]) =>

@@ -1,8 +1,9 @@
 import type { Node } from '@tiptap/pm/model'
 
 /**
- * The HTML of a paragraph that is a comment or belongs to a collapsible part. It is text in the editor, which has no node for
- * it, but must go on working for readers. All other HTML is written so that readers see what its writer saw.
+ * Returns the HTML of a paragraph that is a comment or part of a `<details>` element. The editor has no nodes for
+ * these and shows them as text, but they must keep working for readers. All other HTML is escaped, so that readers
+ * see what the author saw.
  */
 export function keptHtml(paragraph: Node): string | undefined {
   const { children, content } = paragraph
@@ -12,6 +13,6 @@ export function keptHtml(paragraph: Node): string | undefined {
     .textBetween(0, content.size, '', ({ type }) => (type.name === 'hardBreak' ? '\n' : '\0'))
     .trim()
   const isKept = /^<!--(?:(?!-->)[^])*-->$/.test(html) || /^<\/?(?:details|summary)\b(?![^]*\n\s*\n)/i.test(html)
-  // What is text here would become a file, a picture or a line break.
+  // Excludes text that would become a file, an image or a line break when it is parsed again.
   return isKept && !/\0|^\s*!file\[|<(?:br|img)\b/im.test(html) ? html.replace(/[^\S\n]*\n[^\S\n]*/g, '\n') : undefined
 }

@@ -4,10 +4,10 @@ import { Code } from '@tiptap/extension-code'
 import { Highlight } from '@tiptap/extension-highlight'
 import { Link } from '@tiptap/extension-link'
 
-/** Code can be bold or linked, as agents write it all the time; the framework's own code mark would drop the rest. */
+/** Allows bold and linked code, which agents often write. Tiptap's code mark would remove all other marks. */
 export const CodeMark = Code.extend({ excludes: 'code' })
 
-/** Text typed right after a link is not part of it. Nothing becomes a link while typing: bare addresses do when text is stored. */
+/** Text that is typed directly after a link doesn't become part of it. Typed URLs become links only when the text is stored. */
 export const LinkExtension = Link.extend({
   addAttributes() {
     const { href, title } = this.parent?.() ?? {}

@@ -4,10 +4,10 @@ import { fromAttribute } from './from-attribute.ts'
 
 const bare = new Set(['issue', 'project', 'doc'])
 
-/** "@" stands before the names of those who can be called, not before things. */
+/** Returns "@" for people, agents and squads, and "" for things such as issues. */
 export const mentionSign = (type: string): string => (bare.has(type) ? '' : '@')
 
-/** A mention as plain text, as its chip shows it. */
+/** Returns a mention as plain text, like its chip shows it. */
 export function mentionText({ id, label, type }: Partial<MentionAttributes>): string {
   return mentionSign(type ?? 'member') + (label || id || '')
 }

@@ -14,7 +14,10 @@ const isBreak = ({ type }: JSONContent) => type === 'hardBreak'
 
 const isMedia = ({ type }: JSONContent) => type === 'image' || type === 'fileCard'
 
-/** A picture within a line becomes a block between what comes before and after it. `wrap` makes the block of text around it. */
+/**
+ * Splits a paragraph at its images, because they are blocks in the editor. `wrap` creates the blocks for the text
+ * between them.
+ */
 function splitAtMedia(nodes: JSONContent[], wrap = paragraph): JSONContent[] {
   if (!nodes.some(isMedia)) return [wrap(nodes)]
   const blocks: JSONContent[] = []
@@ -33,7 +36,7 @@ function splitAtMedia(nodes: JSONContent[], wrap = paragraph): JSONContent[] {
     endText()
     const { marks = [], ...media } = node
     blocks.push(media)
-    // A picture can't be a link here, so its address follows as one of its own.
+    // An image can't be a link, so the link is added after it.
     const link = marks.find(({ type }) => type === 'link')
     if (link) text.push({ type: 'text', text: node.attrs?.['alt'] || link.attrs?.['href'], marks: [link] })
   }
@@ -43,7 +46,7 @@ function splitAtMedia(nodes: JSONContent[], wrap = paragraph): JSONContent[] {
 
 const isBlank = (node: JSONContent) => isBreak(node) || (node.type === 'text' && !node.text?.trim())
 
-/** What `&nbsp;` alone on its lines stands for. */
+/** A paragraph that contains only `&nbsp;` stands for an empty one. */
 const isEmptyParagraph = ({ content }: Token) => content === '&nbsp;'
 
 function cell(isHead: boolean, nodes: JSONContent[], align: string | null = null): JSONContent {
@@ -56,7 +59,7 @@ function cell(isHead: boolean, nodes: JSONContent[], align: string | null = null
   return { type: isHead ? 'tableHeader' : 'tableCell', attrs: { align }, content }
 }
 
-/** The cells of a table's row, as they are written. */
+/** Returns the source of the cells in a table row. */
 const splitRow = (line: string) =>
   line
     .replace(/^[\s>]*\|?/, '')
@@ -78,7 +81,7 @@ class BlockReader {
     if (this.#env.references) this.#findUsedDefinitions(this.#env.references)
   }
 
-  /** A definition can stand anywhere, so whether a link uses it shows only when all text is read. */
+  /** A link definition can be anywhere in the text, so it can only be used or unused once everything was parsed. */
   #findUsedDefinitions(references: NonNullable<Env['references']>): void {
     this.#env.references = new Proxy(references, {
       get: (all, label: string) => {
@@ -94,14 +97,14 @@ class BlockReader {
     return inline.children!
   }
 
-  /** Text is read when its turn comes and forgotten at once, as a long document has a million pieces. */
+  /** Parses inline text only when it is needed and doesn't keep the tokens, because a long document has a million of them. */
   #read(inline: Token): JSONContent[] {
     const nodes = readInline(this.#childrenOf(inline))
     inline.children = []
     return nodes
   }
 
-  /** The blocks up to the end of the one that holds them. */
+  /** Returns the blocks up to the end of the surrounding block. */
   blocks(): JSONContent[] {
     const blocks: JSONContent[] = []
     for (let token = this.#tokens[this.#next++]; token && token.nesting >= 0; token = this.#tokens[this.#next++])
@@ -159,7 +162,7 @@ class BlockReader {
     }
   }
 
-  /** The text of the block that was just opened, and the block's end. */
+  /** Returns the inline text of the block that was just opened, and skips the block's end. */
   #inline(): Token {
     const inline = this.#tokens[this.#next]!
     this.#next += 2
@@ -171,7 +174,7 @@ class BlockReader {
     return isEmptyParagraph(inline) ? [paragraph()] : splitAtMedia(this.#read(inline))
   }
 
-  /** An address that links refer to stands in those links from now on. One that none refers to stays as text. */
+  /** Used link definitions are merged into their links. Unused ones stay as text. */
   #definition({ map, meta }: Token): JSONContent[] {
     if (this.#usedDefinitions.delete(String(meta?.['label']))) return []
     const [first, ...others] = this.#lines.slice(...map!)
@@ -183,7 +186,7 @@ class BlockReader {
     ]
   }
 
-  /** Items with and without a checkbox are lists of their own, also where Markdown sees one list. */
+  /** Creates separate lists for items with and without a checkbox, even if Markdown has them in one list. */
   #bulletList(): JSONContent[] {
     const lists: JSONContent[] = []
     for (const { blocks, checked } of this.#items(true)) {
@@ -201,19 +204,19 @@ class BlockReader {
     while (this.#tokens[this.#next++]?.type === 'list_item_open') {
       const checked = mayBeTasks ? this.#takeCheckbox() : undefined
       const blocks = this.blocks()
-      // An item begins with a paragraph, so that it can hold the caret.
+      // An item must start with a paragraph, because it can't contain the caret otherwise.
       if (blocks[0]?.type !== 'paragraph') blocks.unshift(paragraph())
       items.push({ blocks, ...(checked !== undefined && { checked }) })
     }
     return items
   }
 
-  /** Whether the item's box is ticked, if its text begins with one, which is taken off the text. */
+  /** If the item starts with a checkbox, removes it from the text and returns whether it is checked. */
   #takeCheckbox(): boolean | undefined {
     const [open, inline] = this.#tokens.slice(this.#next, this.#next + 2)
     if (open?.type !== 'paragraph_open' || !/^\[[ xX]\](\s|$)/.test(inline!.content)) return undefined
     const [text, following] = this.#childrenOf(inline!)
-    // A bracket can be that of a link.
+    // The bracket could also start a link.
     const box = text?.type === 'text' && /^\[([ xX])\]\s*/.exec(text.content)
     if (!box) return undefined
     text.content = text.content.slice(box[0].length)
@@ -242,7 +245,7 @@ class BlockReader {
     })
   }
 
-  /** Markdown passes over what stands further right than the table's head reaches, but somebody wrote it. */
+  /** Returns the cells that exceed the width of the table's header. Markdown ignores them, but they must not be lost. */
   #cellsBeyond(width: number, line: number): JSONContent[] {
     return splitRow(this.#lines[line]!)
       .slice(width)
@@ -255,8 +258,8 @@ class BlockReader {
 }
 
 /**
- * Markdown as the editor's JSON, one block after the other, so that long texts cost no more for each character than short ones.
- * It is read just as it stands: stored text goes through `preprocessMarkdown` first.
+ * Converts Markdown to the editor's JSON block by block, so that the time stays proportional to the length.
+ * Doesn't preprocess the text: call `preprocessMarkdown` first for stored texts.
  */
 export function parseMarkdownChunked(markdown: string): JSONContent {
   const content = new BlockReader(markdown).blocks()

@@ -7,10 +7,10 @@ const htmlAttribute = (tag: string, name: string): string | null => {
   return (double ?? single ?? bare)?.replaceAll('&quot;', '"').replaceAll('&amp;', '&') ?? null
 }
 
-/** What `<br />` reads as: a new paragraph in a table's cell, which has but one line, and a line break elsewhere. */
+/** The meaning of `<br />`: a new paragraph in a table cell, whose Markdown has only one line, and a line break elsewhere. */
 export const paragraphBreak: JSONContent = { type: 'hardBreak' }
 
-/** The node that a tag stands for, if it is one: a line break, or a picture as other services write it. */
+/** Returns the node for a tag, if there is one: a line break, or an image as other services write it. */
 export function readHtmlNode(tag: string): JSONContent | undefined {
   if (tag === '<br />') return paragraphBreak
   if (/^<br\s*\/?>$/i.test(tag)) return { type: 'hardBreak' }
@@ -21,7 +21,7 @@ export function readHtmlNode(tag: string): JSONContent | undefined {
   return { type: 'image', attrs: { src, alt, title, width: pixels('width'), height: pixels('height') } }
 }
 
-/** A block of HTML has no node of its own: its characters stay, line by line, and so do pictures and files in it. */
+/** There is no node for HTML blocks. They become text line by line, except for the images and files in them. */
 export function readHtmlBlock(html: string): JSONContent[] {
   return html
     .trim()

@@ -16,14 +16,14 @@ const markOf: Record<string, string> = {
   code: 'code',
 }
 
-/** The schema's order, in which the editor keeps the marks of a text. */
+/** The order of marks in the schema, in which the editor stores them. */
 export const MARK_ORDER = ['link', 'bold', 'italic', 'strike', 'code', 'highlight']
 
 const plainText = (tokens: Token[]): string =>
   tokens
     .map(({ type, content, children, meta }) => {
       if (type === 'softbreak' || type === 'hardbreak') return ' '
-      // Of a mention only the name is left.
+      // Only the label of a mention is kept.
       const label = meta?.['label']
       return typeof label === 'string' ? label : children ? plainText(children) : content
     })
@@ -34,7 +34,7 @@ class InlineReader {
   readonly nodes: JSONContent[] = []
   readonly #open: MarkJSON[] = []
   readonly #openTags: string[] = []
-  /** What is open at the place that is read, in the schema's order. */
+  /** The marks that apply at the current position, in schema order. */
   #marks: MarkJSON[] = []
 
   constructor(tokens: Token[]) {
@@ -59,7 +59,7 @@ class InlineReader {
     }
   }
 
-  /** HTML that says the same as Markdown is read; all other stays as its characters. */
+  /** Converts HTML tags that have a Markdown equivalent. All others stay as text. */
   #readTag(html: string, tokens: Token[], index: number): void {
     const node = readHtmlNode(html)
     const [, slash, name = ''] = /^<(\/?)(strong|b|em|i|s|del|mark|code)>$/.exec(html) ?? []
@@ -91,7 +91,7 @@ const inOrder = (marks: MarkJSON[]) =>
 
 const lastClosings = new WeakMap<Token[], Map<string, number>>()
 
-/** Whether an HTML tag is closed further on. One that never is stays text. */
+/** Whether an HTML tag is closed later. Otherwise it stays as text. */
 function closesAfter(name: string, tokens: Token[], index: number): boolean {
   let closings = lastClosings.get(tokens)
   if (!closings) {
@@ -110,5 +110,5 @@ const sameMarks = (some: MarkJSON[], others: MarkJSON[]) =>
     )
   })
 
-/** The nodes of a line or paragraph. Pictures stand among them, though they are blocks in the editor. */
+/** Parses the inline content of a paragraph. The result can include images, although they are blocks in the editor. */
 export const readInline = (tokens: Token[]): JSONContent[] => new InlineReader(tokens).nodes

@@ -9,9 +9,9 @@ function needsParagraph({ nodeName, firstChild }: XmlElement): boolean {
 }
 
 /**
- * Two people can each take another paragraph out of the same list item or cell. Whoever reads such a text through the binding
- * would delete the item with all that is nested in it, or the cell, which moves its neighbours into other columns: for everyone.
- * With a paragraph to begin with they stay.
+ * Adds missing paragraphs to list items and table cells. They get lost if two users each delete another paragraph
+ * of the same item. The binding would then delete the item with all nested content, or the cell, which would shift
+ * its row. It would do so for every user.
  */
 export function repairSharedText(parent: XmlFragment): void {
   for (const child of parent.toArray()) {

@@ -6,10 +6,10 @@ import { createDocumentCodec } from './create-document-codec.ts'
 
 const { parse, serialize, toNode } = createDocumentCodec()
 
-/** As an editor would hold it: neighbouring texts with the same marks are one. */
+/** Joins adjacent texts with the same marks, as the editor does. */
 const joined = (node: Node): Node => (node.isLeaf ? node : node.copy(Fragment.from(node.children.map(joined))))
 
-// ROUND_TRIPS=10000 tries more of them.
+// Set ROUND_TRIPS=10000 to test more documents.
 const count = Number(process.env['ROUND_TRIPS'] ?? 400)
 
 const roundTrip = (seed: number) => {

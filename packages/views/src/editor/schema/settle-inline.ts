@@ -1,13 +1,13 @@
 import { detectLinks, mayHoldLinks } from '@quorvel/ui/markdown/detect-links.ts'
 import { Mark, type Node } from '@tiptap/pm/model'
 
-/** A stretch of a line: text, a line break, or a node such as a mention. */
+/** Part of a line: a text, a line break, or a node such as a mention. */
 export interface Piece {
-  /** Of a line break: "\n". Of a node: "". */
+  /** "\n" for a line break, "" for a node. */
   text: string
   node?: Node
   marks: readonly Mark[]
-  /** Of a line break: whether it parts two paragraphs in a table's cell. */
+  /** Whether a line break in a table cell separates paragraphs. */
   partsParagraphs?: boolean
 }
 
@@ -15,11 +15,11 @@ const isBreak = ({ text }: Piece) => text === '\n'
 const isCode = ({ marks }: Piece) => marks.some(({ type }) => type.name === 'code')
 const isSpace = (piece: Piece) => !piece.node && !isCode(piece) && /^\s*$/.test(piece.text)
 
-/** Text split where lines end and where spaces begin and end it, since marks and lines don't reach over those. */
+/** Splits text at line breaks and at the spaces at its ends, because marks must not include them. */
 function toPieces(node: Node): Piece[] {
   const { marks } = node
   if (node.type.name === 'hardBreak') return [{ text: '\n', marks: [] }]
-  // A mention leads somewhere by itself, so it can't be part of a link, nor of code.
+  // A mention is a link itself, so it can't be part of a link or of code.
   if (!node.isText)
     return [{ text: '', node, marks: marks.filter(({ type: { name } }) => name !== 'link' && name !== 'code') }]
   if (isCode({ text: '', marks })) return [{ text: node.text!.replace(/\r?\n/g, ' '), marks }]
@@ -29,10 +29,10 @@ function toPieces(node: Node): Piece[] {
     .map((text) => (/^\r?\n$/.test(text) ? { text: '\n', marks: [] } : { text, marks }))
 }
 
-/** Formulas and comments, which are kept to the letter. As a separator it leaves them at the odd places. */
+/** Matches formulas and comments, which must not be changed. When used with `split`, they are at the odd indices. */
 export const literalText = /(\$\$[^$]+\$\$|(?<!\$)\$(?!\$)[^$\n]+\$(?!\$)|<!--(?:(?!-->)[^])*-->)/
 
-/** Addresses are links from the moment they are stored, whether someone made them links or not. */
+/** Turns plain URLs into links, because they are links when the stored text is read. */
 function linkAddresses(pieces: Piece[], textblock: Node): Piece[] {
   if (!mayHoldLinks(textblock.textContent)) return pieces
   const { link } = textblock.type.schema.marks
@@ -52,7 +52,7 @@ function linkAddresses(pieces: Piece[], textblock: Node): Piece[] {
   })
 }
 
-/** Spaces at a line's ends are not kept, except an indentation of more than one, which someone meant. */
+/** Removes spaces at the ends of a line, except for an indentation of more than one space, which is usually intended. */
 function trimLine(line: Piece[]): Piece[] {
   const start = line.findIndex((piece) => !isSpace(piece))
   const end = line.findLastIndex((piece) => !isSpace(piece)) + 1
@@ -74,7 +74,7 @@ function trimLines(pieces: Piece[]): Piece[] {
   return kept
 }
 
-/** Marks as a reader sees them: none on the spaces at their ends, and one stretch over the lines that they span. */
+/** Removes marks from spaces at the ends, and joins marks that continue on the next line. */
 function settleMarks(pieces: Piece[]): Piece[] {
   const marksAround = (order: Piece[]) => {
     let marks: readonly Mark[] = []
@@ -100,14 +100,14 @@ function joinTexts(pieces: Piece[]): Piece[] {
   return joined
 }
 
-/** What a paragraph or heading holds, without the differences that no reader sees. */
+/** Returns the content of a paragraph or heading without differences that readers can't see. */
 export function settleInline(textblock: Node): Piece[] {
   const pieces: Piece[] = []
   textblock.forEach((node) => pieces.push(...toPieces(node)))
   return joinTexts(settleMarks(trimLines(linkAddresses(pieces, textblock))))
 }
 
-/** What a table's cell holds, as the one line that Markdown has for it. */
+/** Returns the content of a table cell as one line, because Markdown tables don't allow more. */
 export function settleCell(cell: Node): Piece[] {
   return cell.children
     .filter(({ attrs }) => !attrs['uploading'])

@@ -10,7 +10,7 @@ import { mentionText } from './mention.ts'
 
 const { parse, serialize } = createDocumentCodec()
 
-/** What both parsers should agree on: blocks within blocks, and in them texts with their marks. */
+/** The structure on which both parsers should agree: nested blocks, and texts with their marks. */
 type Outline = string | Outline[]
 
 const joinTexts = (texts: [marks: string, text: string][]) => {

@@ -1,6 +1,6 @@
 import type { Attribute } from '@tiptap/core'
 
-/** Left out of HTML: what is copied while it uploads must not look like an upload where it is pasted. */
+/** Excluded from HTML, so that a node which is copied while it uploads doesn't look like an upload after pasting. */
 export const uploadingAttributes: Record<'uploading' | 'uploadId', Partial<Attribute>> = {
   uploading: { default: false, rendered: false },
   uploadId: { default: null, rendered: false },

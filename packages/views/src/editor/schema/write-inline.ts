@@ -16,13 +16,13 @@ import { writeImage, writeTitle } from './write-media.ts'
 import { formatSlashCommandLabel } from './slash-command.ts'
 
 interface Manner {
-  /** For headings and cells, which have one line only. */
+  /** For headings and table cells, which can only have one line. */
   oneLine?: boolean
-  /** Marks text by HTML tags. */
+  /** Uses HTML tags instead of Markdown for marks. */
   tags?: boolean
   /** Escapes all punctuation. */
   escapesAll?: boolean
-  /** Writes links whose text is their address as that address. */
+  /** Writes links whose text is their URL as a plain URL. */
   bareAddresses?: boolean
 }
 
@@ -33,7 +33,7 @@ const delimiters: Record<string, [string, string]> = {
   highlight: ['==', 'mark'],
 }
 
-/** Code between backticks: more of them than it holds, and spaces where it begins or ends with one. */
+/** Uses more backticks than the code contains, and adds spaces if it starts or ends with one. */
 function writeCode(text: string): string {
   const fence = '`'.repeat(1 + Math.max(0, ...Array.from(text.matchAll(/`+/g), ([{ length }]) => length)))
   const padding = /^`|`$|^ .*[^ ].* $/.test(text) ? ' ' : ''
@@ -49,18 +49,18 @@ function writeNode(node: Node): string {
     return `[/${escapeMarkdownLabel(formatSlashCommandLabel(label))}](slash://skill/${id})`
   const kind = attrs['type'] ?? 'member'
   const name = String(label || id || '').replace(/[\r\n]+/g, ' ')
-  // One "@" is taken off when it is read.
+  // The parser removes one "@" from the label.
   const sign = name.startsWith('@') ? '@' : mentionSign(kind)
   return `[${sign}${escapeMarkdownLabel(name)}](mention://${kind}/${id})`
 }
 
 function writeText(text: string, { inLink = false, startsLine = false }, { escapesAll }: Manner): string {
   if (escapesAll) return text.replace(/[!-/:-@[-`{-~]/g, '\\$&')
-  // Formulas are read down to the last backslash, and comments stay unseen, so nothing is escaped in them.
+  // Formulas and comments are not escaped, because escapes would become part of them.
   return text
     .split(literalText)
     .map((part, index, parts) => {
-      // All that follows a comment on its line would belong to it, were the comment the line's first.
+      // A comment at the start of a line is a block, which would include the rest of the line.
       const beginsBlock = startsLine && index === 1 && !parts[0] && part.startsWith('<!--')
       if (index % 2 === 1 && !beginsBlock) return part
       return inLink ? escapeLinkText(part) : escapeMarkdownText(part)
@@ -83,7 +83,8 @@ class InlineWriter {
 
   #write(from: number, to: number, open: readonly Mark[]): void {
     for (let index = from; index < to;) {
-      // The mark that reaches furthest goes outside, so that marks are cut as little as can be; a link inside its equals.
+      // Opens the mark that ends last first, so that marks are split as little as possible. Among equals, links are the
+      // innermost.
       const wanted = this.#pieces[index]!.marks.filter(({ type }) => type.name !== 'code')
         .filter((mark) => !mark.isInSet(open))
         .toReversed()
@@ -127,14 +128,17 @@ class InlineWriter {
     }
   }
 
-  /** Adds what must not run together with the mark before it: a picture's "![", or tildes that would fence off code. */
+  /**
+   * Adds Markdown that must not merge with the preceding character, such as an image's "![" or tildes that would
+   * start a code fence.
+   */
   #add(markdown: string): void {
     if (markdown.startsWith('[') && /(?<!\\)!$/.test(this.markdown.slice(-2)))
       this.markdown = `${this.markdown.slice(0, -1)}\\!`
     this.markdown += this.markdown.endsWith('~') && markdown.startsWith('~') ? `\\${markdown}` : markdown
   }
 
-  /** Whether an address can stand for its link: it is shown as it is, and found again where it stands. */
+  /** Whether the link can be written as a plain URL that is recognised as a link again. */
   #isBareAddress(index: number, link: Mark, open: readonly Mark[]): boolean {
     const { text, marks } = this.#pieces[index]!
     const next = this.#pieces[index + 1]
@@ -147,7 +151,7 @@ class InlineWriter {
   }
 }
 
-/** A line such as `[name]: address "title"`, which defines a link where it begins a paragraph. */
+/** Matches a line such as `[name]: url "title"`, which is a link definition at the start of a paragraph. */
 const linkDefinition =
   /^\[(?!\^)(?=(?:\\[^]|[^\][\\])+\]:\s*[^ \t\n]*(?:\s+(?:"(?:\\[^]|[^"\\])*"?|'(?:\\[^]|[^'\\])*'?|\((?:\\[^]|[^)\\])*\)?))?[ \t]*(?:\n|$))/
 
@@ -155,11 +159,11 @@ const lineStarts: [RegExp, string][] = [
   [/^(#{1,6}(?:\s|$)|>|[-+*](?:\s|$)|!file\[)/, '\\$1'],
   [/^(\d{1,9})([.)](?:\s|$))/, '$1\\$2'],
   [/^\$\$(?!.*\$\$.)/, '\\$\\$'],
-  // A rule, the line under a heading, or the one under a table's head.
+  // Horizontal rules, and the lines below headings and table headers.
   [/^([-_*=|:])(?=[-_*=|:\s]*$)/, '\\$1'],
 ]
 
-/** What would begin a block at the start of a line is text here. */
+/** Escapes characters that would start a block at the beginning of a line. */
 const escapeLineStarts = (markdown: string) =>
   markdown
     .replace(linkDefinition, '\\[')
@@ -167,7 +171,7 @@ const escapeLineStarts = (markdown: string) =>
     .map((line) => lineStarts.reduce((escaped, [pattern, replacement]) => escaped.replace(pattern, replacement), line))
     .join('\n')
 
-/** Whether Markdown reads back as the pieces that it was written from. */
+/** Whether parsing the Markdown returns the same content. */
 function readsAs(markdown: string, pieces: Piece[]): boolean {
   const tokens: Token[] = []
   dialect.inline.parse(markdown, dialect, {}, tokens)
@@ -195,7 +199,7 @@ function readsAs(markdown: string, pieces: Piece[]): boolean {
   )
 }
 
-/** For what doesn't read back as the same text when it is written in the usual way. */
+/** Fallbacks for text that changes when it is written in the usual way and parsed again. */
 const surerManners: Manner[] = [{ tags: true }, { tags: true, escapesAll: true }]
 
 function writeSettled(pieces: Piece[], oneLine: boolean): string {
@@ -211,7 +215,7 @@ function writeSettled(pieces: Piece[], oneLine: boolean): string {
   return readsAs(tags!, pieces) ? tags! : escapes!
 }
 
-/** The text of a paragraph or heading as Markdown. */
+/** Converts the content of a paragraph or heading to Markdown. */
 export const writeInline = (textblock: Node, { oneLine = false } = {}): string =>
   writeSettled(settleInline(textblock), oneLine)
 

@@ -6,10 +6,10 @@ const percentEncoded = (character: string) => `%${character.charCodeAt(0).toStri
 export const writeTitle = (title: string | null): string =>
   title ? ` "${title.replace(/["\\]/g, '\\$&').replace(/\n\s*\n/g, '\n')}"` : ''
 
-/** Nothing while the picture uploads: until then its address means something to this page alone. */
+/** Returns an empty string while the image is uploading, because its object URL is only valid in this page. */
 export function writeImage({ attrs: { src, alt, title, uploading } }: Node): string {
   if (uploading) return ''
-  // A "$" could begin a formula that reaches over the picture's end.
+  // An unescaped "$" could start a formula that extends beyond the image.
   const text = escapeLinkText(alt ?? '').replaceAll('$', '\\$')
   return `![${text}](${markdownDestination(src ?? '')}${writeTitle(title)})`
 }

@@ -4,7 +4,7 @@ import { writeCell } from './write-inline.ts'
 
 const rules: Record<string, string> = { left: ':--', center: ':-:', right: '--:' }
 
-/** The first row becomes the head, which Markdown's tables always have. */
+/** Uses the first row as the header, because Markdown tables must have one. */
 export function writeTable(table: Node): string {
   const { width, height, map } = TableMap.get(table)
   const seen = new Set<number>()
@@ -12,7 +12,7 @@ export function writeTable(table: Node): string {
   const rows = Array.from({ length: height }, (_, row) =>
     writeRow(
       map.slice(row * width, (row + 1) * width).map((position) => {
-        // A cell that spans several places is written at the first.
+        // A merged cell is written only at its first position.
         if (seen.has(position)) return ''
         seen.add(position)
         return writeCell(table.nodeAt(position)!)

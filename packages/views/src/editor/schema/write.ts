@@ -24,18 +24,18 @@ function writeQuote(quote: Node): string {
 function writeCodeBlock({ textContent, attrs: { language, meta } }: Node): string {
   const longest = Math.max(0, ...Array.from(textContent.matchAll(/`+/g), ([{ length }]) => length))
   const fence = '`'.repeat(Math.max(3, longest + 1))
-  // A backtick in this line would make text of it.
+  // A backtick in this line would make the fence invalid.
   const [name, more] = [language, meta].map((part) => (part ?? '').replace(/[`\r\n]/g, '').trim())
   const info = `${name} ${more}`.trim()
   return `${fence}${info}\n${textContent}\n${fence}`
 }
 
-/** The formula ends where a line does after "$$", so a line of its own that does gets a space. */
+/** The closing "$$" is the first one at the end of a line. So a line of the formula that ends with "$$" gets a space. */
 function writeMath({ attrs: { expression } }: Node): string {
   return `$$\n${String(expression).replace(/\$\$(?=\n|$)/g, '$$$$ ')}\n$$`
 }
 
-/** `isOther` asks for the marker that keeps a list apart from the one right before it. */
+/** `isOther` uses another marker, which separates the list from the previous one. */
 function writeList(list: Node, isOther: boolean): string {
   const isOrdered = list.type.name === 'orderedList'
   const start = Math.max(0, list.attrs['start'] ?? 1)
@@ -59,7 +59,7 @@ function writeItem(item: Node, marker: string): string {
   const width = marker.length + 1
   let head = indent(text, Math.max(3, width))
   if (!text && blocks.length > 0) {
-    // Without a text the first block stands beside the marker. "- ---" and "- - -" would be rules and no lists.
+    // Without text, the first block is written next to the marker. "- ---" and "- - -" would be horizontal rules.
     const { node, text: block } = blocks[0]!
     const wouldBeRule = /^([-*])(?: \1){2,}$/m.test(`${marker} ${block.split('\n')[0]}`)
     if (isParagraph(node) || wouldBeRule) head = EMPTY_PARAGRAPH
@@ -69,7 +69,7 @@ function writeItem(item: Node, marker: string): string {
     }
   }
   if (blocks.length === 0) return `${marker} ${head}`.trimEnd()
-  // A list follows the item's text without a blank line, where it can be told from that text.
+  // A nested list can follow the item's text without a blank line if it is recognised as a list there.
   const gap = text && /^(?:[-*]|1[.)]) \S/.test(blocks[0]!.text) ? '\n' : '\n\n'
   return `${marker} ${head}${indent(gap + join(blocks), Math.max(3, width))}`
 }
@@ -92,15 +92,15 @@ const writers: Record<string, (block: Node, isOther: boolean) => string> = {
 interface WrittenBlock {
   node: Node
   text: string
-  /** Whether it is a list with the other marker. */
+  /** Whether this is a list with the alternative marker. */
   isOther: boolean
-  /** What stands between it and the block before. */
+  /** The text between this block and the previous one. */
   gap: string
 }
 
 const listMarkers: Record<string, string> = { bulletList: '-', taskList: '-', orderedList: '1' }
 
-/** Nodes never change, so each is written once; a change writes only the blocks around it again. */
+/** Nodes are immutable, so their Markdown is cached. A change only affects the blocks that contain it. */
 const written = [new WeakMap<Node, string>(), new WeakMap<Node, string>()]
 
 function writeBlock(node: Node, isOther: boolean): string {
@@ -113,14 +113,14 @@ function writeBlock(node: Node, isOther: boolean): string {
   return text
 }
 
-/** Leaves out the blocks that write nothing: files that are still uploading. */
+/** Omits blocks without Markdown, such as files that are still uploading. */
 function writeBlocks(nodes: readonly Node[]): WrittenBlock[] {
   const blocks: WrittenBlock[] = []
   for (const node of nodes) {
     const last = blocks.at(-1)
     const marker = listMarkers[node.type.name]
     const followsList = marker !== undefined && last !== undefined && listMarkers[last.node.type.name] === marker
-    // Lists with and without checkboxes are told apart by these, and may stay one list to the eye.
+    // Lists with and without checkboxes are separated by their checkboxes and don't need different markers.
     const isSameKind = followsList && last.node.type === node.type
     const isOther = followsList && last.isOther !== isSameKind
     const text = writeBlock(node, isOther)
@@ -131,7 +131,7 @@ function writeBlocks(nodes: readonly Node[]): WrittenBlock[] {
 
 const join = (blocks: WrittenBlock[]) => blocks.map(({ gap, text }, index) => (index > 0 ? gap : '') + text).join('')
 
-/** A document as stored Markdown. Empty paragraphs at its ends are not part of it. */
+/** Converts a document to the stored Markdown. Empty paragraphs at its start and end are dropped. */
 export function writeMarkdown(document: Node): string {
   const blocks = writeBlocks(document.children)
   while (blocks[0]?.text === EMPTY_PARAGRAPH) blocks.shift()

@@ -6,7 +6,9 @@ import type { EditorExtensionOptions } from '../extensions/options.ts'
 import { parseMarkdownChunked } from '../schema/parse-markdown-chunked.ts'
 import { writeMarkdown } from '../schema/write.ts'
 
-/** An editor in the page with everything that a host's editor has, gone when the test ends. `instead` replaces its namesake. */
+/**
+ * Mounts an editor with all extensions and removes it when the test ends. `instead` replaces the extension with the same name.
+ */
 export function mountEditor(markdown: string, options: EditorExtensionOptions = {}, instead?: AnyExtension) {
   const element = document.createElement('div')
   document.body.append(element)

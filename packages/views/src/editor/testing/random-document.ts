@@ -81,7 +81,7 @@ const words = [
   '==x==',
 ]
 
-/** A document that the editor can hold, from a seed. It leaves out only what no reader of the text could see. */
+/** Creates a valid document from a seed. Excludes differences that readers can't see. */
 export function randomDocument(seed: number): JSONContent {
   const { below, chance, pick } = createRandom(seed)
   const several = <Item>(most: number, make: () => Item) => Array.from({ length: 1 + below(most) }, make)

@@ -32,7 +32,7 @@ const pieces = [
   ['[@A](mention://member/u)', '[/r](slash://skill/s)', '[@ id="u" label="L"]'],
 ].flat()
 
-/** Markdown that no one would write, from a seed, and the words that are in it. */
+/** Creates unusual Markdown from a seed, and returns the words that it contains. */
 export function randomText(seed: number): { text: string; words: string[] } {
   const { below, chance, pick } = createRandom(seed)
   const words: string[] = []

@@ -1,4 +1,4 @@
-/** Numbers that look random and are the same for the same seed. */
+/** Creates a seeded random number generator. */
 export function createRandom(seed: number) {
   let state = seed
   const next = () => {

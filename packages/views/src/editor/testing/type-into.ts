@@ -1,6 +1,6 @@
 import type { Editor } from '@tiptap/core'
 
-/** Selects from where a text begins to where another ends, or puts the caret behind the only one. */
+/** Selects from the start of one text to the end of another, or puts the caret after a single one. */
 export function selectText(editor: Editor, first: string, last?: string): void {
   const placeOf = (text: string) => {
     let place: number | undefined
@@ -15,14 +15,14 @@ export function selectText(editor: Editor, first: string, last?: string): void {
   editor.commands.setTextSelection(last ? { from, to: placeOf(last) + last.length } : from + first.length)
 }
 
-/** A key such as "Enter" or "Shift-Tab". Answers whether the editor took it. */
+/** Presses a key such as "Enter" or "Shift-Tab". Returns whether the editor has handled it. */
 export function pressKey(editor: Editor, name: string): boolean {
   const key = name.split('-').at(-1)!
   const event = new KeyboardEvent('keydown', { key, shiftKey: name.startsWith('Shift-') })
   return editor.view.someProp('handleKeyDown', (handle) => handle(editor.view, event)) ?? false
 }
 
-/** Text as from a keyboard, letter by letter, so that what forms while typing does. */
+/** Types letter by letter, so that input rules apply. */
 export function typeText(editor: Editor, text: string): void {
   for (const letter of text) {
     const { from, to } = editor.state.selection

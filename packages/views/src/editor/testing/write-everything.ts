@@ -1,24 +1,24 @@
-/** What comes from elsewhere into a text. */
+/** Content that is pasted or dropped. */
 export interface Brought {
   text?: string
   file?: { name: string; type: string; base64: string }
 }
 
-/** Somebody at an editor with the focus, in a page of a test or in the real window. */
+/** A user of a focused editor, either in a browser test or in the real window. */
 export interface Writer {
   type: (text: string) => Promise<unknown>
-  /** One key, or keys held together, as a keyboard sends them: 'Control+Shift+Z'. */
+  /** Presses a key or a combination such as 'Control+Shift+Z'. */
   press: (keys: string) => Promise<unknown>
-  /** Types as an input method does: the word changes under the caret until it is chosen. */
+  /** Types with an input method: the text changes several times until it is confirmed. */
   compose: (...steps: string[]) => Promise<unknown>
   paste: (brought: Brought) => Promise<unknown>
-  /** Lets a file go over the end of the text. */
+  /** Drops a file at the end of the text. */
   drop: (brought: Brought) => Promise<unknown>
-  /** Waits for the menu at the caret to offer this, and takes the first offer. */
+  /** Waits until the menu at the caret contains this item, and accepts the first one. */
   choose: (offer: string) => Promise<unknown>
-  /** The text in Markdown. */
+  /** Returns the text as Markdown. */
   read: () => string | Promise<string>
-  /** Asks again until the value is the expected one. */
+  /** Repeats `read` until it returns the expected value. */
   expect: (read: () => Promise<string>, expected: string) => Promise<unknown>
 }
 
@@ -29,10 +29,10 @@ const picture = {
 }
 const log = { name: 'log.txt', type: 'text/plain', base64: 'bG9n' }
 
-/** Whatever the server calls them. */
+/** Removes the attachments' ids, which the server assigns. */
 const withoutIds = (markdown: string) => markdown.replaceAll(/\/api\/attachments\/[^/]+\//g, '/api/attachments/…/')
 
-/** Writes a text with all that it can hold, undoes all of it, and brings it back. Answers the whole text. */
+/** Creates every kind of content in a text, undoes all of it and redoes it. Returns the complete text. */
 export async function writeEverything(writer: Writer, { name, mention }: { name: string; mention: string }) {
   const { type, press, compose, paste, drop, choose, read } = writer
   const parts: string[] = []
@@ -83,7 +83,7 @@ export async function writeEverything(writer: Writer, { name, mention }: { name:
   return whole
 }
 
-/** Runs in the page that shows the editor, and so uses nothing from outside of itself. */
+/** Runs inside the page, so it must not use anything from outside the function. */
 export function bring(text: Element, { as, brought }: { as: 'paste' | 'drop'; brought: Brought }): void {
   const data = new DataTransfer()
   if (brought.text) data.setData('text/plain', brought.text)

@@ -3,7 +3,7 @@ import { Placeholder, UndoRedo } from '@tiptap/extensions'
 import { Plugin } from '@tiptap/pm/state'
 import { createSubmitShortcutExtension } from '../extensions/submit/submit-shortcut.ts'
 
-/** One paragraph of plain text: whatever is typed or pasted, a title has no second line and no formatting. */
+/** Allows only one paragraph of plain text, so that typed and pasted text can't add lines or formatting. */
 const TitleDocument = Node.create({ name: 'doc', topNode: true, content: 'paragraph' })
 const TitleParagraph = Node.create({
   name: 'paragraph',
@@ -36,7 +36,7 @@ const createTitleKeymap = (onSubmit: () => void) =>
         Escape: blur,
       }
     },
-    // Only the first of several pasted lines would fit.
+    // Joins pasted lines, because otherwise only the first one would be inserted.
     addProseMirrorPlugins: () => [
       new Plugin({
         props: {
@@ -53,7 +53,7 @@ const createTitleKeymap = (onSubmit: () => void) =>
 interface TitleExtensionOptions {
   placeholder: () => string
   onSubmit: () => void
-  /** Answers whether the keys that send were taken. */
+  /** Returns whether the submit shortcut was handled. */
   sendShortcut?: () => boolean
 }
 

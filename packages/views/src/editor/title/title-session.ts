@@ -7,11 +7,11 @@ import type { LiveRef } from '../extensions/options.ts'
 import type { TitleEditorHandle, TitleEditorProps } from '../title-editor.tsx'
 import { createTitleExtensions, titleContent } from './title-extensions.ts'
 
-/** Enter alone ends the writing of a title and never sends the form around it. */
+/** Whether the shortcut may submit the form around the title. Plain Enter only ends editing. */
 export const titleShortcutSubmitAllowed = (chord: ShortcutChord | null): boolean =>
   chord !== null && !isPlainShortcut(chord, 'Enter')
 
-/** One title editor from its mount to its end. */
+/** Manages a title editor from mount to unmount. */
 export class TitleSession implements TitleEditorHandle {
   readonly #props: LiveRef<TitleEditorProps>
   #editor: Editor | undefined
@@ -48,7 +48,7 @@ export class TitleSession implements TitleEditorHandle {
     this.#editor = undefined
   }
 
-  /** Shows the title as it was saved, unless somebody writes another one. */
+  /** Applies the saved title, unless the user is editing it. */
   follow(title: string): void {
     const before = this.#shown
     this.#shown = title
@@ -58,21 +58,21 @@ export class TitleSession implements TitleEditorHandle {
   }
 
   #show(title: string): void {
-    // Undoing takes back what the person did, not what others wrote.
+    // The change must not be undoable, because the user hasn't made it.
     this.#editor?.chain().setMeta('addToHistory', false).setContent(titleContent(title), { emitUpdate: false }).run()
   }
 
   #leave(): void {
     const { onBlur, isRequired } = this.#props.current
     onBlur?.(this.getText())
-    // Not when the whole window loses the focus: the writing goes on after that.
+    // If the whole window loses the focus, the element stays active and editing continues afterwards.
     const isLeft = document.activeElement !== this.#editor?.view.dom
     if (isRequired && isLeft && this.getText().trim() === '') this.#show(this.#shown)
   }
 
   name(label: string): void {
     this.#label = label
-    // An empty change has the placeholder drawn anew as well.
+    // An empty transaction makes the editor render the placeholder again.
     this.#editor?.view.dispatch(this.#editor.state.tr)
   }
 

@@ -2,7 +2,10 @@ import { GapCursor } from '@tiptap/pm/gapcursor'
 import type { Node } from '@tiptap/pm/model'
 import { NodeSelection, Selection } from '@tiptap/pm/state'
 
-/** The caret at a place, or as near as it can stand. It never selects a picture or a file, which the next letter would replace. */
+/**
+ * Returns the caret position that is closest to a position. Never selects an image or file, because the next
+ * letter would replace it.
+ */
 export function caretNear(document: Node, position: number): Selection {
   const $position = document.resolve(position)
   const near = Selection.near($position)

@@ -1,13 +1,13 @@
 import type { Node } from '@tiptap/pm/model'
 
-/** The top-level blocks by which two documents differ: `from` up to `oldTo` gave way to `from` up to `newTo`. */
+/** The top-level blocks in which two documents differ: `from` to `oldTo` in the old one, and `from` to `newTo` in the new one. */
 export interface ChangedBlocks {
   from: number
   oldTo: number
   newTo: number
 }
 
-/** Documents share what didn't change, so this takes no longer for long texts than counting their blocks. */
+/** Compares by identity, because unchanged blocks are shared between documents. This is fast for long texts as well. */
 export function changedBlocks({ children: before }: Node, { children: after }: Node): ChangedBlocks {
   const isSame = (old: Node | undefined, next: Node | undefined) => old === next || old!.eq(next!)
   const shorter = Math.min(before.length, after.length)

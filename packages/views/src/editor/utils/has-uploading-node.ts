@@ -2,7 +2,7 @@ import type { Node } from '@tiptap/pm/model'
 
 const answers = new WeakMap<Node, boolean>()
 
-/** Whether a file in the text is still on its way to the server. Each block is looked through once, as nodes never change. */
+/** Whether a file in the text is still uploading. Results are cached per node, because nodes are immutable. */
 export function hasUploadingNode(node: Node): boolean {
   if (node.isText) return false
   let answer = answers.get(node)

@@ -3,16 +3,16 @@ import { RangeSet, type Range } from '@quorvel/ui/markdown/ranges.ts'
 
 export const BLANK_LINE_RE = /\r?\n[ \t]*\r?\n/
 
-/** Where "==" means itself: in code and formulas. */
+/** Returns code and formulas, where "==" is literal text. */
 export const findLiteralRanges = (text: string): Range[] => findCodeRanges(text)
 
 export interface HighlightMatch {
   inner: string
-  /** The place right after the closing "==". */
+  /** The position after the closing "==". */
   end: number
 }
 
-/** Finds highlights such as `==this==` in one text, quickly also where it holds many "==". */
+/** Finds highlights such as `==this==` in a text. Stays fast if the text contains many "==". */
 export class HighlightFinder {
   readonly #text: string
   readonly #literal: RangeSet
@@ -41,7 +41,7 @@ export class HighlightFinder {
   }
 }
 
-/** Whether a highlight opens at a place. `ranges` are the text's literal ranges, where they are known. */
+/** Returns the highlight that starts at a position, if there is one. Pass `ranges` if the literal ranges are already known. */
 export function matchHighlightAt(text: string, at: number, ranges?: Range[]): HighlightMatch | undefined {
   return text.startsWith('==', at) ? new HighlightFinder(text, ranges).at(at) : undefined
 }

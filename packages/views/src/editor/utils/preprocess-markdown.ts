@@ -5,13 +5,13 @@ import { preprocessMentionShortcodes } from '@quorvel/ui/markdown/mention-shortc
 import { preprocessLinks } from '@quorvel/ui/markdown/preprocess-links.ts'
 
 export interface PreprocessOptions {
-  /** The host of uploaded files, as the server announces it after signing in. Run the pass again when it changes. */
+  /** The host name for uploaded files, which the server announces after sign-in. Run this again when it changes. */
   cdnDomain: string
-  /** For reading only. */
+  /** Only for reading, because it changes the text. */
   autolinkIssueIdentifiers?: boolean
 }
 
-/** What happens to every stored text before it is read, so that editor and renderer see the same links, mentions and files. */
+/** Prepares a stored text for parsing, so that editor and renderer find the same links, mentions and files. */
 export function preprocessMarkdown(
   markdown: string | null | undefined,
   { cdnDomain, autolinkIssueIdentifiers = false }: PreprocessOptions,

@@ -2,8 +2,8 @@ import type { JSONContent } from '@tiptap/core'
 import { repairListItems } from './repair-list-items.ts'
 
 /**
- * A document as an editor can hold it, with a last paragraph for the caret. Without one, the end of a text can be a picture or a
- * file, which the first letter would replace.
+ * Adds a paragraph at the end of a document. Otherwise the text could end with an image or file, which would be
+ * selected and replaced by the first typed letter.
  */
 export function readyForEditing(document: JSONContent): JSONContent {
   const content = repairListItems(document).node.content ?? []

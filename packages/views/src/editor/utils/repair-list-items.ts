@@ -6,8 +6,8 @@ export interface RepairedNode {
 }
 
 /**
- * Gives every list item the paragraph that it begins with. An item without one holds no caret, and the binding of shared
- * documents would delete it with its text, for everyone.
+ * Adds a paragraph to list items without one. Such an item can't contain the caret, and the binding for shared
+ * documents would delete it for every user.
  */
 export function repairListItems(node: JSONContent): RepairedNode {
   const children = node.content?.map(repairListItems) ?? []

@@ -1,4 +1,4 @@
-/** The elements around one that cut off what doesn't fit into them, the nearest first. */
+/** Returns the ancestors that clip their content, nearest first. */
 export function scrollContainersOf(element: Element): Element[] {
   const containers: Element[] = []
   for (let parent = element.parentElement; parent && parent !== document.body; parent = parent.parentElement)

@@ -3,17 +3,17 @@ import type { Editor } from '@tiptap/core'
 import type { Node } from '@tiptap/pm/model'
 import { Selection } from '@tiptap/pm/state'
 
-/** A place in a text that does not depend on an editor's positions, so that it can be named before there is an editor. */
+/** A position in a text that doesn't depend on the editor, so that it can be created before the editor exists. */
 export interface TextAnchor {
-  /** Index of a top-level block. */
+  /** The index of a top-level block. */
   block: number
-  /** How many characters other than white space come before the place in that block, in UTF-16 units. */
+  /** The number of non-whitespace characters before the position in that block, in UTF-16 units. */
   offset: number
-  /** 1: just before the character at `offset`. Any other value: just after the character before it. */
+  /** 1 means directly before the character at `offset`, any other value directly after the previous one. */
   bias: number
 }
 
-/** The position that an anchor names. One whose text has changed since then still leads into its block. */
+/** Converts an anchor to an editor position. If the text has changed, the result is still in the same block. */
 export function posFromAnchor(document: Node, { block, offset, bias }: TextAnchor): number {
   if (document.childCount === 0) return 0
   if (block >= document.childCount) return document.content.size
@@ -39,7 +39,7 @@ export function posFromAnchor(document: Node, { block, offset, bias }: TextAncho
   return found ?? (passed === wanted ? afterLast : start + named.content.size)
 }
 
-/** Inserts spoken words as one would type them. `atCaret`: whether the editor ever had the focus; the text's end otherwise. */
+/** Inserts dictated text, with spaces as a typist would set them. If `atCaret` is false, inserts it at the end. */
 export function insertDictation(editor: Editor, text: string, atCaret: boolean): void {
   const spoken = text.replace(/\s*\n\s*/g, ' ').trim()
   if (!spoken) return

@@ -3,8 +3,8 @@ import type { Transaction } from '@tiptap/pm/state'
 import { StepMap, type Mappable } from '@tiptap/pm/transform'
 
 /**
- * Where positions go in a change. Those of co-editors replace whole blocks, whose positions the change's own mapping would
- * lose although their text stands as it stood.
+ * Maps positions through a transaction. Changes by other users replace whole blocks, so ProseMirror's own mapping
+ * would lose positions in them even if their text is unchanged.
  */
 export function carryThrough(transaction: Transaction): Mappable {
   if (!isChangeOrigin(transaction)) return transaction.mapping
@@ -12,7 +12,7 @@ export function carryThrough(transaction: Transaction): Mappable {
   const start = before.findDiffStart(after)
   const end = before.findDiffEnd(after)
   if (start === null || !end) return StepMap.empty
-  // Text that repeats itself matches from both sides.
+  // In repetitive text, the common start and the common end can overlap.
   const overlap = Math.max(0, start - Math.min(end.a, end.b))
   return new StepMap([start, end.a + overlap - start, end.b + overlap - start])
 }

@@ -6,7 +6,7 @@ import { mountEditor } from '../../testing/mount-editor.ts'
 import { selectText, typeText } from '../../testing/type-into.ts'
 import { armSuggestionTrigger, isTriggerArmedAt } from './suggestion-trigger-arming.ts'
 
-/** Where in "One" a trigger is armed. */
+/** Returns the positions in "One" at which a trigger is armed. */
 const armedIn = ({ editor }: { editor: Editor }) =>
   Array.from({ length: editor.state.doc.content.size }, (_, position) => position).filter((position) =>
     isTriggerArmedAt(editor, position),

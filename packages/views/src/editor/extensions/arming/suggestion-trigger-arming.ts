@@ -3,10 +3,13 @@ import type { Node } from '@tiptap/pm/model'
 import { Plugin, PluginKey, type Transaction } from '@tiptap/pm/state'
 import { carryThrough } from './carry-through.ts'
 
-/** Every letter that opens a menu at the caret. */
+/** All characters that open a menu at the caret. */
 export const TRIGGER_CHARS: ReadonlySet<string> = new Set(['@', '/'])
 
-/** The transaction meta that arms a trigger which was not typed. Its value is the trigger's position after the transaction. */
+/**
+ * Transaction metadata that arms a trigger which was inserted by code. Its value is the trigger's position after
+ * the transaction.
+ */
 export const ARM_META = 'suggestionTriggerArming:arm'
 
 export function armSuggestionTrigger(transaction: Transaction, position: number): Transaction {
@@ -14,12 +17,12 @@ export function armSuggestionTrigger(transaction: Transaction, position: number)
 }
 
 /**
- * Menus ask while a transaction is being applied, when the editor still shows its previous state. This is the state to come:
- * arming is the first to know it.
+ * The position of the armed trigger in each editor. Menus read it while a transaction is being applied. At that
+ * time the editor still has its previous state, so a plugin state could not be used.
  */
 const armedPositions = new WeakMap<Editor, number | null>()
 
-/** Whether the trigger at a position was typed just now, or put there by a control of the editor. */
+/** Whether the trigger at this position was just typed, or inserted by a button of the editor. */
 export const isTriggerArmedAt = (editor: Editor, from: number): boolean => armedPositions.get(editor) === from
 
 export const lastTriggerIndex = (typed: string): number =>
@@ -30,7 +33,7 @@ export const stillHoldsTrigger = (doc: Node, position: number): boolean =>
   position + 1 <= doc.content.size &&
   TRIGGER_CHARS.has(doc.textBetween(position, position + 1, '\n', '\n'))
 
-/** Where the trigger is after a transaction, or nothing once the person has turned to something else. */
+/** Returns the trigger's position after a transaction, or null if the user has moved on. */
 function followTrigger(transaction: Transaction, armed: number, isComposing: boolean): number | null {
   const { docChanged, selectionSet, selection, doc } = transaction
   if (selectionSet && !docChanged && !isComposing) return null
@@ -38,14 +41,14 @@ function followTrigger(transaction: Transaction, armed: number, isComposing: boo
   return stillHoldsTrigger(doc, position) && selection.empty && selection.from > position ? position : null
 }
 
-/** Remembers where a trigger was typed, so that a pasted, loaded or restored one opens no menu. */
+/** Tracks which triggers were typed, so that pasted, loaded or restored text doesn't open a menu. */
 export const SuggestionTriggerArmingExtension = Extension.create({
   name: 'suggestionTriggerArming',
-  // Before every menu.
+  // Runs before all menus.
   priority: 1000,
   addProseMirrorPlugins() {
     const { editor } = this
-    /** What was typed is told before the transaction that inserts it. */
+    /** `handleTextInput` is called before the transaction that inserts the text. */
     let typed: number | null = null
     return [
       new Plugin<number | null>({

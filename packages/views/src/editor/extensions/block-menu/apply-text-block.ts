@@ -1,7 +1,7 @@
 import { getText, getTextSerializersFromSchema, type ChainedCommands, type Command } from '@tiptap/core'
 import type { TextBlockKind } from './block-kinds.ts'
 
-/** Code holds nothing but letters, and the framework would drop mentions and formulas. */
+/** Replaces mentions and formulas by text, because a code block can only contain text and Tiptap would delete them. */
 const spellOutChips: Command = ({ tr, state: { schema } }) => {
   const { doc, selection, steps } = tr
   const earlier = steps.length
@@ -14,7 +14,7 @@ const spellOutChips: Command = ({ tr, state: { schema } }) => {
   return true
 }
 
-/** Only in code is the end of a line a letter. */
+/** Converts code to paragraphs first, which replaces its newline characters by line break nodes. */
 const leaveCode: Command = ({ tr, state: { schema } }) => {
   const { from, to } = tr.selection
   tr.setBlockType(from, to, schema.nodes['paragraph']!)
@@ -36,6 +36,9 @@ const become: Record<TextBlockKind, (chain: ChainedCommands) => ChainedCommands>
   codeBlock: becomeCode,
 }
 
-/** Turns the selected blocks into another kind. They leave their lists and quotes first: an item can't hold a heading. */
+/**
+ * Converts the selected blocks. They are first taken out of lists and quotes, because a list item can't contain a
+ * heading, for example.
+ */
 export const applyTextBlock = (chain: ChainedCommands, kind: TextBlockKind): ChainedCommands =>
   become[kind](chain.command(leaveCode).clearNodes())

@@ -22,7 +22,7 @@ export function turnBlockInto(editor: Editor, target: BlockTarget, kind: TextBlo
     .run()
 }
 
-/** Only the selection can be scrolled to, and undoing returns to it: it must be at the block, wherever somebody wrote last. */
+/** Moves the selection to the block first. Scrolling and undo both go to the selection, which may be elsewhere. */
 function beginAt(editor: Editor, { pos }: BlockTarget): Transaction {
   const { doc, tr } = editor.state
   editor.view.dispatch(tr.setSelection(caretNear(doc, pos)))
@@ -34,7 +34,7 @@ export function duplicateBlock(editor: Editor, target: BlockTarget): void {
   editor.view.dispatch(tr.setSelection(caretNear(tr.doc, endOf(target))).scrollIntoView())
 }
 
-/** Takes along the list or quote that would be left empty. */
+/** Also deletes a list or quote that would be empty afterwards. */
 export function deleteBlock(editor: Editor, target: BlockTarget): void {
   const place = editor.state.doc.resolve(target.pos)
   let { depth } = place
@@ -48,7 +48,7 @@ export function deleteBlock(editor: Editor, target: BlockTarget): void {
 
 const isEmptyLine = (node: Node | null): boolean => node !== null && node.isTextblock && node.content.size === 0
 
-/** Starts a line under a block, or takes the block if it is an empty line itself, and opens the menu of blocks there. */
+/** Inserts a paragraph below the block, or uses the block if it is an empty paragraph, and opens the block menu there. */
 export function openInsertMenuBelow(editor: Editor, target: BlockTarget): void {
   const { tr, schema } = editor.state
   const { node, pos } = target

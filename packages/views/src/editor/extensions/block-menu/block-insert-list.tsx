@@ -22,7 +22,8 @@ export function BlockInsertList({ items, query, command, ref }: BlockInsertListP
 
   useImperativeHandle(ref, () => ({
     onKeyDown: ({ event, view, range }) => {
-      // Whoever types fast presses Enter before the list is drawn for the last letter.
+      // The list may not have rendered for the last letter when a fast typist presses Enter. So the query is read from the
+      // document.
       const typed = view.state.doc.textBetween(range.from + 1, range.to)
       const liveRows = typed === query ? rows : filterBlockMenuItems(items, typed, labelOf)
       const cursor = { rows: liveRows, highlighted: typed === query ? highlighted : liveRows[0] }

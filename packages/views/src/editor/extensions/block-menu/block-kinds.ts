@@ -17,7 +17,7 @@ import {
   type LucideIcon,
 } from 'lucide-react'
 
-/** What a block of text can be turned into. */
+/** The types to which a text block can be converted. */
 export const TEXT_BLOCK_KINDS = [
   'paragraph',
   'heading1',
@@ -35,14 +35,14 @@ export type BlockKind = TextBlockKind | 'mermaid' | 'table' | 'divider' | 'image
 export interface BlockMenuItem {
   kind: BlockKind
   icon: LucideIcon
-  /** What to type for the same block. */
+  /** The text that creates the same block when it is typed. */
   shortcut?: string
-  /** Other names by which people look for it, in lower case. */
+  /** Additional search terms in lower case. */
   keywords: string[]
   needsUpload?: boolean
 }
 
-/** In the order of the menu. */
+/** In menu order. */
 export const BLOCK_MENU_ITEMS: BlockMenuItem[] = [
   { kind: 'paragraph', icon: Type, keywords: ['text', 'paragraph', '正文', '文本'] },
   { kind: 'heading1', icon: Heading1, shortcut: '#', keywords: ['h1', 'heading', 'title', '标题'] },

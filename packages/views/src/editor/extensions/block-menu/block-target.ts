@@ -8,7 +8,7 @@ export interface BlockTarget {
 
 export const LIST_ITEM_TYPES: ReadonlySet<string> = new Set(['listItem', 'taskItem'])
 
-/** Tables, pictures, formulas and the like stay what they are. */
+/** The block types that can be converted. Tables, images and formulas, for example, can't. */
 export const TURNABLE_TYPES: ReadonlySet<string> = new Set([
   'paragraph',
   'heading',
@@ -20,7 +20,7 @@ export const TURNABLE_TYPES: ReadonlySet<string> = new Set([
   'taskList',
 ])
 
-/** The block that a position belongs to. Of a list that is the item, never the whole list. */
+/** Returns the block at a position. In a list, this is the item and not the list. */
 export function resolveBlockTarget(doc: Node, position: number): BlockTarget | undefined {
   if (position < 0 || position > doc.content.size) return undefined
   const place = doc.resolve(position)

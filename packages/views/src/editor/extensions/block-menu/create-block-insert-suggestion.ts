@@ -7,12 +7,12 @@ import { BlockInsertList } from './block-insert-list.tsx'
 import { BLOCK_MENU_ITEMS } from './block-kinds.ts'
 import { insertBlock } from './insert-block.ts'
 
-/** The menu of blocks. Pictures and files are offered while the host takes uploads. */
+/** The "/" menu for inserting blocks. Offers images and files only if the host accepts uploads. */
 export const createBlockInsertSuggestion = (uploadRef: LiveRef<UploadHandler | undefined>): CaretMenu =>
   createCaretMenu({
     char: '/',
     pluginKey: new PluginKey('blockInsertSuggestion'),
-    // A table's cell has no room for blocks.
+    // Table cells can't contain blocks.
     canOpenAt: (doc, position) => !cellAround(doc.resolve(position)),
     items: () => BLOCK_MENU_ITEMS.filter(({ needsUpload }) => !needsUpload || uploadRef.current),
     command: ({ editor, range, props: { kind } }) => {

@@ -6,12 +6,12 @@ import type { BlockKind } from './block-kinds.ts'
 import { pickFiles } from './pick-files.ts'
 
 export interface InsertBlockOptions {
-  /** Without it, pictures and files can't be chosen. */
+  /** If omitted, images and files can't be inserted. */
   upload?: UploadHandler
   pick?: typeof pickFiles
 }
 
-/** Puts a block in the place of the "/" and what was typed after it. */
+/** Replaces the "/" and the text after it by a block. */
 export async function insertBlock(
   editor: Editor,
   range: Range,
@@ -39,7 +39,7 @@ export async function insertBlock(
   }
 }
 
-/** One after the other, so that they stand in the order in which they were chosen. */
+/** Inserts the files one after another, so that they keep the order in which they were chosen. */
 async function uploadPicked(editor: Editor, upload: UploadHandler, files: readonly File[]): Promise<void> {
   for (const file of files) {
     if (editor.isDestroyed) return

@@ -1,4 +1,4 @@
-/** The files that somebody chooses in the system's dialog; none when they close it. */
+/** Opens the system's file dialog. Resolves with an empty list if it is cancelled. */
 export function pickFiles(accept = ''): Promise<File[]> {
   const input = document.createElement('input')
   Object.assign(input, { type: 'file', multiple: true, accept })

@@ -48,7 +48,7 @@ it('takes a language with signs in its name', () => {
   expect(markdown()).toBe('```c++\na\n```')
 })
 
-/** Shows a drawing in place of the code, until it is asked for the source. */
+/** A node view that shows a preview instead of the code until the source is requested. */
 const DrawnBlock: NodeViewRenderer = ({ editor, getPos }) => {
   const dom = document.createElement('div')
   const frame = dom.appendChild(document.createElement('div'))

@@ -8,14 +8,14 @@ import { deleteTowardPreviewedBlock, openBlockSource, selectPreviewedBlock } fro
 export const CodeBlockExtension = CodeBlockSchema.extend({
   addNodeView: () => CodeBlockView,
 
-  // The framework's rule knows no language with a digit or a sign in its name, such as "c++".
+  // Tiptap's rule doesn't accept languages with digits or symbols in their name, such as "c++".
   addInputRules() {
     const find = /^(?:```|~~~)([\w+#.-]+)?\s$/
     return [textblockTypeInputRule({ find, type: this.type, getAttributes: ([, language = null]) => ({ language }) })]
   },
 
   addProseMirrorPlugins() {
-    // An extension of this one is handed a copy of the plugin.
+    // If this extension is extended again, `parent` already contains this plugin.
     const others = this.parent?.().filter(({ spec }) => spec.key !== codeHighlightKey) ?? []
     return [...others, codeHighlightPlugin(this.name, codeLowlight, this.options.defaultLanguage)]
   },

@@ -8,13 +8,13 @@ import type { CodeGrammars } from './code-lowlight.ts'
 export interface HighlightSpan {
   start: number
   end: number
-  /** The classes of its colour. */
+  /** The highlighting classes. */
   classes: string
 }
 
 type Token = ReturnType<CodeGrammars['highlight']>['children'][number]
 
-/** The stretches of a code block that have a colour. */
+/** Returns the highlighted ranges of a code block. */
 export function highlightSpans(node: Node, grammars: CodeGrammars, defaultLanguage?: string | null): HighlightSpan[] {
   const language = node.attrs['language'] || defaultLanguage
   const code = node.textContent
@@ -38,18 +38,21 @@ export function highlightSpans(node: Node, grammars: CodeGrammars, defaultLangua
   return spans
 }
 
-/** So many blocks at most are coloured in one go. Those further on wait for idle moments, so that a long text opens at once. */
+/**
+ * The maximum number of blocks that are highlighted at once. The others follow when the browser is idle, so that
+ * long texts open quickly.
+ */
 const PORTION = 200
 
 interface Colours {
   decorations: DecorationSet
-  /** From this position on, blocks may not have their colours yet. */
+  /** Blocks after this position may not be highlighted yet. */
   done: number
 }
 
 export const codeHighlightKey = new PluginKey<Colours>('codeHighlight')
 
-/** Colours the code blocks called `name`. Each is read again only when it changes, and all others keep their colours. */
+/** Highlights all nodes of type `name`. A change only affects the blocks in which it occurs. */
 export function codeHighlightPlugin(
   name: string,
   grammars: CodeGrammars,
@@ -80,7 +83,7 @@ export function codeHighlightPlugin(
     const first = doc.resolve(done).index()
     const blocks = doc.children.slice(first, first + PORTION)
     const end = done + sizeOf(blocks)
-    // Those that changed meanwhile have their colours already.
+    // Blocks that have changed meanwhile are already highlighted.
     const others = decorations.remove(decorations.find(done, end))
     return { decorations: others.add(doc, decorate(blocks, done)), done: end }
   }
@@ -92,7 +95,8 @@ export function codeHighlightPlugin(
       apply: (transaction, colours, { doc: before }, { doc }) => {
         if (transaction.getMeta(codeHighlightKey)) return colourNext(colours, doc)
         if (!transaction.docChanged) return colours
-        // A change from elsewhere arrives as a new document, so what differs is found by comparing, not by its steps.
+        // Changes by other users replace the whole document, so the steps don't tell what has changed. The documents are
+        // compared instead.
         const { from, oldTo, newTo } = changedBlocks(before, doc)
         const start = sizeOf(doc.children.slice(0, from))
         const [removed, added] = [before.children.slice(from, oldTo), doc.children.slice(from, newTo)]
@@ -110,7 +114,8 @@ export function codeHighlightPlugin(
       let request = 0
       const colour = () => {
         request = 0
-        // What an input method is at work on is best left alone. The change that it ends with asks again.
+        // Updating the text would interrupt the input method. The transaction at the end of the composition triggers this
+        // again.
         if (!view.composing) view.dispatch(view.state.tr.setMeta(codeHighlightKey, true))
       }
       const update = () => {

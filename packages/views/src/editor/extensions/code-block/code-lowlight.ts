@@ -3,7 +3,10 @@ import { common, createLowlight } from 'lowlight'
 
 const baseLowlight = createLowlight({ ...common, scala })
 
-/** The grammars of code in texts. Code in a language that none of them knows stays plain: guessing would try them all at every key. */
+/**
+ * The languages that can be highlighted. Code in any other language stays plain, because detecting it would try
+ * all of them on every keystroke.
+ */
 export const codeLowlight = {
   registered: baseLowlight.registered,
   highlight: baseLowlight.highlight,

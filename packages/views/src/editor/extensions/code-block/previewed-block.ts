@@ -2,15 +2,15 @@ import type { Editor } from '@tiptap/core'
 import type { Node, ResolvedPos } from '@tiptap/pm/model'
 import { NodeSelection, Selection, TextSelection } from '@tiptap/pm/state'
 
-/** Carried by a change that asks the block at this position to show its code. */
+/** Transaction metadata that makes the block at this position show its code. */
 export const OPEN_BLOCK_SOURCE_META = 'quorvel:openBlockSource'
 
-/** Blocks that show what their code makes, instead of the code. */
+/** The languages whose blocks show a preview instead of their code. */
 export const isDynamicBlockLanguage = (language: unknown): boolean => language === 'html' || language === 'mermaid'
 
 export type Direction = -1 | 1
 
-/** Whether a block shows its preview at the moment, so that no caret can stand in its code. */
+/** Whether a block currently shows its preview. The caret can't be in its code then. */
 function isPreviewedBlock(editor: Editor, node: Node | null, position: number, typeName: string): boolean {
   if (node?.type.name !== typeName || !isDynamicBlockLanguage(node.attrs['language'])) return false
   const element = editor.view.nodeDOM(position)
@@ -30,11 +30,11 @@ function cutFrom($position: ResolvedPos, direction: Direction): ResolvedPos | un
   return undefined
 }
 
-/** The place between a block and the one before it, however deep the position stands. */
+/** Returns the position between a block and the previous one. The given position can be nested deeply in the block. */
 export const cutBefore = ($position: ResolvedPos): ResolvedPos | undefined => cutFrom($position, -1)
 export const cutAfter = ($position: ResolvedPos): ResolvedPos | undefined => cutFrom($position, 1)
 
-/** An arrow key selects a previewed block as a whole, where the caret would enter its unseen code. */
+/** Makes the arrow keys select a previewed block, because the caret must not enter its hidden code. */
 export function selectPreviewedBlock(editor: Editor, typeName: string, direction: Direction): boolean {
   const { doc, selection, tr } = editor.state
   const { $head, empty } = selection
@@ -49,7 +49,7 @@ export function selectPreviewedBlock(editor: Editor, typeName: string, direction
   return true
 }
 
-/** Backspace and Delete select the previewed block beside the caret's text, where they would join that text to its code. */
+/** Makes Backspace and Delete select the adjacent previewed block. By default they would merge the current text with its code. */
 export function deleteTowardPreviewedBlock(editor: Editor, typeName: string, direction: Direction): boolean {
   const { selection, tr } = editor.state
   const { $head, empty } = selection
@@ -66,7 +66,7 @@ export function deleteTowardPreviewedBlock(editor: Editor, typeName: string, dir
   return true
 }
 
-/** Enter on a selected previewed block opens its code, with the caret at the start. */
+/** Makes Enter open the code of a selected previewed block, with the caret at the start. */
 export function openBlockSource(editor: Editor, typeName: string): boolean {
   const { selection, tr } = editor.state
   if (!editor.isEditable || !(selection instanceof NodeSelection) || selection.node.type.name !== typeName) return false

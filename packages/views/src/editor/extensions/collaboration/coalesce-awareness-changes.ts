@@ -3,8 +3,8 @@ import type { Awareness } from 'y-protocols/awareness'
 type Listener = (...change: unknown[]) => void
 
 /**
- * The same awareness, whose "change" is heard at most once in each interval, with the latest change. Every movement of anybody's
- * caret is one, and a document with many writers would redraw all carets hundreds of times a second.
+ * Returns an awareness object that emits "change" at most once per interval, with the latest change. Every caret
+ * movement of any user is a change, and with many users all carets would be rendered hundreds of times per second.
  */
 export function coalesceAwarenessChanges(awareness: Awareness, intervalMs = 50): Awareness {
   const collectors = new Map<Listener, { listener: Listener; stop: () => void }>()

@@ -3,7 +3,7 @@ import { Plugin, TextSelection } from '@tiptap/pm/state'
 import type { EditorView } from '@tiptap/pm/view'
 import type { Doc } from 'yjs'
 
-/** Takes over the selection that the page shows, which the editor learns of only when the page next reports it. */
+/** Updates the editor's selection from the DOM. The browser reports changes of the DOM selection only later. */
 export function readDOMSelection(view: EditorView): void {
   const { state } = view
   if (view.composing || !view.hasFocus() || !(state.selection instanceof TextSelection)) return
@@ -16,17 +16,17 @@ export function readDOMSelection(view: EditorView): void {
     )
     if (!selection.eq(state.selection)) view.dispatch(state.tr.setSelection(selection))
   } catch {
-    // A place that the text doesn't know, such as one outside it.
+    // The DOM selection is outside the text.
   }
 }
 
 /**
- * Others' changes put back the selection that the editor knew before them. If that is an older one than the page shows, a click
- * or an arrow key would be undone while others type.
+ * Makes sure that the editor knows the current DOM selection before a change by another user is applied. After the
+ * change, the editor restores the selection that it knows, which could otherwise undo a click or an arrow key.
  */
 export const CollaborationSelectionSync = Extension.create<{ document: Doc | null }>({
   name: 'collaborationSelectionSync',
-  // Before the binding, which remembers the selection at the same moment.
+  // Must run before the binding to the shared document, which saves the selection in the same event.
   priority: 1001,
   addOptions: () => ({ document: null }),
   addProseMirrorPlugins() {
@@ -36,7 +36,7 @@ export const CollaborationSelectionSync = Extension.create<{ document: Doc | nul
       new Plugin({
         view: (view) => {
           const read = () => {
-            // Known at this moment under no other name.
+            // Yjs has no public property for the current transaction.
             // oxlint-disable-next-line no-underscore-dangle
             if (!document._transaction?.local) readDOMSelection(view)
           }

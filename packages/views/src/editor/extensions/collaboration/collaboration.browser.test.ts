@@ -11,7 +11,7 @@ import { pressKey, selectText, typeText } from '../../testing/type-into.ts'
 import { coalesceAwarenessChanges } from './coalesce-awareness-changes.ts'
 import { renderCaret } from './render-caret.ts'
 
-/** Has what one person changes reach the other, as a server passes it on. */
+/** Sends one user's changes to the other, like a server. */
 function passOn({ document, awareness }: Desk, far: Desk): void {
   document.on('update', (update: Uint8Array, origin: unknown) => {
     if (origin !== 'far') applyUpdate(far.document, update, 'far')
@@ -53,7 +53,7 @@ it('gives both the same text, each with their own undo, and shows where the othe
   expect([ada.markdown(), ben.markdown()]).toEqual(['One\n\nTwo!', 'One\n\nTwo!'])
 })
 
-/** Two people who write while their machines can't reach each other, until `meet`. */
+/** Two users who edit offline until `meet` is called. */
 function sitApart(text: string) {
   const start = encodeStateAsUpdate(createDocumentCodec().createYDoc(text))
   const seats = ['Ada', 'Ben'].map((name) => {
@@ -62,13 +62,13 @@ function sitApart(text: string) {
     return { ...desk, ...sitDown(desk, name) }
   })
   const meet = () => {
-    // What they mend when they meet reaches the other in the second round.
+    // Two rounds, because the repairs after the first one have to be exchanged as well.
     for (const { document } of [...seats, ...seats])
       for (const far of seats)
         if (far.document !== document) applyUpdate(far.document, encodeStateAsUpdate(document), 'far')
     return seats.map(({ markdown }) => markdown())
   }
-  /** What both wrote, put together without an editor. */
+  /** Merges both documents without an editor. */
   const mergeBare = () => {
     const merged = new Doc()
     for (const { document } of seats) applyUpdate(merged, encodeStateAsUpdate(document))
@@ -77,7 +77,7 @@ function sitApart(text: string) {
   return { seats, meet, mergeBare }
 }
 
-/** The letters of a text, which all differ at the start, in the order of the alphabet. */
+/** Returns the letters of a text in alphabetical order. All letters are different at the start. */
 const lettersOf = (text: string) =>
   text
     .replace(/<[^>]*>|&nbsp;|[^a-z]/g, '')
@@ -114,7 +114,7 @@ it.each([
     view.dispatch(state.tr.delete(first + seat * 3, first + 3 + seat * 3)),
   )
 
-  // As a server stores it, which changes nothing by reading, and as somebody finds it who comes later.
+  // The state that a server would store, and that another user would load later.
   const stored = mergeBare()
   const onUpdate = vi.fn()
   stored.on('update', onUpdate)

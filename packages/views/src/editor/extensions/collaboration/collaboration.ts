@@ -8,7 +8,7 @@ import { CollaborationSelectionSync } from './collaboration-selection-sync.ts'
 import { renderCaret } from './render-caret.ts'
 import { RepairMergedText } from './repair-merged-text.ts'
 
-/** Undoing the making of such a block leaves it standing while it holds words of others. */
+/** If a user undoes the creation of one of these nodes, it stays as long as it contains text by others. */
 const protectedNodes = new Set([
   'paragraph',
   'heading',
@@ -25,7 +25,7 @@ const protectedNodes = new Set([
   'tableCell',
 ])
 
-/** A text that several people write at once, each with a caret of their own. */
+/** The extensions for editing a text together with others, including their carets. */
 export function createCollaborationExtensions({ document, provider, user }: EditorCollaboration): Extensions {
   const { awareness } = provider
   return [

@@ -1,8 +1,8 @@
 import type { Collaborator } from '../options.ts'
 
 /**
- * Where somebody else writes, with their name. Hidden from assistive technology and thereby from the text that comments quote:
- * a quote that passes a caret must not hold the name.
+ * Renders another user's caret with their name. It is hidden from assistive technology. That also excludes the
+ * name from text that is quoted in comments.
  */
 export function renderCaret({ id, kind = 'member', name = '', color }: Collaborator): HTMLElement {
   const caret = document.createElement('span')

@@ -3,7 +3,10 @@ import { UndoManager, XmlText, type Doc, type Transaction } from 'yjs'
 import { COLLAB_FIELD } from '../../schema/codec.ts'
 import { repairSharedText } from '../../schema/repair-shared-text.ts'
 
-/** Mends what changes of several people made of a text before the binding reads it: when it is opened, and as they arrive. */
+/**
+ * Repairs invalid content that results from merging several users' changes. Runs before the editor reads it, on
+ * opening and on each change.
+ */
 export const RepairMergedText = Extension.create<{ document: Doc | null }>({
   name: 'repairMergedText',
   addOptions: () => ({ document: null }),
@@ -21,7 +24,7 @@ export const RepairMergedText = Extension.create<{ document: Doc | null }>({
 const repair = (document: Doc) => document.transact(() => repairSharedText(document.getXmlFragment(COLLAB_FIELD)))
 
 function repairMerged({ local, origin, changed }: Transaction, document: Doc): void {
-  // Undoing merges too: what this person did goes, and what others did since then stays.
+  // Undo also merges, because it removes this user's changes and keeps later ones by others.
   const isMerge = !local || origin instanceof UndoManager
   if (isMerge && ![...changed.keys()].every((shared) => shared instanceof XmlText)) repair(document)
 }

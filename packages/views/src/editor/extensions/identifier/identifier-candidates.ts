@@ -5,11 +5,11 @@ import type { Mark, Node } from '@tiptap/pm/model'
 import type { EditorState, Transaction } from '@tiptap/pm/state'
 import { carryThrough } from '../arming/carry-through.ts'
 
-/** The transaction meta that names the settled candidates. */
+/** Transaction metadata with the candidates that have been handled. */
 export const META_REMOVE = 'issueIdentifierAutolinkRemove'
 
 export const IDENTIFIER_RE = /(?<![A-Za-z0-9_-])[A-Z][A-Z0-9]*-\d+(?![A-Za-z0-9_-])/g
-/** A letter that would continue an identifier. */
+/** Characters that can be part of an identifier. */
 export const BOUNDARY_RE = /[A-Za-z0-9_-]/
 
 interface FoundIdentifier {
@@ -29,11 +29,11 @@ export interface PendingCandidates {
 
 export const noCandidates: PendingCandidates = { candidates: [], nextKey: 0 }
 
-/** Code and links are left alone. */
+/** Whether identifiers in this text stay as they are, as in code and links. */
 export const isSkippedTextNode = (marks: readonly Mark[], parent: Node | null): boolean =>
   parent?.type.spec.code === true || marks.some(({ type }) => type.name === 'code' || type.name === 'link')
 
-/** The identifiers within a range that are followed by another letter, so that nobody is still typing them. */
+/** Returns the identifiers in a range that are followed by another character. Without one, the user may still be typing. */
 export function collectCandidates({ doc }: EditorState, start = 0, end = Infinity): FoundIdentifier[] {
   const found: FoundIdentifier[] = []
   doc.nodesBetween(Math.max(0, start), Math.min(end, doc.content.size), ({ text, marks }, position, parent) => {
@@ -47,7 +47,10 @@ export function collectCandidates({ doc }: EditorState, start = 0, end = Infinit
   return found
 }
 
-/** What an edit brought: of a paste all identifiers, else the one that the last letter completed. */
+/**
+ * Returns the identifiers that an edit has added: all of a pasted text, otherwise only the one that the last
+ * character has completed.
+ */
 export function candidatesFromUserTransaction(transaction: Transaction, state: EditorState): FoundIdentifier[] {
   if (transaction.getMeta('paste') === true || transaction.getMeta('uiEvent') === 'paste') {
     const pasted = getChangedRanges(transaction).map(({ newRange }) => newRange)
@@ -65,10 +68,10 @@ const isEdit = (transaction: Transaction): boolean =>
   !transaction.getMeta('preventUpdate') &&
   !transaction.getMeta(META_REMOVE) &&
   !isChangeOrigin(transaction) &&
-  // Else an undone mention would come back at once, and nobody could undo what they did before it.
+  // Otherwise the mention would be created again right after the user has undone it.
   !isHistoryTransaction(transaction)
 
-/** Carries the candidates through a change, and adds those of the change itself. */
+/** Updates the candidates' positions after a transaction and adds its new ones. */
 export function followCandidates(
   transaction: Transaction,
   pending: PendingCandidates,
@@ -92,7 +95,7 @@ export function followCandidates(
   return candidates === pending.candidates ? pending : { candidates, nextKey }
 }
 
-/** Whether an identifier still stands there as it was found. Much can happen until its issue is known. */
+/** Whether the identifier is still at this position. The text may have changed while its issue was being loaded. */
 export function rangeStillPlainIdentifier({ doc }: EditorState, from: number, to: number, identifier: string): boolean {
   const { size } = doc.content
   if (from < 0 || to > size || from >= to || doc.textBetween(from, to) !== identifier) return false

@@ -4,15 +4,15 @@ import type { LiveRef } from '../options.ts'
 import { META_REMOVE, rangeStillPlainIdentifier, type PendingCandidates } from './identifier-candidates.ts'
 import type { IssueIdentifierResolver, ResolvedIssue } from './issue-identifier-autolink.ts'
 
-/** An input method has let go of the text a moment after it says so. */
+/** After "compositionend", input methods may still change the text for a moment. */
 const COMPOSITION_REST_MS = 50
 
-/** Asks for the issues behind identifiers, each once, and puts mentions in their place. */
+/** Loads the issues for typed identifiers, each once, and replaces the identifiers by mentions. */
 export class IdentifierLinker {
   readonly #view: EditorView
   readonly #key: PluginKey<PendingCandidates>
   readonly #resolveRef: LiveRef<IssueIdentifierResolver | undefined>
-  /** Null for an identifier that names no issue. */
+  /** Loaded issues by identifier. Null if there is no such issue. */
   readonly #answers = new Map<string, ResolvedIssue | null>()
   readonly #asked = new Set<string>()
   #timer: ReturnType<typeof setTimeout> | undefined
@@ -46,7 +46,7 @@ export class IdentifierLinker {
     try {
       this.#answers.set(identifier, await resolve(identifier))
     } catch {
-      // It stays the text that it is.
+      // On failure the identifier stays plain text.
       this.#answers.set(identifier, null)
     }
     this.#schedule()
@@ -56,7 +56,7 @@ export class IdentifierLinker {
     if (this.#view.isDestroyed) return
     this.#timer ??= setTimeout(() => {
       this.#timer = undefined
-      // A change to the text would end the word that is being composed.
+      // Changing the text would interrupt the input method.
       if (this.#view.composing) this.#schedule(COMPOSITION_REST_MS)
       else this.#apply()
     }, delay)
@@ -67,7 +67,7 @@ export class IdentifierLinker {
     const settled = this.#key.getState(state)!.candidates.filter(({ identifier }) => this.#answers.has(identifier))
     if (settled.length === 0) return
     const { tr, schema } = state
-    // From the last to the first, so that a replacement moves none of those to come.
+    // Replaces from the end, so that earlier positions stay valid.
     for (const { identifier, from, to } of settled.toSorted((a, b) => b.from - a.from)) {
       const issue = this.#answers.get(identifier)
       if (issue && rangeStillPlainIdentifier(state, from, to, identifier)) {

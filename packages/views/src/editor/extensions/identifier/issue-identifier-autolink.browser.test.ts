@@ -12,7 +12,7 @@ const write = (markdown: string) => {
 }
 const link = (identifier: string) => `[${identifier}](mention://issue/id-of-${identifier})`
 const turn = () => new Promise((resolve) => setTimeout(resolve))
-/** In the first turn answers arrive, in the second their mentions are written. */
+/** Waits for two event loop turns: responses arrive in the first, and mentions are inserted in the second. */
 const settle = async () => {
   await turn()
   await turn()
@@ -56,7 +56,7 @@ it('follows an identifier while its issue is asked for, and leaves one that chan
 
 it('can be undone like everything before it', async () => {
   const { editor, markdown } = write('')
-  // Everything is a step of its own.
+  // Advances the clock, so that each edit becomes a separate undo step.
   let now = Date.now()
   vi.spyOn(Date, 'now').mockImplementation(() => (now += 1000))
   typeText(editor, 'A-1 ')

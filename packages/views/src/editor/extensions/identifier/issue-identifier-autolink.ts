@@ -9,14 +9,14 @@ export interface ResolvedIssue {
   identifier: string
 }
 
-/** Finds the issue behind an identifier, or nothing. */
+/** Finds the issue with an identifier. Returns null if there is none. */
 export type IssueIdentifierResolver = (identifier: string) => Promise<ResolvedIssue | null> | ResolvedIssue | null
 
 export interface IssueIdentifierAutolinkOptions {
   resolveRef: LiveRef<IssueIdentifierResolver | undefined>
 }
 
-/** Turns the identifiers that somebody types or pastes into mentions. Those that were in the text before stay as they are. */
+/** Replaces issue identifiers by mentions as they are typed or pasted. Existing text doesn't change. */
 export const createIssueIdentifierAutolinkExtension = ({ resolveRef }: IssueIdentifierAutolinkOptions): AnyExtension =>
   Extension.create({
     name: 'issueIdentifierAutolink',

@@ -7,7 +7,7 @@ import { canJoinOrderedLists } from '../paste/repair-ordered-lists.ts'
 
 const isList = ({ type }: Node) => type.isInGroup('list')
 
-/** The halves of a numbered list that was parted both begin with its first number. */
+/** When a numbered list is split, both parts keep the same start number. */
 const belongTogether = (before: Node | null, after: Node) =>
   before !== null && isList(after) && (before.sameMarkup(after) || canJoinOrderedLists(before, after))
 
@@ -26,12 +26,12 @@ function joinLists(transactions: readonly Transaction[], _before: EditorState, {
       if (position >= newRange.from && belongTogether(parent!.maybeChild(index - 1), node)) seams.add(position)
       return !node.isTextblock
     })
-  // From the end, so that the places before stay as they are.
+  // Joins from the end, so that earlier positions stay valid.
   for (const seam of [...seams].toSorted((one, other) => other - one)) tr.join(seam)
   return seams.size > 0 ? tr : null
 }
 
-/** A list is one again when the line that parted it goes, and its numbers go on. Lists that were stored in a row stay apart. */
+/** Joins two parts of a list when the text between them is deleted. Adjacent lists in a stored text stay separate. */
 export const JoinLists = Extension.create({
   name: 'joinLists',
   addProseMirrorPlugins: () => [new Plugin({ appendTransaction: joinLists })],

@@ -6,21 +6,21 @@ import { sinkListItemRange } from './sink-list-item-range.ts'
 const holdsItems = ({ firstChild }: Node) =>
   firstChild?.type.name === 'listItem' || firstChild?.type.name === 'taskItem'
 
-/** The nearest list that holds the whole selection, and its items that do. */
+/** Returns the items that contain the selection, in the innermost list that contains all of it. */
 function selectedItems({ selection: { $from, $to } }: EditorState): NodeRange | null {
   return $from.blockRange($to, holdsItems)
 }
 
-/** The keys of lists whose items are called `name`. A list within another one's item has its own. */
+/** The keyboard shortcuts for lists whose items have the node type `name`. */
 export function listItemKeymap(editor: Editor, name: string): Record<string, KeyboardShortcutCommand> {
   const isOwn = () => selectedItems(editor.state)?.parent.firstChild?.type.name === name
   return {
-    // In code a new line is a new line, also within an item.
+    // In a code block inside an item, Enter must insert a line break.
     Enter: () =>
       isOwn() &&
       !editor.state.selection.$from.parent.type.spec.code &&
       (editor.commands.splitListItem(name) || editor.commands.liftListItem(name)),
-    // Handled even where nothing moves: the focus stays in the text.
+    // Tab is always handled, so that the focus stays in the text even if the item can't be indented.
     Tab: () => {
       const type = editor.schema.nodes[name]
       if (!type || !isOwn()) return false

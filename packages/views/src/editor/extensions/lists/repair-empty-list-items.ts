@@ -3,13 +3,16 @@ import { Node } from '@tiptap/pm/model'
 import { Selection, TextSelection } from '@tiptap/pm/state'
 import { repairListItems } from '../../utils/repair-list-items.ts'
 
-/** Where the caret goes after a repair, as far as the repaired text reaches. */
+/** Where to put the caret after a repair. Limited to the repaired text. */
 export interface PreferredSelection {
   from: number
   to: number
 }
 
-/** Gives items without a paragraph one, so that they can hold the caret. Answers whether anything was repaired. */
+/**
+ * Adds a paragraph to list items without one, because they can't contain the caret otherwise. Returns whether
+ * anything has changed.
+ */
 export function repairEmptyListItems(editor: Editor, preferredSelection?: PreferredSelection): boolean {
   if (editor.isDestroyed) return false
   const { state } = editor
@@ -23,7 +26,7 @@ export function repairEmptyListItems(editor: Editor, preferredSelection?: Prefer
       ? TextSelection.between(place(preferredSelection.from), place(preferredSelection.to))
       : Selection.atStart(tr.doc),
   )
-  // Nobody typed this: it can't be undone, and isn't worth a save.
+  // The user hasn't made this change, so it must not be undoable or saved.
   editor.view.dispatch(tr.setMeta('addToHistory', false).setMeta('preventUpdate', true))
   return true
 }

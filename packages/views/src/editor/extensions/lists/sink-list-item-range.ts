@@ -3,8 +3,8 @@ import { sinkListItem } from '@tiptap/pm/schema-list'
 import { TextSelection, type Command } from '@tiptap/pm/state'
 
 /**
- * Indents the selected items. A list's first item has none before it to go under, so where the selection begins with it, it
- * stays and the others go under it.
+ * Indents the selected list items. The first item of a list can't be indented, because there is no item above it.
+ * If the selection starts with it, the other items are nested in it.
  */
 export const sinkListItemRange =
   (itemType: NodeType): Command =>

@@ -4,7 +4,7 @@ import type { Node } from '@tiptap/pm/model'
 const wordsOf = ({ firstChild }: Node) =>
   firstChild?.textBetween(0, firstChild.content.size, ' ', ({ attrs }) => attrs['label'] ?? ' ') ?? ''
 
-/** A task beside its checkbox, whose name is the task's own words. */
+/** Renders a task with its checkbox. The checkbox is labelled by the task's text. */
 export const taskItemView: NodeViewRenderer = ({ node, getPos, editor }) => {
   const dom = document.createElement('li')
   const contentDOM = document.createElement('div')
@@ -14,7 +14,7 @@ export const taskItemView: NodeViewRenderer = ({ node, getPos, editor }) => {
   label.append(checkbox)
   dom.append(label, contentDOM)
   checkbox.type = 'checkbox'
-  // The caret stays where it is.
+  // Prevents the click from moving the caret.
   checkbox.addEventListener('mousedown', (event) => event.preventDefault())
   checkbox.addEventListener('change', () => {
     const position = getPos()

@@ -2,7 +2,7 @@ import { InputRule } from '@tiptap/core'
 import { Fragment, type Node } from '@tiptap/pm/model'
 import { TextSelection } from '@tiptap/pm/state'
 
-/** Makes a task of a list item when "[ ]" or "[x]" is typed as its whole text. The items around it stay a list. */
+/** Converts a list item to a task when its whole text is "[ ]" or "[x]". The other items stay in their list. */
 export const createTaskTypingRule = () =>
   new InputRule({
     find: /^\[([ xX]?)\]\s$/,
@@ -15,7 +15,7 @@ export const createTaskTypingRule = () =>
       const [list, item, index] = [$from.node(-2), $from.node(-1), $from.index(-2)]
       const task = schema.nodes['taskItem']!.create({ checked: /x/i.test(match[1]!) }, item.content)
       const part = (items: readonly Node[], first: number) => {
-        // Numbers go on where they were.
+        // The numbering continues after the task.
         const attributes = 'start' in list.attrs ? { ...list.attrs, start: list.attrs['start'] + first } : list.attrs
         return items.length > 0 ? [list.type.create(attributes, items)] : []
       }

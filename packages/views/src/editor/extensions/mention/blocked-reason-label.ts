@@ -1,6 +1,6 @@
 import type { Lookup } from '@quorvel/core/lib/use-t.ts'
 
-/** Why an agent or squad can't start. Servers may know further reasons. */
+/** The known reasons why an agent or squad can't start. Newer servers can send others. */
 export const BLOCKED_REASONS = [
   'invocation_not_allowed',
   'target_unavailable',
@@ -14,10 +14,10 @@ export const BLOCKED_REASONS = [
 const known: ReadonlySet<unknown> = new Set(BLOCKED_REASONS)
 const nameOf = (reason: string | null | undefined) => (known.has(reason) ? reason : 'generic')
 
-/** A sentence. `t` looks up texts of "issues". */
+/** The reason as a sentence. `t` must look up texts of the "issues" namespace. */
 export const blockedReasonLabel = (reason: string | null | undefined, t: Lookup): string =>
   t(($) => $.comment[`trigger_blocked_${nameOf(reason)}`])
 
-/** A few words, for a chip. */
+/** The reason in a few words, for a chip. */
 export const blockedShortReasonLabel = (reason: string | null | undefined, t: Lookup): string =>
   t(($) => $.comment[`trigger_blocked_short_${nameOf(reason)}`])

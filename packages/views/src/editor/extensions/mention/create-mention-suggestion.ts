@@ -9,7 +9,7 @@ import { cachedMentions, matchesMentionQuery } from './mention-candidates.ts'
 import { mergeMentionItems, type MentionItem, type MentionOptions } from './mention-item.ts'
 import { MentionList } from './mention-list.tsx'
 
-/** What "@" offers. */
+/** The "@" menu. */
 export function createMentionSuggestion(cache: QueryClient, options: MentionOptions): CaretMenu {
   const isContext = options.mode === 'context'
   const findItems = (query: string): MentionItem[] => {
@@ -22,14 +22,14 @@ export function createMentionSuggestion(cache: QueryClient, options: MentionOpti
     pluginKey: new PluginKey('mentionSuggestion'),
     allowSpaces: true,
     findSuggestionMatch: findMentionMatch,
-    // In "lunch @ home" nobody is mentioned, and Enter must not put an issue about a home page there.
+    // A space after "@", as in "lunch @ home", closes the menu. Otherwise Enter could insert an unrelated issue.
     canOpenAt: (doc, position, query) => isMentionBoundary(doc, position) && !/^\s/.test(query),
     items: findItems,
     command: ({ editor, range, props: { id, label, type } }) =>
       insertChip(editor, range, { type: 'mention', id, label }, { type }),
     component: MentionList,
     getProps: ({ items, query, command }) => {
-      // They can arrive while the menu is open.
+      // Documents can finish loading while the menu is open.
       const docs = knownDocMentions(cache, query)
       const all = docs.length > 0 ? mergeMentionItems(items, docs) : items
       return { items: all, query, command, contextSearch: isContext }

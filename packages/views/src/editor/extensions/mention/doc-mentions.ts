@@ -14,7 +14,10 @@ export const docsEnabled = (): boolean => featureFlagEnabled(configStore.getStat
 
 type Doc = Pick<DocSummary, 'id' | 'title' | 'updatedAt'>
 
-/** Documents that fit what was typed; before that, those that changed last. One without a title can't be told from others. */
+/**
+ * Returns the documents that match the query or, without one, the most recently changed ones. Documents without a
+ * title are omitted.
+ */
 export function matchDocMentions(docs: readonly Doc[], typed: string): MentionItem[] {
   const query = typed.trim().toLowerCase()
   const titled = docs.filter(({ title }) => title.trim() !== '')
@@ -26,7 +29,7 @@ export function matchDocMentions(docs: readonly Doc[], typed: string): MentionIt
   return found.map(({ id, title }) => ({ id, label: title, type: 'doc' }))
 }
 
-/** The documents that the page knows of at this moment. */
+/** Returns the matching documents that are already in the cache. */
 export function knownDocMentions(cache: QueryClient, typed: string): MentionItem[] {
   const ws = getCurrentWsId()
   const tree = ws && docsEnabled() ? cache.getQueryData(docTreeOptions(ws).queryKey) : undefined
@@ -35,12 +38,12 @@ export function knownDocMentions(cache: QueryClient, typed: string): MentionItem
 
 export function loadDocMentions(cache: QueryClient): void {
   const ws = getCurrentWsId()
-  // Without documents the menu still has its other rows.
+  // If documents are disabled, the menu still shows its other items.
   if (ws && docsEnabled() && !cache.getQueryData(docTreeOptions(ws).queryKey))
     void cache.prefetchQuery(docTreeOptions(ws))
 }
 
-/** Calls back when the documents have arrived or changed. */
+/** Calls back when the documents in the cache have changed. */
 export function subscribeToDocMentions(cache: QueryClient, refresh: () => void): () => void {
   const ws = getCurrentWsId()
   if (!ws) return () => {}

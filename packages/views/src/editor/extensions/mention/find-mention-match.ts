@@ -1,8 +1,8 @@
 import type { findSuggestionMatch } from '@tiptap/suggestion'
 
 /**
- * From the last "@" to the caret, spaces included. The framework would begin at an earlier one, such as that of an e-mail address,
- * unless a space stands right before the new one.
+ * Matches from the last "@" to the caret, including spaces. Tiptap's own matcher could start at an earlier "@",
+ * such as that of an email address, unless there is a space before the last one.
  */
 export const findMentionMatch: typeof findSuggestionMatch = ({ $position: { nodeBefore, pos } }) => {
   const before = nodeBefore?.text ?? ''

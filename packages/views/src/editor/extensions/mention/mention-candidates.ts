@@ -32,7 +32,7 @@ export const projectToMention = ({ id, title, description, icon, status, archive
 const nameMatches = (name: string, query: string): boolean =>
   name.toLowerCase().includes(query) || matchesPinyin(name, query)
 
-/** For rows that come from elsewhere. */
+/** Filters items from other sources. */
 export function matchesMentionQuery({ label, description = '' }: MentionItem, typed: string): boolean {
   const query = typed.trim().toLowerCase()
   return nameMatches(label, query) || nameMatches(description, query)
@@ -75,7 +75,7 @@ const matchingProjects = (cache: QueryClient, ws: string, query: string): Mentio
 
 type Hidden = Pick<MentionOptions, 'hideGuests' | 'hideSquads'>
 
-/** Whoever and whatever the page knows of the current workspace, as far as it fits what was typed. */
+/** Returns the matching people, issues and projects that are already in the cache. */
 export function cachedMentions(cache: QueryClient, typed: string, hide: Hidden): MentionItem[] {
   const people = readWorkspacePeople(cache)
   if (!people) return []

@@ -1,21 +1,21 @@
 import type { MentionType } from '../../schema/attributes.ts'
 
-/** One row of the mention menu. An accepted row becomes a mention with its `id`, `label` and `type`. */
+/** An item of the mention menu. When it is accepted, `id`, `label` and `type` become the attributes of the mention. */
 export interface MentionItem {
-  /** Of a member: the user's id. Of the whole workspace: "all". */
+  /** For a member this is the user's id. "all" mentions the whole workspace. */
   id: string
-  /** A name, a title, or an issue's identifier. */
+  /** A name, title or issue identifier. */
   label: string
   type: MentionType
   group?: 'current' | 'recent' | 'search'
-  /** An issue's title, or a project's description. */
+  /** The title of an issue, or the description of a project. */
   description?: string
   status?: string
   statusCategory?: string
   icon?: string | null
   projectStatus?: string
   projectArchived?: boolean
-  /** Why the row can't be chosen: the code of a blocked trigger. */
+  /** The code of the reason why the item can't be selected. */
   disabledReason?: string
 }
 
@@ -28,10 +28,10 @@ export interface MentionOptions {
   hideSquads: boolean
 }
 
-/** Tells rows apart, and remembers them. */
+/** A unique key for an item. */
 export const mentionItemKey = ({ type, id }: Pick<MentionItem, 'type' | 'id'>): string => `${type}:${id}`
 
-/** One list of several, in which each row stands where it comes first. */
+/** Merges lists without duplicates. Each item keeps its first position. */
 export function mergeMentionItems(...lists: (readonly MentionItem[])[]): MentionItem[] {
   const merged = new Map<string, MentionItem>()
   for (const item of lists.flat()) {

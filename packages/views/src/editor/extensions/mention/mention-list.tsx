@@ -13,10 +13,10 @@ import { useMentionSearch } from './use-mention-search.ts'
 
 export interface MentionListProps {
   items: MentionItem[]
-  /** As typed after the "@". */
+  /** The text after "@". */
   query: string
   command: (item: MentionItem) => void
-  /** The host gives rows of its own; the server's then stand apart, and are fewer. */
+  /** Set if the host provides items of its own. The server's results are then shown in a separate, shorter group. */
   contextSearch?: boolean
   ref?: Ref<SuggestionListHandle>
 }
@@ -39,7 +39,7 @@ export function MentionList({ items, query: typed, command, contextSearch = fals
   const rows = groups.flatMap((group) => group.rows)
   const highlighted = rows.find((row) => mentionItemKey(row) === selectedKey && canSelect(row)) ?? rows.find(canSelect)
 
-  // The same while the rows stay, so that only the rows between which the highlight moves are drawn again.
+  // A stable callback, so that moving the highlight only re-renders the two affected rows.
   const highlight = useCallback((row: MentionItem) => select(mentionItemKey(row)), [])
   const accept = useCallback(
     (row: MentionItem) => {

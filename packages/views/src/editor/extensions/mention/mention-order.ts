@@ -3,11 +3,11 @@ import { partitionStable } from '@quorvel/core/search/partition-results.ts'
 import { mentionItemKey, type MentionItem } from './mention-item.ts'
 
 export const MAX_ITEMS = 20
-/** Places that these kinds keep when people and issues would fill the list. */
+/** The number of rows reserved for projects, if people and issues would fill the list. */
 const RESERVED_PROJECT_SLOTS = 5
 const RESERVED_DOC_SLOTS = 3
 
-/** What the person works on, or names in full. */
+/** Whether the item must stay at the top: one of the current or recent items, or an exact match. */
 export function isPinnedAboveTruncation({ group, type, label, description = '' }: MentionItem, query: string): boolean {
   if (group === 'current' || group === 'recent') return true
   if (query === '') return false
@@ -22,14 +22,14 @@ export function isDemotedCancelled(item: MentionItem, query: string): boolean {
   return isCancelled && !isPinnedAboveTruncation(item, query)
 }
 
-/** Pinned rows, then live ones, then cancelled ones, each in their order. */
+/** Sorts pinned items first and cancelled ones last. The order is otherwise kept. */
 export function demoteCancelledItems(items: readonly MentionItem[], query: string): MentionItem[] {
   const [pinned, others] = partitionStable(items, (item) => isPinnedAboveTruncation(item, query))
   const [cancelled, live] = partitionStable(others, (item) => isDemotedCancelled(item, query))
   return [...pinned, ...live, ...cancelled]
 }
 
-/** As many rows as the menu shows. The highlighted one stays whatever arrives. */
+/** Shortens the list to the number of visible rows. The highlighted item is always kept. */
 export function truncateMentionItems(
   items: readonly MentionItem[],
   query: string,
@@ -54,7 +54,7 @@ const groupOfType: Partial<Record<MentionItem['type'], MentionGroup>> = {
   doc: 'docs',
 }
 
-/** The rows under their headings, in the order of the menu. */
+/** Returns the items in groups, in menu order. */
 export function groupItems(items: readonly MentionItem[], query: string) {
   const grouped = Map.groupBy(items, (item): MentionGroup =>
     isDemotedCancelled(item, query) ? 'cancelled' : (item.group ?? groupOfType[item.type] ?? 'users'),

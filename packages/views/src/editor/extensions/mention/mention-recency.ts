@@ -6,7 +6,7 @@ import { mentionItemKey, type MentionItem } from './mention-item.ts'
 
 const MAX_ENTRIES = 200
 
-/** When each row was last accepted, by its key. */
+/** When each item was last mentioned, by key. */
 export type RecencyMap = Record<string, number>
 
 const logger = createLogger('mentions')
@@ -32,14 +32,14 @@ export function recordMentionUsage(ws: string | null, item: MentionItem): void {
   try {
     defaultStorage.setItem(placeOf(ws), JSON.stringify(Object.fromEntries(latest)))
   } catch (error) {
-    // The order of the menu is not worth more than a line in the log.
+    // Losing this only affects the order of the menu, so logging it is enough.
     logger.warn('the last mention could not be remembered', error)
   }
 }
 
 const { compare } = new Intl.Collator()
 
-/** The last mentioned first, then by name. Of thousands few were ever mentioned: the others are compared by name alone. */
+/** Sorts by last mention, then by name. Most of thousands of people were never mentioned, so they are compared by name only. */
 export function sortUserItemsByRecency(items: readonly MentionItem[], recency: RecencyMap): MentionItem[] {
   const timeOf = (item: MentionItem) => recency[mentionItemKey(item)] ?? 0
   const [recent, others] = partitionStable(items, (item) => timeOf(item) > 0)

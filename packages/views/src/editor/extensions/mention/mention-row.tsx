@@ -65,7 +65,7 @@ function IssueContent({ item: { label, description, status, statusCategory } }: 
   )
 }
 
-/** More is never seen in one line. */
+/** More characters than this never fit on one line. */
 const SHOWN_LETTERS = 200
 
 function ProjectContent({ item: { label, description, icon, projectStatus, projectArchived } }: Shown) {

@@ -4,7 +4,7 @@ import { IssueMentionLink } from '../../../issues/chips/issue-mention-link.tsx'
 import { ProjectMentionCard } from '../../../projects/components/project-mention-card.tsx'
 import type { MentionAttributes } from '../../schema/attributes.ts'
 
-/** A mention of a thing: its chip, which leads to it. */
+/** The chip of a mentioned issue, project or document, which links to it. */
 export function MentionView({ node }: ReactNodeViewProps) {
   const { type, id, label } = node.attrs as MentionAttributes
   const given = { ...(label && { fallbackLabel: label }) }

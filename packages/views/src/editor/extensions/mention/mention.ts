@@ -10,14 +10,14 @@ import { MentionView } from './mention-view.tsx'
 const things = new Set(['issue', 'project', 'doc'])
 const drawChip = ReactNodeViewRenderer(MentionView, { as: 'span' })
 
-/** People are plain text, of which a long text can hold hundreds at no cost. */
+/** Mentions of people render as plain elements instead of React components, because a long text can contain hundreds. */
 const drawMention: NodeViewRenderer = (props) => {
   const { node } = props
   if (things.has(node.attrs['type'])) return drawChip(props)
   return DOMSerializer.renderSpec(document, node.type.spec.toDOM!(node))
 }
 
-/** Names of people and things in the text, and what "@" offers. */
+/** The node type for mentions, together with the "@" menu. */
 export function createMentionExtension({
   queryClient,
   disableMentions = false,

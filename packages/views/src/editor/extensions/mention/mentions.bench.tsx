@@ -4,7 +4,7 @@ import { showAmong } from '../../../issues/pickers/pickers.bench.tsx'
 import { ContentEditor } from '../../content-editor.tsx'
 import { typeAndMeasure } from '../../typing.bench.tsx'
 
-/** From each key to the frame that shows what it found, in ms. Runs in a browser's page. */
+/** Measures the milliseconds from each keystroke to the frame that shows its results. Runs inside a page. */
 export async function measureMentions(people: number): Promise<{ opens: number[]; keys: number[] }> {
   const ready = Promise.withResolvers<void>()
   const { place, end } = await showAmong(people, <ContentEditor showBubbleMenu={false} onReady={ready.resolve} />)

@@ -144,7 +144,7 @@ it('shows issues and projects in a text as chips that lead to them, and deletes 
   await page.getByRole('link', { name: 'Edits are lost' }).click()
   expect(went.mock.calls).toEqual([['push', '/acme/issues/QRV-1']])
   handle.focusAtCoords({ x: -1, y: -1 })
-  // The mention of Mira, " by ", and the project.
+  // Six key presses: one for the mention of Mira, four for " by " and one for the project.
   await userEvent.keyboard('{Backspace>6/}')
   expect(handle.getMarkdown().trim()).toBe('See [QRV-1](mention://issue/i1) in')
 })

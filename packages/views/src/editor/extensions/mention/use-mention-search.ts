@@ -12,7 +12,7 @@ const SERVER_SEARCH_DEBOUNCE_MS = 150
 
 const nothing: MentionItem[] = []
 
-/** Either search can fail alone; the menu then has the other's rows. */
+/** If one of the two searches fails, the results of the other are still returned. */
 async function search(q: string, contextSearch: boolean, signal: AbortSignal): Promise<MentionItem[]> {
   if (!getCurrentWsId()) return nothing
   const limit = contextSearch ? SERVER_CONTEXT_SEARCH_LIMIT : SERVER_ISSUE_SEARCH_LIMIT
@@ -30,7 +30,7 @@ async function search(q: string, contextSearch: boolean, signal: AbortSignal): P
   return contextSearch ? rows.map((row) => ({ ...row, group: 'search' })) : rows
 }
 
-/** What the server finds once the typing pauses. `query` comes trimmed. */
+/** Searches on the server when the user pauses typing. `query` must be trimmed. */
 export function useMentionSearch(query: string, contextSearch: boolean) {
   const [answer, setAnswer] = useState({ query: '', rows: nothing })
   useEffect(() => {

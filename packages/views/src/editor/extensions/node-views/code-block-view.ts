@@ -16,7 +16,7 @@ const drawPlain = componentView(PlainCodeBlockView, plainCode, {
   ...options,
   contentDOMElementTag: 'code',
   update: ({ newNode, updateProps }) => {
-    // A language that is shown as what it makes needs the other view.
+    // A language with a preview needs another node view.
     if (isDynamic(newNode)) return false
     updateProps()
     return true

@@ -17,13 +17,13 @@ import { OPEN_BLOCK_SOURCE_META } from '../code-block/previewed-block.ts'
 
 const PREVIEW_DEBOUNCE_MS = 300
 
-/** The editor puts its own element into it. */
+/** The element into which the editor renders the code. */
 function EditableCode() {
   const { nodeViewContentRef } = useReactNodeView()
   return <pre ref={nodeViewContentRef} spellCheck={false} data-node-view-content="" />
 }
 
-/** Code as it is written. Its colours come from the editor. */
+/** A code block while it is being edited. The editor adds the highlighting. */
 export function PlainCodeBlockView({ node }: ReactNodeViewProps) {
   const { t } = useT('editor')
   const { copied, copy } = useCopyFeedback()
@@ -58,14 +58,14 @@ export function PlainCodeBlockView({ node }: ReactNodeViewProps) {
   )
 }
 
-/** A page or a diagram as what its code makes, with the code one click away. */
+/** An HTML or Mermaid block, which shows a preview or its code. */
 export function DynamicCodeBlockView({ node, editor, getPos, selected, updateAttributes }: ReactNodeViewProps) {
   const { language, meta } = node.attrs as CodeBlockAttributes
   const source = node.textContent
   const [view, setView] = useState<DynamicBlockViewName>(() => (source.trim() ? 'preview' : 'source'))
   const preview = useDebounced(source, PREVIEW_DEBOUNCE_MS)
 
-  /** Known at once: the selection is looked at before the view has been drawn. */
+  /** A ref, because the selection is checked before the component has re-rendered. */
   const shown = useRef(view)
   const show = useCallback((next: DynamicBlockViewName) => {
     shown.current = next
@@ -73,7 +73,7 @@ export function DynamicCodeBlockView({ node, editor, getPos, selected, updateAtt
   }, [])
 
   useEffect(() => {
-    /** No caret stays in code that nobody sees: the block is selected instead. */
+    /** If the caret is in the hidden code, selects the whole block instead. */
     const containSelection = () => {
       const position = editor.isDestroyed ? undefined : getPos()
       if (shown.current !== 'preview' || position === undefined) return

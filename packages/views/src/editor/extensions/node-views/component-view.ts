@@ -4,7 +4,7 @@ import type { ComponentType } from 'react'
 
 type ViewOptions = NonNullable<Parameters<typeof ReactNodeViewRenderer>[1]>
 
-/** Draws a node by a component. An editor that no component hosts can't, so there it keeps its plain elements. */
+/** Renders a node with a React component. An editor without React support renders plain elements. */
 export function componentView(
   component: ComponentType<ReactNodeViewProps>,
   plain: NodeViewRenderer,
@@ -14,6 +14,6 @@ export function componentView(
   return (props) => ((props.editor as Editor & { contentComponent?: unknown }).contentComponent ? draw : plain)(props)
 }
 
-/** Whether an event belongs to a control within a node, such as a button, and not to the text. */
+/** Whether an event belongs to a control in a node, such as a button, and must not reach the editor. */
 export const isOnControl = ({ target, type }: Event): boolean =>
   target instanceof Element && !/^(drag|drop)/.test(type) && target.closest('button, input, dialog') !== null

@@ -14,7 +14,7 @@ const leafText = (leaf: Node) => {
   return leaf.type.spec.leafText?.(leaf) ?? ''
 }
 
-/** A cell as it is read, for the enlarged table. */
+/** A rendered cell for the enlarged table. */
 const TableCellContent = ({ cell }: { cell: Node }) => <ReadonlyContent content={writeMarkdown(cell)} />
 
 export function tableModelFromNode(table: Node): RichTableModel {
@@ -29,7 +29,7 @@ export function tableModelFromNode(table: Node): RichTableModel {
   }
 }
 
-/** The editor puts its rows into the frame's table. */
+/** The frame around an editable table. The editor renders the rows into it. */
 export function RichTableView({ node }: ReactNodeViewProps & { editor: Editor }) {
   const { nodeViewContentRef } = useReactNodeView()
   const model = useMemo(() => tableModelFromNode(node), [node])

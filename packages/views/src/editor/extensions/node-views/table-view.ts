@@ -8,5 +8,5 @@ const plainTable: NodeViewRenderer = () => {
   return { dom, contentDOM: dom.appendChild(document.createElement('table')).createTBody() }
 }
 
-/** Draws a table, whose body is what is edited. Controls of its own carry `data-rich-table-chrome`, and the editor leaves them alone. */
+/** Renders a table whose body is editable. Controls marked with `data-rich-table-chrome` are ignored by the editor. */
 export const TableView: NodeViewRenderer = componentView(RichTableView, plainTable, { contentDOMElementTag: 'tbody' })

@@ -6,7 +6,7 @@ import { TableView } from './table-view.ts'
 const isOnControls = ({ target }: Event) =>
   target instanceof Element && target.closest('[data-rich-table-chrome]') !== null
 
-/** What draws a rule elsewhere stays text in a cell, where a rule would cut the table in two. */
+/** Typing "---" creates a horizontal rule elsewhere. In a cell it must stay text, because a rule would split the table. */
 const createDashesRule = () =>
   new InputRule({
     find: /^(?:---|—-|___ |\*\*\* )$/,

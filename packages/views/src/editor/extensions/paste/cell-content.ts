@@ -1,7 +1,7 @@
 import { Fragment, Slice, type Node, type Schema } from '@tiptap/pm/model'
 import { textSlice } from './text-slice.ts'
 
-// A cell holds lines and pictures. Any other block that is pasted there would tear its table apart.
+// Table cells can only contain text and images. Pasting any other block would split the table.
 
 function linesOf(block: Node, schema: Schema): readonly Node[] {
   const { type, attrs, content } = block
@@ -14,7 +14,7 @@ function linesOf(block: Node, schema: Schema): readonly Node[] {
   return block.isTextblock ? line(content) : block.children.flatMap((child) => linesOf(child, schema))
 }
 
-/** Pasted blocks as a cell can hold them. */
+/** Converts pasted blocks to content that a cell can hold. */
 export function fitIntoCell(slice: Slice, schema: Schema): Slice {
   if (slice.content.firstChild?.isInline) return slice
   return Slice.maxOpen(Fragment.from(slice.content.content.flatMap((block) => linesOf(block, schema))))
@@ -22,7 +22,7 @@ export function fitIntoCell(slice: Slice, schema: Schema): Slice {
 
 const blocksInCells = ':is(td, th) :is(ul, ol, li, h1, h2, h3, h4, h5, h6, pre, blockquote, hr, table, tr, td, th)'
 
-/** Tables from elsewhere with lines in place of the lists, headings and code in their cells. */
+/** Replaces lists, headings and code in the cells of pasted tables by plain lines. */
 export function flattenCells(html: string): string {
   if (!/<t[dh]\b/i.test(html)) return html
   const { body } = new DOMParser().parseFromString(html, 'text/html')

@@ -1,7 +1,7 @@
 import { findCodeRanges } from '@quorvel/ui/markdown/code-ranges.ts'
 import { isEscaped, RangeSet } from '@quorvel/ui/markdown/ranges.ts'
 
-/** Longer texts are inserted as they are, so that pasting never stops the page. */
+/** Longer texts are inserted without parsing, so that pasting doesn't block the page. */
 const LARGE_PASTE = 500_000
 
 export interface PasteFacts {
@@ -11,7 +11,7 @@ export interface PasteFacts {
   isInsideCodeBlock: boolean
 }
 
-/** Native: as the framework reads the clipboard's HTML. Literal: character by character. */
+/** "native" uses ProseMirror's result for the clipboard's HTML. "literal" inserts the text character by character. */
 export type PasteClass = 'native' | 'literal' | 'markdown'
 
 export const isFromEditor = (html: string): boolean => html.includes('data-pm-slice')
@@ -26,14 +26,14 @@ export function classifyPaste({ text, html, hasFiles, isInsideCodeBlock }: Paste
 const markdownLine = /^ {0,3}#{1,6}\s|^\s*(?:[-+*]\s|\d{1,9}[.)]\s|>|```|~~~|\||\$\$|!?\[)/m
 const keptLines = /\S[^\S\n]*\n(?: {2,}|\t)\S|\S(?: {3,}|\t+)\S|[\u2500-\u257F]/
 
-/** Logs, columns and drawings: lines that mean something only where they stand. */
+/** Whether the text depends on its alignment, as in logs, columns and ASCII drawings. */
 export const isStructuredPlainText = (text: string): boolean =>
   /\n./.test(text) && keptLines.test(text) && !markdownLine.test(text)
 
 const tag =
   /<(?:\/[a-z][a-z\d-]*\s*|[a-z][a-z\d-]*(?:\s+[\w:@.-]+(?:\s*=\s*(?:"[^"]*"|'[^']*'|[^\s"'=<>`]+))?)*\s*\/?)>/gi
 
-/** The places of HTML tags that Markdown would read as such: not those in code, nor a link's address between angle brackets. */
+/** Returns the HTML tags that Markdown would interpret. Excludes tags in code, and URLs in angle brackets. */
 function findRawHtmlTags(text: string): { index: number; tag: string }[] {
   const tags = Array.from(text.matchAll(tag), ({ 0: found, index }) => ({ index, tag: found }))
   if (tags.length === 0) return []
@@ -43,7 +43,7 @@ function findRawHtmlTags(text: string): { index: number; tag: string }[] {
 
 export const findRawHtmlTagsOutsideCode = (text: string): string[] => findRawHtmlTags(text).map((found) => found.tag)
 
-/** Has HTML tags stay the characters that they are: who pastes text means its words. */
+/** Escapes HTML tags, so that a pasted plain text shows them instead of interpreting them. */
 export function escapeRawHtmlTagsOutsideCode(text: string): string {
   let [escaped, end] = ['', 0]
   for (const { index } of findRawHtmlTags(text)) {
@@ -53,7 +53,10 @@ export function escapeRawHtmlTagsOutsideCode(text: string): string {
   return escaped + text.slice(end)
 }
 
-/** Whether a clipboard's HTML still shows the tags that its text names. Otherwise they were taken for markup where it was copied. */
+/**
+ * Whether the clipboard's HTML contains the tags of the text as visible text. If not, they were already
+ * interpreted where the text was copied.
+ */
 export function htmlPreservesRawTagsFromPlainText(html: string, text: string): boolean {
   const tags = findRawHtmlTagsOutsideCode(text)
   if (tags.length === 0) return true
@@ -62,18 +65,21 @@ export function htmlPreservesRawTagsFromPlainText(html: string, text: string): b
   return [...new Set(tags)].every((one) => shown.split(one).length - 1 >= tags.filter((other) => other === one).length)
 }
 
-/** What plain text can't say. Some applications wrap all they copy in a "b" that isn't bold. */
+/**
+ * Formatting that plain text can't express. Excludes "b" elements with a normal font weight, because some applications wrap
+ * everything that they copy in one.
+ */
 const semantic =
   'h1, h2, h3, h4, h5, h6, ul, ol, table, blockquote, hr, img[src], a[href], strong, em, i, s, del, strike, mark, ' +
   'b:not([style*="font-weight:normal"], [style*="font-weight: normal"]), pre:has(code, span), code'
 const richStyle = /font-weight:\s*(?:bold|[6-9]00)|font-style:\s*italic|text-decoration[^;]*line-through/i
 
-/** Whether a clipboard's HTML has structure or formatting that its text lacks. */
+/** Whether the clipboard's HTML has structure or formatting that the text lacks. */
 export function hasSemanticRichHtml(html: string, text: string): boolean {
   if (!html.trim() || typeof DOMParser === 'undefined' || !htmlPreservesRawTagsFromPlainText(html, text)) return false
   const { body } = new DOMParser().parseFromString(html, 'text/html')
   if (body.querySelector(semantic)) return true
-  // Code editors colour what they copy, and print Markdown's own signs in bold.
+  // Code editors colour what they copy, and show Markdown characters in bold.
   return [...body.querySelectorAll('[style]')].some(
     (element) => richStyle.test(element.getAttribute('style')!) && !element.closest('[style*="white-space: pre;"]'),
   )

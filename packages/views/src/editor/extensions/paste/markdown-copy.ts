@@ -3,7 +3,7 @@ import { Fragment, type Node, type Schema, type Slice } from '@tiptap/pm/model'
 import { Plugin, PluginKey } from '@tiptap/pm/state'
 import { writeMarkdown } from '../../schema/write.ts'
 
-/** The one block of text that all of a selection lies in, if it doesn't reach beyond. */
+/** Returns the text block that contains the whole selection, if there is one. */
 function innerTextblock({ content, openStart, openEnd }: Slice): Node | undefined {
   let [inner, depth] = [content, 0]
   while (inner.childCount === 1 && depth < Math.min(openStart, openEnd)) {
@@ -21,7 +21,7 @@ function documentOf({ nodes, topNodeType }: Schema, content: Fragment): Node {
 }
 
 function markdownOf(schema: Schema, slice: Slice): string {
-  // Some words of an item or a heading are no item and no heading, and some of code need no fence.
+  // Part of a list item, heading or code block is copied as text, without the block's Markdown.
   const textblock = innerTextblock(slice)
   if (textblock?.type.spec.code) return textblock.textContent
   const content = textblock ? Fragment.from(schema.nodes['paragraph']!.create(null, textblock.content)) : slice.content
@@ -29,7 +29,7 @@ function markdownOf(schema: Schema, slice: Slice): string {
   return markdown.replace(/!\[(?:\\.|[^\]\\])*\]\(<?blob:[^)]*\)/g, '').replace(/\n+$/, '')
 }
 
-/** Copied text carries its Markdown, for plain-text fields and other applications. */
+/** Copies the selection as Markdown, for plain-text fields and other applications. */
 export const createMarkdownCopyExtension = (): AnyExtension =>
   Extension.create({
     name: 'markdownCopy',

@@ -9,7 +9,7 @@ import { classifyPaste, escapeRawHtmlTagsOutsideCode, isFromEditor } from './cla
 import { repairOrderedListsInFragment } from './repair-ordered-lists.ts'
 import { textSlice } from './text-slice.ts'
 
-/** Text is taken as it stands, in the format of the words around it. */
+/** A string is inserted as is, with the formatting of the surrounding text. */
 type Pasted = Slice | string
 
 function readLiterally({ schema, selection }: EditorState, text: string): Pasted {
@@ -17,7 +17,7 @@ function readLiterally({ schema, selection }: EditorState, text: string): Pasted
   return text.includes('\n') ? textSlice(schema, text) : text
 }
 
-/** The first and the last block join the line that they are pasted into, but for tables and code, which stay whole. */
+/** Merges the first and last block with the line into which they are pasted, except tables and code. */
 function openAtItsEnds(blocks: Fragment): Slice {
   const { openStart, openEnd } = Slice.maxOpen(blocks, false)
   const isWhole = (block: Node | null) => block?.type.name === 'codeBlock' || block?.type.name === 'table'
@@ -31,28 +31,28 @@ function readMarkdown(state: EditorState, text: string): Pasted {
   )
   const isLine = childCount === 1 && firstChild!.type.name === 'paragraph'
   if (childCount === 0 || (isLine && firstChild!.childCount === 0)) return readLiterally(state, text)
-  // Words without a format of their own keep the spaces at their ends.
+  // Plain text without formatting keeps its leading and trailing spaces.
   if (isLine && textContent === text.trim() && firstChild!.children.every(({ marks }) => marks.length === 0))
     return text
   return openAtItsEnds(content)
 }
 
-/** An address over selected words makes a link of them, which the link mark does. */
+/** Pasting a URL over selected text creates a link. The link extension does that. */
 const isAddress = (text: string) => /^[a-z][a-z\d+.-]*:\S+$/i.test(text) && URL.canParse(text)
 
-/** What the clipboard brings. `native` is what the framework read from it, and the answer where that will do. */
+/** Returns what to insert. `native` is ProseMirror's result for the clipboard, and is used where that is good enough. */
 function readClipboard(state: EditorState, clipboard: DataTransfer, native: Slice): Pasted {
   const [text, html] = [clipboard.getData('text/plain'), clipboard.getData('text/html')]
   const isInsideCodeBlock = Boolean(state.selection.$from.parent.type.spec.code)
   const kind = classifyPaste({ text, html, hasFiles: clipboard.files.length > 0, isInsideCodeBlock })
   if (kind === 'literal') return readLiterally(state, text)
   if (kind === 'markdown') return !state.selection.empty && isAddress(text) ? native : readMarkdown(state, text)
-  // Lists that the clipboard's HTML holds in pieces become one again.
+  // Some applications copy each item as a list of its own.
   const repaired = isFromEditor(html) ? native.content : repairOrderedListsInFragment(native.content)
   return repaired === native.content ? native : new Slice(repaired, native.openStart, native.openEnd)
 }
 
-/** A picture or a file at the end of what was pasted would be left selected, and replaced by the next letter. */
+/** Moves the caret behind pasted images and files. They would otherwise be selected, and the next letter would replace them. */
 function caretBehind(transaction: Transaction): Transaction {
   const { selection, doc } = transaction
   if (!(selection instanceof NodeSelection)) return transaction
@@ -63,7 +63,7 @@ function caretBehind(transaction: Transaction): Transaction {
 function handlePaste(view: EditorView, event: ClipboardEvent, native: Slice): boolean {
   const { state } = view
   const insert = (transaction: Transaction) => {
-    // Not as "uiEvent", at which the framework would read what is read already for Markdown once more.
+    // Not marked with "uiEvent", because Tiptap would then parse the text as Markdown a second time.
     view.dispatch(caretBehind(transaction).setMeta('paste', true).scrollIntoView())
     return true
   }
@@ -75,7 +75,7 @@ function handlePaste(view: EditorView, event: ClipboardEvent, native: Slice): bo
   return pasted !== native && insert(state.tr.replaceSelection(pasted))
 }
 
-/** Decides for each paste whether the clipboard's HTML counts, or its text, read as Markdown or taken literally. */
+/** Decides for each paste whether to use the clipboard's HTML or its text, and whether to parse the text as Markdown. */
 export const createMarkdownPasteExtension = (): AnyExtension =>
   Extension.create({
     name: 'markdownPaste',

@@ -2,14 +2,14 @@ import { Fragment, type Node } from '@tiptap/pm/model'
 
 const startOf = ({ attrs: { start } }: Node) => (Number.isFinite(start) ? Number(start) : 1)
 
-/** Whether one list goes on where the other ends, as in documents that make a list of each item. */
+/** Whether the second list continues the numbering of the first. Some applications create a separate list for each item. */
 export const canJoinOrderedLists = (left: Node, right: Node): boolean =>
   left.type.name === 'orderedList' &&
   right.type.name === 'orderedList' &&
   (left.attrs['type'] ?? '1') === (right.attrs['type'] ?? '1') &&
   [1, startOf(left) + left.childCount].includes(startOf(right))
 
-/** Answers with the same fragment where there was nothing to join. */
+/** Returns the same fragment if there is nothing to join. */
 export function repairOrderedListsInFragment(fragment: Fragment): Fragment {
   const repaired: Node[] = []
   for (const node of fragment.content) {

@@ -1,6 +1,6 @@
 import { Fragment, Slice, type Node, type Schema } from '@tiptap/pm/model'
 
-/** A text as it is, line by line. An empty line parts paragraphs. */
+/** Converts a text without interpreting it. An empty line starts a new paragraph. */
 export function textSlice(schema: Schema, text: string): Slice {
   const paragraphs = text
     .replace(/\r\n?/g, '\n')

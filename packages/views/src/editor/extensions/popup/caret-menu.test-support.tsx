@@ -8,7 +8,7 @@ import { ContentEditor } from '../../content-editor.tsx'
 
 type Props = ComponentProps<typeof ContentEditor>
 
-/** An editor with the focus in a workspace, and the menu that opens at its caret. */
+/** Renders a focused editor in a workspace, for testing the menus at its caret. */
 export async function write(first: Props = {}, workspace: Workspace = {}) {
   const ref = createRef<ContentEditorHandle>()
   let bring: (props: Props) => void = () => {}

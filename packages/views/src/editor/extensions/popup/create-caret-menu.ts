@@ -12,16 +12,16 @@ interface CaretMenuOptions<Item, ListProps extends object>
     Pick<SuggestionOptions<Item, Item>, 'command' | 'allowSpaces' | 'findSuggestionMatch'> {
   char: '@' | '/'
   items: (query: string) => Item[]
-  /** A further condition on the trigger's place, and on what was typed after it. */
+  /** An additional condition on the trigger's position and the text after it. */
   canOpenAt?: (doc: Node, position: number, query: string) => boolean
 }
 
-/** In code, "@" and "/" are what they are. */
+/** Menus don't open in code, where "@" and "/" are ordinary characters. */
 const isCode = (doc: Node, position: number): boolean =>
   doc.resolve(position).parent.type.spec.code === true ||
   doc.nodeAt(position)?.marks.some(({ type }) => type.spec.code) === true
 
-/** A menu that opens at the caret when somebody types its trigger. */
+/** Creates a menu that opens at the caret when the user types its trigger. */
 export const createCaretMenu = <Item, ListProps extends object>({
   char,
   items,
@@ -32,13 +32,13 @@ export const createCaretMenu = <Item, ListProps extends object>({
   ...popup
 }: CaretMenuOptions<Item, ListProps>): CaretMenu => ({
   char,
-  // Input methods write a wide space.
+  // Input methods insert this full-width space.
   allowedPrefixes: [' ', '\u3000'],
   pluginKey: popup.pluginKey,
   items: ({ query }) => items(query),
   allow: ({ editor, state: { doc }, range: { from, to } }) =>
     isTriggerArmedAt(editor, from) && !isCode(doc, from) && canOpenAt(doc, from, doc.textBetween(from + 1, to)),
-  // The popup looks for itself: a context menu that was opened on the text is not outside.
+  // The popup handles outside clicks itself, because clicks on the text's context menu don't count.
   dismissOnOutsideClick: false,
   render: createSuggestionPopupRender(popup),
   ...(command && { command }),

@@ -4,14 +4,14 @@ import type { ComponentType } from 'react'
 import type { SuggestionListHandle, SuggestionPopupOptions } from './popup-options.ts'
 import { SuggestionPanel } from './suggestion-panel.ts'
 
-/** One popup, from the trigger until the menu ends. */
+/** A popup, from typing the trigger until the menu closes. */
 interface OpenPopup {
   list: ReactRenderer<SuggestionListHandle>
   panel: SuggestionPanel
   unsubscribe: (() => void) | undefined
 }
 
-/** Shows a menu's list beside the trigger, and gives it the keys. */
+/** Shows a menu's list next to the trigger and forwards key events to it. */
 export function createSuggestionPopupRender<Item, ListProps extends object>({
   pluginKey,
   component,
@@ -23,7 +23,7 @@ export function createSuggestionPopupRender<Item, ListProps extends object>({
   return () => {
     let latest: SuggestionProps<Item> | undefined
     let popup: OpenPopup | undefined
-    /** Once closed by Escape, a menu stays closed until another trigger. */
+    /** After Escape, the menu stays closed until a new trigger is typed. */
     let isDismissed = false
 
     const open = (props: SuggestionProps<Item>): OpenPopup => {
@@ -42,7 +42,7 @@ export function createSuggestionPopupRender<Item, ListProps extends object>({
       popup.panel.follow(latest)
     }
     const show = (props: SuggestionProps<Item>) => {
-      // The rows follow before the page is drawn; an empty list in between would be drawn for nothing.
+      // The items follow before the next paint, so don't render an empty list first.
       if (props.loading || isDismissed) return
       latest = props
       if (popup) draw()
@@ -66,7 +66,7 @@ export function createSuggestionPopupRender<Item, ListProps extends object>({
         const { event } = props
         if (event.key === 'Escape' || event.key === 'Esc') {
           event.preventDefault()
-          // A dialog around the text stays open.
+          // Prevents Escape from closing a surrounding dialog.
           event.stopPropagation()
           isDismissed = true
           close()

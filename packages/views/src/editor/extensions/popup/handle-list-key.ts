@@ -2,7 +2,7 @@ import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { isPickerAcceptKey, pickerNavigationDirection } from './picker-keys.ts'
 
 export interface ListCursor<Row> {
-  /** In the order in which they are shown. */
+  /** In display order. */
   rows: readonly Row[]
   highlighted: Row | undefined
   canSelect?: (row: Row) => boolean
@@ -10,7 +10,10 @@ export interface ListCursor<Row> {
   accept: (row: Row) => void
 }
 
-/** Moves through a menu or accepts its row. False for a key that belongs to the text, as all do while there are no rows. */
+/**
+ * Moves the highlight or accepts the highlighted row. Returns false for keys that the text should handle, which
+ * are all if there are no rows.
+ */
 export function handleListKey<Row>(event: KeyboardEvent, cursor: ListCursor<Row>): boolean {
   const { rows, highlighted, canSelect = () => true, highlight, accept } = cursor
   if (isImeComposing(event) || rows.length === 0) return false

@@ -6,7 +6,7 @@ interface Chip {
   label: string
 }
 
-/** Puts a chip, and the caret behind one space after it, in the place of a trigger and what was typed after it. */
+/** Replaces the trigger and the text after it by a chip and a space, and puts the caret after them. */
 export function insertChip(
   { state, view }: Editor,
   { from, to }: Range,
@@ -15,7 +15,7 @@ export function insertChip(
 ): void {
   const { schema, tr, doc, selection } = state
   const hasSpace = selection.$to.nodeAfter?.text?.startsWith(' ') ?? false
-  // The caret is at the end of the trigger's text, whose formatting goes on behind the chip.
+  // Use the formatting at the end of the trigger's text for the space as well.
   const marks = doc.resolve(to).marks()
   const chip = schema.node(type, { ...attributes, ...more }, undefined, marks)
   view.dispatch(tr.replaceWith(from, hasSpace ? to + 1 : to, [chip, schema.text(' ', marks)]).scrollIntoView())

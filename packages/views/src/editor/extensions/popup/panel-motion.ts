@@ -2,7 +2,7 @@ import { prefersReducedMotion, UI_EASE_OUT_CSS, UI_MOTION_DURATION } from '@quor
 import type { PanelSide } from './place-panel.ts'
 
 const atRest = { opacity: 1, transform: 'none' }
-/** A little nearer to the trigger, and smaller. */
+/** The hidden state: slightly closer to the trigger and smaller. */
 const away = (side: PanelSide) => ({ opacity: 0, transform: `translateY(${side === 'top' ? 4 : -4}px) scale(0.97)` })
 
 export function arrive(panel: HTMLElement, side: PanelSide): void {
@@ -11,7 +11,7 @@ export function arrive(panel: HTMLElement, side: PanelSide): void {
   panel.animate([away(side), atRest], { duration: UI_MOTION_DURATION.fast * 1000, easing: UI_EASE_OUT_CSS })
 }
 
-/** Calls back when the panel can go. */
+/** Plays the closing animation, then calls back so that the panel can be removed. */
 export function leave(panel: HTMLElement, side: PanelSide, onLeft: () => void): void {
   panel.style.pointerEvents = 'none'
   if (prefersReducedMotion()) {

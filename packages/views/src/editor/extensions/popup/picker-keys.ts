@@ -1,6 +1,6 @@
 type KeyPress = Pick<KeyboardEvent, 'key' | 'shiftKey' | 'ctrlKey' | 'metaKey' | 'altKey'>
 
-/** Tab with a modifier belongs to focus and to the system. */
+/** Tab with a modifier key is used for focus navigation and by the system. */
 export const isPickerAcceptKey = ({ key, shiftKey, ctrlKey, metaKey, altKey }: KeyPress): boolean =>
   key === 'Enter' || (key === 'Tab' && !(shiftKey || ctrlKey || metaKey || altKey))
 

@@ -1,8 +1,8 @@
 export type PanelSide = 'top' | 'bottom'
 
-/** Between the panel and its trigger. */
+/** The distance between the panel and its trigger. */
 const GAP = 6
-/** That the panel keeps from the window's edges. */
+/** The minimum distance from the window's edges. */
 const MARGIN = 8
 
 interface Size {
@@ -12,19 +12,19 @@ interface Size {
 
 export interface PanelPlace {
   side: PanelSide
-  /** Where the panel's edge on the trigger's side lies, from that edge of the window. */
+  /** The distance between the panel's edge next to the trigger and the window's edge on that side. */
   offset: number
   left: number
-  /** How high the panel can be there. */
+  /** The maximum height of the panel on this side. */
   room: number
 }
 
-/** Changes the side only when the panel has no room on its own and finds more on the other. */
+/** Keeps the current side unless the panel doesn't fit there and the other side has more space. */
 export function placePanel(trigger: DOMRectReadOnly, panel: Size, viewport: Size, current: PanelSide): PanelPlace {
   const offsets = { top: viewport.height - trigger.top + GAP, bottom: trigger.bottom + GAP }
   const roomOn = (side: PanelSide) => Math.max(0, Math.floor(viewport.height - offsets[side] - MARGIN))
   const other = current === 'top' ? 'bottom' : 'top'
-  // A panel that is cut off is exactly as high as its room.
+  // The height of a panel that is cut off equals the available space, hence ">=".
   const side = panel.height >= roomOn(current) && roomOn(other) > roomOn(current) ? other : current
   const left = Math.max(MARGIN, Math.min(trigger.left, viewport.width - MARGIN - panel.width))
   return { side, offset: offsets[side], left, room: roomOn(side) }

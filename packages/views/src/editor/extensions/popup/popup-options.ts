@@ -2,21 +2,21 @@ import type { PluginKey } from '@tiptap/pm/state'
 import type { SuggestionKeyDownProps, SuggestionProps } from '@tiptap/suggestion'
 import type { ComponentType, Ref } from 'react'
 
-/** What a menu's list offers to the popup that holds it. */
+/** The functions that a menu's list provides to its popup. */
 export interface SuggestionListHandle {
-  /** Whether the list used the key. */
+  /** Returns whether the list has handled the key. */
   onKeyDown: (props: SuggestionKeyDownProps) => boolean
 }
 
-/** Given once for each menu that opens at the caret. */
+/** The options of a menu that opens at the caret. */
 export interface SuggestionPopupOptions<Item, ListProps extends object> {
-  /** Of the menu's suggestion, to end it. */
+  /** The key of the menu's suggestion plugin, needed to close the menu. */
   pluginKey: PluginKey
   component: ComponentType<ListProps & { ref?: Ref<SuggestionListHandle> }>
   getProps: (props: SuggestionProps<Item>) => ListProps
-  /** For lists that can change while the query stays the same. Answers with the way to unsubscribe. */
+  /** For lists that can change without a new query. Returns a function that unsubscribes. */
   subscribe?: (refresh: () => void) => () => void
   onKeyDown?: (list: SuggestionListHandle, props: SuggestionKeyDownProps) => boolean
-  /** Above the trigger unless asked otherwise. */
+  /** Defaults to above the trigger. */
   placement?: 'top-start' | 'bottom-start'
 }

@@ -6,7 +6,7 @@ import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
 import type { QueryClient } from '@tanstack/react-query'
 import { canAssignAgent } from '../../../issues/pickers/can-assign-agent.ts'
 
-/** Who is in the current workspace, as far as the page knows, and which agents the signed-in person may start. */
+/** Returns the people and agents of the current workspace from the cache, and which agents the user may start. */
 export function readWorkspacePeople(cache: QueryClient) {
   const ws = getCurrentWsId()
   if (!ws) return undefined

@@ -3,7 +3,7 @@ import { menuRow } from '@quorvel/ui/lib/menu-styles.ts'
 import { popupSurface } from '@quorvel/ui/lib/popup.ts'
 import { useId, useLayoutEffect, useRef, type ComponentProps } from 'react'
 
-/** Between the rows and the list's edge. */
+/** The padding around the rows. */
 const PADDING = 4
 
 const frame = cn(
@@ -12,12 +12,12 @@ const frame = cn(
 )
 
 export interface SuggestionListProps extends ComponentProps<'div'> {
-  /** Themes address each menu by it. */
+  /** Themes use it to style each menu. */
   kind: 'mention' | 'slash' | 'block'
   'aria-label': string
 }
 
-/** The list of a menu at the caret. The text keeps the focus while keys move through the rows. */
+/** The list of a menu at the caret. The text keeps the focus while keys move the highlight. */
 export const SuggestionList = ({ kind, className, ...props }: SuggestionListProps) => (
   <div
     role="listbox"
@@ -33,7 +33,7 @@ export const SuggestionList = ({ kind, className, ...props }: SuggestionListProp
   />
 )
 
-/** Says why there is no row. */
+/** Shown when there are no rows. */
 export const SuggestionNote = ({ className, ...props }: ComponentProps<'div'>) => (
   <div
     role="status"
@@ -44,13 +44,13 @@ export const SuggestionNote = ({ className, ...props }: ComponentProps<'div'>) =
 
 export interface SuggestionRowProps extends Omit<ComponentProps<'button'>, 'disabled'> {
   isHighlighted: boolean
-  /** Can be pointed at, to learn why, but neither highlighted nor accepted. */
+  /** The row can be hovered to read why it is disabled, but not highlighted or accepted. */
   isDisabled?: boolean
   onHighlight: () => void
   onAccept: () => void
 }
 
-/** As far as it must, and without moving the page. The heading over the first row comes with it. */
+/** Scrolls the row into view without scrolling the page. Includes the heading above the first row. */
 function scrollListTo(row: HTMLElement): void {
   const list = row.closest('[role=listbox]')
   if (!list) return
@@ -73,7 +73,7 @@ export function SuggestionRow({
   useLayoutEffect(() => {
     if (!isHighlighted) return undefined
     scrollListTo(row.current!)
-    // So that a screen reader tells the row although the focus stays in the text.
+    // Makes screen readers announce the highlighted row although the focus stays in the text.
     const text = document.activeElement?.closest('[contenteditable=true]')
     text?.setAttribute('aria-activedescendant', id)
     return () => text?.removeAttribute('aria-activedescendant')
@@ -92,14 +92,15 @@ export function SuggestionRow({
         if (!isHighlighted && !isDisabled) onHighlight()
       }}
       onClick={(event) => {
-        // In the order of components the menu lies inside whatever holds the text, such as a card with a click of its own.
+        // React events bubble to the parents of the text, such as a clickable card, although the menu renders elsewhere in the
+        // DOM.
         event.stopPropagation()
         if (!isDisabled) onAccept()
       }}
       className={cn(
         menuRow,
         'w-full text-left aria-disabled:cursor-not-allowed aria-disabled:opacity-50',
-        // The keyboard's cursor, although the focus is in the text.
+        // Shows the keyboard's position like a focus ring, because the focus itself is in the text.
         'inset-ring-ring data-highlighted:not-hover:inset-ring',
         className,
       )}

@@ -4,7 +4,7 @@ import { arrive, leave } from './panel-motion.ts'
 import { placePanel, type PanelSide } from './place-panel.ts'
 import { watchOutside } from './watch-outside.ts'
 
-/** The floating element around a menu's list, beside the trigger for as long as it lives. */
+/** The floating element around a menu's list. It stays next to the trigger. */
 export class SuggestionPanel {
   readonly #element: HTMLElement
   readonly #stops: (() => void)[]
@@ -17,7 +17,7 @@ export class SuggestionPanel {
     this.#element = text.ownerDocument.createElement('div')
     this.#element.className = 'fixed z-50'
     this.#element.append(list)
-    // The text keeps the focus while somebody uses the menu's rows.
+    // Prevents clicks on the menu from moving the focus out of the text.
     this.#element.addEventListener('mousedown', (event) => event.preventDefault())
     const owner = text.closest(`[${OVERLAY_OWNER}]`)?.getAttribute(OVERLAY_OWNER)
     if (owner) this.#element.setAttribute(OVERLAY_OWNER, owner)
@@ -27,7 +27,7 @@ export class SuggestionPanel {
     this.#getTrigger = props.clientRect
     this.#stops = [
       watchOutside(text, this.#element, onOutside),
-      // Also hears of scrolling, and of the list's first drawing and every change of its size.
+      // Also called on scrolling, after the first render and whenever the list's size changes.
       props.mount(this.#element, { onPosition: () => this.place() }),
     ]
   }
@@ -47,7 +47,7 @@ export class SuggestionPanel {
     this.#side = side
     this.#element.dataset['side'] = side
     style.setProperty('--suggestion-available-height', `${room}px`)
-    // Held at the edge beside the trigger, it grows and shrinks away from it.
+    // Anchored at the edge next to the trigger, so that it grows away from it.
     Object.assign(style, { left: `${left}px`, top: 'auto', bottom: 'auto' })
     style[side === 'top' ? 'bottom' : 'top'] = `${offset}px`
     if (!this.#isShown) arrive(this.#element, side)

@@ -1,6 +1,6 @@
 import { contextMenuOrigin } from '@quorvel/ui/lib/context-menu-origin.ts'
 
-/** Calls back when the person turns to anything but the text and its menu. Answers with the way to stop. */
+/** Calls back when the user clicks or focuses anything except the text and its menu. Returns a function that stops watching. */
 export function watchOutside(text: HTMLElement, panel: HTMLElement, onOutside: () => void): () => void {
   const stop = new AbortController()
   const { signal } = stop

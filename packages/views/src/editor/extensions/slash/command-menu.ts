@@ -13,13 +13,13 @@ import { SlashCommandList } from './slash-command-list.tsx'
 export const SKILL_ITEM_PREFIX = 'skill:'
 export const QUICK_ACTION_ITEM_PREFIX = 'quick-action:'
 
-/** What the server knows at the start of a comment. */
+/** The commands that the server recognises at the start of a comment. */
 export const BUILTIN_COMMANDS: SlashCommandItem[] = [{ id: 'note', label: 'note', descriptionKey: 'note' }]
 
 export const isQuickActionItem = ({ id }: SlashCommandItem): boolean => id.startsWith(QUICK_ACTION_ITEM_PREFIX)
 export const quickActionIdFromItem = ({ id }: SlashCommandItem): string => id.slice(QUICK_ACTION_ITEM_PREFIX.length)
 
-/** The built-in commands stand last, and always have their place. */
+/** Built-in commands come last and are never cut off. */
 export function buildBuiltinCommandItems(
   typed: string,
   quickActions: readonly QuickActionEntry[],
@@ -43,7 +43,7 @@ export function buildBuiltinCommandItems(
   return [...[...actions, ...skillItems].slice(0, MAX_ITEMS - commands.length), ...commands]
 }
 
-/** The text of a quick action, to be edited and sent. Undoing takes it away again as a whole. */
+/** Inserts the text of a quick action, so that the user can edit and send it. It is a single undo step. */
 function insertQuickAction({ state, view }: Editor, { from, to }: Range, markdown: string): void {
   const { content } = Node.fromJSON(state.schema, parseMarkdownChunked(markdown))
   view.dispatch(closeHistory(state.tr).replaceRange(from, to, Slice.maxOpen(content)).scrollIntoView())
@@ -63,7 +63,7 @@ function acceptCommand(menu: QuickActionSource, editor: Editor, range: Range, it
   }
 }
 
-/** What a comment can begin with. */
+/** The "/" menu at the start of a comment. */
 export function createBuiltinCommandSuggestion(menu: QuickActionSource): CaretMenu {
   const itemsFor = (editor: Editor, query: string) =>
     buildBuiltinCommandItems(query, menu.getQuickActions(), query ? menu.getSkills(editor) : [])
@@ -73,7 +73,7 @@ export function createBuiltinCommandSuggestion(menu: QuickActionSource): CaretMe
     items: (): SlashCommandItem[] => [],
     command: ({ editor, range, props }) => acceptCommand(menu, editor, range, props),
     component: SlashCommandList,
-    // The host's actions and skills can arrive while the menu is open.
+    // The host's actions and skills can finish loading while the menu is open.
     getProps: ({ editor, query, command }) => ({ items: itemsFor(editor, query), query, command, hideOnEmpty: true }),
     subscribe: menu.subscribeQuickActions,
   })

@@ -13,15 +13,15 @@ export interface SkillEntry {
   enabled?: boolean
 }
 
-/** Where the "/" menu of a comment takes its rows from. */
+/** Provides the rows for the "/" menu of a comment. */
 export interface QuickActionMenu {
   getQuickActions: () => QuickActionEntry[]
   getSkills: (editor: Editor) => SkillEntry[]
-  /** The Markdown to insert, or "" when there is nothing to insert. */
+  /** Returns the Markdown to insert, or "" if there is none. */
   getQuickActionContent: (id: string) => string
 }
 
-/** The same for the whole life of an editor; reads the host's latest menu. */
+/** A stable object that reads the host's latest menu. */
 export interface QuickActionSource extends QuickActionMenu {
   subscribeQuickActions: (refresh: () => void) => () => void
 }

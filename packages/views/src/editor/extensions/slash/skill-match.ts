@@ -2,7 +2,7 @@ import type { SkillEntry } from './quick-action-menu.ts'
 
 export const NO_MATCH = 4
 
-/** How well a skill fits what was typed, in lower case. 0 is best. */
+/** Returns how well a skill matches a lower-case query. 0 is best. */
 export function skillMatchRank({ name, description = '' }: SkillEntry, query: string): number {
   const title = name.toLowerCase()
   if (title === query) return 0
@@ -11,7 +11,7 @@ export function skillMatchRank({ name, description = '' }: SkillEntry, query: st
   return description.toLowerCase().includes(query) ? 3 : NO_MATCH
 }
 
-/** The skills that fit, the best first. Equally good ones keep the order in which they were set up. */
+/** Returns the matching skills, best first. Equally good ones keep their order. */
 export function rankSkillMatches<Skill extends SkillEntry>(skills: readonly Skill[], query: string): Skill[] {
   if (query === '') return [...skills]
   return skills

@@ -9,7 +9,7 @@ import { rankSkillMatches } from './skill-match.ts'
 import { MAX_ITEMS, type SlashCommandItem } from './slash-command-item.ts'
 import { SlashCommandList } from './slash-command-list.tsx'
 
-/** The skills of the agent that the chat talks to. */
+/** Returns the skills of the chat's agent. */
 export function buildItems(cache: QueryClient, query: string): SlashCommandItem[] {
   const people = readWorkspacePeople(cache)
   if (!people) return []

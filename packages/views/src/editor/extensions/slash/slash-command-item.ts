@@ -3,7 +3,7 @@ export interface SlashCommandItem {
   id: string
   label: string
   description?: string
-  /** Of a command whose description is a text of the application. */
+  /** The translation key of a built-in command's description. */
   descriptionKey?: 'note'
 }
 

@@ -10,7 +10,7 @@ export interface SlashCommandListProps {
   items: SlashCommandItem[]
   query: string
   command: (item: SlashCommandItem) => void
-  /** Else a note says why there is nothing. */
+  /** If false, shows a note when there are no rows. */
   hideOnEmpty?: boolean
   ref?: Ref<SuggestionListHandle>
 }

@@ -19,10 +19,10 @@ function chooseMenu({
   return queryClient && createSlashCommandSuggestion(queryClient)
 }
 
-/** Skills as chips in the text. They are plain text, which the schema draws. */
+/** The chip for a skill. The schema renders it as plain text. */
 export const SlashCommandExtension = SlashCommandSchema.configure({ HTMLAttributes: { class: 'slash-command' } })
 
-/** The chips together with what "/" offers. */
+/** The chip together with the "/" menu. */
 export function createSlashCommandExtension(options: EditorExtensionOptions): typeof SlashCommandSchema {
   const menu = chooseMenu(options)
   return SlashCommandExtension.extend({

@@ -1,6 +1,6 @@
 import { Extension, type AnyExtension } from '@tiptap/core'
 
-/** Tab indents in lists and code, so the keyboard needs another way out of the text. */
+/** Provides a shortcut to leave the text, because Tab indents lists and code. */
 export const createBlurShortcutExtension = (): AnyExtension =>
   Extension.create({
     name: 'blurShortcut',

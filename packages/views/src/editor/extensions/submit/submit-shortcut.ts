@@ -9,13 +9,13 @@ const enter = createShortcutChord('Enter')
 const newLine = createShortcutChord('Enter', { shift: true })
 const primaryEnter = createShortcutChord('Enter', { primary: true })
 
-/** Enter that ends a composition chooses a word. It is no key of ours. */
+/** While an input method is composing, Enter confirms its word and must not be handled. */
 const isComposing = (view: EditorView, event: KeyboardEvent) =>
   view.composing || event.isComposing || event.keyCode === 229
 
 /**
- * Has Enter and the keys that send reach the host. `submit` answers whether it took the key; `getEnterAction` gives what plain
- * Enter does instead of breaking the line, if the host has such an action.
+ * Passes Enter and the submit shortcut to the host. `submit` returns whether it has handled the key.
+ * `getEnterAction` returns what plain Enter does instead of inserting a line break, if the host has defined that.
  */
 export function createSubmitShortcutExtension(
   submit: () => boolean,
@@ -23,7 +23,7 @@ export function createSubmitShortcutExtension(
 ): AnyExtension {
   let isReplaying = false
 
-  /** Does what Enter does in the text around the caret: a new paragraph, a new item, a line of code. */
+  /** Runs the default action of Enter at the caret: a new paragraph, list item or line of code. */
   function replayEnter(view: EditorView): boolean {
     isReplaying = true
     try {
@@ -45,7 +45,7 @@ export function createSubmitShortcutExtension(
       return true
     }
     const send = getShortcut('send')
-    // Where Enter sends, new lines are left to Shift and Enter.
+    // If Enter submits, Shift+Enter inserts new paragraphs and list items instead.
     if (send && isPlainShortcut(send, 'Enter') && shortcutMatchesEvent(newLine, event)) return replayEnter(view)
     return shortcutMatchesEvent(send, event) && submit()
   }

@@ -18,11 +18,11 @@ function uploadingNodes(document: Node): FoundNode[] {
   return found
 }
 
-/** The card or picture of a running upload. Places move while it runs, so it is looked for each time. */
+/** Finds the node of a running upload. It is searched each time, because its position can change. */
 export const findUploadNode = (document: Node, uploadId: string): FoundNode | undefined =>
   uploadingNodes(document).find(({ node }) => node.attrs['uploadId'] === uploadId)
 
-/** What became of a text's uploads: nothing for those that failed. */
+/** The results of a text's uploads. Undefined for failed ones. */
 export type EndedUploads = Map<string, UploadResult | undefined>
 
 const endedUploads = new WeakMap<Editor, EndedUploads>()
@@ -39,24 +39,24 @@ function settledNode({ type, attrs }: Node, result: UploadResult): Node {
   const address = markdownLink || link
   const settled = { ...attrs, uploading: false, uploadId: null }
   if (type === image) return type.create({ ...settled, src: address, alt: filename })
-  // Only the server may have seen that the file is a picture.
+  // Only the server may have recognised the file as an image.
   if (content_type?.startsWith('image/')) return image!.create({ src: address, alt: filename })
   return type.create({ ...settled, href: address })
 }
 
 /**
- * Gives the nodes of ended uploads their address, and removes those that failed. Undoing brings nodes back as they were while they
- * uploaded, also after the end; without this they would wait forever, and the text could not be sent.
+ * Updates the nodes of completed uploads with their URL and removes those of failed ones. Undo restores nodes in the state in
+ * which they were uploading, even if the upload has ended. Without this they would wait forever and block sending the text.
  */
 export function settleEndedUploads(transaction: Transaction, ended: EndedUploads): boolean {
   const found = uploadingNodes(transaction.doc).filter(({ node }) => ended.has(node.attrs['uploadId']))
-  // From the end, so that the places before stay as they are.
+  // From the end, so that earlier positions stay valid.
   for (const { node, pos } of found.toReversed()) {
     const result = ended.get(node.attrs['uploadId'])
     if (result) transaction.replaceWith(pos, pos + node.nodeSize, settledNode(node, result))
     else transaction.delete(pos, pos + node.nodeSize)
   }
-  // Undoing takes back the file as a whole, not its arrival.
+  // Undo must remove the whole file and not just its URL.
   transaction.setMeta('addToHistory', false)
   return found.length > 0
 }

@@ -19,7 +19,7 @@ async function picture(width: number, height: number): Promise<File> {
   return new File([blob], 'map.png', { type: 'image/png' })
 }
 
-/** An editor whose host answers uploads when the test says so. */
+/** Creates an editor with uploads that the test completes itself. */
 function mount(text: string, threshold?: number) {
   const uploads: { file: File; answer: (result: UploadResult | null) => void; fail: () => void }[] = []
   const upload = vi.fn(

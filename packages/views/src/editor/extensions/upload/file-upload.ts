@@ -8,7 +8,7 @@ import { markPastedTextFile, PASTED_TEXT_FILENAME } from './pasted-text.ts'
 import { insertFile, uploadAndInsertFile } from './upload-nodes.ts'
 import type { UploadHandler } from './upload-result.ts'
 
-/** One paste or drop can name a file twice. */
+/** A paste or drop can contain the same file twice. */
 export function dedupFiles(files: Iterable<File>): File[] {
   const known = new Map<string, File>()
   for (const file of files) {
@@ -18,13 +18,13 @@ export function dedupFiles(files: Iterable<File>): File[] {
   return [...known.values()]
 }
 
-/** All are shown at once, so that they stand together wherever the caret goes, and uploaded one after the other. */
+/** Inserts all nodes at once, so that they stay together even if the caret moves, and uploads the files one after another. */
 async function uploadInOrder(editor: Editor, files: File[], handler: UploadHandler): Promise<void> {
   const uploads = files.map((file) => insertFile(editor, file, handler))
   for (const upload of uploads) await upload()
 }
 
-/** Takes files that are pasted or dropped, and makes a file of a pasted text that is longer than the host wants. */
+/** Handles pasted and dropped files, and converts long pasted texts to files. */
 export function createFileUploadExtension({
   onUploadFileRef,
   pasteAsFileThresholdRef,
@@ -62,7 +62,7 @@ export function createFileUploadExtension({
               for (const file of files) void uploadAndInsertFile(editor, file, handler)
               return true
             },
-            // The address of a picture that was still uploading where it was copied, which leads nowhere.
+            // An image that was copied while it was uploading has an object URL, which is invalid after pasting.
             transformPastedHTML: (html) => html.replace(/<img\b[^>]*?\ssrc=["']?blob:[^>]*>/gi, ''),
           },
           appendTransaction: (transactions, _before, { doc, tr }) => {

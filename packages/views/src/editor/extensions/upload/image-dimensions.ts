@@ -6,7 +6,7 @@ interface Dimensions {
   height: number
 }
 
-/** The size of a picture in pixels, read off the page's thread. Nothing when the file is no picture. */
+/** Returns an image's size in pixels, without blocking the page. Undefined if the file is not an image. */
 export async function readImageDimensions(file: File): Promise<Dimensions | undefined> {
   try {
     const bitmap = await createImageBitmap(file)
@@ -18,7 +18,7 @@ export async function readImageDimensions(file: File): Promise<Dimensions | unde
   }
 }
 
-/** Reserves a picture's room before it is drawn, so that nothing below it jumps. Too late once it is uploaded. */
+/** Reserves space for the image, so that the text below doesn't jump. Does nothing after the upload has ended. */
 export async function applyImageDimensions(editor: Editor, file: File, uploadId: string): Promise<void> {
   const dimensions = await readImageDimensions(file)
   const found = editor.isDestroyed ? undefined : findUploadNode(editor.state.doc, uploadId)

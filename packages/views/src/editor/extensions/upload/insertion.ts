@@ -5,7 +5,10 @@ import { Mapping, StepMap, type Step } from '@tiptap/pm/transform'
 import { carryThrough } from '../arming/carry-through.ts'
 import { findUploadNode, type FoundNode } from './ended-uploads.ts'
 
-/** The block of an upload, put into a text. It can be taken out again so that the text is as if it had never been there, whatever was written since. */
+/**
+ * The inserted block of an upload. If the upload fails, it can be removed as if it had never been inserted, even
+ * if the text has changed since.
+ */
 export class Insertion {
   readonly #editor: Editor
   readonly #inverse: Step
@@ -21,12 +24,12 @@ export class Insertion {
     editor.view.dispatch(transaction)
   }
 
-  /** In place of what is selected, with the caret on the line after it. */
+  /** Replaces the selection and puts the caret on the line below the block. */
   static atCaret(editor: Editor, block: Node): Insertion {
     const { tr, schema } = editor.state
     const { $from } = tr.selection
     const table = findParentNodeClosestToPos($from, ({ type }) => type.name === 'table')
-    // Code stays whole, and so does a table, whose cells hold pictures but no files.
+    // Code blocks and tables must not be split. Cells can contain images, but no files.
     if ($from.parent.type.spec.code) tr.insert($from.after(), block)
     else if (table && block.type.name !== 'image') tr.insert($from.after(table.depth), block)
     else tr.replaceSelectionWith(block, false)
@@ -38,19 +41,22 @@ export class Insertion {
 
   static at(editor: Editor, position: number, block: Node): Insertion {
     const { tr, doc } = editor.state
-    // The caret's line at the end of a text stays the last one.
+    // Keeps an empty line for the caret at the end of the text.
     const last = position === doc.content.size ? doc.lastChild : null
     const isEmptyLine = last?.type.name === 'paragraph' && last.childCount === 0
     const place = isEmptyLine ? position - last.nodeSize : position
     return new Insertion(editor, tr.replaceRangeWith(place, place, block))
   }
 
-  /** Stop following the text: the block stays. */
+  /** Stops tracking changes. The block stays. */
   end(): void {
     this.#editor.off('transaction', this.#follow)
   }
 
-  /** Answers where the words are that the block had replaced; nothing when somebody moved or deleted it. */
+  /**
+   * Removes the block and returns the position of the text that it had replaced. Returns undefined if the user has
+   * moved or deleted the block.
+   */
   takeBack(transaction: Transaction, { node, pos }: FoundNode): { from: number; to: number } | undefined {
     const inverse = this.#inverse.map(this.#mapping.slice(1))
     if (!inverse) return undefined
@@ -60,7 +66,7 @@ export class Insertion {
     })
     if (!holdsBlock || transaction.maybeStep(inverse).failed) return undefined
     const mapping = new Mapping([...this.#mapping.maps])
-    // Its mirror image: what the first step deleted is found again.
+    // Marks this step as the inverse of the first, so that positions which the first one deleted are restored.
     mapping.appendMap(inverse.getMap(), 0)
     return { from: mapping.map(this.#replaced.from, -1), to: mapping.map(this.#replaced.to) }
   }

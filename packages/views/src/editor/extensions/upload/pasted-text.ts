@@ -5,16 +5,16 @@ interface PastedText {
   putBack?: () => boolean
 }
 
-/** Beside the files and not on them, so that uploads see ordinary files. */
+/** A separate map, so that uploads get ordinary File objects. */
 const pastedTexts = new WeakMap<File, PastedText>()
 
-/** Remembers the text that a file was made from. Nothing else holds it until the file is uploaded. */
+/** Remembers the text from which a file was created. Until the upload has ended, there is no other copy. */
 export function markPastedTextFile(file: File, text: string): File {
   pastedTexts.set(file, { text })
   return file
 }
 
-/** The text that a file was made from when it was pasted. Nothing for files that always were files. */
+/** Returns the pasted text from which a file was created. Undefined for ordinary files. */
 export const pastedTextSource = (file: File): string | undefined => pastedTexts.get(file)?.text
 
 export function setPutBack(file: File, putBack: (text: string) => boolean): void {
@@ -23,7 +23,7 @@ export function setPutBack(file: File, putBack: (text: string) => boolean): void
 }
 
 /**
- * For uploads that failed: puts a pasted text where it was pasted, in place of its file. False when there is no such text, or no
- * such place any more.
+ * Called after a failed upload. Replaces the file by the pasted text. Returns false if the file wasn't created
+ * from a text, or if its position no longer exists.
  */
 export const restorePastedText = (file: File): boolean => pastedTexts.get(file)?.putBack?.() ?? false

@@ -9,7 +9,7 @@ import { Insertion } from './insertion.ts'
 import { setPutBack } from './pasted-text.ts'
 import type { UploadHandler } from './upload-result.ts'
 
-/** Shows a file where it was put, uploads it, and settles or removes what was shown. Without a place: at the caret. */
+/** Inserts a file, uploads it, and then updates or removes its node. Without a position it is inserted at the caret. */
 export const uploadAndInsertFile = (
   editor: Editor,
   file: File,
@@ -17,7 +17,7 @@ export const uploadAndInsertFile = (
   position?: number,
 ): Promise<void> => insertFile(editor, file, handler, position)()
 
-/** Shows a file at once; it is uploaded by the function that this answers with. */
+/** Inserts a file's node immediately. Returns a function that uploads the file. */
 export function insertFile(editor: Editor, file: File, handler: UploadHandler, position?: number): () => Promise<void> {
   const uploadId = randomUUID()
   const { image, fileCard } = editor.schema.nodes
@@ -45,7 +45,7 @@ export function insertFile(editor: Editor, file: File, handler: UploadHandler, p
 const hasAddress = (result: UploadResult | null | undefined): result is UploadResult =>
   Boolean(result?.markdownLink || result?.link)
 
-/** Makes the text as it was before the file, with a pasted text where one was pasted. */
+/** Removes the node of a failed upload. If the file was created from a pasted text, that text is inserted instead. */
 function takeBack(editor: Editor, uploadId: string, insertion: Insertion, text = ''): boolean {
   const found = editor.isDestroyed ? undefined : findUploadNode(editor.state.doc, uploadId)
   if (!found) return false
@@ -57,8 +57,8 @@ function takeBack(editor: Editor, uploadId: string, insertion: Insertion, text =
 }
 
 /**
- * Gives a file its address on the server, or removes it where the server gave none. False when the text holds no node of that
- * upload; should one come back by undoing, it is settled then.
+ * Updates a file's node with its URL, or removes it if the upload has failed. Returns false if the text contains
+ * no such node. If undo restores the node later, it is updated then.
  */
 export function settleUploadNode(editor: Editor, uploadId: string, result: UploadResult | null | undefined): boolean {
   const ended = endedUploadsOf(editor).set(uploadId, hasAddress(result) ? result : undefined)
@@ -68,7 +68,7 @@ export function settleUploadNode(editor: Editor, uploadId: string, result: Uploa
   return isFound
 }
 
-/** Puts a card for a running upload at the end of the text, once for each upload. */
+/** Adds the card of a running upload at the end of the text, unless it is already there. */
 export function insertUploadPlaceholder(editor: Editor, { uploadId, filename, size = 0 }: UploadPlaceholder): boolean {
   const { doc, schema } = editor.state
   if (findUploadNode(doc, uploadId)) return true

@@ -18,14 +18,17 @@ function pushParagraph(state: StateBlock, start: number, end: number): true {
   return true
 }
 
-/** The parser drops what lies deeper than its limit. Near it, quotes and lists become plain text instead. */
+/** The parser drops content beyond its maximum nesting depth. So quotes and lists close to that depth become plain text. */
 export function deepNesting(state: StateBlock, start: number, end: number, silent: boolean): boolean {
   return !silent && state.level > 90 && pushParagraph(state, start, end)
 }
 
 const lastMathEnds = new WeakMap<StateBlock, number>()
 
-/** Where the last `$$` that ends a line stands, so that a text full of unclosed ones is not searched again and again. */
+/**
+ * Returns the position of the last `$$` at the end of a line. It is cached, so that many unclosed formulas don't
+ * cause repeated searches.
+ */
 function lastMathEnd(state: StateBlock): number {
   let last = lastMathEnds.get(state)
   if (last === undefined) {
@@ -35,11 +38,11 @@ function lastMathEnd(state: StateBlock): number {
   return last
 }
 
-/** A formula between `$$` and a `$$` that ends its line. */
+/** Parses a formula between `$$` and a `$$` at the end of a line. */
 export function blockMath(state: StateBlock, start: number, end: number, silent: boolean): boolean {
   const first = lineText(state, start)
   if (!first.startsWith('$$') || isIndentedCode(state, start)) return false
-  // "$$x$$ and more" begins with a formula within a line.
+  // "$$x$$ and more" starts with an inline formula, so it isn't a block.
   const inner = first.indexOf('$$', 2)
   if (inner >= 0 && inner < first.length - 2) return false
   const closes = (line: number) => lineText(state, line).endsWith('$$')
@@ -67,7 +70,7 @@ const element = /^<div data-type="fileCard" data-href="([^"]*)" data-filename="(
 const attributeText = (value: string) =>
   value.replaceAll('&lt;', '<').replaceAll('&quot;', '"').replaceAll('&amp;', '&')
 
-/** The file that a line is, as it is stored or as the element that it becomes before reading. */
+/** Parses a line that contains a file, either as it is stored or as the HTML element to which it is converted before parsing. */
 export function readFileCard(line: string): Pick<FileCardAttributes, 'href' | 'filename'> | undefined {
   if (!/^(?:!file\[|<div )/.test(line)) return undefined
   const [, name, address] = written.exec(line) ?? []
@@ -86,7 +89,7 @@ export function fileCard(state: StateBlock, start: number, _end: number, silent:
   return true
 }
 
-/** `[^1]: text` defines no address. It stays as text, so that the footnote lives on. */
+/** `[^1]: text` is a footnote and not a link definition. It stays as text, so that it isn't lost. */
 export function footnoteDefinition(state: StateBlock, start: number, end: number, silent: boolean): boolean {
   if (silent || isIndentedCode(state, start) || !/^\[\^[^\]]+\]:/.test(lineText(state, start))) return false
   const endsParagraph = state.md.block.ruler.getRules('paragraph')

@@ -9,8 +9,9 @@ function lastCharacter(text: string): string {
 }
 
 /**
- * Emphasis opens and closes by the characters around it. CommonMark's rule counts on spaces between words, so `**重要。**下一步`
- * would keep its asterisks; here Chinese, Japanese and Korean characters, punctuation included, count as neither word nor mark.
+ * Improves the detection of emphasis in Chinese, Japanese and Korean. CommonMark relies on spaces between words,
+ * so `**重要。**下一步` would keep its asterisks. Here, characters and punctuation of these scripts count as neither
+ * letters nor punctuation.
  */
 export class CjkFriendlyState extends MarkdownIt.StateInline {
   override scanDelims(

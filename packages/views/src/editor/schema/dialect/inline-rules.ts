@@ -8,7 +8,7 @@ const matchHere = (pattern: RegExp, state: StateInline) => {
   return match && pattern.lastIndex <= state.posMax ? match : undefined
 }
 
-// The nearest open bracket begins a mention: a label holds none that isn't escaped.
+// A mention starts at the nearest bracket, because its label can't contain unescaped ones.
 const label = String.raw`((?:\\.|[^\][\\\r\n])+)`
 const mentionPattern = new RegExp(String.raw`\[@?${label}\]\(mention://(\w+)/([^)]+)\)`, 'y')
 const slashPattern = new RegExp(String.raw`\[/${label}\]\(slash://skill/([^)]+)\)`, 'y')
@@ -31,7 +31,7 @@ export function slashCommand(state: StateInline, silent: boolean): boolean {
   return true
 }
 
-/** Reads what lies between two marks, which themselves are `width` characters long. */
+/** Parses the text between two delimiters of `width` characters. */
 function readMarked(state: StateInline, tag: string, end: number, width: number): true {
   const { posMax } = state
   state.push(`${tag}_open`, tag, 1)
@@ -58,7 +58,7 @@ export function highlight(state: StateInline, silent: boolean): boolean {
 
 const singleTilde = /~(?![\s~])(?:\\[^]|[^~\\])*(?<!\s)~(?!~)/y
 
-/** `~this~` is struck like `~~this~~`. */
+/** Parses `~this~` as strikethrough, like `~~this~~`. */
 export function singleTildeStrike(state: StateInline, silent: boolean): boolean {
   if (state.src[state.pos] !== '~' || state.src[state.pos - 1] === '~') return false
   const match = matchHere(singleTilde, state)
@@ -71,7 +71,7 @@ export function singleTildeStrike(state: StateInline, silent: boolean): boolean 
 
 const formula = /\$\$[^$]+\$\$|\$(?!\$)[^$\n]+\$(?!\$)/y
 
-/** A formula in a line stays text, down to its last backslash. Readers see it typeset. */
+/** Keeps an inline formula as literal text, including its backslashes. It is only typeset for reading. */
 export function literalMath(state: StateInline, silent: boolean): boolean {
   if (state.src[state.pos] !== '$' || state.src[state.pos - 1] === '$') return false
   const match = matchHere(formula, state)

@@ -3,11 +3,11 @@ import { blockMath, deepNesting, fileCard, footnoteDefinition } from './block-ru
 import { CjkFriendlyState } from './cjk-friendly-state.ts'
 import { highlight, literalMath, mention, singleTildeStrike, slashCommand } from './inline-rules.ts'
 
-/** The Markdown of stored text: CommonMark with GitHub's tables and strikethrough, and the system's own constructs. */
+/** Creates the parser for stored texts: CommonMark, GitHub's tables and strikethrough, and this application's own syntax. */
 export function createDialect(): InstanceType<typeof MarkdownIt> {
   const dialect = new MarkdownIt({ html: true })
 
-  // Addresses stay as they were written. What may be opened is decided where a link is drawn.
+  // Keeps URLs unchanged. Unsafe ones are handled when links are rendered.
   dialect.normalizeLink = (address) => address
   dialect.normalizeLinkText = (text) => text
   dialect.validateLink = () => true
@@ -27,5 +27,5 @@ export function createDialect(): InstanceType<typeof MarkdownIt> {
   return dialect
 }
 
-/** One parser serves all editors, since it keeps nothing between texts. */
+/** Shared by all editors, because it has no state. */
 export const dialect = createDialect()
