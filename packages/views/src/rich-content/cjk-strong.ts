@@ -3,8 +3,8 @@ import type { TreeElement } from './markdown-tree.ts'
 const CJK_SCRIPT = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]/u
 
 /**
- * `**重要。 **next` is no emphasis in Markdown, because of the space before the closing asterisks. Writers of Chinese, Japanese and Korean
- * mean it, so it is drawn as such. Undefined: the text has nothing to repair.
+ * Finds emphasis such as `**重要。 **next`, which Markdown ignores because of the space before the closing asterisks.
+ * Authors who write Chinese, Japanese or Korean expect it to work. Returns undefined if there is none.
  */
 export function repairTextValue(value: string): (string | TreeElement)[] | undefined {
   const nodes: (string | TreeElement)[] = []

@@ -5,12 +5,12 @@ import { useId, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { ObjectSectionCard } from '../layout/object-page/object-section.tsx'
 
 interface ClampedCardProps {
-  /** The maximum height of the collapsed text, as a class. */
+  /** A class with the maximum height of the collapsed text. */
   collapsedClass: string
   children: ReactNode
 }
 
-/** A text in a card, cut off while it is long and nobody has expanded it. */
+/** A card that collapses a long text until the user expands it. */
 export function ClampedCard({ collapsedClass, children }: ClampedCardProps) {
   const { t } = useT('common')
   const frameId = useId()
@@ -21,7 +21,7 @@ export function ClampedCard({ collapsedClass, children }: ClampedCardProps) {
   useLayoutEffect(() => {
     const element = frame.current
     const inner = element?.firstElementChild
-    // An expanded text fits its frame, which says nothing about the collapsed one.
+    // An expanded text always fits, so only the collapsed one can be measured.
     if (isExpanded || !element || !inner) return undefined
     const measure = () => setClamped(element.scrollHeight > element.clientHeight + 1)
     measure()

@@ -22,7 +22,7 @@ function drawLeaf(leaf: Leaf, key: number): ReactNode {
   switch (leaf.type) {
     case 'code': {
       const { code, language, title, isClosed } = leaf
-      // While a message arrives, its last block is half written; a page or a diagram must never see that.
+      // The last block of a message that is still arriving is incomplete and must not be shown as a preview.
       if (isClosed && isDynamicBlockLanguage(language))
         return <RichFenceBlock key={key} language={language as DynamicBlockKind} body={code} title={title} />
       return (
@@ -83,7 +83,7 @@ function drawElement({ tag, props, children, source }: TreeElement, key: number)
   return createElement(tag, { key, ...props }, content)
 }
 
-/** The elements of a text. They hold no state, so the same ones can be mounted in several places. */
+/** Converts a parsed text to React elements. They have no state, so they can be cached and mounted in several places. */
 export const drawNodes = (nodes: readonly TreeNode[]): ReactNode =>
   nodes.length === 1 && typeof nodes[0] === 'string'
     ? nodes[0]

@@ -3,7 +3,7 @@ import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
 import { CornerDownLeft } from 'lucide-react'
 import type { MouseEvent } from 'react'
 
-/** The same text can be on a page twice, so its two ends find each other within the text and not by ids. */
+/** Searches inside the text instead of using ids, because the same text can be on a page twice. */
 function goTo(event: MouseEvent, attribute: string, number: number): void {
   const target = event.currentTarget
     .closest('.written-content')

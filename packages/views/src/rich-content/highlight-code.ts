@@ -8,13 +8,13 @@ type TokenElement = Extract<Token, { type: 'element' }>
 
 const normalizeLanguage = (language = '') => language.trim().toLowerCase()
 
-/** The tokens of a text. A missing or unknown language means plain text, never a guess. */
+/** Returns the tokens of a text. Without a known language it stays plain, because detection would be slow and unreliable. */
 export function highlightCode(value: string, language?: string): TokenTree {
   const name = normalizeLanguage(language)
   return codeLowlight.highlight(name && codeLowlight.registered(name) ? name : 'plaintext', value)
 }
 
-/** For the content of an element; quotes stay as they are. */
+/** Escapes text for the content of an element. Not sufficient for attributes, because quotes are kept. */
 export const escapeHtml = (text: string): string =>
   text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')
 
@@ -35,13 +35,13 @@ function toHtml(tokens: readonly Token[]): string {
 const HIGHLIGHTED_HTML_LIMIT = 300
 const highlightedHtml = new RecentlyUsedMap<string, string>(HIGHLIGHTED_HTML_LIMIT)
 
-/** Cached, since blocks mount again whenever a list brings their row back. Throws what the grammar throws. */
+/** Cached, because lists mount the same blocks repeatedly. Throws if the highlighter fails. */
 export const highlightCodeHtml = (value: string, language?: string): string =>
   highlightedHtml.getOrMake(`${normalizeLanguage(language)}\0${value}`, () =>
     toHtml(highlightCode(value, language).children),
   )
 
-/** Null when highlighting fails; the caller then shows the text as it is. */
+/** Returns null if highlighting fails. The caller must then show the plain text. */
 export function highlightBlock(text: string, language?: string): string | null {
   try {
     return toHtml(highlightCode(text, language).children)
@@ -51,8 +51,8 @@ export function highlightBlock(text: string, language?: string): string | null {
 }
 
 /**
- * The HTML of each line, which closes every tag that it opens. The text is highlighted as one, so that comments and strings over several
- * lines are recognised. Null when highlighting fails.
+ * Returns the HTML of each line with all its tags closed. The text is highlighted as a whole, so that comments and
+ * strings with several lines are recognised. Returns null if highlighting fails.
  */
 export function highlightToLines(text: string, language?: string): string[] | null {
   const lines = ['']
@@ -112,6 +112,6 @@ const LANGUAGE_BY_EXTENSION = new Map(
 
 export const languageForPath = (path: string): string | undefined => LANGUAGE_BY_EXTENSION.get(fileExtension(path))
 
-/** Lines that the style sheet numbers. */
+/** Returns the HTML of lines, to which the style sheet adds line numbers. */
 export const numberedLinesHtml = (lines: readonly string[]): string =>
   lines.map((line, index) => `<span class="code-line" data-line="${index + 1}"><span>${line}</span></span>`).join('')

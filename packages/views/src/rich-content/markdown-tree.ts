@@ -4,13 +4,13 @@ import { parseFenceTitle } from './blocks/fence-title.ts'
 import { repairTextValue } from './cjk-strong.ts'
 import { footnotesOf, readingDialect } from './reading-dialect.ts'
 
-/** Offsets in the text that was parsed. */
+/** Offsets in the parsed text. */
 export interface SourceSpan {
   start: number
   end: number
 }
 
-/** What is drawn by a component of its own. */
+/** Nodes that are rendered by a component of their own. */
 export type Leaf =
   | { type: 'code'; code: string; language: string | undefined; title: string | undefined; isClosed: boolean }
   | { type: 'math'; expression: string; isDisplay: boolean }
@@ -22,13 +22,16 @@ export type Leaf =
 
 export interface TreeElement {
   tag: string
-  /** As React names them. */
+  /** With React's attribute names. */
   props: Record<string, unknown>
   children: TreeNode[]
   source?: SourceSpan | undefined
 }
 
-/** A text as a tree. HTML of the text itself stands in it in pieces, since Markdown may go on between a start tag and its end tag. */
+/**
+ * A parsed text. HTML in the text is represented by separate pieces, because Markdown can be between a start tag
+ * and its end tag.
+ */
 export type TreeNode = string | TreeElement | { leaf: Leaf } | { html: string }
 
 export const isElement = (node: TreeNode): node is TreeElement => typeof node !== 'string' && 'tag' in node
@@ -39,7 +42,7 @@ const element = (tag: string, props: TreeElement['props'] = {}, children: TreeNo
   children,
 })
 
-/** Emphasis can nest thousands of levels deep, which would exhaust the stack. Blocks are limited by the parser. */
+/** Limits the nesting of inline marks, which could otherwise exhaust the stack. The parser itself limits that of blocks. */
 const DEEPEST = 100
 
 const plainText = (tokens: readonly Token[]): string =>
@@ -109,7 +112,7 @@ class TreeReader {
   #addInline({ content, children }: Token, open: readonly TreeElement[]): void {
     const parent = open.at(-1)!
     const item = open.at(-2)
-    // How an empty paragraph is stored.
+    // The stored form of an empty paragraph.
     if (content === '&nbsp;') parent.children.push(element('br'))
     else {
       const tokens = children ?? []
@@ -148,11 +151,11 @@ class TreeReader {
     }
   }
 
-  /** Whether the text has the fence's last line. While a message arrives, it often hasn't. */
+  /** Whether a fence has its closing line. It is often missing while a message is still arriving. */
   #isClosed({ markup, map }: Token): boolean {
     if (!map || map[1] - map[0] < 2) return false
     const last = this.#source.slice(this.#offsetOfLine(map[1] - 1), this.#offsetOfLine(map[1]) - 1)
-    // In a quote or a list, markers and indentation come before it.
+    // In quotes and lists, the closing line is preceded by markers and indentation.
     const [, run = ''] = /^[\s>]*(`{3,}|~{3,})[ \t]*$/.exec(last) ?? []
     return run[0] === markup[0] && run.length >= markup.length
   }
@@ -223,7 +226,7 @@ class TreeReader {
   #footnotes(): TreeElement | undefined {
     const footnotes = footnotesOf(this.#env)
     const items: TreeElement[] = []
-    // Reading one can add references to others.
+    // Parsing a footnote can add references to further ones.
     for (let number = 1; ; number++) {
       const footnote = Array.from(footnotes.values()).find((candidate) => candidate.number === number)
       if (!footnote) break
@@ -238,7 +241,7 @@ class TreeReader {
   }
 }
 
-/** Takes the checkbox that begins an item's first paragraph off its text, and notes it at the item. */
+/** If an item starts with a checkbox, removes it from the text and stores it on the item. */
 function takeCheckbox(tokens: Token[], item: TreeElement): void {
   const [text, following] = tokens
   const box = text?.type === 'text' && /^\[([ xX])\](?:\s+|$)/.exec(text.content)
@@ -254,7 +257,7 @@ const textOf = (node: TreeNode): string => {
   return 'leaf' in node && 'label' in node.leaf ? node.leaf.label : ' '
 }
 
-/** Items with and without a checkbox are lists of their own, as in the editor. */
+/** Creates separate lists for items with and without a checkbox, like the editor. */
 function splitTaskLists(list: TreeElement, parent: TreeElement): void {
   const lists: TreeElement[] = []
   for (const item of list.children as TreeElement[]) {
@@ -276,7 +279,7 @@ function splitTaskLists(list: TreeElement, parent: TreeElement): void {
   parent.children.splice(-1, 1, ...lists)
 }
 
-/** The tree of a text that `preprocessMarkdown` has prepared, and whether HTML stands in it. */
+/** Parses a text that `preprocessMarkdown` has prepared. `hasHtml` tells whether it contains HTML. */
 export function parseMarkdownTree(source: string): { nodes: TreeNode[]; hasHtml: boolean } {
   const reader = new TreeReader(source)
   const nodes = reader.read()

@@ -2,14 +2,14 @@ import { randomUUID } from '@quorvel/core/lib/random-uuid.ts'
 import DOMPurify from 'dompurify'
 import { isElement, type TreeNode } from './markdown-tree.ts'
 
-/** Marks the elements that Markdown made. Nobody who writes a text can know its name, so their HTML can't pass for one of them. */
+/** Marks elements that were created from Markdown. The name is random, so that HTML in a text can't imitate them. */
 const MARK = `data-markdown-${randomUUID()}`
 
 const words = (text: string) => text.split(/\s+/)
 
 /**
- * What HTML in a text may consist of. Ids and classes have a meaning for the page (it finds comments by them), and styles could cover it, so
- * none of them passes but the language of code.
+ * The HTML that texts may contain. Ids, classes and styles are removed, because the page uses ids and classes to
+ * find comments and styles could cover the page. Only the class for the language of code is allowed.
  */
 const allowed = {
   ALLOWED_TAGS:
@@ -29,10 +29,10 @@ const allowed = {
 const reactNames: Record<string, string> = { colspan: 'colSpan', rowspan: 'rowSpan', datetime: 'dateTime' }
 const flags = new Set(['open', 'reversed'])
 
-// What goes with its content; the parser would look for its end in the Markdown that follows.
+// These are removed completely. The HTML parser would look for their end in the Markdown that follows.
 const invisible = String.raw`<!--[^]*?(?:-->|$)|<\?[^]*?(?:\?>|$)|<!\[CDATA\[[^]*?(?:\]\]>|$)|<![a-z][^>]*(?:>|$)`
 const dropped = 'script|style|iframe|noembed|noframes|svg|math'
-/** Their text stays. */
+/** These tags are removed, but their text is kept. */
 const unwrapped = `${dropped}|textarea|title|xmp|noscript|plaintext|template|select`
 const swallowed = new RegExp(
   `${invisible}|<(${dropped})\\b[^]*?(?:</\\1\\s*>|$)|</?(?:${unwrapped})\\b[^>]*(?:>|$)`,
@@ -40,20 +40,20 @@ const swallowed = new RegExp(
 )
 const tagOrBracket = /<\/?[a-z](?:[^<>"']|"[^"]*"|'[^']*'){0,4000}>|</gi
 
-/** Leaves whole tags only: one that is never closed would run on into the Markdown after it. */
+/** Escapes incomplete tags, which would otherwise include the Markdown that follows. */
 const prepareHtml = (html: string) =>
   html.replace(swallowed, ' ').replace(tagOrBracket, (tag) =>
-    // The parser runs no handlers, but reports each one as a breach of the page's policy.
+    // Removes event handlers before parsing. The parser wouldn't run them, but each one would be reported as a CSP violation.
     tag === '<' ? '&lt;' : tag.replace(/\son\w+\s*=/gi, ' data-off='),
   )
 
 const escapeText = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;')
 
 const blockLeaves = new Set(['code', 'fileCard'])
-/** Made by Markdown only. */
+/** Elements that only Markdown may create. */
 const reserved = new Set(['input', 'label', 'section'])
 const voidTags = new Set(['br', 'hr', 'img', 'input'])
-/** White space between their parts is no text. */
+/** Elements in which whitespace between the children is ignored. */
 const structural = new Set(['TABLE', 'THEAD', 'TBODY', 'TFOOT', 'TR', 'UL', 'OL'])
 
 function propsOf(element: Element): Record<string, unknown> {
@@ -69,7 +69,7 @@ function propsOf(element: Element): Record<string, unknown> {
   return props
 }
 
-/** Replaces the pieces of HTML in a tree by the elements that they make together with what stands between them. */
+/** Replaces the HTML pieces in a tree by elements, which include the nodes between a start tag and its end tag. */
 export function resolveHtml(nodes: readonly TreeNode[]): TreeNode[] {
   const marked: TreeNode[] = []
   const write = (node: TreeNode): string => {

@@ -2,20 +2,20 @@ import type { Env, StateBlock, StateInline, Token } from 'markdown-it'
 import { createDialect } from '../editor/schema/dialect/parser.ts'
 
 /**
- * The editors' dialect as readers see it. Editors keep formulas and footnotes as the text that people typed; here they are tokens of
- * their own.
+ * The parser for reading. In addition to the editor's, it recognises formulas and footnotes, which the editor
+ * keeps as plain text.
  */
 export const readingDialect = createDialect()
 
 export interface Footnote {
   tokens: Token[]
-  /** Counted from 1, in the order of the first references; 0: nothing refers to it yet. */
+  /** Footnotes are numbered from 1 in the order of their first reference. 0 means that there is none yet. */
   number: number
 }
 
 const FOOTNOTES = 'footnotes'
 
-/** The footnotes of the text that is being read, by label. */
+/** Returns the footnotes of the current text by label. */
 export function footnotesOf(env: Env): Map<string, Footnote> {
   const held = (env as Record<string, unknown>)[FOOTNOTES] as Map<string, Footnote> | undefined
   const footnotes = held ?? new Map<string, Footnote>()
@@ -26,7 +26,7 @@ export function footnotesOf(env: Env): Map<string, Footnote> {
 const lineText = (state: StateBlock, line: number) =>
   state.src.slice(state.bMarks[line]! + state.tShift[line]!, state.eMarks[line])
 
-/** `[^label]: text`, with further lines that are indented by four, or that go on without a blank line. */
+/** Parses `[^label]: text`. Further lines belong to it if they are indented by four spaces or follow without a blank line. */
 function footnote(state: StateBlock, start: number, end: number, silent: boolean): boolean {
   if (state.sCount[start]! - state.blkIndent >= 4) return false
   const [marker, label] = /^\[\^([^\]\s]+)\]:[ \t]*/.exec(lineText(state, start)) ?? []
@@ -46,7 +46,7 @@ function footnote(state: StateBlock, start: number, end: number, silent: boolean
   if (!footnotes.has(name)) {
     const tokens: Token[] = []
     state.md.block.parse(lines.join('\n').trimEnd(), state.md, state.env, tokens)
-    // Its lines are counted from its own start, so they say nothing about the whole text.
+    // These line numbers are relative to the footnote, so they are removed.
     for (const token of tokens) token.map = null
     footnotes.set(name, { tokens, number: 0 })
   }
@@ -66,7 +66,7 @@ function footnoteReference(state: StateInline, silent: boolean): boolean {
 
 const formula = /\$\$([^$]+)\$\$|\$(?!\$)([^$\n]+)\$(?!\$)/y
 
-/** A formula within a line. Two prices, as in "from $5 to $10", are none, and stay as they are written. */
+/** Parses an inline formula. Two prices, as in "from $5 to $10", don't count as one. */
 function inlineMath(state: StateInline, silent: boolean): boolean {
   if (state.src[state.pos] !== '$' || state.src[state.pos - 1] === '$') return false
   formula.lastIndex = state.pos

@@ -2,5 +2,5 @@ import { RichContent, type RichContentProps } from './rich-content.tsx'
 
 export type ReadonlyContentProps = Pick<RichContentProps, 'content' | 'attachments' | 'className'>
 
-/** A settled text at the usual density. */
+/** Shows a complete text with the default density. */
 export const ReadonlyContent = (props: ReadonlyContentProps) => <RichContent {...props} />

@@ -21,7 +21,7 @@ const textIn = (container: Element) => container.querySelector<HTMLElement>('.wr
 
 const compared = new Set('H1 H2 H3 H4 H5 H6 UL OL LI BLOCKQUOTE HR STRONG EM CODE A'.split(' '))
 
-/** A document's structure and words, without what the application draws around them. */
+/** Returns the structure and text of a document, without elements that the application adds. */
 function outline(node: Node): string {
   if (node instanceof Text) return node.data
   if (!(node instanceof Element) || node.matches('button, span.text-caption, .attachment-toolbar, script, style'))
@@ -32,12 +32,12 @@ function outline(node: Node): string {
   if (node.tagName === 'IMG') return ` [img ${node.getAttribute('alt') ?? ''}] `
   if (!compared.has(node.tagName)) return ` ${inner} `
   if (node.tagName !== 'A') return ` <${node.tagName}> ${inner} </> `
-  // What follows a link that is never closed belongs to it or not, as the parser likes.
+  // Parsers differ in what belongs to a link that is never closed.
   return inner.trim() ? ` <A ${normalizeDestination(node.getAttribute('href') ?? '')}> ${inner} </> ` : ''
 }
 const squeezed = (text: string) => text.replace(/\s+/g, ' ').trim()
 
-/** Bare addresses are links here, a tag that is never finished is text, and what stands in CDATA isn't. */
+/** Examples that are rendered differently on purpose: plain URLs become links, incomplete tags are text, and CDATA is removed. */
 const exceptions = new Set([156, 157, 158, 180, 491, 602, 608, 611, 612, 629])
 
 it('renders the examples of the Markdown standard as it says', async () => {

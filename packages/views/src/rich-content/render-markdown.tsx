@@ -6,12 +6,12 @@ import { parseMarkdownTree } from './markdown-tree.ts'
 import { resolveHtml } from './raw-html.ts'
 
 export interface MarkdownRender {
-  /** The text that was parsed. Offsets of tables count in it, not in the stored text. */
+  /** The text that was parsed. The offsets of tables refer to this and not to the stored text. */
   processed: string
   element: ReactNode
 }
 
-/** A stored text as elements. It is read by the editor's own parser, so what was written looks as it did while writing. */
+/** Renders a stored text. Uses the editor's parser, so that a text looks the same for reading and editing. */
 export function renderMarkdown(content: string, cdnDomain: string): MarkdownRender {
   const prepared = preprocessMarkdown(content, { cdnDomain, autolinkIssueIdentifiers: true })
   const processed = prepared.replace(/\r\n?/g, '\n').replaceAll('\0', '\uFFFD')
@@ -22,7 +22,7 @@ export function renderMarkdown(content: string, cdnDomain: string): MarkdownRend
 const RENDERED_MARKDOWN_LIMIT = 2000
 const renderedMarkdown = new RecentlyUsedMap<string, MarkdownRender>(RENDERED_MARKDOWN_LIMIT)
 
-/** For texts that nobody is writing at the moment. A row that comes back into sight shows the same elements without parsing again. */
+/** For texts that aren't being edited. Rows that a list mounts again use the cached elements. */
 export const cachedRenderMarkdown = (content: string, cdnDomain: string): MarkdownRender =>
-  // Whether a link is a file depends on the host of uploaded files, which is known only after signing in.
+  // The key includes the CDN's host name, because it determines which links are files. It is only known after sign-in.
   renderedMarkdown.getOrMake(`${cdnDomain}\0${content}`, () => renderMarkdown(content, cdnDomain))

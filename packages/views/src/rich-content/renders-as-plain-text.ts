@@ -1,5 +1,5 @@
-/** Formatting a longer text would hold the page for a second and more. */
+/** Rendering a longer text as Markdown would block the page for more than a second. */
 const LONGEST_FORMATTED_TEXT = 200_000
 
-/** Whether a text is too long to be formatted, and is shown as it is stored. Estimates of its height ask the same. */
+/** Whether a text is too long to be rendered as Markdown. Height estimates use this as well. */
 export const rendersAsPlainText = (markdown: string): boolean => markdown.length > LONGEST_FORMATTED_TEXT

@@ -21,13 +21,13 @@ import { RichLinksContext } from './rich-links.ts'
 import { RichTableSourceContext } from './table/table-source.ts'
 
 export interface RichContentProps {
-  /** Markdown as it is stored. */
+  /** The stored Markdown. */
   content: string
   /** The files that belong to the text. */
   attachments?: readonly FileAttachment[] | undefined
-  /** "compact" for chats and table cells, "document" for whole files. */
+  /** "compact" is for chats and table cells, "document" for whole files. */
   density?: 'compact' | 'document' | undefined
-  /** "streaming" while the text is still arriving. */
+  /** "streaming" means that the text is still arriving. */
   phase?: 'settled' | 'streaming'
   className?: string | undefined
 }
@@ -35,7 +35,7 @@ export interface RichContentProps {
 const chips = '.issue-mention, .project-mention, .doc-mention'
 const noFiles: readonly FileAttachment[] = []
 
-/** A text that people or agents have written, to be read. */
+/** Renders a Markdown text by users or agents for reading. */
 export const RichContent = (props: RichContentProps) =>
   rendersAsPlainText(props.content) ? <PlainTextContent {...props} /> : <MarkdownContent {...props} />
 
@@ -55,7 +55,7 @@ export function MarkdownContent({
   const hover = useLinkHover(wrapper)
 
   const { processed, element } = useMemo(
-    // The many stages of a text that is still arriving would push everything else out of the cache.
+    // Intermediate states of a text that is still arriving aren't cached, because they would replace all other entries.
     () => (phase === 'settled' ? cachedRenderMarkdown : renderMarkdown)(content, cdnDomain),
     [content, cdnDomain, phase],
   )
@@ -66,9 +66,9 @@ export function MarkdownContent({
   )
 
   const follow = (event: MouseEvent) => {
-    // Chips lead where they say by themselves.
+    // Chips handle their clicks themselves.
     if (event.defaultPrevented || (event.target as Element).closest(chips)) return
-    // A browser opens tabs and windows by itself.
+    // Without tabs of its own, the app lets the browser open new tabs and windows.
     if (!hasTabs && (event.button === 1 || event.metaKey || event.ctrlKey || event.shiftKey)) return
     followLink(event.nativeEvent, {
       hasTabs,
@@ -78,7 +78,7 @@ export function MarkdownContent({
   }
   return (
     <AttachmentDownloadProvider attachments={attachments}>
-      {/* The links within are reached by keyboard themselves, and a key on them arrives here as a click. */}
+      {/* This only handles bubbled clicks. The links inside can be focused, and pressing Enter on one also triggers a click. */}
       {/* oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions */}
       <div
         ref={wrapper}
@@ -92,14 +92,14 @@ export function MarkdownContent({
           <RichLinksContext value={links}>{element}</RichLinksContext>
         </RichTableSourceContext>
       </div>
-      {/* Most texts are read without anybody pointing at a link. */}
+      {/* Mounted on first use, because most texts are read without hovering a link. */}
       {hover.anchorEl && <LinkHoverCard {...hover} />}
       {modal}
     </AttachmentDownloadProvider>
   )
 }
 
-/** A text that is too long to be formatted, as it is stored. */
+/** Shows a text that is too long to be rendered as Markdown. */
 export function PlainTextContent({ content, density, className }: RichContentProps) {
   const { t } = useT('editor')
   const download = () => downloadBlob(new Blob([content], { type: 'text/plain;charset=utf-8' }), 'content.txt')

@@ -16,7 +16,10 @@ const childrenToLabel = (children: ReactNode): string =>
 
 const isMentionHref = (href: string) => href.startsWith('mention://')
 
-/** The page that a bare address leads to. A link with words of its own keeps them, and a page of another workspace stays an address. */
+/**
+ * Returns the page to which a plain URL leads, so that it can be shown as a chip. Links with a text of their own
+ * and links to other workspaces stay links.
+ */
 function unfurlableEntityLink(
   href: string,
   children: ReactNode,
@@ -28,7 +31,7 @@ function unfurlableEntityLink(
   return link && slug !== null && (link.slug ?? slug) === slug ? link : undefined
 }
 
-/** A link of a text. Its clicks are handled by the text around it. */
+/** A link in a text. The text's container handles its clicks. */
 export function RichLink({ href = '', title, children }: RichLinkProps) {
   const { slug, appOrigin, isAttachment } = use(RichLinksContext)
   if (href.startsWith('slash://skill/')) return <span className="slash-command">{children}</span>

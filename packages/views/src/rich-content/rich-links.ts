@@ -1,6 +1,6 @@
 import { createContext } from 'react'
 
-/** What the links of a text need to know of the page around them. */
+/** The context that links in a text need. */
 export interface RichLinks {
   slug: string | null
   appOrigin: string

@@ -10,7 +10,7 @@ import { mentionText } from '../editor/schema/mention.ts'
 import { IssueMentionLink } from '../issues/chips/issue-mention-link.tsx'
 import { ProjectMentionCard } from '../projects/components/project-mention-card.tsx'
 
-/** People are named; things are chips that lead to them. */
+/** Shows people, agents and squads by name, and everything else as a chip with a link. */
 export function RichMention({ type, id, label }: MentionAttributes) {
   const given = { ...(label && { fallbackLabel: label }) }
   if (id && type === 'issue')
@@ -26,18 +26,18 @@ export function RichMention({ type, id, label }: MentionAttributes) {
 
 interface IdentifierIssueMentionLinkProps {
   identifier: string
-  /** Shown when the workspace has no such issue. */
+  /** Shown if the workspace has no such issue. */
   fallback?: ReactNode
 }
 
-/** An identifier that somebody wrote in plain text. One that names no issue stays as it was written. */
+/** Shows an issue identifier from a plain text as a chip. If there is no such issue, the text stays unchanged. */
 export function IdentifierIssueMentionLink({ identifier, fallback = identifier }: IdentifierIssueMentionLinkProps) {
   const ws = useWorkspaceId()
   const { data: prefix } = useQuery({
     ...workspaceListOptions(),
     select: (workspaces) => workspaces.find(({ id }) => id === ws)?.issue_prefix,
   })
-  // "UTF-8" looks like an issue as well.
+  // Avoids requests for text such as "UTF-8", which has the same format.
   const mayExist = prefix !== undefined && identifier.toUpperCase().startsWith(`${prefix?.toUpperCase()}-`)
   const { data: issue } = useQuery({ ...issueIdentifierOptions(ws, identifier), enabled: ws !== '' && mayExist })
   return issue ? <IssueMentionLink issueId={issue.id} fallbackLabel={identifier} /> : fallback

@@ -1,25 +1,28 @@
 import { useRef, useState, type CSSProperties, type Ref } from 'react'
 
-/** It replaces its content with the text that it is sent; see there for why a frame can't be given the text directly. */
+/**
+ * This page replaces its content with the document that it receives. Its source explains why the document can't be
+ * set directly.
+ */
 const HOST_PAGE = '/framed-document.html'
 
 export interface CodeBlockIframeProps {
-  /** A whole HTML document. Another text loads a new frame. */
+  /** A complete HTML document. A change loads a new frame. */
   content: string
   /** The accessible name. */
   title: string
   className?: string
   style?: CSSProperties
-  /** The document has loaded. */
+  /** Called when the document has loaded. */
   onLoad?: () => void
   ref?: Ref<HTMLIFrameElement>
 }
 
-/** Runs a foreign HTML document, with its scripts, but without any access to the application's page, storage or cookies. */
+/** Runs an untrusted HTML document with its scripts, but without access to the application's page, storage or cookies. */
 export function CodeBlockIframe({ content, title, className, style, onLoad, ref }: CodeBlockIframeProps) {
   const [shown, setShown] = useState({ content, version: 0 })
   if (shown.content !== content) setShown({ content, version: shown.version + 1 })
-  /** Whoever has received the text. */
+  /** The window that has received the document. */
   const receiver = useRef<Window | null>(null)
   return (
     <iframe
@@ -31,8 +34,8 @@ export function CodeBlockIframe({ content, title, className, style, onLoad, ref 
       className={className}
       style={style}
       onLoad={({ currentTarget: { contentWindow } }) => {
-        // Once only: a document that has gone on to a foreign site loads again, and that site must not be given the text. A frame that
-        // was moved within the page starts over in a new window.
+        // Sends the document only once per window. If it navigates to another site, the frame loads again, and that site must
+        // not receive the document. A frame that was moved in the DOM gets a new window and starts again.
         if (contentWindow === receiver.current) onLoad?.()
         else {
           receiver.current = contentWindow

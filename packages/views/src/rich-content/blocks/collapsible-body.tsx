@@ -14,9 +14,9 @@ import {
   type TransitionEvent,
 } from 'react'
 
-/** Higher bodies are cut off until somebody asks for all of it. */
+/** Higher content is cut off until the user expands it. */
 export const DYNAMIC_BLOCK_COLLAPSE_AT_PX = 480
-/** Slightly longer than the transition, which never ends if the block is hidden meanwhile. */
+/** Slightly longer than the transition, because its end event doesn't fire if the block is hidden meanwhile. */
 const EXPAND_LIMIT_MS = 240
 
 interface SmoothExpand {
@@ -24,7 +24,10 @@ interface SmoothExpand {
   onTransitionEnd: (event: TransitionEvent) => void
 }
 
-/** For the element that cuts off `innerRef`: a height can't be animated to "none", so it grows to the content's height first. */
+/**
+ * Returns the style for the element that clips `innerRef`. CSS can't animate a height to "none", so it is animated
+ * to the content's height first.
+ */
 export function useSmoothExpandStyle(collapsed: boolean, innerRef: RefObject<HTMLElement | null>): SmoothExpand {
   const [growing, setGrowing] = useState<number>()
   const wasCollapsed = useRef(collapsed)
@@ -52,7 +55,7 @@ export function useSmoothExpandStyle(collapsed: boolean, innerRef: RefObject<HTM
   }
 }
 
-/** Whether an element is higher than a body may be. A hidden element keeps its last answer. */
+/** Returns whether an element is too high to be shown completely. Keeps the last result while the element is hidden. */
 export function useIsTooHigh(): [isTooHigh: boolean, measureRef: (element: HTMLElement | null) => void] {
   const [isTooHigh, setTooHigh] = useState(false)
   const sizes = useRef<ResizeObserver>(undefined)

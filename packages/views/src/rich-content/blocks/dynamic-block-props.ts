@@ -1,44 +1,44 @@
 import type { ReactNode, Ref } from 'react'
 
-/** Fenced code that is shown as what it makes: a small page or a diagram. */
+/** The languages of fenced code that is shown as a preview. */
 export type DynamicBlockKind = 'html' | 'mermaid'
 
 export type DynamicBlockViewName = 'preview' | 'source'
 
 export interface DynamicBlockError {
   message: string
-  /** Counted from 1. Absent or 0: unknown. */
+  /** Line number starting at 1. Undefined or 0 if unknown. */
   line?: number | undefined
 }
 
-/** Given by the editor's node view only, which then owns the choice of the view. */
+/** Only set in the editor, whose node view then controls which view is shown. */
 export interface DynamicBlockEditing {
   /** The editable source. */
   source: ReactNode
   view: DynamicBlockViewName
   onViewChange: (view: DynamicBlockViewName) => void
-  /** Absent in an editor that is read-only. */
+  /** Undefined in a read-only editor. */
   onTitleChange?: ((title: string) => void) | undefined
-  /** Whether the editor's selection selects this block as a node. */
+  /** Whether the whole block is selected in the editor. */
   selected: boolean
 }
 
 export interface DynamicBlockProps {
   kind: DynamicBlockKind
   title?: string | undefined
-  /** What is copied, and shown in the source view. */
+  /** The text for the copy button and the source view. */
   source: string
   error?: DynamicBlockError | undefined
-  /** Shows the full-screen button. */
+  /** If set, shows the full-screen button. */
   onFullscreen?: (() => void) | undefined
-  /** Shows the reload button. */
+  /** If set, shows the reload button. */
   onReload?: (() => void) | undefined
   fullscreen?: boolean
-  /** So that a full-screen viewer can give the focus back. */
+  /** Lets a full-screen viewer restore the focus when it closes. */
   fullscreenButtonRef?: Ref<HTMLButtonElement>
-  /** Stays mounted whatever the view. `active` is true while the preview is chosen and has no error. */
+  /** Always mounted. `active` is true while the preview is selected and has no error. */
   preview: (state: { active: boolean; collapsed: boolean }) => ReactNode
-  /** The preview's height in pixels, if it reports it itself. Otherwise the frame measures it. */
+  /** The preview's height in pixels, if it reports one itself. Otherwise it is measured. */
   bodyHeight?: number | undefined
   editing?: DynamicBlockEditing | undefined
   className?: string

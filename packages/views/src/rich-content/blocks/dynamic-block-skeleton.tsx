@@ -3,7 +3,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 
-/** Fills its container, which is as high as the block is going to be. */
+/** Fills its container, which must already have the block's expected height. */
 export function DynamicBlockSkeleton({ className }: { className?: string }) {
   const { t } = useT('editor')
   return (

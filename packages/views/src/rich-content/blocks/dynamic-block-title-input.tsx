@@ -5,7 +5,7 @@ import { useRef, useState, type KeyboardEvent } from 'react'
 
 interface DynamicBlockTitleInputProps {
   title: string | undefined
-  /** Stands in where there is no title. */
+  /** Shown if there is no title. */
   kindLabel: string
   onChange: (title: string) => void
 }
@@ -15,7 +15,7 @@ const startEditing = (field: HTMLInputElement | null) => {
   field?.select()
 }
 
-/** A button that shows the title, and a field while it is being changed. */
+/** Shows the title as a button. Clicking it opens a text field. */
 export function DynamicBlockTitleInput({ title, kindLabel, onChange }: DynamicBlockTitleInputProps) {
   const { t } = useT('editor')
   const [text, setText] = useState<string>()
@@ -41,7 +41,7 @@ export function DynamicBlockTitleInput({ title, kindLabel, onChange }: DynamicBl
     if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return
     event.preventDefault()
     if (event.key === 'Escape') {
-      // Neither the editor nor a dialog around it is meant.
+      // Prevents the editor or a surrounding dialog from handling the key.
       event.stopPropagation()
       isDiscarded.current = true
     }

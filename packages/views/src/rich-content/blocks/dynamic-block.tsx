@@ -18,7 +18,7 @@ const kinds: Record<DynamicBlockKind, { label: string; icon: LucideIcon; languag
   mermaid: { label: 'Mermaid', icon: Workflow, language: undefined },
 }
 
-/** The frame around a live page or diagram, with its code one click away. The same where a text is read and where it is edited. */
+/** The frame around a preview, with a switch to its code. Used for reading and in the editor. */
 export function DynamicBlock({
   kind,
   title: givenTitle,

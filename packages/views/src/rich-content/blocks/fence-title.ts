@@ -1,12 +1,12 @@
 const TITLE = /(^|\s)title=(?:"((?:\\.|[^"\\])*)"|'((?:\\.|[^'\\])*)')/
 
-/** The title within what a fence says after its language, as it stands in the text. */
+/** Returns the title from the text after a fence's language. */
 export function parseFenceTitle(meta: string | null | undefined): string | undefined {
   const [, , double, single] = TITLE.exec(meta ?? '') ?? []
   return (double ?? single)?.replaceAll(/\\(["'\\])/g, '$1') || undefined
 }
 
-/** Every other part of `meta` stays as it is written. */
+/** Sets the title in the text after a fence's language. All other parts stay unchanged. */
 export function withFenceTitle(meta: string | null | undefined, title: string): string | null {
   const clean = title.replaceAll('`', '').replaceAll(/\s+/g, ' ').trim()
   const attribute = clean && `title=${quoted(clean)}`
@@ -19,7 +19,7 @@ export function withFenceTitle(meta: string | null | undefined, title: string): 
   return [meta, attribute].filter(Boolean).join(' ').trim() || null
 }
 
-/** Other Markdown programs read escaped quotes differently, so they are only used where a title has quotes of both kinds. */
+/** Uses escaped quotes only if the title contains both kinds of quotes, because other Markdown parsers treat them differently. */
 function quoted(title: string): string {
   const quote = title.includes('"') && !title.includes("'") ? "'" : '"'
   return quote + title.replaceAll('\\', String.raw`\\`).replaceAll(quote, `\\${quote}`) + quote

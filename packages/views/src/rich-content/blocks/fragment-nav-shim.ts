@@ -1,6 +1,6 @@
 import { frameScript } from './frame-script.ts'
 
-/** The browser refuses links to fragments in a sandboxed document, so this scrolls to their targets instead. */
+/** Browsers block links to fragments in a sandboxed document, so this function scrolls to their targets instead. */
 function followFragments(): void {
   document.addEventListener('click', (event) => {
     const { target } = event
@@ -13,7 +13,7 @@ function followFragments(): void {
     } catch {
       return
     }
-    // A router inside the document handles whatever names no element.
+    // If no element has this id, a router inside the document may handle the link.
     const place = document.getElementById(id) ?? document.querySelector(`a[name="${CSS.escape(id)}"]`)
     if (!place) return
     event.preventDefault()

@@ -1,12 +1,15 @@
-/** The fields of a message that carries a protocol's marker. Documents in frames are foreign, so nothing else is taken for granted. */
+/**
+ * Returns a message if it has the protocol's marker. Its other fields must be validated, because documents in
+ * frames are untrusted.
+ */
 export const readMarked = (data: unknown, marker: string, value: unknown): Record<string, unknown> | undefined =>
   typeof data === 'object' && data !== null && (data as Record<string, unknown>)[marker] === value
     ? (data as Record<string, unknown>)
     : undefined
 
 /**
- * Hears what the document in a frame sends, and nobody else. `read` checks the protocol's marker and every field; what it refuses is
- * dropped silently. Returns its stop.
+ * Listens to messages from the document in this frame only. `read` must validate the marker and all fields.
+ * Invalid messages are ignored. Returns a function that stops listening.
  */
 export function listenToFrame<Message>(
   frameWindow: () => Window | null | undefined,
@@ -22,7 +25,7 @@ export function listenToFrame<Message>(
   return () => removeEventListener('message', take)
 }
 
-/** A sandboxed document has no origin that a message could be addressed to. */
+/** The target origin has to be "*", because a sandboxed document has no origin. */
 export function sendToFrame(frameWindow: Window | null | undefined, message: object): void {
   frameWindow?.postMessage(message, '*')
 }

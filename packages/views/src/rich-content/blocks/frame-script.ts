@@ -1,14 +1,14 @@
 /**
- * A script element that calls a function within a framed document. The function is sent as text: it must use nothing but its arguments,
- * which travel as JSON, and globals.
+ * Returns a script element that calls a function inside a framed document. The function is sent as source code, so
+ * it may only use its arguments, which are sent as JSON, and globals.
  */
 export function frameScript<Args extends unknown[]>(run: (...args: Args) => void, ...args: Args): string {
-  // No argument may end the script element early.
+  // An argument must not contain "</script>".
   const given = args.map((arg) => JSON.stringify(arg).replaceAll('<', String.raw`\u003c`))
   return `<script>(${run.toString()})(${given.join()})</script>`
 }
 
-/** Splits a document after its doctype, which must stay first. White space and comments may precede it. */
+/** Splits a document after its doctype, which must stay at the start. Whitespace and comments can precede it. */
 export function splitAtDoctype(html: string): [doctype: string, rest: string] {
   const [doctype = ''] = /^\s*(?:<!--[^]*?-->\s*)*<!doctype[^>]*>/i.exec(html) ?? []
   return [doctype, html.slice(doctype.length)]

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 
-/** The value while it can be seen, and the last one that could be otherwise, so that nothing hidden is drawn again. */
+/** Returns the current value while visible and otherwise the last visible one, so that hidden content doesn't re-render. */
 export function useValueWhileVisible<Value>(value: Value, visible: boolean): Value {
   const [seen, setSeen] = useState({ value })
   if (!visible) return seen.value

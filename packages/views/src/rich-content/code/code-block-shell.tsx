@@ -6,13 +6,13 @@ import type { ReactNode } from 'react'
 
 interface CodeBlockShellProps {
   language?: string | undefined
-  /** What is copied. */
+  /** The text for the copy button. */
   code: string
-  /** The code as it is drawn. */
+  /** The highlighted code. */
   children: ReactNode
 }
 
-/** A block of code with its language and a copy button, which show while the pointer or the focus is in it. */
+/** A code block with its language and a copy button, which are visible on hover and focus. */
 export function CodeBlockShell({ language, code, children }: CodeBlockShellProps) {
   const { t } = useT('editor')
   const { copied, copy } = useCopyFeedback()

@@ -7,14 +7,14 @@ interface CodeBlockStaticProps {
   body: string
   className?: string
   lineNumbers?: boolean
-  /** Only counts with line numbers. */
+  /** Only has an effect with line numbers. */
   wrap?: boolean
 }
 
-/** The last line feed ends the last line, and starts no other. */
+/** Removes a trailing line feed, because it would add an empty line. */
 export const withoutLastBreak = (text: string): string => text.replace(/\n$/, '')
 
-/** The HTML of a text, highlighted if possible. */
+/** Returns the text as HTML, highlighted if the language is known. */
 export function codeHtml(text: string, language: string | undefined): string {
   try {
     return highlightCodeHtml(text, language)
@@ -28,7 +28,7 @@ function numberedLines(text: string, language: string | undefined) {
   return { html: numberedLinesHtml(lines), digits: String(lines.length).length }
 }
 
-/** Source code to read, as it looks in the editor. */
+/** A read-only code block that looks like that of the editor. */
 export function CodeBlockStatic({
   language,
   body,
@@ -46,7 +46,7 @@ export function CodeBlockStatic({
       data-wrap={lineNumbers && wrap ? '' : undefined}
       style={lineNumbers ? ({ '--line-digits': digits } as CSSProperties) : undefined}
     >
-      {/* The highlighter has escaped the text. */}
+      {/* Safe, because the highlighter has escaped the text. */}
       <code className={cn('hljs', language && `language-${language}`)} dangerouslySetInnerHTML={{ __html: html }} />
     </pre>
   )

@@ -1,35 +1,35 @@
 import { createContext, use, useEffect, useLayoutEffect, useRef, useState, type ReactNode, type RefObject } from 'react'
 import { DynamicBlockSkeleton } from '../blocks/dynamic-block-skeleton.tsx'
 
-/** Far enough for a block to be ready when it scrolls into sight. */
+/** Starts loading early enough that a block is ready when it becomes visible. */
 const NEAR_VIEWPORT_ROOT_MARGIN = '600px 0px'
 
-/** Blocks that were mounted once, so that a row that scrolls back into a list shows them without a placeholder. */
+/** Blocks that have been mounted before. They skip the placeholder when a virtual list mounts them again. */
 const mountedBlocks = new Set<string>()
 const mountedBlockKey = (source: string) => `rich\0${source}`
 
 const ScrollRootContext = createContext<RefObject<HTMLElement | null> | undefined>(undefined)
 
-/** For texts inside a container that scrolls by itself: live blocks mount when they come near its visible part. */
+/** Provides the scroll container of a text. Blocks mount when they come close to its visible part. */
 export const RichContentScrollRootProvider = ScrollRootContext
 
 export const useRichContentScrollRoot = (): RefObject<HTMLElement | null> | undefined => use(ScrollRootContext)
 
 interface LazyRichBlockProps {
-  /** Kept free before and after mounting, so that the page doesn't jump. */
+  /** The height to reserve before and after mounting, so that the text doesn't jump. */
   reservedHeightPx: number
   sourceKey?: string | undefined
   children: ReactNode
 }
 
-/** Mounts a diagram or a small page when it comes near the visible part of the page. */
+/** Mounts a preview when it comes close to the visible part of the page. */
 export function LazyRichBlock({ reservedHeightPx, sourceKey, children }: LazyRichBlockProps) {
   const shell = useRef<HTMLDivElement>(null)
   const root = useRichContentScrollRoot()
   const key = sourceKey === undefined ? undefined : mountedBlockKey(sourceKey)
   const [isMounted, setMounted] = useState(() => key !== undefined && mountedBlocks.has(key))
 
-  // Before the first paint, for a block that streamed in beside the same one.
+  // A layout effect, because an equal block may have been mounted since the first render.
   useLayoutEffect(() => {
     if (key !== undefined && mountedBlocks.has(key)) setMounted(true)
   }, [key])

@@ -13,11 +13,11 @@ interface RichFenceBlockProps {
   title?: string | undefined
 }
 
-/** The title bar and the borders. */
+/** The height of the title bar and borders. */
 const FRAME_HEIGHT_PX = 42
 const UNKNOWN_DIAGRAM_HEIGHT_PX = 280
 
-/** As high as the block was when the same source was last drawn, or is likely to be. */
+/** Returns the last height of a block with the same source, or an estimate. */
 function useReservedHeightPx(language: DynamicBlockKind, body: string): number {
   return useMemo(() => {
     const layout = language === 'mermaid' ? readCachedLayout(body) : undefined
@@ -30,7 +30,7 @@ function useReservedHeightPx(language: DynamicBlockKind, body: string): number {
 const HtmlFence = memo(HtmlBlockPreview)
 const DiagramFence = memo(MermaidBlock)
 
-/** A closed fence of HTML or a diagram, shown as what its code makes. */
+/** A complete fence of HTML or Mermaid code, shown as a preview. */
 export function RichFenceBlock({ language, body, title }: RichFenceBlockProps) {
   return (
     <LazyRichBlock reservedHeightPx={useReservedHeightPx(language, body)} sourceKey={body}>

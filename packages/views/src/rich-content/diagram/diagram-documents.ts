@@ -11,11 +11,11 @@ svg { display: block; ${svgStyle} }
 <body>${svg}</body>
 </html>`
 
-/** For a frame that is resized to zoom. The renderer writes a maximum width on the drawing, which would stop it at its natural size. */
+/** For a frame whose size changes when zooming. Removes the SVG's maximum width, which would limit it to its natural size. */
 export const buildSandboxedMermaidDocument = (svg: string, host: HTMLElement | null): string =>
   documentWith(svg, host, 'width: 100%; height: 100%; max-width: none !important')
 
-/** For a frame that is zoomed by a transform around it. */
+/** For a frame that is zoomed with a CSS transform. */
 export const buildViewerMermaidDocument = (
   svg: string,
   host: HTMLElement | null,

@@ -1,16 +1,16 @@
 import { hashSource } from '../blocks/hash-source.ts'
 
 export interface DiagramLayout {
-  /** The natural size, in whole pixels. */
+  /** The natural size in whole pixels. */
   width: number
   height: number
-  /** How high the diagram was when it last fitted its column. */
+  /** The height at which the diagram last fitted into its column. */
   previewHeight?: number | undefined
 }
 
 const MERMAID_LAYOUT_CACHE_PREFIX = 'quorvel_diagram_layout:'
 export const FALLBACK_LAYOUT: DiagramLayout = { width: 640, height: 360 }
-/** With its padding, a diagram stays below the height at which blocks are cut off. */
+/** Chosen so that a diagram with its padding stays below the height at which blocks collapse. */
 export const MERMAID_PREVIEW_MAX_HEIGHT_PX = 440
 export const DIAGRAM_PADDING_Y_PX = 32
 
@@ -26,7 +26,7 @@ export const previewHeightOf = ({ height, previewHeight }: DiagramLayout): numbe
 
 const isPositive = (value: unknown): value is number => typeof value === 'number' && value > 0
 
-/** The size that a diagram had last in this window, so that the text below keeps its place when it is drawn again. */
+/** Returns the diagram's last size in this window, so that the text below doesn't jump when it is rendered again. */
 export function readCachedLayout(chart: string): DiagramLayout | undefined {
   try {
     const stored = JSON.parse(sessionStorage.getItem(MERMAID_LAYOUT_CACHE_PREFIX + hashSource(chart)) ?? 'null')
@@ -47,6 +47,6 @@ export function writeCachedLayout(chart: string, layout: DiagramLayout | undefin
       JSON.stringify({ width, height, previewHeight }),
     )
   } catch {
-    // Full or refused: the diagram only jumps a little more.
+    // Storage is full or unavailable. The text may then jump when the diagram is rendered again.
   }
 }

@@ -1,6 +1,6 @@
 /**
- * One font for measuring, showing and exporting diagrams. Labels are measured in the page and shown in a frame, which can't load the
- * application's own font. These have the same widths on every system.
+ * The font for measuring, showing and exporting diagrams. Mermaid measures labels in the page but shows them in a frame, which
+ * can't load the application's font. These fonts have the same metrics on all systems.
  */
 export const DIAGRAM_FONT = "'Helvetica Neue', Helvetica, Arial, 'Liberation Sans', sans-serif"
 
@@ -11,14 +11,14 @@ const colours = {
   lineColor: ['--muted-foreground', 'rgb(107, 114, 128)'],
 } as const
 
-/** The diagram renderer computes with colours, and reads only the classic notation. */
+/** Converts a colour to hex or rgba notation, because Mermaid calculates with colours and can't parse newer formats. */
 function toLegacyColor(color: string, fallback: string, ownerDocument: Document): string {
   const canvas = ownerDocument.createElement('canvas')
   canvas.width = 1
   canvas.height = 1
   const context = canvas.getContext('2d', { willReadFrequently: true })
   if (!context) return fallback
-  // What the canvas can't read leaves the black.
+  // If the canvas doesn't recognise the colour, it keeps this black.
   context.fillStyle = '#000'
   context.fillStyle = color || fallback
   context.fillRect(0, 0, 1, 1)
@@ -26,7 +26,7 @@ function toLegacyColor(color: string, fallback: string, ownerDocument: Document)
   return `rgb(${red}, ${green}, ${blue})`
 }
 
-/** A variable of the page's theme, as it applies where `host` stands. */
+/** Returns the value of a theme variable at this element. */
 export function resolveCssColor(host: HTMLElement | null, variableName: string, fallback: string): string {
   if (!host) return fallback
   const probe = host.ownerDocument.createElement('span')
@@ -42,11 +42,11 @@ export const getMermaidThemeVariables = (host: HTMLElement | null): Record<strin
   ...Object.fromEntries(
     Object.entries(colours).map(([name, [variable, fallback]]) => [name, resolveCssColor(host, variable, fallback)]),
   ),
-  // Of whatever the diagram is drawn in.
+  // Uses the font of the surrounding element.
   fontFamily: 'inherit',
 })
 
-/** Declarations for the document of a diagram's frame. */
+/** Returns the CSS variables for the document of a diagram's frame. */
 export function getSandboxCssVariables(host: HTMLElement | null): string {
   const style = host && getComputedStyle(host)
   const variables = Object.values(colours).map(
@@ -57,7 +57,7 @@ export function getSandboxCssVariables(host: HTMLElement | null): string {
   return [...variables, `color-scheme: ${scheme}`].join('; ')
 }
 
-/** An exported image lies on the ground that the diagram has in the page. */
+/** Exported images get the same background as in the page. */
 export const getExportStyle = (host: HTMLElement | null): { background: string; fontFamily: string } => ({
   background: resolveCssColor(host, '--surface', 'rgb(255, 255, 255)'),
   fontFamily: DIAGRAM_FONT,

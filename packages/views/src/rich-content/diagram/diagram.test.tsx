@@ -23,7 +23,7 @@ const inlineFrame = () => document.querySelector<HTMLIFrameElement>('[data-dynam
 
 beforeEach(() => sessionStorage.clear())
 
-/** An exported diagram as an image, with its pixels. */
+/** Loads an exported diagram and returns its pixels. */
 async function pixelsOf(png: Blob) {
   const bitmap = await createImageBitmap(png)
   const context = new OffscreenCanvas(bitmap.width, bitmap.height).getContext('2d')!
@@ -43,7 +43,7 @@ it('draws a diagram, shows what is wrong with a broken one, and recovers', async
   await rerender(around(<MermaidBlock chart={`${flow} --> C[Sent]`} />))
   await expect.poll(() => inlineFrame()?.srcdoc).toContain('Sent')
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument()
-  // Nothing that the renderer needed is left in the page.
+  // The renderer must remove its temporary elements from the page.
   expect(document.body.querySelector(':scope > svg, :scope > [id^=d]')).toBeNull()
 })
 
@@ -113,14 +113,14 @@ it.each([
 ])('names the files of %j %s', (chart, name) => expect(diagramFilenameStem(chart)).toBe(name))
 
 it('opens over the window, zooms, and shows its source', async () => {
-  await page.viewport(1000, 700) // so that the diagram fits at its own size
+  await page.viewport(1000, 700) // large enough to show the diagram at its natural size
   await render(around(<MermaidBlock chart={flow} />))
   await expect.poll(inlineFrame).toBeTruthy()
   const opener = page.getByRole('button', { name: 'Show in full window' })
   await opener.click()
   const viewer = page.getByRole('dialog')
   await expect.element(viewer.getByRole('application')).toHaveFocus()
-  // How large it is at first depends on the fonts that have loaded.
+  // The initial zoom depends on the fonts that have loaded, so reset it.
   await viewer.getByRole('button', { name: 'Actual size' }).click()
   await expect.element(viewer.getByText('100%')).toBeVisible()
   await viewer.getByRole('button', { name: 'Zoom in' }).click()

@@ -8,7 +8,7 @@ interface ExportOptions extends PixelSize {
   fontFamily: string
 }
 
-/** The text of a style attribute with some properties replaced. An element of an XML document need not have a style object. */
+/** Replaces properties in the text of a `style` attribute. Elements of XML documents may have no `style` object. */
 export function mergeStyleAttribute(
   existing: string | null,
   overrides: Record<string, string>,
@@ -40,7 +40,7 @@ export function readViewBox(root: Element, fallback: PixelSize): ViewBox {
   return isUsable ? { minX, minY, width, height } : { minX: 0, minY: 0, ...fallback }
 }
 
-/** An SVG file that looks everywhere as it does here. Undefined when the markup is none. */
+/** Returns a standalone SVG file that looks the same in other programs. Undefined if the markup isn't a valid SVG. */
 export function buildExportSvg(
   svgMarkup: string,
   { background, fontFamily, width, height }: ExportOptions,
@@ -67,7 +67,7 @@ export async function renderSvgToPngBlob(
   pixelRatio = PNG_PIXEL_RATIO,
 ): Promise<Blob> {
   const image = new Image()
-  // From an object address, a drawing with HTML in it would bar the canvas from being read.
+  // Not an object URL, because an SVG with embedded HTML from one would taint the canvas.
   image.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(standaloneSvg)}`
   await image.decode()
   const canvas = document.createElement('canvas')
@@ -81,7 +81,7 @@ export async function renderSvgToPngBlob(
   return png
 }
 
-/** The kind of diagram and the first words in it, such as "flowchart-order-paid". */
+/** Returns a file name from the diagram's type and its first words, such as "flowchart-order-paid". */
 export function diagramFilenameStem(chart: string): string {
   const text = chart.replace(/^\s*---[^]*?\n---/, '').replaceAll(/%%.*/g, '')
   const words = text.match(/[\p{L}\p{N}]+/gu) ?? []

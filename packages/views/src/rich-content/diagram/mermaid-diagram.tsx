@@ -22,16 +22,16 @@ import { MermaidZoomControls } from './mermaid-zoom-controls.tsx'
 import { findDrawnDiagram, renderDiagram } from './render-diagram.ts'
 import { useHorizontalOverflow } from './use-horizontal-overflow.ts'
 
-/** What a diagram shares with the frame around it. */
+/** The parts that a diagram provides to the frame around it. */
 export interface DiagramFrame {
   viewerOpen: boolean
   onViewerOpenChange: (open: boolean) => void
   onErrorChange: (message: string | undefined) => void
-  /** Takes the focus when the viewer closes. */
+  /** Gets the focus when the full-screen viewer closes. */
   finalFocusRef: RefObject<HTMLButtonElement | null>
 }
 
-/** One finished rendering. */
+/** The result of rendering a diagram. */
 export interface RenderedDiagram {
   chart: string
   svg: string
@@ -60,7 +60,7 @@ function describe(chart: string, svg: string, host: HTMLElement | null): Rendere
   }
 }
 
-/** A diagram, drawn within the text. The last one stays until a changed source has been drawn. */
+/** A diagram inside a text. The previous one stays visible until a changed source has been rendered. */
 export function MermaidDiagram({ chart, frame }: { chart: string; frame: DiagramFrame }) {
   const { t } = useT('editor')
   const id = `mermaid-${useId().replaceAll(/[^\w-]/g, '')}`
@@ -104,7 +104,7 @@ export function MermaidDiagram({ chart, frame }: { chart: string; frame: Diagram
   })
   const { fitted, size } = zoom
   useEffect(() => {
-    // Sizes from before the box was measured are wrong, and a hidden diagram has none.
+    // Don't store the size of a diagram that is hidden or hasn't been measured yet.
     if (!rendered || !fitted || !scrollBox.current?.offsetWidth) return
     writeCachedLayout(rendered.chart, { ...rendered.layout, previewHeight: size.height })
   }, [rendered, fitted, size.height])
@@ -140,7 +140,7 @@ export function MermaidDiagram({ chart, frame }: { chart: string; frame: Diagram
       className="group/diagram relative px-4"
       style={{ paddingBlock: DIAGRAM_PADDING_Y_PX / 2 }}
     >
-      {/* The full-screen button does the same for the keyboard. */}
+      {/* Keyboard users can open the viewer with the full-screen button. */}
       <div
         ref={scrollBox}
         {...drag}

@@ -36,7 +36,7 @@ interface MermaidViewerProps extends ViewedDiagram {
   finalFocusRef: RefObject<HTMLElement | null>
 }
 
-/** A diagram, or its source, over the whole window. */
+/** Shows a diagram or its source full-screen. */
 export function MermaidViewer({ open, onOpenChange, finalFocusRef, ...diagram }: MermaidViewerProps) {
   const { t } = useT('editor')
   const canvas = useRef<HTMLDivElement>(null)
@@ -85,7 +85,7 @@ function MermaidViewerContent({
     if (!standaloneSvg) return
     renderSvgToPngBlob(standaloneSvg, layout).then(
       (png) => save(png, '.png'),
-      () => {}, // Nothing is saved, and the other formats still work.
+      () => {}, // Ignored, because the other formats still work.
     )
   }
   const saveSvg = () => {

@@ -4,21 +4,24 @@ import { DIAGRAM_FONT } from './diagram-theme.ts'
 type Mermaid = (typeof import('mermaid'))['default']
 let renderer: Promise<Mermaid> | undefined
 
-/** Loaded with the first diagram that anybody sees. */
+/** Loaded when the first diagram is rendered. */
 export const getMermaid = (): Promise<Mermaid> =>
   (renderer ??= import('mermaid').then(({ default: mermaid }) => mermaid))
 
-/** Drawing holds the page for a tenth of a second, so what scrolls back into view is taken from here. */
+/** Caches SVGs, because rendering a diagram blocks the page for about a tenth of a second. */
 const drawn = new RecentlyUsedMap<string, string>(100)
 const keyOf = (chart: string, theme: Record<string, string>) => `${JSON.stringify(theme)}\0${chart}`
 
 export const findDrawnDiagram = (chart: string, theme: Record<string, string>): string | undefined =>
   drawn.get(keyOf(chart, theme))
 
-/** The page has one renderer with one configuration, so diagrams are drawn one after the other. */
+/** Mermaid has a single global configuration, so diagrams are rendered one after another. */
 let last: Promise<unknown> = Promise.resolve()
 
-/** The diagram as SVG markup. `id` names its elements and must be unique in the page. Rejects with what is wrong with the source. */
+/**
+ * Returns the diagram as SVG. `id` prefixes the ids of its elements and must be unique in the page. Rejects with
+ * an error message for an invalid source.
+ */
 export function renderDiagram(id: string, chart: string, theme: Record<string, string>): Promise<string> {
   const turn = last.then(async () => {
     const found = findDrawnDiagram(chart, theme)
@@ -33,7 +36,8 @@ export function renderDiagram(id: string, chart: string, theme: Record<string, s
       themeVariables: theme,
       suppressErrorRendering: true,
       fontFamily: DIAGRAM_FONT,
-      // A diagram's own directives can change the rest. HTML labels would put its elements into the application's page.
+      // Directives in a diagram can't change these settings. HTML labels would insert the author's elements into the
+      // application's page.
       secure: [
         'secure',
         'securityLevel',

@@ -5,7 +5,7 @@ interface HorizontalOverflow {
   end: boolean
 }
 
-/** At which sides a scroll box hides content. Measured anew when `content` changes. */
+/** Returns on which sides a scroll container hides content. Measures again when `content` changes. */
 export function useHorizontalOverflow(ref: RefObject<HTMLElement | null>, content: unknown): HorizontalOverflow {
   const [overflow, setOverflow] = useState<HorizontalOverflow>({ start: false, end: false })
   const watch = useEffectEvent((_content: unknown) => {

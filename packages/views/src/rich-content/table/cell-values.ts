@@ -1,4 +1,7 @@
-/** A number as people write it: with a sign, grouped thousands, a percent or currency sign. Undefined for any other text. */
+/**
+ * Parses a number with optional sign, thousands separators, and percent or currency sign. Returns undefined for
+ * any other text.
+ */
 export function toNumber(text: string): number | undefined {
   const match = /^([+-]?)\s*[$€£¥]?\s*(\d{1,3}(?:,\d{3})+|\d+)?(\.\d+)?(e[+-]?\d+)?\s*[%€]?$/i.exec(text.trim())
   if (!match || (match[2] === undefined && match[3] === undefined)) return undefined
@@ -6,7 +9,7 @@ export function toNumber(text: string): number | undefined {
   return Number(sign + whole.replaceAll(',', '') + fraction + exponent)
 }
 
-/** Whether a column holds numbers only, and at least one. */
+/** Whether all texts of a column are numbers. False if the column is empty. */
 export function isNumeric(texts: readonly string[]): boolean {
   const filled = texts.filter((text) => text.trim() !== '')
   return filled.length > 0 && filled.every((text) => toNumber(text) !== undefined)
@@ -14,11 +17,11 @@ export function isNumeric(texts: readonly string[]): boolean {
 
 const collator = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' })
 
-/** What a cell is sorted by. Worked out once for each cell, since a sort compares it many times. */
+/** The value by which a cell is sorted. Computed once per cell, because sorting compares it many times. */
 export type SortKey = number | string
 export const sortKeyOf = (text: string): SortKey => toNumber(text) ?? text
 
-/** Numbers by their value and before all texts. */
+/** Sorts numbers by value, before all texts. */
 export function compareSortKeys(one: SortKey, other: SortKey): number {
   if (typeof one === 'number') return typeof other === 'number' ? one - other : -1
   return typeof other === 'number' ? 1 : collator.compare(one, other)
@@ -27,7 +30,7 @@ export function compareSortKeys(one: SortKey, other: SortKey): number {
 let context: CanvasRenderingContext2D | null | undefined
 let contextFont = ''
 
-/** The width of a text in the page's font. */
+/** Returns the width of a text in the page's font. */
 export function textWidth(text: string, fontPx: number): number {
   context ??= document.createElement('canvas').getContext('2d')
   if (!context) return text.length * fontPx * 0.6

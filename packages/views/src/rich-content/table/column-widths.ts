@@ -6,7 +6,7 @@ const WIDTHS_STORAGE_KEY = 'quorvel_table_column_widths'
 const MAX_STORED_TABLES = 200
 const MIN_WIDTH = 48
 const MAX_WIDTH = 1200
-/** A column that has to share a place that is too narrow takes no more, and wraps its texts. */
+/** The maximum width of a column in a table that doesn't fit. Longer texts wrap. */
 const COMFORTABLE_WIDTH = 280
 
 interface StoredWidths {
@@ -16,7 +16,7 @@ interface StoredWidths {
 
 export const clampWidth = (width: number, most = MAX_WIDTH): number => clamp(Math.round(width), MIN_WIDTH, most)
 
-/** The same table has the same heads wherever it is shown. */
+/** Identifies a table by its header, so that its widths apply wherever it is shown. */
 export const columnWidthKey = ({ headerText }: RichTableModel): string => hashSource(headerText.join('\0'))
 
 function readStore(): Record<string, StoredWidths> {
@@ -28,14 +28,14 @@ function readStore(): Record<string, StoredWidths> {
   }
 }
 
-/** Undefined when there are none, or when they were for another number of columns. */
+/** Returns undefined if no widths are stored, or if the number of columns has changed. */
 export function readColumnWidths(key: string, count: number): readonly number[] | undefined {
   const widths: unknown = readStore()[key]?.widths
   const isUsable = Array.isArray(widths) && widths.length === count && widths.every(Number.isFinite)
   return isUsable ? widths.map((width: number) => clampWidth(width)) : undefined
 }
 
-/** Without widths, the table's entry goes. */
+/** Pass undefined to delete the stored widths. */
 export function writeColumnWidths(key: string, widths: readonly number[] | undefined): void {
   const others = Object.entries(readStore()).filter(([name]) => name !== key)
   const entries = widths ? [...others, [key, { widths: [...widths], usedAt: Date.now() }] as const] : others
@@ -43,13 +43,13 @@ export function writeColumnWidths(key: string, widths: readonly number[] | undef
   try {
     localStorage.setItem(WIDTHS_STORAGE_KEY, JSON.stringify(Object.fromEntries(newest.slice(0, MAX_STORED_TABLES))))
   } catch {
-    // Full or refused: the widths hold as long as the table is shown.
+    // Storage is full or unavailable. The widths then apply only while the table is mounted.
   }
 }
 
 const headerCells = (table: HTMLTableElement) => [...(table.rows[0]?.cells ?? [])]
 
-/** How narrow and how wide the texts can make each column. `max` is empty when the narrowest columns fit. */
+/** Measures the minimum and maximum width of each column. `max` is empty if even the minimum widths don't fit. */
 export function measureColumns(table: HTMLTableElement, available?: number): { min: number[]; max: number[] } {
   const { tableLayout, width, minWidth } = table.style
   const columns = [...table.querySelectorAll<HTMLElement>(':scope > colgroup > col')]
@@ -70,7 +70,7 @@ export function measureColumns(table: HTMLTableElement, available?: number): { m
   return { min, max }
 }
 
-/** Widths for a table that is too wide for its place. Undefined when it fits. */
+/** Returns widths for a table that is wider than the available space, or undefined if it fits. */
 export function overflowWidths(table: HTMLTableElement, available: number): number[] | undefined {
   const { min, max } = measureColumns(table, available)
   if (max.length === 0) return undefined
@@ -78,7 +78,7 @@ export function overflowWidths(table: HTMLTableElement, available: number): numb
 }
 
 export interface HandleEdges {
-  /** Of each column's handle, in the coordinates of the scrolling content. */
+  /** The position of each column's resize handle, relative to the scrolling content. */
   lefts: readonly number[]
   top: number
   headerHeight: number
@@ -93,7 +93,7 @@ export function measureEdges(wrapper: HTMLElement, table: HTMLTableElement): Han
   const { left, top } = wrapper.getBoundingClientRect()
   const [x, y] = [left + wrapper.clientLeft - wrapper.scrollLeft, top + wrapper.clientTop - wrapper.scrollTop]
   const lefts = cells.map((cell, at) => {
-    // The last one stays inside, or the table would scroll a little further.
+    // The last handle must be completely inside the table. Otherwise it would increase the scrollable width.
     const before = at === cells.length - 1 ? HANDLE_WIDTH : HANDLE_WIDTH / 2
     return Math.round(cell.getBoundingClientRect().right - x - before)
   })

@@ -1,15 +1,15 @@
 import { fileExtension, normalizeContentType } from '@quorvel/core/attachments/preview-kind.ts'
 
-/** In the order in which they win a tie. */
+/** Ordered by priority if several occur equally often. */
 const CANDIDATES = [',', ';', '\t', '|'] as const
 const tabbedTypes = new Set(['text/tab-separated-values', 'text/tsv'])
 const BYTE_ORDER_MARK = '\uFEFF'
 
-/** A tab for tab-separated files. Otherwise undefined: the text tells. */
+/** Returns a tab for tab-separated files. Otherwise undefined, because the delimiter has to be detected from the text. */
 export const tableDelimiter = (contentType: string, filename: string): '\t' | undefined =>
   fileExtension(filename) === 'tsv' || tabbedTypes.has(normalizeContentType(contentType)) ? '\t' : undefined
 
-/** The character that parts the fields of the first record. All candidates are tried in one pass. */
+/** Detects the delimiter from the first record. Counts all candidates in one pass. */
 export function sniffDelimiter(text: string): string {
   const readings = CANDIDATES.map((delimiter) => ({
     delimiter,
@@ -47,7 +47,7 @@ export function sniffDelimiter(text: string): string {
     }
     if (readings.every(({ isDone }) => isDone)) break
     if (readings.every(({ isDone, isQuoted }) => isDone || isQuoted)) {
-      // Nothing else matters within quotes. The loop steps on to the quote itself.
+      // Skips quoted text. The loop itself then skips the closing quote.
       const quote = text.indexOf('"', at + 1)
       if (quote < 0) break
       at = quote - 1
@@ -62,7 +62,7 @@ export function sniffDelimiter(text: string): string {
   return best?.delimiter ?? ','
 }
 
-/** The records of a text, with their fields. Nothing is an error: stray and missing quotes are read as people mean them. */
+/** Parses delimited text into records with fields. Never fails: misplaced quotes are interpreted as well as possible. */
 export function parseDelimited(text: string, delimiter: string): string[][] {
   const records: string[][] = []
   let record: string[] = []
@@ -107,15 +107,15 @@ export function parseDelimited(text: string, delimiter: string): string[][] {
 
 export interface DelimitedTable {
   header: string[]
-  /** Each with as many cells as the header, except in a table of more than `MAX_PADDED_CELLS`. */
+  /** Rows are padded to the length of the header, unless the table has more than `MAX_PADDED_CELLS`. */
   rows: string[][]
-  /** Of the longest record. */
+  /** The number of fields in the longest record. */
   columnCount: number
 }
 
-/** One very wide line among many short ones makes a small file a table of billions of cells. What is missing there is not stored. */
+/** Limits padding, because a single very long line among many short ones would create billions of empty cells. */
 const MAX_PADDED_CELLS = 5_000_000
-/** Of such a table only so many columns are shown. */
+/** The number of visible columns in a table without padding. */
 const MAX_UNPADDED_COLUMNS = 500
 
 export function toTable(records: string[][]): DelimitedTable {

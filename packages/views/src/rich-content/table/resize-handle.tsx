@@ -2,9 +2,9 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useState, type KeyboardEvent, type PointerEvent, type RefObject } from 'react'
 import { clampWidth, HANDLE_WIDTH, headerWidths, measureColumns, type HandleEdges } from './column-widths.ts'
 
-/** A press that moves less changes nothing. */
+/** A smaller movement counts as a click. */
 const RESIZE_DRAG_THRESHOLD = 3
-/** A double-click makes no column wider than this. */
+/** The maximum width that a double-click can set. */
 const MAX_AUTO_FIT_WIDTH = 600
 const KEYBOARD_STEP = 8
 const KEYBOARD_STEP_LARGE = 32
@@ -14,16 +14,16 @@ interface ResizeHandleProps {
   name: string
   edges: HandleEdges
   table: RefObject<HTMLTableElement | null>
-  /** The person's own widths. */
+  /** The widths that the user has set. */
   widths: readonly number[] | undefined
   onPreview: (widths: readonly number[]) => void
   onCommit: (widths: readonly number[]) => void
 }
 
-/** Lies over the right border of a column's head. */
+/** A handle over the right border of a column header. */
 export function ResizeHandle({ column, name, edges, table, widths, onPreview, onCommit }: ResizeHandleProps) {
   const { t } = useT('editor')
-  /** The column's width while it is dragged. */
+  /** The current width while dragging. */
   const [dragged, setDragged] = useState<number>()
   const currentWidths = () => widths ?? headerWidths(table.current!)
   const isLast = column === edges.lefts.length - 1
@@ -86,7 +86,7 @@ export function ResizeHandle({ column, name, edges, table, widths, onPreview, on
       aria-orientation="vertical"
       aria-label={t(($) => $.table.resize_column, { name })}
       aria-valuenow={dragged ?? widths?.[column] ?? 0}
-      // A separator that can be moved takes the focus.
+      // A separator that can be moved must be focusable.
       // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex
       tabIndex={0}
       contentEditable={false}

@@ -24,7 +24,7 @@ interface RichTableDialogProps {
   getMarkdown: () => string
 }
 
-/** A table over most of the window, where it can be sorted, filtered and copied. */
+/** Shows a table enlarged, with sorting, filtering and copying. */
 export function RichTableDialog({ model, open, onOpenChange, getMarkdown }: RichTableDialogProps) {
   const { t } = useT('editor')
   const [filter, setFilter] = useState('')

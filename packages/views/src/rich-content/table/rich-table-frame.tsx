@@ -14,18 +14,18 @@ import { useColumnWidths, useHandleEdges, useOverflowSides } from './use-column-
 
 interface RichTableFrameProps {
   model: RichTableModel
-  /** Called only when the table is copied. */
+  /** Called only when the user copies the table. */
   getMarkdown: () => string
   tableRef?: ((table: HTMLTableElement | null) => void) | undefined
-  /** Below the table, within its border. */
+  /** Content below the table, inside its border. */
   footer?: ((expand: () => void) => ReactNode) | undefined
   children?: ReactNode
 }
 
-/** What is part of the frame and not of the text. The editor leaves its events alone. */
+/** Marks elements that don't belong to the text, so that the editor ignores their events. */
 const chrome = { contentEditable: false, suppressContentEditableWarning: true, 'data-rich-table-chrome': '' }
 
-/** Around every table, where it is read and where it is edited: columns that can be resized, and a small toolbar. */
+/** The frame of every table, for reading and in the editor. It adds resizable columns and a toolbar. */
 export function RichTableFrame({ model, getMarkdown, tableRef, footer, children }: RichTableFrameProps) {
   const { t } = useT('editor')
   const wrapper = useRef<HTMLDivElement>(null)
@@ -77,7 +77,7 @@ export function RichTableFrame({ model, getMarkdown, tableRef, footer, children 
           data-column-widths={widths ? '' : undefined}
           style={widths && { width: widths.reduce((sum, width) => sum + width, 0), minWidth: 0, tableLayout: 'fixed' }}
         >
-          {/* Always there, so that it stays before the rows, which the editor puts here itself. */}
+          {/* Always rendered, so that it stays in front of the rows, which the editor inserts itself. */}
           <colgroup>
             {widths?.map((width, column) => (
               <col key={column} style={{ width }} />

@@ -4,7 +4,7 @@ import { mentionText } from '../../editor/schema/mention.ts'
 import { RichMath } from '../rich-math.tsx'
 import { RichMention } from '../rich-mention.tsx'
 
-/** A table for its frame: what its cells show, and their plain texts. */
+/** The cells of a table as React nodes and as plain text. */
 export interface RichTableModel {
   header: readonly ReactNode[]
   rows: readonly (readonly ReactNode[])[]
@@ -16,7 +16,7 @@ type Element = ReactElement<{ children?: ReactNode }>
 const elementsIn = (children: ReactNode): Element[] =>
   Children.toArray(children).filter((child): child is Element => isValidElement(child))
 
-/** Some components make their text themselves. Without it, their cells would be empty when the table is sorted, filtered or copied. */
+/** Returns the text of a cell. Some components create their text only when they render, so it is taken from their props. */
 function textOf(node: ReactNode): string {
   if (typeof node === 'string' || typeof node === 'number') return String(node)
   if (Array.isArray(node)) return node.map(textOf).join('')
@@ -31,7 +31,7 @@ function textOf(node: ReactNode): string {
   return textOf(props.children)
 }
 
-/** Of a table that the Markdown renderer has drawn. */
+/** Reads the model from a table that the Markdown renderer has created. */
 export function readTableModel(children: ReactNode): RichTableModel {
   const model = {
     header: [] as ReactNode[],

@@ -59,7 +59,7 @@ const handle = (name: string) => page.getByRole('separator', { name: `Resize the
 const widths = () => [...document.querySelectorAll('.tableWrapper th')].map((cell) => Math.round(cell.clientWidth))
 const stored = () => Object.values(JSON.parse(localStorage.getItem('quorvel_table_column_widths') ?? '{}'))
 
-/** The toolbar shows while the pointer is over the table. */
+/** Hovers the table first, because its toolbar is hidden otherwise. */
 async function press(name: string) {
   await page.getByRole('table').hover()
   await page.getByRole('button', { name }).click()

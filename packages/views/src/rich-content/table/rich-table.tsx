@@ -5,17 +5,20 @@ import { RichTableFrame } from './rich-table-frame.tsx'
 import { readTableModel } from './rich-table-model.ts'
 import { RichTableSourceContext, tableMarkdownFromSource } from './table-source.ts'
 
-/** A text of two kilobytes can ask for a table of 60,000 cells. In the text such a table ends early; enlarged, it is complete. */
+/**
+ * The maximum number of cells inside a text, because a short text can define a table of 60,000 cells. The enlarged
+ * table shows all of them.
+ */
 const MAX_CELLS_IN_TEXT = 4000
 
 interface RichTableProps {
-  /** The table's sections. */
+  /** The table's `thead` and `tbody`. */
   children?: ReactNode
-  /** Where the table stands in the text that was drawn. */
+  /** The table's position in the rendered text. */
   node?: { position?: { start: { offset?: number }; end: { offset?: number } } | undefined } | undefined
 }
 
-/** A table within rendered Markdown. */
+/** A table in rendered Markdown. */
 export function RichTable({ children, node }: RichTableProps) {
   const { t } = useT('editor')
   const { source, rendered } = use(RichTableSourceContext)

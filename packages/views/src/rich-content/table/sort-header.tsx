@@ -9,7 +9,7 @@ interface SortHeaderProps {
   onToggle: (event: unknown) => void
 }
 
-/** Fills the head of a column that can be sorted. Over numbers it is aligned as they are. */
+/** The header of a sortable column. Aligned to the right if the column has numbers. */
 export function SortHeader({ title, numeric, sorted, onToggle }: SortHeaderProps) {
   const Icon = sorted === 'asc' ? ArrowUp : sorted === 'desc' ? ArrowDown : ChevronsUpDown
   return (

@@ -18,14 +18,14 @@ const CELL_PADDING = 17
 const MIN_COLUMN_WIDTH = 80
 const MAX_COLUMN_WIDTH = 420
 const MIN_NUMBER_COLUMN_WIDTH = 48
-/** Room for the counts below a narrow table. */
+/** Leaves space for the counts below a narrow table. */
 const MIN_TABLE_WIDTH = 320
-/** Keeps a scroll bar from covering the last column. */
+/** Prevents the scrollbar from covering the last column. */
 const SCROLLBAR_SLACK = 18
 const ROW_NUMBER_COLUMN = 'row-number'
 const columnPinning = { start: [ROW_NUMBER_COLUMN], end: [] }
 
-/** The texts of a row, and its place in the whole table. Missing cells are empty. */
+/** The texts of a row and its index in the complete table. Missing cells are empty. */
 export interface SortableRow {
   index: number
   cells: readonly string[]
@@ -36,7 +36,7 @@ export interface ColumnDescription {
   numeric: boolean
 }
 
-/** How wide each column starts, and whether it holds numbers, as far as the first rows tell. */
+/** Returns the initial width of each column and whether it contains numbers. Only reads the first rows. */
 export function describeColumns(header: readonly string[], rows: readonly (readonly string[])[]): ColumnDescription[] {
   const sample = rows.slice(0, SAMPLE_ROWS)
   return header.map((title, column) => {
@@ -69,20 +69,20 @@ function createComparison(column: number) {
 interface SortableTableProps extends Pick<DataTableProps<SortableRow>, 'emptyMessage' | 'virtualRowHeight'> {
   header: readonly string[]
   columns: readonly ColumnDescription[]
-  /** Those to be shown. */
+  /** The visible rows, after filtering. */
   rows: readonly SortableRow[]
-  /** Of the whole table, which its row numbers go up to. */
+  /** The number of rows in the complete table, which determines the width of the row numbers. */
   rowCount: number
   minColumnWidth: number
   renderCell: (row: SortableRow, column: number, numeric: boolean) => ReactNode
-  /** Cells of several lines begin at the top. */
+  /** Aligns cells at the top, for texts with several lines. */
   alignTop?: boolean
-  /** Stands in the middle, no wider than its columns. */
+  /** Centres the table and makes it only as wide as its columns. */
   centred?: boolean
   footer: ReactNode
 }
 
-/** Texts in columns that can be sorted and resized. Only the rows in sight are drawn. */
+/** A table with sortable and resizable columns. Renders only the visible rows. */
 export function SortableTable({
   header,
   columns: descriptions,

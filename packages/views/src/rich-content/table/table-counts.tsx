@@ -3,7 +3,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 interface TableCountsProps {
   rows: number
   columns: number
-  /** While a filter leaves some out. */
+  /** The number of rows that match the filter, if one is set. */
   shown?: number | undefined
 }
 

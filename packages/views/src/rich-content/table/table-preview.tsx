@@ -11,7 +11,7 @@ const ROW_HEIGHT = 36
 
 interface TablePreviewProps {
   text: string
-  /** A tab, or undefined to find out. */
+  /** A tab, or undefined to detect the delimiter. */
   delimiter?: string | undefined
 }
 
@@ -24,7 +24,7 @@ const renderCell = ({ cells }: SortableRow, column: number, numeric: boolean) =>
   )
 }
 
-/** A file of comma- or tab-separated text as a table. Mount one for each file. */
+/** Shows a CSV or TSV file as a table. Give it a `key` for each file. */
 export function TablePreview({ text, delimiter }: TablePreviewProps) {
   const { t } = useT('editor')
   const table = useMemo(

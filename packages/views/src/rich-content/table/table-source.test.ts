@@ -12,7 +12,7 @@ it('copies a table as its author wrote it, not as it was prepared for drawing', 
     .replace('QRV-1', '[QRV-1](mention://issue/QRV-1)')
     .replace('www.example.com', '[www.example.com](http://www.example.com)')
   expect(copy(source, rendered)).toBe('| a | b |\n| --- | --- |\n| QRV-1 | www.example.com |')
-  // When the two disagree about their tables, what was drawn counts.
+  // If the tables of both texts don't match, the rendered text is used.
   expect(copy('no table', '| a |\n| - |')).toBe('| a |\n| - |')
   expect(tableMarkdownFromSource(source, source)).toBe('')
 })

@@ -1,7 +1,7 @@
 import { createContext } from 'react'
 import { dialect } from '../../editor/schema/dialect/parser.ts'
 
-/** The text around a table: as it is stored, and as it was prepared for drawing. Offsets count in the latter. */
+/** The stored text and the preprocessed one that was rendered. Offsets refer to the latter. */
 export const RichTableSourceContext = createContext({ source: '', rendered: '' })
 
 interface Span {
@@ -9,11 +9,11 @@ interface Span {
   end: number
 }
 
-/** Markers of the quotes and list items that a line stands in. */
+/** Matches the markers of quotes and list items before a line's content. */
 const CONTAINERS = /^(?: {0,3}(?:>|[-+*](?= )|\d{1,9}[.)](?= )) ?)* */
 const QUOTE = /^ {0,3}> ?/
 
-/** All tables of a text, in their order. */
+/** Returns the positions of all tables in a text, in order. */
 function tableSpans(text: string): Span[] {
   const starts = [0]
   for (let at = text.indexOf('\n'); at >= 0; at = text.indexOf('\n', at + 1)) starts.push(at + 1)
@@ -26,7 +26,7 @@ function tableSpans(text: string): Span[] {
   })
 }
 
-/** A table's own lines, without the markers and the indentation of what it stands in. */
+/** Returns a table's lines without the markers and indentation of surrounding quotes and lists. */
 export function standaloneTable(source: string, { start, end }: Span): string {
   let prefix = source.slice(source.lastIndexOf('\n', start - 1) + 1, start)
   let quotes = 0
@@ -42,8 +42,8 @@ export function standaloneTable(source: string, { start, end }: Span): string {
 }
 
 /**
- * A table as its author wrote it. The text was prepared for drawing, with links at identifiers and addresses, but its tables are as many
- * and in the same order as in the stored one.
+ * Returns a table's original Markdown. Preprocessing adds links to the text, but keeps the number and order of
+ * tables, so the table is found in the stored text by its index.
  */
 export function tableMarkdownFromSource(source: string, rendered: string, start?: number, end?: number): string {
   if (start === undefined || end === undefined || end <= start) return ''

@@ -13,17 +13,17 @@ const isSame = (one: readonly number[] | undefined, other: readonly number[] | u
   one === other || (one?.length === other?.length && one?.every((width, at) => width === other![at]) === true)
 
 interface ColumnWidths {
-  /** Undefined: the browser lays the table out. */
+  /** If undefined, the browser determines the widths. */
   widths: readonly number[] | undefined
-  /** Whether they are the person's own. */
+  /** Whether the user has set the widths. */
   isResized: boolean
-  /** Shows widths while they are dragged. */
+  /** Sets the widths while dragging, without storing them. */
   preview: (widths: readonly number[]) => void
-  /** Shows and remembers them. Undefined: goes back to the widths that fit. */
+  /** Sets and stores the widths. Pass undefined to reset them. */
   commit: (widths: readonly number[] | undefined) => void
 }
 
-/** The widths of a table's columns: the person's own, else such that a table wider than its place can be read. */
+/** Returns the widths that the user has set or, if the table is too wide, widths at which it stays readable. */
 export function useColumnWidths(
   model: RichTableModel,
   wrapper: RefObject<HTMLElement | null>,
@@ -41,7 +41,7 @@ export function useColumnWidths(
     if (lastKey === key && lastCount === count) return
     shown.current = { key, count }
     const stored = readColumnWidths(key, count)
-    // Somebody is changing the table's heads: it stays the same table.
+    // If the header is edited, the key changes. It is still the same table, so it keeps its widths.
     const carried = stored || lastKey === key ? undefined : own
     if (carried) {
       writeColumnWidths(lastKey, undefined)
@@ -90,7 +90,7 @@ export function useColumnWidths(
   }
 }
 
-/** Where the handles of the columns lie. */
+/** Returns the positions of the columns' resize handles. */
 export function useHandleEdges(
   wrapper: RefObject<HTMLElement | null>,
   table: RefObject<HTMLTableElement | null>,
@@ -118,7 +118,7 @@ export function useHandleEdges(
   return edges
 }
 
-/** At which sides a wide table goes on. */
+/** Returns on which sides a wide table can be scrolled. */
 export function useOverflowSides(wrapper: RefObject<HTMLElement | null>, table: RefObject<HTMLElement | null>) {
   const [sides, setSides] = useState({ start: false, end: false })
   useEffect(() => {

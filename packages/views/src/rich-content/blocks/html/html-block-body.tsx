@@ -15,24 +15,24 @@ import {
 import { HtmlPreviewSurface } from './html-preview-surface.tsx'
 
 const PLACEHOLDER_HEIGHT_PX = 120
-/** For a page that never says how high it is. */
+/** The height of a page that doesn't report one. */
 const UNMEASURED_HEIGHT_PX = 400
 const BRIDGE_TIMEOUT_MS = 2000
 const MIN_BODY_HEIGHT_PX = 40
 
-/** An empty page still shows that there is one. */
+/** The minimum height makes an empty page visible. */
 export const bodyHeightPx = (contentHeight: number): number => Math.max(MIN_BODY_HEIGHT_PX, contentHeight)
 
-/** The height that the body takes before its page has said how high it is. */
+/** Returns the height to reserve until the page has reported its own. */
 export const expectedBodyHeight = (html: string): number =>
   bodyHeightPx(readCachedHeight(html) ?? PLACEHOLDER_HEIGHT_PX)
 
 export interface HtmlBlockBodyProps {
   html: string
-  /** Undefined until the document has been built. */
+  /** Undefined until the document is ready. */
   srcDoc: string | undefined
   title: string
-  /** Whether the preview is chosen and has no error. */
+  /** Whether the preview is selected and has no error. */
   active: boolean
   fullscreen: boolean
   collapsed: boolean
@@ -44,7 +44,7 @@ export interface HtmlBlockBodyProps {
 }
 
 const initialState = (html: string, of: string) => ({
-  /** The document and the count of reloads that the rest belongs to. */
+  /** The document and reload count for which the other fields are valid. */
   of,
   height: INITIAL_HTML_BLOCK_HEIGHT,
   cached: readCachedHeight(html),
@@ -52,7 +52,7 @@ const initialState = (html: string, of: string) => ({
   hasTimedOut: false,
 })
 
-/** The page of an HTML block, as high as its content. Mount one for each markup. */
+/** The page of an HTML block, with the height of its content. Give it a `key` for each document. */
 export function HtmlBlockBody({
   html,
   srcDoc,

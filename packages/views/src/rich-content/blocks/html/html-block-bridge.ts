@@ -2,7 +2,7 @@ import { readMarked } from '../frame-messages.ts'
 
 const HTML_BLOCK_MAX_CONTENT_PX = 20_000
 const MAX_ERROR_LENGTH = 2000
-/** The marker of each message between a block and its frame. Its value is the number 1. */
+/** Marks the messages between a block and its frame. The value is always 1. */
 const HTML_BLOCK_KEY = '__quorvelHtmlBlock'
 
 export const MEASURE_HTML_BLOCK = { [HTML_BLOCK_KEY]: 1, type: 'measure' }
@@ -11,7 +11,7 @@ export type HtmlBlockMessage = { type: 'height'; height: number } | { type: 'err
 
 const between = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value))
 
-/** What a frame sends is the work of whoever wrote the block, so every value is bounded. */
+/** Validates a message and limits its values, because the author of the block controls what the frame sends. */
 export function readHtmlBlockMessage(data: unknown): HtmlBlockMessage | undefined {
   const { type, height, message, line } = readMarked(data, HTML_BLOCK_KEY, 1) ?? {}
   if (type === 'height' && Number.isFinite(height))
@@ -24,7 +24,7 @@ export function readHtmlBlockMessage(data: unknown): HtmlBlockMessage | undefine
   }
 }
 
-/** A script element within a block's markup: the line it begins on, counted from 1, and the length of its text. */
+/** The first line of a script in a block's HTML, starting at 1, and the length of its text. */
 type InlineScript = [line: number, length: number]
 
 export const inlineScripts = (html: string): InlineScript[] =>
@@ -32,7 +32,7 @@ export const inlineScripts = (html: string): InlineScript[] =>
     ({ 0: tag, 1: text, index, input }) => [input.slice(0, index + tag.indexOf('>')).split('\n').length, text!.length],
   )
 
-/** Runs within the frame, before any script of the author. */
+/** Runs inside the frame before any of the author's scripts. */
 export function reportToPage(scripts: InlineScript[]): void {
   const send = (message: object) => parent.postMessage({ __quorvelHtmlBlock: 1, ...message }, '*')
 
@@ -42,7 +42,8 @@ export function reportToPage(scripts: InlineScript[]): void {
     const scrollBar = innerHeight - scrollingElement.clientHeight
     if (scrollingElement.scrollHeight > scrollingElement.clientHeight) return scrollingElement.scrollHeight + scrollBar
     if (compatMode === 'CSS1Compat') return root.getBoundingClientRect().height + scrollBar
-    // Without a doctype the body fills the frame, so a frame that is too high shows only by what the body holds.
+    // Without a doctype, the body always fills the frame. So the height of its content is needed to notice that the frame is
+    // too high.
     const content = document.createRange()
     content.selectNodeContents(body)
     const { paddingBottom, borderBottomWidth, marginBottom } = getComputedStyle(body)
@@ -70,7 +71,7 @@ export function reportToPage(scripts: InlineScript[]): void {
   }
 
   addEventListener('error', ({ message, lineno }) => {
-    // Scripts of a written document count their lines from their own start.
+    // The line numbers in errors are relative to the script, because the document was created with `document.write`.
     const script = document.currentScript
     const [line, length] = scripts[[...document.scripts].indexOf(script as HTMLScriptElement) - 1] ?? []
     const isKnown = line !== undefined && lineno > 0 && script?.textContent.length === length
@@ -90,7 +91,7 @@ export function reportToPage(scripts: InlineScript[]): void {
       childList: true,
       subtree: true,
     })
-    // Pictures, `<details>` and movements change the height without a change of the document.
+    // Images, `<details>` and animations can change the height without a DOM mutation.
     for (const type of ['load', 'toggle', 'transitionend', 'animationend'])
       document.addEventListener(type, reportChange, true)
     report()

@@ -3,7 +3,7 @@ import { withFragmentNavShim } from '../fragment-nav-shim.ts'
 import { frameScript, splitAtDoctype } from '../frame-script.ts'
 import { inlineScripts, reportToPage } from './html-block-bridge.ts'
 
-/** The page's theme, as a block's document takes it over. */
+/** The page's theme, which is applied to the documents of blocks. */
 export interface HtmlBlockTheme {
   declarations: string
   colorScheme: 'light' | 'dark'
@@ -11,7 +11,7 @@ export interface HtmlBlockTheme {
 
 export const NO_HTML_BLOCK_THEME: HtmlBlockTheme = { declarations: '', colorScheme: 'light' }
 
-/** The block's own ground, on which its document lies. */
+/** Documents are displayed on the block's background colour. */
 export const HTML_BLOCK_EMBED_OPTIONS = { background: '--surface' }
 
 export const htmlBlockTheme = ({ tokens, colorScheme }: EmbedTheme): HtmlBlockTheme => ({
@@ -27,7 +27,10 @@ const USED_TOKEN = new RegExp(`var\\(\\s*(?:${names})(?![\\w-])`)
 
 export const mentionsThemeTokens = (html: string): boolean => TOKEN.test(html)
 
-/** A document that paints with the theme's colours gets form controls and scroll bars to match; any other one stays on light ground. */
+/**
+ * Whether a document uses the theme's colours. Only then do form controls and scrollbars match the theme. Other
+ * documents get a light background.
+ */
 const usesThemeTokens = (html: string): boolean => USED_TOKEN.test(html)
 
 export function buildHtmlBlockDocument(html: string, { declarations, colorScheme }: HtmlBlockTheme): string {

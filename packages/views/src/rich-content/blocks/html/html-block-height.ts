@@ -5,16 +5,19 @@ const HEIGHT_CACHE_PREFIX = 'quorvel_html_block_height:'
 
 export interface HtmlBlockHeightState {
   height: number | undefined
-  /** By how much it grew last. */
+  /** The latest increase in height. */
   step: number
-  /** How many times in a row it grew by about as much. */
+  /** The number of consecutive increases by about the same amount. */
   streak: number
   frozen: boolean
 }
 
 export const INITIAL_HTML_BLOCK_HEIGHT: HtmlBlockHeightState = { height: undefined, step: 0, streak: 0, frozen: false }
 
-/** A page that is always a little higher than its frame would grow for ever. It is stopped after some steps of the same size. */
+/**
+ * Limits a page that is always slightly higher than its frame, which would otherwise grow forever. It stops after
+ * several similar increases.
+ */
 export function nextHtmlBlockHeight(state: HtmlBlockHeightState, reported: number): HtmlBlockHeightState {
   if (state.frozen || reported === state.height) return state
   if (state.height === undefined || reported < state.height) return { ...INITIAL_HTML_BLOCK_HEIGHT, height: reported }
@@ -23,7 +26,7 @@ export function nextHtmlBlockHeight(state: HtmlBlockHeightState, reported: numbe
   return streak >= RUNAWAY_STREAK ? { ...state, frozen: true } : { height: reported, step, streak, frozen: false }
 }
 
-/** The height that a block's page had last in this window, so that the text below keeps its place when the block is drawn again. */
+/** Returns the block's last height in this window, so that the text below doesn't jump when the block is rendered again. */
 export function readCachedHeight(html: string): number | undefined {
   try {
     const height = Number(sessionStorage.getItem(HEIGHT_CACHE_PREFIX + hashSource(html)))
@@ -37,6 +40,6 @@ export function writeCachedHeight(html: string, height: number): void {
   try {
     sessionStorage.setItem(HEIGHT_CACHE_PREFIX + hashSource(html), String(height))
   } catch {
-    // Full or refused: the block only jumps a little more.
+    // Storage is full or unavailable. The text may then jump when the block is rendered again.
   }
 }

@@ -20,7 +20,7 @@ interface HtmlBlockPreviewProps {
   editing?: DynamicBlockEditing | undefined
 }
 
-/** An HTML block as the small page that its markup makes. */
+/** Shows the code of an HTML block as a page. */
 export function HtmlBlockPreview({ html, title, editing }: HtmlBlockPreviewProps) {
   const { t } = useT('editor')
   const host = useRef<HTMLDivElement>(null)
@@ -37,7 +37,7 @@ export function HtmlBlockPreview({ html, title, editing }: HtmlBlockPreviewProps
       ? htmlBlockTheme(readEmbedTheme(host.current, HTML_BLOCK_EMBED_OPTIONS))
       : NO_HTML_BLOCK_THEME
     const text = buildHtmlBlockDocument(markup, theme)
-    // A theme that changes nothing in the text doesn't load the page again.
+    // Don't reload the page if a change of theme doesn't affect its document.
     if (text === built?.text) return
     setBuilt({ markup, text })
     setError(undefined)

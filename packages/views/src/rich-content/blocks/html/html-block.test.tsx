@@ -17,7 +17,7 @@ const around = (children: ReactNode) => (
 const frame = () => document.querySelector('iframe')!
 const heightOf = (element: Element) => Math.round(element.getBoundingClientRect().height)
 
-/** What documents in frames say to the test, beside the block's own messages. */
+/** Messages that the tests' documents send, in addition to the block's own. */
 let said: unknown[] = []
 const hear = ({ data }: MessageEvent) => {
   if (typeof data === 'object' && data !== null && 'said' in data) said.push(data.said)
@@ -132,10 +132,10 @@ it('gives a document to its own frame alone, also after the frame was moved', as
   await expect.poll(() => said).toHaveLength(3)
 
   const loaded = new Promise((resolve) => frame().addEventListener('load', resolve, { once: true }))
-  // As a link to another site would, whose page then asks for the text.
+  // Simulates a link to another site, whose page then requests the document.
   frame().contentWindow!.location.replace('/framed-document.html?elsewhere')
   await loaded
-  // Its answer would come before that of a frame which is made only now.
+  // A response to that page would arrive before this message from a new frame.
   await render(around(<HtmlBlockPreview html="<script>parent.postMessage({ said: 'last' }, '*')</script>" />))
   await expect.poll(() => said.at(-1)).toBe('last')
   expect(said).toEqual(['ran', 'ran', 'ran', 'last'])

@@ -6,9 +6,9 @@ import { useEffect, useRef, type ReactNode } from 'react'
 import { useImmersiveMode } from '../../../platform/immersive-mode.ts'
 
 interface HtmlPreviewSurfaceProps {
-  /** Covers the window. */
+  /** Whether the preview fills the window. */
   open: boolean
-  /** In pixels, for the place within the text. */
+  /** The height inside the text, in pixels. */
   inlineHeight: number
   onOpenChange: (open: boolean) => void
   onReload: () => void
@@ -17,8 +17,8 @@ interface HtmlPreviewSurfaceProps {
 }
 
 /**
- * Shows a frame within the text or over the whole window. A frame that is moved within the page loads again, so its element stays where it
- * is, and the browser draws it above everything else.
+ * Shows a frame inside the text or full-screen. Moving a frame in the DOM would reload it, so its element stays in
+ * place and becomes a modal dialog, which browsers show above the page.
  */
 export function HtmlPreviewSurface({
   open,
@@ -48,7 +48,7 @@ export function HtmlPreviewSurface({
           onOpenChange(false)
         }}
         onKeyDown={(event) => {
-          // A dialog or an editor around the block stays as it is.
+          // Prevents Escape from also closing a surrounding dialog or leaving the editor.
           if (open) event.stopPropagation()
         }}
         className={cn(
