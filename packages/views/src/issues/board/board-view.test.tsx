@@ -59,7 +59,7 @@ it.each<{ grouping: IssueGrouping; first: string; last: string }>([
   { grouping: 'project', first: 'No project1', last: '📱Mobile 5.01' },
   { grouping: 'assignee', first: 'MHMira Halvorsen1', last: 'Unassigned1' },
   { grouping: 'property:area', first: 'Field1', last: 'No value1' },
-  // Numbers and removed properties make no columns.
+  // Number properties and deleted ones can't be used as columns.
   { grouping: 'property:estimate', first: 'Backlog1', last: 'Done0' },
   { grouping: 'property:removed', first: 'Backlog1', last: 'Done0' },
 ])('has a column for each $grouping', async ({ grouping, first, last }) => {
@@ -100,7 +100,7 @@ it('draws the cards near to what is seen, and leaves every column scrolled to wh
   const seen = () =>
     document.elementFromPoint(120, 400)?.closest('[data-peek-target]')?.getAttribute('data-peek-target')
   await expect.poll(seen).toBeTruthy()
-  // The cards above follow, and turn out to be of another height than guessed.
+  // The estimated heights of the cards above are corrected afterwards, which must not move this card away.
   await expect.poll(() => first.querySelector('[data-peek-target]')!.getBoundingClientRect().top).toBeLessThan(-200)
   const [before, top] = [seen(), scroller.scrollTop]
   expect(top).toBeGreaterThan(2000)
@@ -150,7 +150,7 @@ it('says by what a board is sorted where no card can be put between others', asy
 })
 
 it('puts a card back when its move is refused, and says why', async () => {
-  // The page reads what the board shows in place of a property that is gone.
+  // The page must load the issues for the grouping that replaces a deleted property.
   const view = { viewMode: 'board', grouping: 'property:removed' } as const
   const fixture = createFixture({ issues: inStatus('todo', 2), view })
   const refusal = Promise.withResolvers<never>()

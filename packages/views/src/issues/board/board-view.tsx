@@ -23,7 +23,7 @@ import { useNearColumns } from './use-near-columns.ts'
 
 const noIssues: readonly string[] = []
 
-/** Issues as cards, in a column for each status, person, project or option of a property. */
+/** Shows issues as cards, in a column for each status, person, project or option of a property. */
 export function BoardView(props: IssueViewProps) {
   const { childProgressMap, projectMap, projectId, onMoveIssue, onCreateIssue, statusPagination, groupBranches } = props
   const { groups, pages, ...cached } = useBoardGroups(props)

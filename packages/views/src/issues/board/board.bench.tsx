@@ -6,7 +6,7 @@ import { BoardView } from './board-view.tsx'
 
 const COLUMNS = 200
 
-// The fixture has five projects, and issues without one.
+// The test data has five projects and some issues without one.
 const byProject = (pullRequests = 0) =>
   createFixture({
     count: 50_000,
@@ -15,7 +15,7 @@ const byProject = (pullRequests = 0) =>
     view: { viewMode: 'board', grouping: 'project' },
   })
 
-/** A board by project, whose cards can each have several pull requests. Times are in ms. */
+/** Measures a board that is grouped by project, with several pull requests per card. Times are in ms. */
 export async function measureBoard(pullRequests = 0) {
   const emptyPage = await framesOf(FRAMES)
   const {
@@ -39,7 +39,7 @@ export async function measureBoard(pullRequests = 0) {
   return { mount, change, lifted, emptyPage, frames: { carrying, sideways, 'to the end': toTheEnd, downwards } }
 }
 
-/** The same board by keyboard. */
+/** Measures keyboard navigation on the same board. */
 export async function measureBoardKeys() {
   const { close } = await openBenchPage(byProject(), walkedView(BoardView, false))
   const steps = { down: await stepsWith('ArrowDown', 30), right: await stepsWith('ArrowRight', 30) }

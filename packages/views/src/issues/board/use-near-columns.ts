@@ -1,17 +1,20 @@
 import { useIsPainted } from '@quorvel/core/lib/use-is-painted.ts'
 import { startTransition, useCallback, useLayoutEffect, useState } from 'react'
 
-/** Pixels from one frame to the next. Nobody reads cards that fly by, and drawing them would hold up the scrolling. */
+/**
+ * A larger scroll distance per frame counts as fast scrolling. No cards are rendered then, because that would
+ * delay the scrolling.
+ */
 const FLYING = 150
 const REST_MS = 80
 
-/** The first column and the one after the last. */
+/** The first column, and the one after the last. */
 type Range = readonly [from: number, to: number]
 
-/** From one column to the next, until they can be measured. */
+/** The distance between two columns before they can be measured. */
 const USUAL_PITCH = 288
 
-/** Before and after those that are seen. */
+/** The number of columns to render on both sides of the visible ones. */
 const MORE_COLUMNS = 3
 
 const around = (left: number, width: number, pitch: number): Range => [
@@ -26,10 +29,13 @@ function nearColumns(scroller: HTMLElement): Range {
   return around(scroller.scrollLeft, scroller.clientWidth, pitch)
 }
 
-/** The columns whose cards are drawn. What the page first paints is right already, and ends with the window. */
+/**
+ * Returns the columns whose cards should be rendered. The first render already contains the right ones, limited to
+ * the window's width.
+ */
 export function useNearColumns(scroller: HTMLElement | null, firstLeft: number) {
   const [near, setNear] = useState(() => around(firstLeft, innerWidth, USUAL_PITCH))
-  // A board that comes back to an offset needs its whole width at once.
+  // If the board restores a scroll position, its full width is needed at once.
   const isWhole = useIsPainted(firstLeft > 0)
   const look = useCallback(() => {
     const next: Range = scroller ? nearColumns(scroller) : [0, 0]
@@ -46,7 +52,7 @@ export function useNearColumns(scroller: HTMLElement | null, firstLeft: number) 
       else startTransition(look)
     }
     scroller.addEventListener('scroll', follow, { passive: true })
-    // It looks once by itself, when the page has been laid out anyway.
+    // The observer also calls this once at the start, after the layout, when measuring is cheap.
     const sizes = new ResizeObserver(look)
     sizes.observe(scroller)
     return () => {

@@ -1,7 +1,10 @@
 import type { ColumnMap, IssueMap } from '../grouping/board-group.ts'
 import type { MoveAnchors } from './move-updates.ts'
 
-/** The column that an id names, or whose cards hold it: a drag can end over a card or over the empty part of a column. */
+/**
+ * Finds the column with this id, or the one that contains the card with it. A drag can end over a card or over an
+ * empty area of a column.
+ */
 export const findColumn = (columns: ColumnMap, id: string, columnIds: Pick<Set<string>, 'has'>): string | null =>
   columnIds.has(id) ? id : (Object.keys(columns).find((columnId) => columns[columnId]!.includes(id)) ?? null)
 
@@ -13,7 +16,7 @@ export const getMoveAnchors = (ids: readonly string[], id: string): MoveAnchors 
   after_id: after(ids, id),
 })
 
-/** A place between the neighbours, for this page alone: the server finds its own. */
+/** Returns a position between the neighbours. Only this client uses it, because the server calculates its own. */
 export function computePosition(ids: readonly string[], id: string, issues: IssueMap): number {
   if (!ids.includes(id)) return 0
   const positionOf = (issueId: string) => issues.get(issueId)?.position ?? 0
@@ -23,7 +26,10 @@ export function computePosition(ids: readonly string[], id: string, issues: Issu
   return below === null ? positionOf(id) : positionOf(below) - 1
 }
 
-/** Where the cache puts an issue of this position too, so that a card stands still when the answer arrives. */
+/**
+ * Inserts an issue according to its position. The cache uses the same rule, so that the card doesn't jump when the
+ * response arrives.
+ */
 export function insertIdByPosition(ids: readonly string[], id: string, position: number, issues: IssueMap): string[] {
   const at = ids.findIndex((other) => (issues.get(other)?.position ?? -Infinity) > position)
   return ids.toSpliced(at === -1 ? ids.length : at, 0, id)

@@ -3,7 +3,7 @@ import { useRef } from 'react'
 import type { DragAreaProps } from './drag-kit.ts'
 import { createIssueDropAnimation, ISSUE_DRAG_OVERLAY_CLASS } from './drop-animation.ts'
 
-/** Cards, rows and lanes are all lifted and put down in one way. */
+/** The drag area of all issue views, with common feedback for picking up and dropping. */
 export function DragArea({ overlay, onStart, onEnd, onCancel, ...area }: DragAreaProps) {
   const skipDropAnimation = useRef(false)
   return (

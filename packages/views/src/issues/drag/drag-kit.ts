@@ -11,21 +11,24 @@ import type { ReactNode } from 'react'
  */
 
 export interface DragHandlers {
-  /** The pointer has moved far enough for this to be no click. */
+  /** Called when the pointer has moved far enough that this is no click. */
   onStart: (id: string) => void
   /**
-   * Called when the target has changed: the item under the pointer or next to it. A zone itself is the target below its last item, or
-   * where none of its items is a target; never in the gap between two. Outside of every zone the nearest target counts.
+   * Called when the target changes: the item under the pointer or next to it. A zone itself is the target below its last item,
+   * or if none of its items is a target, but not in the gap between two items. Outside all zones, the nearest target is used.
    */
   onOver: (id: string, over: string | null) => void
-  /** Says whether the copy glides into its slot, or goes at once since the drop was refused. */
+  /** Returns "glide" to animate the overlay to its new place, or "vanish" to remove it at once because the drop was rejected. */
   onEnd: (id: string, over: string | null) => 'glide' | 'vanish'
-  /** Escape was pressed, or the window has lost the pointer. The copy goes at once. */
+  /** Called when Escape is pressed or the window loses the pointer. The overlay is removed at once. */
   onCancel: (id: string) => void
 }
 
 export interface DragAreaProps extends DragHandlers {
-  /** What follows the pointer. Drawn once for each drag, since a virtual list may remove the dragged element itself. */
+  /**
+   * Renders the element that follows the pointer. Called once per drag, because a virtual list may unmount the
+   * dragged element.
+   */
   overlay: (id: string) => ReactNode
   children: ReactNode
 }

@@ -83,14 +83,14 @@ function Board({ columnCount, cardsEach }: { columnCount: number; cardsEach: num
 }
 
 export interface DragFigures {
-  /** From the move that makes a press a drag to the frame that shows the lifted card, in ms. */
+  /** The time from the move that starts the drag to the frame that shows the overlay, in ms. */
   start: number
-  /** Frames over 20 ms while a card is carried to and fro over the columns, from 0 to 1. */
+  /** The share of frames over 20 ms while a card is dragged across the columns, from 0 to 1. */
   slowFrames: number
   slowFramesOfEmptyPage: number
 }
 
-/** How long the page needs until it has drawn what follows from the next move of the pointer, in ms. */
+/** Measures the time until the page has rendered the result of the next pointer move, in ms. */
 const nextMoveDrawn = () =>
   new Promise<number>((resolve) =>
     addEventListener(
@@ -103,7 +103,7 @@ const nextMoveDrawn = () =>
     ),
   )
 
-/** Runs in a browser's page. */
+/** Runs inside a page. */
 export async function measureDrag({ columnCount = 200, cardsEach = 25, frames = 300 } = {}): Promise<DragFigures> {
   const slowFramesOfEmptyPage = await slowFramesOf(frames)
   const place = document.body.appendChild(document.createElement('div'))

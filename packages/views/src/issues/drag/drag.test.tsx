@@ -27,7 +27,7 @@ it('takes the cache up again when the last of several moves has ended', async ()
   expect([result.current.isSettlingRef.current, result.current.settleVersion]).toEqual([false, 1])
 })
 
-/** Drags a card 150 px down, and answers with what follows from the drop. */
+/** Drags a card down by 150 px and returns the overlay's behaviour after the drop. */
 async function dropCard(answer: 'glide' | 'vanish') {
   await render(
     <DragArea

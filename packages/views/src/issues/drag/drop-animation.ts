@@ -5,13 +5,16 @@ export const ISSUE_DRAG_OVERLAY_CLASS =
 
 const landing = { duration: 170, easing: UI_EASE_OUT_CSS, fill: 'forwards' } as const
 
-/** Lays a dropped card down in its slot. With `skip` set it goes at once: the drop was refused, cancelled or asked about. */
+/**
+ * Animates the dropped card to its new place. With `skip` it is removed at once, because the drop was rejected,
+ * cancelled or needs confirmation.
+ */
 export const createIssueDropAnimation =
   (skip: { current: boolean }) =>
   (copy: HTMLElement, slot: HTMLElement): Animation | null => {
     if (skip.current || prefersReducedMotion()) return null
     const { left, top } = slot.getBoundingClientRect()
-    // Unseen, but there for the next press.
+    // Invisible instead of hidden, so that it still receives the next press.
     slot.style.opacity = '0'
     const flat = { rotate: '0deg', scale: '1', opacity: '1', boxShadow: 'none' }
     const card = copy.firstElementChild?.animate(flat, landing)

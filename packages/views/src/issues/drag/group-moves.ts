@@ -4,7 +4,10 @@ import { optionOf } from '../grouping/group-ids.ts'
 import type { MovePatch } from './move-updates.ts'
 import type { DropColumn } from './plan-drop.ts'
 
-/** An issue whose option was removed stands in the column without a value and doesn't match it: dropped there, it loses the option. */
+/**
+ * Whether the issue has the column's value. False for a deleted option: such an issue is in the column "no value",
+ * and dropping it there removes the option.
+ */
 export function issueMatchesGroup(issue: Issue, group: BoardGroup): boolean {
   if (isStatusGroup(group)) return issue.status === group.status
   if (isPropertyGroup(group)) return optionOf(issue, group.propertyId) === group.propertyOptionId
@@ -12,7 +15,7 @@ export function issueMatchesGroup(issue: Issue, group: BoardGroup): boolean {
   return (issue.assignee_type ?? null) === group.assigneeType && (issue.assignee_id ?? null) === group.assigneeId
 }
 
-/** The fields that a card takes on in a column. */
+/** Returns the fields that change when an issue is moved to the column. */
 function groupPatch(group: BoardGroup, issue?: Issue): Omit<MovePatch, 'position'> {
   if (isStatusGroup(group)) return issue?.status === group.status ? {} : { status: group.status }
   if (isPropertyGroup(group)) return {}
@@ -25,7 +28,7 @@ export const getMoveUpdates = (group: BoardGroup, position: number, issue?: Issu
   position,
 })
 
-/** What a board's column or a list's section is for `planDrop`. */
+/** Converts a board's column or a list's section to the type that `planDrop` uses. */
 export const dropColumnOf = (group: BoardGroup): DropColumn => ({
   matches: (issue) => issueMatchesGroup(issue, group),
   patch: (issue) => groupPatch(group, issue),

@@ -1,12 +1,12 @@
 import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
 
-/** The issues directly above and below the place where a card was dropped. The server puts it between them. */
+/** The issues directly above and below the dropped card. The server moves it between them. */
 export interface MoveAnchors {
   before_id: string | null
   after_id: string | null
 }
 
-/** What a move changes. `position` only serves this page until the server has answered. */
+/** The changes of a move. `position` is only used by this client until the server has responded. */
 export type MovePatch = Pick<
   IssueUpdate,
   'status' | 'project_id' | 'assignee_type' | 'assignee_id' | 'parent_issue_id'
@@ -14,5 +14,5 @@ export type MovePatch = Pick<
 
 export type MoveUpdates = MovePatch & MoveAnchors & Pick<IssueUpdate, 'stop_previous_assignee_runs'>
 
-/** `onSettled` is called when the request has ended, however it ended. A failure is shown by the surface. */
+/** `onSettled` is called after the request, whether or not it has succeeded. The view shows errors itself. */
 export type MoveIssue = (issueId: string, updates: MoveUpdates, onSettled: () => void) => void

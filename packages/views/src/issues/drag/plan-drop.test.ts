@@ -41,7 +41,10 @@ const policy: DropPolicy = {
     status === 'blocked' ? 'blocked' : status === 'in_review' ? 'handoff' : 'allowed',
 }
 
-/** As a view does it: each change of the target is shown, which puts the card itself under the pointer, and the last one counts. */
+/**
+ * Simulates a view: each change of the target updates the columns, which moves the card itself under the pointer.
+ * The last target counts.
+ */
 function drag(issueId: string, overs: (string | null)[], by: Partial<DropPolicy> = {}): DropPlan {
   const rules = { ...policy, ...by }
   let columns = atRest

@@ -3,61 +3,61 @@ import type { ColumnMap, IssueMap } from '../grouping/board-group.ts'
 import { computePosition, findColumn, getMoveAnchors, insertIdByPosition } from './columns.ts'
 import type { MoveAnchors, MovePatch } from './move-updates.ts'
 
-/** A board, a list or a grid of lanes as the drag finds it. It doesn't follow the cache until the drag and its move are over. */
+/** The cards of a board, list or swimlane view. Doesn't follow the cache until the drag has ended and the move was saved. */
 export interface Arrangement {
-  /** As it was when the drag began. */
+  /** The columns at the start of the drag. */
   atRest: ColumnMap
-  /** With what the drag has moved since. */
+  /** The columns with the current preview of the move. */
   columns: ColumnMap
   issues: IssueMap
 }
 
 export interface Drag {
   issueId: string
-  /** The card or column under the pointer. Null outside of them all. */
+  /** The card or column under the pointer. Null outside all columns. */
   over: string | null
 }
 
-/** What a column, a section or a cell means for the cards in it. */
+/** What a column, section or cell means for the issues in it. */
 export interface DropColumn {
-  /** Whether the issue has all that the column stands for. */
+  /** Whether the issue already has the column's values. */
   matches: (issue: Issue) => boolean
-  /** What entering it writes. */
+  /** Returns the fields that change when the issue is moved here. */
   patch: (issue: Issue) => Omit<MovePatch, 'position'>
-  /** The status that entering it gives. */
+  /** The status that the issue gets. */
   status?: string
-  /** The value of a custom property is written by a call of its own. */
+  /** The custom property to change. It is saved with a separate request. */
   property?: PropertyWrite
 }
 
 export interface PropertyWrite {
   propertyId: string
-  /** Null takes the value away. */
+  /** Null removes the value. */
   optionId: string | null
 }
 
-/** What one view allows. */
+/** The rules of a view. */
 export interface DropPolicy {
-  /** Cards stand in the order that people gave them, and not in that of some field. */
+  /** Whether cards are in manual order instead of being sorted by a field. */
   isManualOrder: boolean
   columnOf: (columnId: string) => DropColumn | undefined
   isArchived: (status: string) => boolean
-  /** Some lanes are there to read only, and no issue goes into the lane that it heads. */
+  /** Whether the issue can't be dropped here, because the lane is read-only or belongs to the issue itself. */
   isClosedTo?: (columnId: string, issueId: string) => boolean
-  /** What the issue's workflow says to a status that it doesn't have yet. */
+  /** Returns whether the issue's workflow allows a new status, rejects it, or would assign somebody else. */
   workflowAnswer?: (issue: Issue, status: string) => 'allowed' | 'blocked' | 'handoff'
 }
 
-/** What follows from a drop. All but `stop` and `move` put the card back to where it came from. */
+/** The result of a drop. All except `stop` and `move` return the card to its original place. */
 export type DropPlan =
   | { kind: 'reset' }
-  /** The card lies where it lay, and nothing is sent. */
+  /** The card is at its original place, so nothing is saved. */
   | { kind: 'stop' }
-  /** Says that a sorted view can't be ordered by hand. */
+  /** Tells the user that cards can't be arranged in a sorted view. */
   | { kind: 'hint' }
-  /** Says that the issue's workflow has no such status. */
+  /** Tells the user that the issue's workflow doesn't have this status. */
   | { kind: 'blocked'; issue: Issue; status: string }
-  /** Asks before the issue is handed to somebody else. */
+  /** Asks for confirmation, because the issue would be assigned to somebody else. */
   | { kind: 'handoff'; issue: Issue; status: string; patch: MovePatch; anchors: MoveAnchors }
   | { kind: 'move'; issue: Issue; columns: ColumnMap; patch: MovePatch; anchors: MoveAnchors; property?: PropertyWrite }
 
@@ -75,7 +75,8 @@ export function planDrop(arrangement: Arrangement, drag: Drag, policy: DropPolic
     : placedByPosition(arrangement, issue, source, target)
   const ids = columns[target]!
   const anchors = getMoveAnchors(ids, issue.id)
-  // Positions can't tell: a card that stays may lie off the middle of its neighbours, and two that change places may have the same.
+  // Compares neighbours instead of positions. Two cards can have the same position, and a card's own is not always the mean of
+  // its neighbours'.
   if (column.matches(issue) && isSamePlace(arrangement.atRest[target], issue.id, anchors)) return { kind: 'stop' }
 
   const position = policy.isManualOrder ? computePosition(ids, issue.id, arrangement.issues) : issue.position
@@ -84,7 +85,7 @@ export function planDrop(arrangement: Arrangement, drag: Drag, policy: DropPolic
   return { kind: 'move', issue, columns, patch, anchors, ...(column.property && { property: column.property }) }
 }
 
-/** The columns with the card where the pointer is. Null when it stays in its column, or may not enter the other one. */
+/** Returns the columns with the card at its new place. Null if it stays in its column or can't be dropped in the other one. */
 export function previewDrag(arrangement: Arrangement, drag: Drag, policy: DropPolicy): ColumnMap | null {
   const way = policy.isManualOrder && findWay(arrangement, drag, policy)
   if (!way || way.source === way.target) return null
@@ -93,7 +94,7 @@ export function previewDrag(arrangement: Arrangement, drag: Drag, policy: DropPo
   return placedByHand(arrangement.columns, drag, way.source, way.target)
 }
 
-/** Between which columns a card goes. Null where there is no way. */
+/** Returns the source and target column, or null if the move isn't possible. */
 function findWay({ columns, issues }: Arrangement, { issueId, over }: Drag, { columnOf, isClosedTo }: DropPolicy) {
   const columnIds = { has: (id: string) => columnOf(id) !== undefined }
   const source = findColumn(columns, issueId, columnIds)
@@ -110,14 +111,14 @@ function statusAnswer(issue: Issue, { status }: DropColumn, { isArchived, workfl
   return isArchived(status) ? 'archived' : (workflowAnswer?.(issue, status) ?? 'allowed')
 }
 
-/** At the place of the card under the pointer, or at the end. */
+/** Inserts the card before the one under the pointer, or at the end. */
 function placedByHand(columns: ColumnMap, { issueId, over }: Drag, source: string, target: string): ColumnMap {
   if (over === issueId) return columns
   const at = (columns[target] ?? []).indexOf(over!)
   return moved(columns, issueId, source, target, (ids) => ids.toSpliced(at === -1 ? ids.length : at, 0, issueId))
 }
 
-/** In a sorted view a card keeps its position, and lands where that puts it. */
+/** In a sorted view, the card keeps its position value and is inserted accordingly. */
 const placedByPosition = ({ columns, issues }: Arrangement, issue: Issue, source: string, target: string): ColumnMap =>
   moved(columns, issue.id, source, target, (ids) => insertIdByPosition(ids, issue.id, issue.position, issues))
 

@@ -1,6 +1,6 @@
 import { useEffect, useRef, type PointerEvent, type RefObject } from 'react'
 
-/** The same as for a card, so that both presses behave alike until either becomes a drag. */
+/** The same distance as for dragging cards. */
 export const PAN_ACTIVATION_DISTANCE = 5
 
 export const INTERACTIVE_SELECTOR = [
@@ -49,7 +49,7 @@ export function useBoardDragPan<T extends HTMLElement>(): BoardDragPan<T> {
     const scroller = scrollerRef.current
     const { target, pointerId, clientX } = event
     if (!scroller || event.pointerType !== 'mouse' || event.button !== 0) return
-    // Popups of the board's cards stand elsewhere in the page.
+    // React events from the cards' popups also arrive here, although they render elsewhere in the page.
     if (!(target instanceof Element) || !scroller.contains(target) || target.closest(INTERACTIVE_SELECTOR)) return
     event.preventDefault()
     pan.current?.end()
@@ -64,12 +64,12 @@ export function useBoardDragPan<T extends HTMLElement>(): BoardDragPan<T> {
   const move: Handler = (event) => {
     const [held, scroller] = [pan.current, scrollerRef.current]
     if (!held || !scroller || held.pointerId !== event.pointerId) return
-    // The button was let go where the page could not see it.
+    // The mouse button was released outside the window.
     if ((event.buttons & 1) === 0) held.end()
     held.isActive ||= Math.abs(event.clientX - held.from) >= PAN_ACTIVATION_DISTANCE
     if (pan.current !== held || !held.isActive) return
     scroller.style.cursor = 'grabbing'
-    // The browser keeps it between both ends.
+    // The browser limits the value at both ends.
     scroller.scrollLeft -= event.clientX - held.last
     held.last = event.clientX
     event.preventDefault()
@@ -86,7 +86,7 @@ export function useBoardDragPan<T extends HTMLElement>(): BoardDragPan<T> {
   }
 }
 
-/** Gives the pointer to the scroller, where it neither selects nor drags anything. */
+/** Captures the pointer, so that panning doesn't select text or drag anything. */
 function holdPointer(scroller: HTMLElement, pointerId: number, onEnd: () => void): () => void {
   const listeners = new AbortController()
   const end = () => {

@@ -11,28 +11,28 @@ import type { DragHandlers } from './drag-kit.ts'
 import { useDragSettle } from './use-drag-settle.ts'
 
 interface CardDragOptions {
-  /** As the cache has them. Both are made anew only when something in them changes. */
+  /** The columns and issues according to the cache. The references change only with the content. */
   columns: ColumnMap
   issues: IssueMap
   policy: DropPolicy
   onMoveIssue: MoveIssue | undefined
-  /** A drop that the issue's workflow refuses, or wants to be asked about. The card is back where it was. */
+  /** Called if the issue's workflow rejects the drop or requires a confirmation. The card has already returned to its place. */
   onStopped?: (plan: Extract<DropPlan, { kind: 'blocked' | 'handoff' }>) => void
-  /** Follows a move into a column of a custom property. */
+  /** Called after a move to the column of a custom property. */
   onProperty?: (issueId: string, property: PropertyWrite) => void
 }
 
 export interface CardDrag {
-  /** What the view draws: the cache's arrangement, or the person's own until their move has settled. */
+  /** The columns to render: those of the cache or, until a move was saved, those that the user has arranged. */
   columns: ColumnMap
   issues: IssueMap
-  /** For the `DragArea`. */
+  /** The props for `DragArea`. */
   handlers: DragHandlers
-  /** For a move that was asked about first. */
+  /** Saves a move after the user has confirmed it. */
   send: (issue: Issue, updates: MoveUpdates) => void
 }
 
-/** The way of a card from its press to the settled move, the same in every view that can be dragged. */
+/** Handles dragging a card, from picking it up until the move was saved. Shared by all views. */
 export function useCardDrag({
   columns: cachedColumns,
   issues: cachedIssues,
@@ -59,7 +59,7 @@ export function useCardDrag({
   )
 
   const putBack = () => {
-    // An earlier move may still be on its way: then the cache is not to be shown yet.
+    // If an earlier move is still being saved, the cache doesn't have the final order yet.
     setColumns(isSettlingRef.current ? atRest.current : cachedColumns)
     if (!isSettlingRef.current) setIssues(cachedIssues)
   }
@@ -67,7 +67,7 @@ export function useCardDrag({
 
   const send = (issue: Issue, updates: MoveUpdates) => {
     const patch = normalizeStatusPatch(omit(updates, ['before_id', 'after_id', 'stop_previous_assignee_runs']))
-    // The next drag may begin before the cache is shown again, and must know what this one has changed.
+    // Another drag can start before the cache is shown again, and needs the values that this one has changed.
     const moved = { ...issue, ...patch }
     setIssues((held) => ({ get: (id) => (id === issue.id ? moved : held.get(id)) }))
     onMoveIssue?.(issue.id, updates, beginSettle())
@@ -94,7 +94,7 @@ export function useCardDrag({
       putBack()
       if (plan.kind === 'stop') return 'glide'
       if (plan.kind === 'hint')
-        // One at a time, from whichever view.
+        // The id prevents several toasts at once, even from different views.
         toast.info(
           t(($) => $.board.manual_reorder_hint),
           { id: 'issue-manual-reorder-hint' },

@@ -12,23 +12,23 @@ const sameList = (a: readonly string[] | undefined, b: readonly string[] | undef
 
 export interface DragSettle {
   columns: ColumnMap
-  /** Keeps the held arrangement when the next one equals it. */
+  /** Keeps the current reference if the new columns are equal. */
   setColumns: (next: ColumnMap | ((held: ColumnMap) => ColumnMap)) => void
-  /** The arrangement of the latest render, for handlers that run between renders. */
+  /** The columns of the latest render, for event handlers. */
   columnsRef: RefObject<ColumnMap>
   /** From drag start to drop or cancel. Set by the view. */
   isDraggingRef: RefObject<boolean>
-  /** While a dropped move is on its way. */
+  /** True while a move is being saved. */
   isSettlingRef: RefObject<boolean>
-  /** Raised whenever a settle ends: the moment to take the arrangement from the cache again. */
+  /** Increases when a move was saved or has failed. The view must then show the columns of the cache again. */
   settleVersion: number
-  /** Called with a drop that sends a move. What it returns is for the end of that move, however it ends. */
+  /** Call this when a drop saves a move. Call the returned function when the request has ended, even if it has failed. */
   beginSettle: () => () => void
 }
 
 /**
- * What a view shows between drags is the cache's arrangement. During a drag, and until the dropped move is settled, it is the view's
- * own: no card is moved by what others do meanwhile.
+ * Between drags, a view shows the columns of the cache. During a drag, and until the move was saved, it shows its
+ * own columns, so that changes by other users don't move the cards.
  */
 export function useDragSettle(first: () => ColumnMap): DragSettle {
   const [columns, setHeld] = useState(first)

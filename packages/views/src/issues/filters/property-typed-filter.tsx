@@ -13,7 +13,7 @@ import type { PropertyFilterOptionsProps } from './property-filter-options.tsx'
 import { TypedBox, useTypedText } from './typed-box.tsx'
 import { FilterItem } from './value-list.tsx'
 
-/** Keys by which somebody leaves a control for the menu around it. */
+/** Stops keys that the surrounding menu would handle, except those that leave the control. */
 const stopScalarMenuKeys = (event: KeyboardEvent) => {
   if (event.key !== 'Escape' && event.key !== 'Tab') event.stopPropagation()
 }

@@ -13,18 +13,18 @@ import { StatusHeading } from '../glyphs/status-heading.tsx'
 
 interface GroupHeaderProps {
   status: string
-  /** The loaded ones. */
+  /** The ids of the loaded issues. */
   issueIds: readonly string[]
-  /** As the server counts them. */
+  /** The number of issues according to the server. */
   total: number
   isExpanded: boolean
   isDropTarget: boolean
   onToggle: () => void
-  /** Missing where none may be created. */
+  /** Undefined if no issue can be created here. */
   onCreate: (() => void) | undefined
 }
 
-/** Stays above the rows of its group while they scroll. */
+/** The heading of a group, which stays visible while its rows scroll. */
 export function GroupHeader({
   status,
   issueIds,
@@ -75,7 +75,7 @@ export function GroupHeader({
   )
 }
 
-/** Comes over the status's glyph, as a row's comes over its priority, so that nothing moves. */
+/** Replaces the status icon on hover, like the checkbox of a row replaces its priority. Nothing moves. */
 function GroupCheckbox({ status, issueIds }: Pick<GroupHeaderProps, 'status' | 'issueIds'>) {
   const labelOf = useStatusLabel(useWorkspaceId())
   const selection = useIssueSurfaceSelectionApi()

@@ -19,7 +19,7 @@ import { RowValues } from './row-values.tsx'
 
 export type RowParity = 'even' | 'odd'
 
-/** For themes that tint every other row. */
+/** Lets themes colour every second row. */
 export const rowParity = (index: number): RowParity => (index % 2 === 0 ? 'even' : 'odd')
 
 export interface ListRowProps {
@@ -34,16 +34,16 @@ export const ListRow = memo(function ListRow(row: ListRowProps) {
 })
 
 interface DraggableListRowProps extends ListRowProps {
-  /** Others can't be put beside it. */
+  /** Whether other rows can't be dropped next to this one. */
   disableSorting: boolean
 }
 
-/** The whole row is taken, wherever it holds no control. */
+/** The whole row is a drag handle, except for its controls. */
 export const DraggableListRow = memo(function DraggableListRow({ disableSorting, ...row }: DraggableListRowProps) {
   return <ListRowContent {...row} marks={dragItem(row.issue.id, { isTarget: !disableSorting })} />
 })
 
-/** An issue on one line. */
+/** An issue as a single line. */
 function ListRowContent({ issue, parity, childProgress, project, marks }: ListRowProps & { marks?: DragMarks }) {
   const facts = useIssueFacts(issue.id)
   const isSelected = useIsIssueSelected(issue.id)
@@ -89,7 +89,7 @@ function ListRowContent({ issue, parity, childProgress, project, marks }: ListRo
           {issue.identifier}
         </span>
         {activity && (
-          // In the room that every row leaves before its title.
+          // Uses the space that every row has before its title.
           <span className="-mr-5.5 -ml-1 grid w-4.5 flex-none place-items-center">
             <IssueAgentActivityIndicator activity={activity} page={page} compact />
           </span>
@@ -101,7 +101,7 @@ function ListRowContent({ issue, parity, childProgress, project, marks }: ListRo
   )
 }
 
-/** What one sees of a row while the list rushes by. */
+/** A simplified row for fast scrolling. */
 export const FastScrollRow = ({ issue }: Pick<ListRowProps, 'issue'>) => (
   <div className={look}>
     <span className={cn(identifierLook, 'ml-6')}>{issue.identifier}</span>
@@ -112,11 +112,11 @@ export const FastScrollRow = ({ issue }: Pick<ListRowProps, 'issue'>) => (
 const identifierLook =
   'w-[max(3.625rem,calc(var(--identifier-length)*1ch))] flex-none font-mono text-caption text-faint-foreground'
 
-/** Isolated, or the row would be laid out anew each time that it shows. */
+/** `isolate` avoids a new layout of the row each time the checkbox appears. */
 const checkboxLook = cn('absolute isolate', revealInRow)
 
 const look = cn(
-  // Contained, or all rows are painted again when one of them comes or goes.
+  // `contain` avoids repainting all rows when one of them is added or removed.
   'ml-2 flex contain-strict h-[var(--issue-row-height,2.25rem)] items-center gap-2 rounded-sm',
   'px-[calc(var(--issue-row-padding-x,1rem)-0.5rem)] select-none data-dragged:opacity-30',
   'hover:bg-surface-hover has-data-popup-open:bg-surface-hover data-popup-open:bg-surface-hover data-cursor:bg-surface-hover',
@@ -124,7 +124,7 @@ const look = cn(
   'has-[>a:focus-visible]:outline-2 has-[>a:focus-visible]:-outline-offset-2 has-[>a:focus-visible]:outline-ring',
   PEEKED_ROW_CLASS,
   CLIPPED_TEXTS,
-  // Ticked neighbours join into one block.
+  // Adjacent selected rows are joined to a block.
   'data-[selected=true]:bg-surface-selected data-[selected=true]:has-[+[data-selected=true]]:rounded-b-none',
   '[[data-selected=true]+&]:data-[selected=true]:rounded-t-none',
 )

@@ -27,7 +27,7 @@ function PeekHost({ children }: { children: ReactNode }) {
   return <IssuePeekActionsContext value={actions}>{children}</IssuePeekActionsContext>
 }
 
-/** Each issue in one line: its id, its status, and what else there is to it. */
+/** Creates issues from their id, status and other fields. */
 const make = (lines: [id: string, status: string, fields?: Partial<Issue>][]) =>
   lines.map(([id, status, fields], position) =>
     makeIssue({ id, identifier: `LRK-${id}`, title: `Issue ${id}`, status, position, ...fields }),

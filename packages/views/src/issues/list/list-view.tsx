@@ -20,10 +20,10 @@ import { useWheelSweep } from './use-wheel-sweep.ts'
 
 const noIssues: readonly string[] = []
 
-/** With a ground of its own, on which the browser moves what it has painted. Without one it puts the page together anew for each step. */
+/** The opaque background lets the browser scroll without repainting. */
 const look = '@container relative h-full scroll-pt-12.5 overscroll-contain overflow-y-scroll bg-page-canvas pb-16'
 
-/** Issues as rows on one line each, in a group for each status. */
+/** Shows issues as rows, grouped by status. */
 export function ListView({
   issues: loaded,
   visibleStatuses,
@@ -138,7 +138,7 @@ export function ListView({
   )
 }
 
-/** So that all titles start on one line. */
+/** Returns the longest identifier, which determines the width of that column. All titles are then aligned. */
 const longestIdentifier = (issues: IssueViewProps['issues']) =>
   issues.reduce((longest, { identifier }) => Math.max(longest, identifier.length), 0)
 

@@ -6,15 +6,15 @@ import { createFixture } from '../testing/fixture.ts'
 import { ListView } from './list-view.tsx'
 
 export interface ListFigures {
-  /** Until the first frame with rows, in ms. */
+  /** The time until the first frame with rows, in ms. */
   mount: number
-  /** From the click on a value to the frame with its picker, in ms, by the value's name. */
+  /** The time from clicking a value to the frame with its picker, in ms, by the name of the value. */
   pickers: Record<string, number>
-  /** Until the page shows what somebody else has changed, in ms. */
+  /** The time until the page shows another user's change, in ms. */
   event: number
-  /** From the move that makes a press a drag to the frame that shows the lifted row, in ms. */
+  /** The time from the move that starts a drag to the frame that shows the dragged row, in ms. */
   dragStart: number
-  /** Frames over 20 ms, from 0 to 1. */
+  /** The share of frames over 20 ms, from 0 to 1. */
   slowFrames: Record<'emptyPage' | 'scrolling' | 'toTheEnd', number>
 }
 
@@ -28,7 +28,7 @@ async function drawn(act: () => void): Promise<number> {
 
 const rest = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
-/** Runs in a browser's page. */
+/** Runs inside a page. */
 export async function measureList({ count = 50_000, frames = 300 } = {}): Promise<ListFigures> {
   const emptyPage = await slowFramesOf(frames)
   const fixture = createFixture({ count, view: { viewMode: 'list' } })
@@ -68,7 +68,7 @@ export async function measureList({ count = 50_000, frames = 300 } = {}): Promis
   await rest(300)
 
   const scroller = place.querySelector<HTMLElement>('[data-tab-scroll-root]')!
-  // At the pace of a flick, and of a dragged scroll bar.
+  // The speed of a trackpad flick, and of a dragged scrollbar.
   const scrolling = await slowFramesOf(frames, () => (scroller.scrollTop += 120))
   const toTheEnd = await slowFramesOfScroll(place, frames)
   root.unmount()

@@ -11,14 +11,14 @@ import { RowLabels } from './row-labels.tsx'
 const MAX_PULL_REQUESTS = 2
 const MAX_PROPERTIES = 3
 
-/** What a row's cells are drawn from. */
+/** The props of a row's cells. */
 export interface RowCellProps extends Omit<ListRowProps, 'parity'> {
   facts: IssueFacts
-  /** It is only seen for now, and needs no controls. */
+  /** Omits the controls, because the row is only rendered for viewing at first. */
   controlsDeferred: boolean
 }
 
-/** The title, and what there is to tell beside it. */
+/** The title with labels, progress and pull requests. */
 export function RowDetails({ issue, facts: { page, pullRequests }, childProgress, controlsDeferred }: RowCellProps) {
   const { shows, statuses, properties } = page
   const progress = shows.childProgress && childProgress

@@ -10,7 +10,7 @@ import { AssigneePicker } from '../pickers/assignee-picker.tsx'
 import { DueDatePicker, StartDatePicker } from '../pickers/issue-date-pickers.tsx'
 import type { RowCellProps } from './row-details.tsx'
 
-/** The columns at the end of a row. An empty one keeps its place, so that all rows can be read downwards. */
+/** The columns at the end of a row. Empty ones keep their width, so that the columns are aligned. */
 export function RowValues({ issue, facts: { page }, project, controlsDeferred }: RowCellProps) {
   const { shows, locale, actions } = page
   const { start_date: start, due_date: due, assignee_type: type, assignee_id: id } = issue
@@ -75,7 +75,7 @@ export function RowValues({ issue, facts: { page }, project, controlsDeferred }:
   )
 }
 
-/** Wide enough for "12月27日". */
+/** Wide enough for a date such as "12月27日". */
 const dayCell = cn(
   'flex w-13.5 flex-none justify-end text-caption whitespace-nowrap text-muted-foreground tabular-nums [&>*]:flex-none',
   '@max-lg:hidden',

@@ -1,7 +1,7 @@
-/** Enough to outvote one or two that have moved by themselves. */
+/** The number of rows to compare. One or two of them may have moved for other reasons. */
 const WITNESSES = 5
 
-/** By how many places the rows from `at` on have been pushed down, or pulled up, by what has changed above them. */
+/** Returns by how many places the rows from index `at` have moved because of changes above them. */
 export function scrollAnchorShift(before: readonly string[], after: readonly string[], at: number): number {
   if (before === after || at <= 0) return 0
   const shifts = before.slice(at, at + WITNESSES).flatMap((id, n) => {

@@ -13,7 +13,7 @@ import { WindowedRows } from './windowed-rows.tsx'
 
 const ignore = () => {}
 
-/** Of a status that the server has told nothing about. */
+/** Used until the server has sent data for the status. */
 export const EMPTY_STATUS_PAGE: BranchPagination = {
   total: 0,
   loaded: 0,
@@ -36,18 +36,18 @@ interface StatusAccordionItemProps extends Pick<
   dragEnabled: boolean
   isArchived: boolean
   isExpanded: boolean
-  /** The rows are sorted by some field, so that others can't be put between them. */
+  /** Whether the rows are sorted by a field, so that others can't be dropped between them. */
   disableSorting: boolean
   /** How many rows the groups above show. */
   rowsAbove: number
   /** Null until the list is on the page. */
   scrollParent: HTMLElement | null
-  /** Some row is on its way: until it lies there, nothing folds, and no group takes its room away from under the pointer. */
+  /** While a row is dragged, groups can't be collapsed and don't shrink, so that nothing moves under the pointer. */
   isDragging: boolean
   onToggle: (status: string) => void
 }
 
-/** The issues of one status under its heading. */
+/** The issues of a status with their heading. */
 export const StatusAccordionItem = memo(function StatusAccordionItem({
   status,
   issueIds,
@@ -80,7 +80,7 @@ export const StatusAccordionItem = memo(function StatusAccordionItem({
       issue,
       parity: rowParity(index),
       childProgress: childProgressMap.get(issue.id),
-      // A project's own page doesn't repeat it on every row.
+      // A project's own page doesn't show the project on each row.
       project: issue.project_id === projectId ? undefined : projectMap.get(issue.project_id ?? ''),
     }
     return dragEnabled ? (
@@ -90,7 +90,8 @@ export const StatusAccordionItem = memo(function StatusAccordionItem({
     )
   }
   return (
-    // The browser keeps the group in its place when others change. Within it that is up to the rows.
+    // The browser may use this group as its scroll anchor, but not the rows inside. `WindowedRows` corrects the position for
+    // those.
     <div {...(dragEnabled && dropZone(groupId))} className="[&>*]:[overflow-anchor:none]">
       <GroupHeader
         status={status}
@@ -111,13 +112,13 @@ export const StatusAccordionItem = memo(function StatusAccordionItem({
   )
 })
 
-/** So far below that the next page is there before rows of the next group are drawn, which it would only push away again. */
+/** Loads the next page before the next group becomes visible, because new rows would push that group away again. */
 const READS_AHEAD = '100px 0px 1000px'
 
 function GroupEnd({ page, isEmpty }: { page: BranchPagination; isEmpty: boolean }) {
   const { t } = useT('issues')
   const { hasMore, isLoading, isFetching, isError, total, loaded, loadMore, retry } = page
-  // Where rows that are not loaded yet are still to come, the group is not empty.
+  // The group isn't empty if it still has rows to load.
   if (isEmpty && !isError && !hasMore)
     return <p className="flex h-9 items-center px-4 text-body text-faint-foreground">{t(($) => $.list.empty_status)}</p>
   return (

@@ -1,11 +1,14 @@
 import { useEffect, useRef, useState, type WheelEvent } from 'react'
 
-/** In pixels. A slower wheel or finger may be bringing a row under the pointer. */
+/** Pixels per wheel event. With slower scrolling, the user may be aiming at a row. */
 const FAST_STEP = 40
-/** Less than it takes anybody to see a row and press it. */
+/** Shorter than the time in which somebody can see a row and click it. */
 const PAUSE_MS = 120
 
-/** Whether a wheel sweeps rows past a resting pointer, faster than anybody could mean one of them. The handlers are for the scroller. */
+/**
+ * Detects that the wheel scrolls rows past the pointer too fast for the user to aim at one. Attach the handlers to
+ * the scroller.
+ */
 export function useWheelSweep() {
   const [isSweeping, setSweeping] = useState(false)
   const untilPause = useRef<number>(undefined)
@@ -17,7 +20,7 @@ export function useWheelSweep() {
   }
   const onWheel = ({ deltaY }: WheelEvent) => {
     if (Math.abs(deltaY) < FAST_STEP) return
-    // One notch alone is no sweep.
+    // A single wheel event isn't enough.
     if (untilPause.current !== undefined) setSweeping(true)
     clearTimeout(untilPause.current)
     untilPause.current = window.setTimeout(end, PAUSE_MS)

@@ -4,31 +4,31 @@ import { useFastScrollRange, type Range } from '../../windowing/use-windowed-ran
 import { GROUP_ROWS_ATTR } from './reveal-row.ts'
 import { scrollAnchorShift } from './scroll-anchor-shift.ts'
 
-/** Of every row. Themes may set another one. */
+/** The height of every row. Themes can change it. */
 const ROW_HEIGHT = 'var(--issue-row-height, 2.25rem)'
-/** Of rows: more than a notch of the wheel brings in, and few enough to be drawn within a frame. */
+/** The number of extra rows in the scroll direction: more than one wheel step needs, but few enough to render within a frame. */
 const STRIDE = 12
 const nothing = (): Range => [0, 0]
 
-/** Covered while they are swept past the pointer, or each of them would light up and be painted again on its way. */
+/** While rows are scrolled past the pointer, an overlay prevents hover effects, which would repaint each of them. */
 const look = 'contain-strict in-data-swept:after:absolute in-data-swept:after:inset-0'
 
 interface WindowedRowsProps {
   groupId: string
   ids: readonly string[]
-  /** How many rows other groups show above these. */
+  /** The number of rows that other groups show above these. */
   above: number
-  /** Null until the list is on the page. */
+  /** Null until the list has mounted. */
   scroller: HTMLElement | null
-  /** While set, the group may grow and never shrinks. */
+  /** While true, the group can grow but doesn't shrink. */
   keepsRoom: boolean
-  /** At a rush nobody reads more of a row than its title. */
+  /** With `isFastScroll`, render only the title. */
   children: (index: number, isFastScroll: boolean) => ReactNode
 }
 
 /**
- * The rows of one group, of which only those are drawn that can be seen. All are equally high, so their places are known before anything
- * is painted, also in a list that comes back to where it was left.
+ * The rows of a group, of which only the visible ones are rendered. All have the same height, so the first render
+ * already contains the right ones, even if a scroll position is restored.
  */
 export function WindowedRows({ groupId, ids, above, scroller, keepsRoom, children }: WindowedRowsProps) {
   const count = ids.length
@@ -50,7 +50,7 @@ export function WindowedRows({ groupId, ids, above, scroller, keepsRoom, childre
     [count, room],
   )
 
-  // Whoever reads far down keeps the same rows before their eyes, however many come or go above them.
+  // Keeps the same rows visible when others are added or removed above them.
   const [known, setKnown] = useState(ids)
   useLayoutEffect(() => {
     if (known === ids) return
@@ -64,7 +64,7 @@ export function WindowedRows({ groupId, ids, above, scroller, keepsRoom, childre
 
   const place = useMemo(() => [above, ids], [above, ids])
   const { range, isFastScroll } = useFastScrollRange(scroller, find, nothing, place, STRIDE)
-  // Until the effects have seen the new order.
+  // Until the effect above has corrected the scroll position.
   const shift = scrollAnchorShift(known, ids, range[0])
   const [from, to] = [clamp(range[0] + shift, 0, count), clamp(range[1] + shift, 0, count)]
   return (

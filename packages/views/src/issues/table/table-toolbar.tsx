@@ -52,7 +52,7 @@ export function TableToolbar({ meta, search, onSearchChange, exporting, onExport
 interface TableIssueSearchProps {
   value: string
   onChange: (search: string) => void
-  /** Also names the field. */
+  /** Also used as the field's accessible name. */
   placeholder: string
   clearLabel: string
 }
@@ -88,7 +88,7 @@ const TableIssueSearch = ({ value, onChange, placeholder, clearLabel }: TableIss
   </InputGroup>
 )
 
-/** Of custom properties those with a few values that many issues share. */
+/** The types of custom properties by which the table can be grouped: those with few different values. */
 const groupable = new Set(['select', 'checkbox'])
 
 function GroupMenu({ meta: { page, properties, columnLabel } }: Pick<TableToolbarProps, 'meta'>) {

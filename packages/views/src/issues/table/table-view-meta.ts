@@ -8,7 +8,7 @@ import type { Project } from '@quorvel/core/types/project.ts'
 import type { MouseEvent } from 'react'
 import type { PageFacts } from '../surface/facts/page-facts.ts'
 
-/** What the head and the cells of a table read beside their column and their row. When it changes, all of them are drawn again. */
+/** The data that all headers and cells of a table share. A change re-renders all of them. */
 export interface TableViewMeta extends Pick<
   IssueViewActions,
   'toggleTableColumn' | 'reorderTableColumn' | 'toggleTableParentCollapsed'
@@ -18,19 +18,19 @@ export interface TableViewMeta extends Pick<
   propertyById: ReadonlyMap<string, Property>
   projectMap: ReadonlyMap<string, Project>
   childProgressMap: ReadonlyMap<string, ChildProgress>
-  /** By issue, newest first. Empty while no column shows them. */
+  /** Pull requests by issue id, newest first. Empty if no column shows them. */
   pullRequests: Readonly<Record<string, readonly PullRequest[]>>
   columnLabel: (key: string) => string
   statusLabel: (status: string) => string
   sortBy: IssueSortField
   sortDirection: SortDirection
   onSort: (field: IssueSortField, direction: SortDirection) => void
-  /** Missing where issues are only read. */
+  /** Null if the issues are read-only. */
   updateIssue: ((issue: Issue, patch: IssueUpdate) => void) | null
   openIssue: (issue: Issue, event: MouseEvent) => void
-  /** Missing for guests. */
+  /** Undefined for guests. */
   createSubIssue?: (issue: Issue) => void
-  /** With a range, everything from the issue that was ticked last. */
+  /** With `isRange`, also selects all issues since the last selected one. */
   handleIssueSelection: (issueId: string, isRange: boolean) => void
 }
 

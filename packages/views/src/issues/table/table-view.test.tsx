@@ -16,7 +16,7 @@ import { TableView } from './table-view.tsx'
 afterEach(() => vi.restoreAllMocks())
 
 async function show(options: FixtureOptions, view: Partial<IssueViewState> = {}) {
-  // The mouse reaches nothing outside the window.
+  // The mouse can only reach elements inside the window.
   await page.viewport(1400, 700)
   const fixture = createFixture({ ...options, view: { viewMode: 'table', ...view } })
   await render(
@@ -121,7 +121,7 @@ it('takes columns by their grips and edges with the mouse', async () => {
   expect(grip.getBoundingClientRect().right).toBeLessThanOrEqual(label.getBoundingClientRect().left)
   await drag(grip, middleOf(head('priority')))
   await expect.poll(() => heads().slice(0, 3)).toEqual(['Title', 'Priority', 'Status'])
-  // Nothing comes before the title.
+  // No column can be moved before the title.
   await drag(head('status').querySelector('[aria-label^="Move the column"]')!, middleOf(head('title')))
   await expect.poll(() => heads().slice(0, 3)).toEqual(['Title', 'Status', 'Priority'])
 

@@ -23,13 +23,16 @@ import { useTableRows } from './rows/use-table-rows.ts'
 import { TableToolbar } from './table-toolbar.tsx'
 import { useTableViewMeta } from './use-table-view-meta.ts'
 
-/** The title and what stands before it. */
+/** The title and the columns before it stay visible when scrolling sideways. */
 const columnPinning = { start: ['select', 'title'], end: [] }
-/** The next page is asked for so many rows early: a held arrow key needs a second for them, and never waits at a page's end. */
+/**
+ * Loads the next page this many rows before the end. A held arrow key needs about a second for them, so it doesn't
+ * have to wait.
+ */
 const ROWS_AHEAD = 30
 const rowHeight = ({ original }: DataTableRow<IssueTableRowItem>) => (original.kind === 'group' ? 50 : 36)
 
-/** Issues as rows, their fields as columns. It reads its rows from the server as far as somebody scrolls. */
+/** Shows issues as rows with their fields as columns. Loads more rows as the user scrolls. */
 export function TableView({
   serverQuery,
   childProgressMap,

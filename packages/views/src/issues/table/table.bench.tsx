@@ -6,16 +6,16 @@ import { createFixture } from '../testing/fixture.ts'
 import { TableView } from './table-view.tsx'
 
 const COUNT = 50_000
-/** How many pages are timed at the beginning of the table, and at its end. */
+/** The number of pages that are measured at the start and at the end of the table. */
 const TIMED_PAGES = 15
 
-/** A table of all issues, read to its end page by page. Times are in ms. */
+/** Loads a table of all issues page by page. Times are in ms. */
 export async function measureTable() {
   const emptyPage = await framesOf(FRAMES)
   const fixture = createFixture({ count: COUNT, view: { viewMode: 'table', tableHierarchy: false } })
   const { mount, scroller, issues, close } = await openBenchPage(fixture, TableView)
 
-  // From here on each page waits until it is let in.
+  // Delays each page until the measurement starts.
   const read = fixture.server.listIssueTableRows
   let asked = Promise.withResolvers<() => void>()
   Object.assign(fixture.server, {
@@ -37,7 +37,7 @@ export async function measureTable() {
       while (rowCount() === before) await drawn()
     }
     const isTimed = pages.length < TIMED_PAGES || before >= COUNT - TIMED_PAGES * 100
-    // What scrolling there has left to do is no part of it.
+    // Wait for work that is left from scrolling, because it doesn't belong to the measurement.
     if (isTimed) pages.push(await drawn().then(() => threadTimeOf(join)))
     else await join()
   }
@@ -57,8 +57,9 @@ export async function measureTable() {
 }
 
 /**
- * The arrow key held down in a table as it first opens, with sub-issues below their parents, all read on the way from a server that
- * takes 100 ms. A step in every frame, which is twice the pace of a keyboard. `waits` are steps that found no next row.
+ * Simulates a held arrow key in a table with nested sub-issues, while all rows are loaded from a server with a
+ * latency of 100 ms. Moves one row per frame, which is twice the speed of a keyboard. `waits` counts the steps for
+ * which the next row wasn't loaded yet.
  */
 export async function measureTableWalk(steps = 4000) {
   const fixture = createFixture({ count: COUNT, view: { viewMode: 'table' }, answerAfter: 100 })

@@ -6,7 +6,7 @@ import { useMemo } from 'react'
 
 const none: Property[] = []
 
-/** The custom properties of the workspace, in their order and by id. */
+/** Returns the workspace's custom properties in order and by id. */
 export function useProperties() {
   const { data: properties = none } = useQuery(propertyListOptions(useWorkspaceId()))
   return useMemo(

@@ -19,7 +19,7 @@ import type { TableViewMeta } from './table-view-meta.ts'
 import { useProperties } from './use-properties.ts'
 
 interface TableViewMetaInput extends Pick<TableViewProps, 'childProgressMap' | 'onCreateIssue'> {
-  /** The ids of the issues as they stand. A page more of them is no reason to draw all cells again. */
+  /** The ids of the issues in table order. A ref, because loading another page must not re-render all cells. */
   order: RefObject<readonly string[]>
   projectMap: TableViewMeta['projectMap']
 }
@@ -80,7 +80,7 @@ export function useTableViewMeta({
     (issue: Issue, event: MouseEvent) => {
       const { href, newTabTitle, onClick } = linkOf(issue)
       if (event.button === 0) onClick?.(event as MouseEvent<HTMLAnchorElement>)
-      // The side peek has taken it. A middle click always comes like this.
+      // The side peek has already handled this click. Middle clicks are always prevented by default.
       if (event.button === 0 && event.defaultPrevented) return
       navigateWithIntent(navigation, href, resolveClickIntent(event), newTabTitle)
     },

@@ -18,17 +18,20 @@ export interface BoardColumnProps extends Pick<
 > {
   group: BoardGroup
   issueIds: readonly string[]
-  /** Absent while the column is too far from what can be seen to draw its cards: no change of an issue concerns it then. */
+  /**
+   * Undefined while the column is far outside the visible part. It then doesn't render its cards and isn't
+   * affected by changes of issues.
+   */
   issueMap: IssueMap | undefined
-  /** Absent where only the loaded issues are known. */
+  /** Undefined if only the number of loaded issues is known. */
   totalCount?: number
   footer?: ReactNode
-  /** Some of its issues have not been read yet. */
+  /** Whether some of its issues haven't been loaded yet. */
   hasMore?: boolean
-  /** By what the cards are sorted, where people can't arrange them. */
+  /** The name of the field by which the cards are sorted. Undefined in manual order. */
   orderLabel?: string
   isArchived?: boolean
-  /** Of the cards. */
+  /** The measured heights of the cards by issue id. */
   heights: Map<string, number>
 }
 
@@ -66,8 +69,8 @@ export const BoardColumn = memo(function BoardColumn({
         {...dropZone(group.id)}
         ref={useRestoredScrollRef(`board:${group.id}`)}
         data-tab-scroll-root={`board:${group.id}`}
-        // The scroll bar lies in the margin beside the cards, so that all of them are equally wide. With a ground of its own it
-        // is scrolled without being painted anew.
+        // The scrollbar is in the margin next to the cards, so that all cards have the same width. The opaque background lets
+        // the browser scroll without repainting.
         className="relative min-h-50 flex-1 scroll-pb-1.5 overflow-x-hidden overflow-y-scroll overscroll-y-contain bg-inherit pl-1.5 [overflow-anchor:none] [&::-webkit-scrollbar]:w-1.5"
       >
         {issueMap ? (
@@ -83,7 +86,7 @@ export const BoardColumn = memo(function BoardColumn({
             {footer}
           </>
         ) : (
-          // So that it stays scrolled to where it was.
+          // Reserves the height of the cards, so that the scroll position is kept.
           <div style={{ height: startsOf(cardItems(issueIds, heights)).at(-1) }} />
         )}
       </div>
@@ -96,7 +99,7 @@ interface ServerPaginatedBoardColumnProps extends Omit<BoardColumnProps, 'totalC
   page?: BranchPagination
 }
 
-/** A column whose issues the server hands out in pages. */
+/** A column whose issues are loaded in pages. */
 export const ServerPaginatedBoardColumn = memo(function ServerPaginatedBoardColumn({
   page,
   ...column
@@ -105,7 +108,7 @@ export const ServerPaginatedBoardColumn = memo(function ServerPaginatedBoardColu
     () =>
       page && (
         <ListLoadMoreFooter
-          // A page can end in view: the next one is asked for at once, since nobody could scroll the end in again.
+          // The key remounts the footer after each page. If it is still visible, it then loads the next page at once.
           key={page.loaded}
           hasMore={page.hasMore}
           isLoading={page.isLoading || page.isFetching}

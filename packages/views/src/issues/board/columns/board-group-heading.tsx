@@ -15,7 +15,7 @@ import {
 } from '../../grouping/board-group.ts'
 import { StatusHeading } from '../../glyphs/status-heading.tsx'
 
-/** What a column stands for, and how many issues it has. */
+/** Shows the column's title and number of issues. */
 export function BoardGroupHeading({ group, count }: { group: BoardGroup; count: number }) {
   if (isStatusGroup(group)) return <StatusHeading status={group.status} count={count} />
   if (isPropertyGroup(group))

@@ -9,20 +9,20 @@ import type { Project } from '@quorvel/core/types/project.ts'
 import { createContext, use, useMemo, type ReactNode } from 'react'
 
 export interface DropHint {
-  /** Who gets the issue. */
+  /** The name of the new assignee. */
   name: string
   actor: ActorRef | null
-  /** Whether the work is expected to start at once. */
+  /** Whether the assignee is an agent that will start at once. */
   run: boolean
 }
 
 export interface BoardWorkflow {
-  /** Of the board's own project. Null without one, and for the default workflow. */
+  /** The workflow of the board's own project. Null if there is none, or if it uses the default workflow. */
   scopeWorkflow: IssueWorkflow | null
   scopeProject: Project | null
-  /** Why a status takes the dragged card in no case. */
+  /** Returns why the dragged card can't get this status, or null if it can. */
   dropBlockedReason: (status: string) => string | null
-  /** To whom a status hands the dragged card. */
+  /** Returns who would be assigned to the dragged card in this status. */
   dropHint: (status: string) => DropHint | null
 }
 
@@ -37,13 +37,13 @@ const BoardWorkflowContext = createContext<BoardWorkflow>({
 export const useBoardWorkflow = (): BoardWorkflow => use(BoardWorkflowContext)
 
 interface BoardWorkflowProviderProps {
-  /** On a project's own board. */
+  /** Set on a project's own board. */
   projectId?: string
   dragged: Issue | null
   children: ReactNode
 }
 
-/** What the columns of a board know of workflows: their handoffs, and what each would do to the card that is dragged. */
+/** Provides the columns with the workflows' assignments, and with what each column would do to the dragged card. */
 export function BoardWorkflowProvider({ projectId, dragged, children }: BoardWorkflowProviderProps) {
   const { t } = useT('issues')
   const { projectOf, projectWorkflowOf, statusWorkflowOf } = useWorkflowsOfIssues()
@@ -56,7 +56,7 @@ export function BoardWorkflowProvider({ projectId, dragged, children }: BoardWor
   const projectWorkflow = dragged && projectWorkflowOf(dragged)
   const handlerLabel = useStepHandlerLabel(draggedProject)
 
-  // Nothing changes for the columns while a card is dragged that no workflow concerns.
+  // Returns stable values while no workflow affects the dragged card, so that the columns don't re-render.
   const dropBlockedReason = useMemo(() => {
     if (!statusWorkflow) return nothing
     return (status: string) =>

@@ -10,14 +10,17 @@ import { useBoardWorkflow, type DropHint } from './board-workflow.tsx'
 interface ColumnDropStateProps {
   group: BoardGroup
   orderLabel?: string
-  /** Takes nothing in, and doesn't say so. */
+  /** Whether the column's status is archived. Nothing can be dropped there, and no hint is shown. */
   isArchived: boolean
 }
 
 const PILL =
   'flex max-w-full items-center gap-1.5 rounded-full border border-surface-border bg-surface-raised px-3 py-1 text-caption shadow-menu'
 
-/** Lies over a column while a card is dragged, and says what a drop would do. The cards below it are not drawn again for it. */
+/**
+ * An overlay that tells what a drop on the column would do. It is separate from the cards, so that they don't
+ * re-render while dragging.
+ */
 export function ColumnDropState({ group, orderLabel, isArchived }: ColumnDropStateProps) {
   const { dropBlockedReason, dropHint } = useBoardWorkflow()
   const isOver = useIsDragOver(group.id) && !isArchived
@@ -57,7 +60,7 @@ function Handoff({ hint: { name, actor, run } }: { hint: DropHint }) {
 }
 
 function Blocked({ reason }: { reason: string | null }) {
-  // Still read while it fades.
+  // Keeps the text while the message fades out.
   const [last, setLast] = useState(reason)
   if (reason !== null && reason !== last) setLast(reason)
   return (

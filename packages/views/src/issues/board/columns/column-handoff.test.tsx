@@ -15,7 +15,7 @@ import { WorkflowStepHandlerBadge } from './column-handoff.tsx'
 interface Scene {
   projectId?: string
   handler?: WorkflowHandler
-  /** Mira owns the workspace; Tomas is one of its members. */
+  /** Mira is the workspace's owner, Tomas a member. */
   role?: 'owner' | 'member'
   sharedBy?: number
   dragged?: Partial<Issue>

@@ -23,7 +23,7 @@ import { DeferredPopup } from '../../../popups/deferred-popup.tsx'
 import { WorkflowHandoffForm } from '../../../workflows/workflow-handoff-form.tsx'
 import { useBoardWorkflow } from './board-workflow.tsx'
 
-/** In the heading of a status's column. Boards without a workflow of their own show nothing there. */
+/** Shown in the heading of a status's column. Renders nothing if the board has no workflow. */
 export function WorkflowStepHandlerBadge({ status }: { status: string }) {
   const { scopeWorkflow: workflow, scopeProject: project } = useBoardWorkflow()
   return workflow && project && <ColumnHandoff {...{ status, workflow, project }} />
@@ -35,7 +35,7 @@ interface ColumnHandoffProps {
   project: Project
 }
 
-/** Whom a column hands its issues to, and the way to change that for those who may. */
+/** Shows who is assigned to issues in this column. Users with permission can change it. */
 export function ColumnHandoff({ status, workflow, project }: ColumnHandoffProps) {
   const { t } = useT('issues')
   const { getActorName } = useActorName()
@@ -86,7 +86,7 @@ export function ColumnHandoff({ status, workflow, project }: ColumnHandoffProps)
   )
 }
 
-/** Says which workflow a change here reaches, and who else goes by it. */
+/** Tells which workflow will be changed, and which other projects use it. */
 function HandoffHeading({ status, workflow, project }: ColumnHandoffProps) {
   const { t } = useT('issues')
   const statusLabel = useStatusLabel(useWorkspaceId())

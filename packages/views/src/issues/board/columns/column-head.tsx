@@ -12,9 +12,9 @@ import { BoardGroupHeading } from './board-group-heading.tsx'
 interface ColumnHeadProps {
   group: BoardGroup
   count: number
-  /** On a project's own board, where every new issue belongs to it. */
+  /** Set on a project's own board, where new issues belong to that project. */
   projectId?: string
-  /** Absent where no issue can be put into the column. */
+  /** Undefined if no issue can be created in this column. */
   onCreateIssue?: (defaults: CreateDefaults) => void
 }
 
@@ -22,7 +22,7 @@ export const ColumnHead = memo(function ColumnHead({ group, count, projectId, on
   const { t } = useT('issues')
   const { t: tCommon } = useT('common')
   const label = t(($) => $.board.add_issue_tooltip)
-  // The menu only shows under the pointer.
+  // Mounted after the first paint, because the menu is only visible on hover.
   const hasMenu = useIsPainted()
   return (
     <header className="flex h-10 flex-none items-center gap-2 pr-2.5 pl-4">

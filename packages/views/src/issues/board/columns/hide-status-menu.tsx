@@ -10,7 +10,7 @@ import { Ellipsis, EyeOff } from 'lucide-react'
 import { DeferredPopup } from '../../../popups/deferred-popup.tsx'
 import { useViewBaseline, useViewStore } from '../../surface/context/view-store.tsx'
 
-/** In the heading of a status's column: takes the column off the page. A column that makes the view what it is stays. */
+/** Hides a status's column. Does nothing for columns that the open built-in view requires. */
 export function HideStatusMenu({ status, label }: { status: string; label: string }) {
   const { t } = useT('issues')
   const hideStatus = useViewStore((state) => state.hideStatus)

@@ -5,7 +5,7 @@ import { propertyGroupId } from '../../grouping/group-ids.ts'
 import { groupOf, type GroupNames } from '../../grouping/group-of.ts'
 import { withNoProjectColumn } from '../../grouping/one-group.ts'
 
-/** The columns of a board whose people or projects the server has counted, in its order. */
+/** Returns the columns for the people or projects that the server has counted, in the server's order. */
 export function branchColumns(
   descriptors: readonly IssueTableGroupDescriptor[],
   grouping: 'assignee' | 'project',
@@ -13,7 +13,7 @@ export function branchColumns(
 ): readonly BoardGroup[] {
   const columns = descriptors.flatMap((descriptor) => {
     const group = descriptor.value.kind === grouping && groupOf(descriptor, names)
-    // Actors to whom nothing can be given have columns of their own, with nobody's name.
+    // Assignees that can't be chosen any more keep a separate column without a name.
     return group ? [{ ...group, id: descriptor.key }] : []
   })
   return grouping === 'project'
@@ -21,7 +21,7 @@ export function branchColumns(
     : columns
 }
 
-/** Everything that is no option of the property stands in the column without a value. */
+/** Returns the column's id. Values that aren't an option of the property belong to the column "no value". */
 function columnIdOf({ key, value }: IssueTableGroupDescriptor, optionIds: ReadonlySet<string> | undefined): string {
   if (value.kind !== 'property') return key
   const { property_id: propertyId, value_state: state, value: option } = value
@@ -29,7 +29,7 @@ function columnIdOf({ key, value }: IssueTableGroupDescriptor, optionIds: Readon
   return propertyGroupId(propertyId, isOption ? option : null)
 }
 
-/** The pages behind each column. Several of the server's groups can stand in one. */
+/** Returns the pagination for each column. A column can combine several groups of the server. */
 export function branchPages(
   descriptors: readonly IssueTableGroupDescriptor[],
   pagination: ReadonlyMap<string, BranchPagination>,

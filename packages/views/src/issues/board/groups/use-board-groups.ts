@@ -11,7 +11,7 @@ import { useSameColumns, useSameGroups } from './use-same-columns.ts'
 
 type BoardSource = Pick<IssueViewProps, 'issues' | 'visibleStatuses' | 'projectMap' | 'groupBranches'>
 
-/** Which columns a board has, and which issues the page knows in each. */
+/** Returns the columns of a board with their loaded issues. */
 export function useBoardGroups({ issues: ofPage, visibleStatuses, projectMap, groupBranches }: BoardSource) {
   const { enabled, descriptors, pagination } = groupBranches
   const issues = enabled ? groupBranches.issues : ofPage
@@ -24,7 +24,7 @@ export function useBoardGroups({ issues: ofPage, visibleStatuses, projectMap, gr
   const labels = useGroupLabels()
   const { getActorName } = useActorName()
 
-  // Statuses and options have the same columns whatever the issues are.
+  // Only these two groupings need the issues to determine the columns, so all others don't depend on them.
   const namedIssues = !enabled && (grouping === 'assignee' || grouping === 'project') ? ofPage : null
   const built = useMemo(() => {
     const names = { getActorName, projectMap, labels }

@@ -6,7 +6,7 @@ import { useQuery } from '@tanstack/react-query'
 import { useViewStore } from '../../surface/context/view-store.tsx'
 import { SORT_LABEL_KEY } from '../../grouping/sort-labels.ts'
 
-/** By what the cards are sorted. Nothing in manual order, which is the only one that people can change by dragging. */
+/** Returns the name of the field by which cards are sorted. Undefined in manual order, in which users can move cards freely. */
 export function useOrderLabel(): string | undefined {
   const { t } = useT('issues')
   const sortBy = useViewStore((state) => state.sortBy)

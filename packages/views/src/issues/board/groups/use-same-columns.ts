@@ -3,7 +3,7 @@ import { replaceEqualDeep } from '@tanstack/react-query'
 import { useMemo, useState } from 'react'
 import type { BoardGroup, ColumnMap } from '../../grouping/board-group.ts'
 
-// A column of which nothing is different keeps its group and its list of ids, and is not drawn again.
+// Columns without changes keep the identity of their group and id list, so that they don't re-render.
 
 export const useSameGroups = (groups: readonly BoardGroup[]) => useKept(groups, replaceEqualDeep)
 

@@ -16,7 +16,7 @@ import { useGroupLabels } from '../../grouping/group-labels.ts'
 import { DragArea } from '../../drag/drag-area.tsx'
 import { useBoardMoves } from './use-board-moves.tsx'
 
-/** Nothing but names in columns. */
+/** A minimal board that shows only the titles in their columns. */
 function Board({ issues, visibleStatuses, projectMap, onMoveIssue }: SurfaceViewProps) {
   const labels = useGroupLabels()
   const grouping = useViewStore((state) => state.grouping)

@@ -17,22 +17,25 @@ import type { DropPlan, DropPolicy, PropertyWrite } from '../../drag/plan-drop.t
 import { useCardDrag, type CardDrag } from '../../drag/use-card-drag.ts'
 
 interface BoardMovesOptions {
-  /** As the cache has them. All are made anew only when something in them changes. */
+  /** The columns according to the cache. The reference changes only with the content. */
   columns: ColumnMap
   issues: IssueMap
   groups: readonly BoardGroup[]
-  /** Cards stand in the order that people gave them, and not in that of some field. */
+  /** Whether cards are in manual order instead of being sorted by a field. */
   isManualOrder: boolean
   onMoveIssue: MoveIssue | undefined
 }
 
 export interface BoardMoves extends Pick<CardDrag, 'columns' | 'issues' | 'handlers'> {
   dragged: Issue | null
-  /** Asks before a drop hands the issue to somebody else. To be drawn somewhere in the board. */
+  /** Asks for confirmation before a drop assigns the issue to somebody else. Render it somewhere in the board. */
   handoffDialog: ReactNode
 }
 
-/** What drops on a board do: the columns' own fields, the workflow's refusals and handoffs, the values of custom properties. */
+/**
+ * Handles drops on a board: changes of the column's field, restrictions and assignments by the workflow, and
+ * custom properties.
+ */
 export function useBoardMoves({ groups, isManualOrder, ...options }: BoardMovesOptions): BoardMoves {
   const ws = useWorkspaceId()
   const { t } = useT('issues')
@@ -105,7 +108,7 @@ export function useBoardMoves({ groups, isManualOrder, ...options }: BoardMovesO
   }
 }
 
-/** Gives an issue the value of the column where it was dropped. The move itself stays when this fails. */
+/** Sets the property value of the column where the issue was dropped. If this fails, the move itself is kept. */
 function useWriteProperty() {
   const { t } = useT('issues')
   const failureText = useFailureText()

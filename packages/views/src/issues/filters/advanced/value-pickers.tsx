@@ -86,7 +86,7 @@ export function ValuePicker({ condition: { field, values }, catalog, onChange }:
   )
 }
 
-/** A heading stands wherever the group changes. */
+/** Starts a new group wherever the heading changes. */
 function groupsOf(options: readonly FilterOption[]): FilterValueGroup[] {
   const groups = Map.groupBy(options, ({ group }) => group)
   return [...groups].map(([heading, values]) => ({ ...(heading !== undefined && { heading }), values }))

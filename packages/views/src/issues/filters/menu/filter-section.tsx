@@ -48,7 +48,7 @@ export const FilterSection = ({ section, chip, modified, onOpenChange }: FilterS
   </DropdownMenuSub>
 )
 
-/** The menu only knows its own items, so the arrow keys need help to reach the search field of a list below them, and to come back. */
+/** The menu handles only its own items, so this moves the focus between them and the search field of a list below. */
 function passBetweenItemsAndSearch(event: KeyboardEvent<HTMLElement>) {
   const { key, target, currentTarget } = event
   const field = currentTarget.querySelector<HTMLElement>('[role=combobox]')

@@ -96,7 +96,7 @@ export function IssueFilterMenu(props: IssueFilterMenuProps) {
   const isAdvanced = useViewStore((state) => state.advancedFilter !== null)
   const [isMenuOpen, setMenuOpen] = useState(false)
   const [isPanelOpen, setPanelOpen] = useState(false)
-  // A caller that still says `open` when the rules are turned back into filters must not pop the menu open.
+  // If rules are converted back to filters while the caller still passes `open`, the menu must stay closed.
   const [isHeldClosed, setHeldClosed] = useState(false)
   const [wasAdvanced, setWasAdvanced] = useState(isAdvanced)
   if (wasAdvanced !== isAdvanced) {
@@ -182,7 +182,7 @@ type TooltipProps = Pick<
   'tooltip' | 'summaryTitle' | 'dateFilter' | 'onDateFilterChange' | 'viewBaseline' | 'modifiedKeys' | 'showRelation'
 >
 
-/** Says what the page filters by, while neither menu nor panel is open. */
+/** Shows the active filters in a tooltip while neither the menu nor the panel is open. */
 function WithTooltip({ children, ...props }: TooltipProps & { children: ReactElement }) {
   const { tooltip, summaryTitle, viewBaseline = null, dateFilter = null } = props
   const isFiltered = useViewStore((state) => getActiveFilterCount({ ...state, dateFilter }, viewBaseline) > 0)

@@ -3,18 +3,18 @@ import type { TableGrouping } from '@quorvel/core/issues/stores/view-state.ts'
 import type { Branch } from '@quorvel/core/issues/surface/branches/fold-branch.ts'
 import type { IssueTableGroup } from '@quorvel/core/types/issue-table.ts'
 
-/** A list of rows that the server pages on its own: the top of a group, or the sub-issues of one parent in it. */
+/** A list of rows that the server pages separately: the top level of a group, or the sub-issues of a parent in it. */
 export interface ServerBranch extends Branch {
   /** Null in a table without groups. */
   groupKey: string | null
-  /** Null at the top. */
+  /** Null at the top level. */
   parentId: string | null
 }
 
 export interface ServerBranchState {
-  /** Names the grouping, and whether sub-issues stand below their parents. */
+  /** Identifies the grouping, and whether sub-issues are nested below their parents. */
   structure: string
-  /** Those whose rows somebody has wanted to see. */
+  /** The branches that have been requested. */
   branches: ReadonlyMap<string, ServerBranch>
 }
 
@@ -27,10 +27,10 @@ export function tableGroupSpec(grouping: TableGrouping): IssueTableGroup {
 export const serverBranchKey = (groupKey: string | null, parentId: string | null): string =>
   JSON.stringify([groupKey, parentId])
 
-/** A changed row stays where it stands until the server lists it elsewhere. */
+/** A changed row keeps its place until the server returns it at another one. */
 const belongs = () => true
 
-/** The same state when the branch is there already. */
+/** Returns the same state if the branch already exists. */
 export function withServerBranch(
   state: ServerBranchState,
   groupKey: string | null,
@@ -42,8 +42,8 @@ export function withServerBranch(
 }
 
 /**
- * Another search, filter or order keeps the branches: each shows its old rows until the new ones are there. Another structure begins anew,
- * and groups wait until they are seen.
+ * Applies a new query. A change of search, filter or order keeps the branches, which show their old rows until the
+ * new ones have loaded. A change of `structure` resets them, and groups are loaded again when they become visible.
  */
 export function rebaseServerBranchState(
   previous: ServerBranchState | null,

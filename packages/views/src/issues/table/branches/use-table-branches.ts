@@ -18,7 +18,7 @@ interface TableBranchesInput {
 
 export type TableBranches = ReturnType<typeof useTableBranches>
 
-/** Everything that the table has read of its query. */
+/** Returns all rows that the table has loaded for its query. */
 export function useTableBranches({ query, grouping, hierarchy }: TableBranchesInput) {
   const ws = useWorkspaceId()
   const group = useMemo(() => tableGroupSpec(grouping), [grouping])

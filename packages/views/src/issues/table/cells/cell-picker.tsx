@@ -11,13 +11,13 @@ export interface CellPopup {
 
 interface CellPickerProps {
   meta: TableViewMeta
-  /** Nothing for an issue without a value. */
+  /** Undefined or null if the issue has no value. */
   value: ReactNode
-  /** The picker behind the button that shows the value. Nobody asks for it before the first press. */
+  /** Renders the picker behind the button. Called on the first click. */
   children: (popup: CellPopup) => ReactNode
 }
 
-/** A value that is changed where it stands. The whole width of the cell takes the press. */
+/** A value that can be edited in the table. The whole width of the cell is clickable. */
 export function CellPicker({ meta, value, children }: CellPickerProps) {
   const shown = value ?? <EmptyValue meta={meta} />
   if (!meta.updateIssue) return <span className="flex min-w-0 items-center gap-1.5">{shown}</span>

@@ -33,9 +33,12 @@ export function InlineTitle({ item: { issue, depth, hasChildren, collapsed }, me
   const { t, actions } = page
   const { updateIssue, createSubIssue } = meta
   const [isEditing, setEditing] = useState(false)
-  /** Pointed at, or with the focus in it. */
+  /** Whether the cell is hovered or contains the focus. */
   const [isNear, setNear] = useState(false)
-  /** The click that ends an edit does nothing else: its press has begun inside. */
+  /**
+   * The click that ends an edit must not do anything else. It is recognised by its mouse down event, which happens
+   * while the field is open.
+   */
   const beganEditing = useRef(false)
   const keepWhileEditing = (event: SyntheticEvent) => {
     if (isEditing || beganEditing.current) event.stopPropagation()
@@ -116,7 +119,7 @@ export function InlineTitle({ item: { issue, depth, hasChildren, collapsed }, me
   )
 }
 
-/** What one sees of a row while the table rushes by. */
+/** A simplified title for fast scrolling. */
 export const PassingTitle = ({ item: { issue, depth } }: Pick<InlineTitleProps, 'item'>) => (
   <span className="flex items-center gap-2 pl-5" style={{ marginLeft: depth * INDENT }}>
     <span className={identifierLook}>{issue.identifier}</span>
@@ -143,7 +146,7 @@ interface TitleFieldProps {
   onEnd: () => void
 }
 
-/** Keeps what was typed however it ends, but for Escape. Changes by others wait until then. */
+/** Saves the title when editing ends in any way except with Escape. Changes by other users are shown after that. */
 function TitleField({ title, onRename, onEnd }: TitleFieldProps) {
   const [draft, setDraft] = useState(title)
   const field = useRef<HTMLInputElement>(null)
@@ -154,7 +157,7 @@ function TitleField({ title, onRename, onEnd }: TitleFieldProps) {
     isOver.current = true
     if (next && next !== title) onRename(next)
   }
-  // The row can be scrolled away, and a list that is read again can lose it.
+  // The field can unmount by scrolling, or because the list was loaded again without this issue.
   const commitAtLast = useEffectEvent(commit)
   useEffect(() => {
     isOver.current = false
@@ -172,7 +175,7 @@ function TitleField({ title, onRename, onEnd }: TitleFieldProps) {
   return (
     <Input
       ref={field}
-      // oxlint-disable-next-line jsx-a11y/no-autofocus -- somebody asked to write here
+      // oxlint-disable-next-line jsx-a11y/no-autofocus -- the user has just started editing
       autoFocus
       value={draft}
       className="h-7 min-w-0 flex-1 px-1.5"

@@ -36,10 +36,10 @@ function IssueCheckbox({ issue: { id, identifier }, meta }: { issue: Issue; meta
   )
 }
 
-/** Of the issues that the table has read so far. Not part of what all cells read: they would be drawn again for each page. */
+/** The ids of the loaded issues. A context of its own, because all cells would otherwise re-render with each page. */
 export const LoadedIdsContext = createContext<readonly string[]>([])
 
-/** Ticks all of them. */
+/** Selects all loaded issues. */
 export function SelectAllCheckbox({ table }: { table: DataTableModel<IssueTableRowItem> }) {
   const ids = use(LoadedIdsContext)
   const selection = useIssueSurfaceSelectionApi()

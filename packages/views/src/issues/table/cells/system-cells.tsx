@@ -31,7 +31,7 @@ interface CellProps {
 const MAX_LABELS = 2
 const MAX_PULL_REQUESTS = 3
 
-/** What every picker of a cell is given. */
+/** The common props of the pickers in cells. */
 const writing = ({ issue, meta }: CellProps) => ({
   align: 'start' as const,
   onUpdate: (patch: IssueUpdate) => meta.updateIssue?.(issue, patch),
@@ -126,7 +126,7 @@ function startDateCell({ issue, meta }: CellProps) {
 function dueDateCell({ issue, meta }: CellProps) {
   const { locale, today, statuses } = meta.page
   const category = statuses.categoryOf(issue.status)
-  // Nobody waits for what is finished.
+  // Finished issues can't be overdue.
   const isOpen = category !== 'done' && category !== 'closed'
   const dueDate = issue.due_date ?? null
   const value = dueDate ? (
@@ -139,7 +139,7 @@ function dueDateCell({ issue, meta }: CellProps) {
   )
 }
 
-/** Without the time, which nobody looks for in a table. */
+/** Shows the date without the time. */
 const dateOf = (time: string, { page }: TableViewMeta): ReactNode => (
   <span className="block truncate text-muted-foreground">
     {formatDateOnly(toDateOnly(new Date(time)), { year: 'numeric', month: 'short', day: 'numeric' }, page.locale)}
@@ -171,8 +171,8 @@ function creatorCell({ issue: { creator_type: type, creator_id: id }, meta }: Ce
 }
 
 /**
- * One for each column of the application's own, but for the title. They are plain functions: a component for each of them would cost every
- * frame of a scroll.
+ * The renderers of all built-in columns except the title. They are plain functions, because a component for each
+ * cell would slow down scrolling.
  */
 export const systemCells: Record<Exclude<SystemColumnKey, 'title'>, (cell: CellProps) => ReactNode> = {
   identifier: ({ issue }) => (

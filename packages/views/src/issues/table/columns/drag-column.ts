@@ -1,12 +1,12 @@
 import { awaitDrag, keepPress, swallowClick } from '@quorvel/ui/drag/press.ts'
 import type { PointerEvent } from 'react'
 
-/** On the part of a header that follows the pointer. */
+/** Marks the part of a header that follows the pointer. */
 export const DRAGGED_HEADER = 'data-column-content'
 
 /**
- * Drags a column's header sideways by its handle. Only the title and the columns beside the table's own stay: everything marked as
- * movable can be dropped on.
+ * Starts dragging a column's header by its handle. The title and the table's own columns can't be moved, so only
+ * headers that are marked as movable are possible targets.
  */
 export function dragColumn(press: PointerEvent<HTMLElement>, onDrop: (targetKey: string) => void): void {
   const header = press.currentTarget.closest<HTMLElement>('th')
@@ -44,7 +44,7 @@ export function dragColumn(press: PointerEvent<HTMLElement>, onDrop: (targetKey:
       samePointer(({ clientX, buttons }) => {
         if (buttons === 0) return end(false)
         content.style.translate = `${clientX - press.clientX}px 0`
-        // Beyond the first and the last of them too: a quick pointer may never have been over these.
+        // Before the first or after the last header, use the nearest one. A fast pointer may never have been over it.
         const nearest = headers.find((each) => clientX < each.getBoundingClientRect().right) ?? headers.at(-1)!
         return mark(nearest)
       }),

@@ -54,7 +54,7 @@ export function IssueTableHeaderCell({ column: { id: key }, table }: IssueTableH
             type="button"
             aria-label={moveLabel}
             className={cn(
-              // Between the edge of the column before and the label, of which it covers no letter.
+              // Placed between the previous column's border and the label, without covering the text.
               'absolute -left-2 z-1 flex h-5 w-2 cursor-grab touch-none items-center justify-end rounded-xs',
               'text-faint-foreground opacity-0 hover:text-foreground focus-visible:opacity-100',
               'group-hover/head:opacity-100 in-data-dragged:cursor-grabbing in-data-dragged:opacity-100',
@@ -62,7 +62,7 @@ export function IssueTableHeaderCell({ column: { id: key }, table }: IssueTableH
             onPointerDown={(event) => dragColumn(event, (target) => meta.reorderTableColumn(key, target))}
             onKeyDown={moveByKey}
           >
-            {/* Wider than its button. What juts out belongs to the edge of the column before. */}
+            {/* Wider than its button. The button's edge still belongs to the resize handle of the previous column. */}
             <GripVertical size={12} className="pointer-events-none flex-none" />
           </button>
         }

@@ -12,7 +12,7 @@ import { DeferredPopup } from '../../../popups/deferred-popup.tsx'
 
 interface SortableColumnHeaderProps {
   label: string
-  /** Missing for a column that has no order. */
+  /** Undefined if the table can't be sorted by this column. */
   sortField: IssueSortField | undefined
   sortBy: IssueSortField
   sortDirection: SortDirection
@@ -21,7 +21,7 @@ interface SortableColumnHeaderProps {
   texts: { ascending: string; descending: string; hide: string }
 }
 
-/** Names a column, and opens what can be done with it. */
+/** A column's header, which opens a menu with the column's actions. */
 export function SortableColumnHeader({
   label,
   sortField,

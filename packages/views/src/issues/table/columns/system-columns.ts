@@ -3,12 +3,12 @@ import { propertyIdFromViewKey } from '@quorvel/core/issues/filters/filter-tree.
 import type { IssueSortField } from '@quorvel/core/issues/stores/view-state.ts'
 
 interface SystemColumn {
-  /** In pixels, until somebody chooses another width. */
+  /** The default width in pixels. */
   width: number
   sortField?: IssueSortField
 }
 
-/** What every table can show, in the order in which it is offered. */
+/** The built-in columns, in menu order. */
 export const SYSTEM_COLUMNS = {
   title: { width: 420, sortField: 'title' },
   identifier: { width: 92 },
@@ -35,10 +35,10 @@ export const systemColumn = (key: string): SystemColumn | undefined =>
 
 export const PROPERTY_COLUMN_WIDTH = 148
 
-/** Values that have no order, or several of them. */
+/** Types that have no order or several values. */
 const unsortable = new Set(['multi_select', 'checkbox', 'actor', 'multi_actor', 'multi_text', 'multi_url'])
 
-/** By what a column can sort the table, if by anything. */
+/** Returns the sort field of a column, or undefined if the table can't be sorted by it. */
 export function sortFieldOf(key: string, propertyById: ReadonlyMap<string, Property>): IssueSortField | undefined {
   const propertyId = propertyIdFromViewKey(key)
   if (propertyId === null) return systemColumn(key)?.sortField

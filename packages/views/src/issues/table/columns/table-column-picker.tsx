@@ -23,7 +23,7 @@ interface TableColumnPickerProps {
   tooltip?: string
 }
 
-/** Ticks the columns that the table shows. */
+/** Selects the visible columns of the table. */
 export const TableColumnPicker = ({ properties, trigger, tooltip }: TableColumnPickerProps) => (
   <DeferredPopup ariaHasPopup="menu" triggerRender={trigger} tooltip={tooltip}>
     {(open, setOpen) => (

@@ -2,10 +2,10 @@ import { functionalUpdate, type ColumnSizingState, type Updater } from '@tanstac
 import { useCallback, useMemo, useRef, useState } from 'react'
 import { useViewStore } from '../../surface/context/view-store.tsx'
 
-/** The columns that the table adds to those of the view have one width for good. */
+/** The table's own columns, whose width can't be changed. */
 const own = new Set(['select', 'add'])
 
-/** What the person has dragged. It is kept once they let go, not on the way. */
+/** Returns the widths that the user has set. They are stored at the end of a drag. */
 export function useColumnWidths() {
   const columns = useViewStore((state) => state.tableColumns)
   const setTableColumnWidth = useViewStore((state) => state.setTableColumnWidth)

@@ -11,10 +11,10 @@ import { PROPERTY_COLUMN_WIDTH, systemColumn } from './system-columns.ts'
 
 type Columns = DataTableColumnDef<IssueTableRowItem>[]
 
-/** Those of the view between the one that selects and the one that adds more. */
+/** Returns the columns: the checkbox, those of the view, and the button that adds another one. */
 export function useTableColumns({ columnLabel }: Pick<TableViewMeta, 'columnLabel'>, isTitleSized: boolean): Columns {
   const shown = useViewStore((state) => state.tableColumns)
-  // Widths are kept with the columns, and change nothing here.
+  // Compared as a string, because `shown` also changes with the widths, which don't matter here.
   const keys = shown.map(({ key }) => key).join('\n')
   return useMemo(
     (): Columns => [
@@ -23,7 +23,7 @@ export function useTableColumns({ columnLabel }: Pick<TableViewMeta, 'columnLabe
         id: key,
         size: systemColumn(key)?.width ?? PROPERTY_COLUMN_WIDTH,
         minSize: key === 'title' ? 220 : 64,
-        // The free width belongs to the titles, until somebody gives them a width of their own.
+        // The title uses the remaining width until the user has set its width.
         meta: { label: columnLabel(key), grow: key === 'title' },
         header: IssueTableHeaderCell,
         cell: IssueTableBodyCell,

@@ -1,7 +1,7 @@
-/** Spreadsheet programs run texts that begin like this. Anybody can write a title. */
+/** Spreadsheet programs execute texts that start with these characters as formulas, and anybody can write a title. */
 const FORMULA = /^[=+\-@\t\r]/
 const NUMBER = /^[+-]?\d+([.,]\d+)?$/
-/** They take "11/14" sub-issues for a day in November. */
+/** Spreadsheet programs would interpret "11/14" sub-issues as a date. */
 const FRACTION = /^\d+\/\d+$/
 
 function written(value: string): string {
@@ -10,6 +10,6 @@ function written(value: string): string {
   return /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text
 }
 
-/** One line for the header and one for each row, as RFC 4180 has it. */
+/** Returns a header line and a line for each row in the format of RFC 4180. */
 export const buildIssueTableCsv = (header: readonly string[], rows: readonly (readonly string[])[]): string =>
   [header, ...rows].map((cells) => `${cells.map(written).join(',')}\r\n`).join('')

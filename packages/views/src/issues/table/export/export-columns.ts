@@ -38,7 +38,7 @@ const systemValues: Record<SystemColumnKey, (issue: Issue, facts: ExportFacts) =
   creator: ({ creator_type: type, creator_id: id }, { nameOf }) => type && id && nameOf(type, id),
 }
 
-/** What a column says of an issue, in words. */
+/** Returns an issue's value for a column as text. */
 export function exportedValue(key: string, issue: Issue, facts: ExportFacts): string {
   const propertyId = propertyIdFromViewKey(key)
   if (propertyId === null)

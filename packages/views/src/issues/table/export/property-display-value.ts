@@ -3,7 +3,7 @@ import { parseActorRef } from '@quorvel/core/types/actor.ts'
 
 const SEPARATOR = ', '
 
-/** The value of a custom property in words. */
+/** Returns the value of a custom property as text. */
 export function propertyDisplayValue(
   { type, config }: Pick<Property, 'type' | 'config'>,
   value: unknown,

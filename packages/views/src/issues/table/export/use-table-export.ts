@@ -24,11 +24,11 @@ export type ExportMode = 'all' | 'selected'
 
 interface TableExportInput extends Pick<TableViewProps, 'exportIssues' | 'resolveExportLookups'> {
   meta: TableViewMeta
-  /** What the table has read, in its order. */
+  /** The loaded issues in table order. */
   loaded: readonly Issue[]
 }
 
-/** Saves the table as a file, whole or as far as it is selected. */
+/** Exports the whole table or the selected rows as a file. */
 export function useTableExport({ meta, loaded, exportIssues, resolveExportLookups }: TableExportInput) {
   const ws = useWorkspaceId()
   const cache = useQueryClient()
@@ -89,7 +89,7 @@ export function useTableExport({ meta, loaded, exportIssues, resolveExportLookup
   return { running, handleExport }
 }
 
-/** The screen's own names may still be on their way. */
+/** The names may not have been loaded yet. */
 async function loadActorNames(cache: QueryClient, ws: string) {
   const [members, agents, squads] = await Promise.all([
     cache.ensureQueryData(memberListOptions(ws)),
@@ -100,7 +100,7 @@ async function loadActorNames(cache: QueryClient, ws: string) {
 }
 
 function download(text: string, name: string): void {
-  // By the mark at its start, spreadsheet programs know the letters.
+  // The byte order mark makes spreadsheet programs read the file as UTF-8.
   const address = URL.createObjectURL(new Blob(['\uFEFF', text], { type: 'text/csv;charset=utf-8' }))
   const link = document.createElement('a')
   link.href = address

@@ -9,7 +9,7 @@ interface IssueTableGroupRowProps extends DataTableRowAttributes {
   onToggle: (groupKey: string) => void
 }
 
-/** Names a group. It stays in sight when the table is scrolled sideways. */
+/** The heading of a group. It stays visible when the table is scrolled sideways. */
 export function IssueTableGroupRow({ item, columnCount, onToggle, ...attributes }: IssueTableGroupRowProps) {
   const { key, group, count, collapsed } = item
   return (

@@ -9,13 +9,13 @@ interface IssueTableLoadMoreRowProps extends DataTableRowAttributes {
 
 const ignore = () => {}
 
-/** The end of what has been read of a branch. */
+/** Shown after the last loaded row of a branch. */
 export function IssueTableLoadMoreRow({ item, columnCount, ...attributes }: IssueTableLoadMoreRowProps) {
   const { state, depth, total, onLoad = ignore } = item
   return (
     <tr {...attributes} data-slot="issue-table-more" className="flex bg-background">
       <td colSpan={columnCount} className="min-h-9 flex-1 content-center">
-        {/* From where the titles begin. */}
+        {/* Aligned with the titles. */}
         <div className="sticky left-12 flex min-w-40 w-max" style={{ paddingLeft: depth * 18 }}>
           <ListLoadMoreFooter
             hasMore={state === 'loading' || state === 'has_more'}

@@ -7,16 +7,16 @@ import { useIssueFacts } from '../../surface/facts/use-issue-facts.ts'
 import { PassingTitle } from '../cells/inline-title.tsx'
 import type { IssueRowItem, IssueTableRowItem } from './table-rows.ts'
 
-/** The row around the cells. It follows what concerns its issue alone, and leaves the cells as they are. */
+/** The row element. It subscribes to the state of its issue, so that the cells don't re-render. */
 export function IssueTableRow({ row, ...props }: DataTableRowProps<IssueTableRowItem>) {
   const item = row.original
   return item.kind === 'issue' ? <RowOfIssue item={item} {...props} /> : <tr {...props} className="bg-background" />
 }
 
-/** After the column that selects, as the titles. */
+/** Keeps the title visible next to the checkbox column when the table is scrolled sideways. */
 const pinned = { position: `var(${PINNED_CELLS}, static)` as 'sticky', left: 40 }
 
-/** The same row at a glance. */
+/** A simplified row for fast scrolling. */
 export const PassingTableRow = ({ row: { original: item } }: Pick<DataTableRowProps<IssueTableRowItem>, 'row'>) => (
   <tr className="flex h-9 bg-background">
     <td className="ml-10 block w-105 content-center px-2" style={pinned}>
@@ -53,7 +53,7 @@ function RowOfIssue({
 
 const look = cn(
   'has-data-popup-open:bg-surface-hover data-popup-open:bg-surface-hover data-cursor:bg-surface-hover',
-  // A row's own line would lie below the cells that stay.
+  // An outline of the row itself would be covered by the sticky cells.
   'data-cursor:after:pointer-events-none data-cursor:after:absolute data-cursor:after:inset-0 data-cursor:after:z-2',
   'data-cursor:after:border data-cursor:after:border-ring',
   PEEKED_ROW_CLASS,

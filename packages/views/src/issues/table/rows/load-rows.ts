@@ -2,16 +2,16 @@ import type { BranchRows } from '@quorvel/core/issues/surface/branches/fold-bran
 import { PAGINATED_THRESHOLD } from '../../surface/paging/list-load-more-footer.tsx'
 import type { TableBranches } from '../branches/use-table-branches.ts'
 
-/** Stands where the table has not read everything, or tells that it has. */
+/** A row that loads more, shows an error, or tells that a branch is empty. */
 export interface LoadMoreRowItem {
   kind: 'load_more'
   key: string
   state: 'loading' | 'has_more' | 'error' | 'end'
   depth: number
   total: number
-  /** It ends a page, and stands for the next one. */
+  /** Whether it follows a loaded page and loads the next one. */
   isNextPage?: boolean
-  /** Reads more, or tries again. */
+  /** Loads more rows or retries. */
   onLoad?: () => void
 }
 
@@ -24,7 +24,7 @@ interface BranchPlace {
 
 type Actions = TableBranches['actions']
 
-/** For a branch that has no rows yet. */
+/** Returns the row for a branch that has no rows yet. */
 export function rowInPlaceOf(
   { key, groupKey, parentId, depth }: BranchPlace,
   isAskedFor: boolean,
@@ -44,7 +44,7 @@ export function rowAfterBranch(
   if (isError) return { ...row, key: `retry:${key}`, state: 'error', onLoad: () => retryServerBranch(key) }
   if (nextCursor === null)
     return total > PAGINATED_THRESHOLD && rows.length >= total ? { ...row, key: `end:${key}`, state: 'end' } : null
-  // With its cursor in the key each page has a new row at its end, which loads the next one if it is seen at once.
+  // The key contains the cursor, so that each page gets a new row at its end. If it is visible at once, it loads the next page.
   const state = isLoading ? 'loading' : 'has_more'
   return {
     ...row,

@@ -1,4 +1,4 @@
-/** From one issue to another, both included, in the order of the table. Null when one of them isn't there. */
+/** Returns the issues from one to another in table order, including both. Null if one of them isn't in the table. */
 export function getIssueTableSelectionRange(
   ids: readonly string[],
   anchorId: string | null,

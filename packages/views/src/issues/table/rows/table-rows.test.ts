@@ -8,7 +8,7 @@ import { createRowJoiner, type TableRows } from './table-rows.ts'
 
 const [a, b, c, d] = ['a', 'b', 'c', 'd'].map((id) => makeIssue({ id })) as [Issue, Issue, Issue, Issue]
 
-/** A table without groups. `lists` are its branches by the parent's id, the top as ''. */
+/** Creates the rows of a table without groups. `lists` contains the branches by parent id, with '' for the top level. */
 function read(lists: Record<string, Issue[]>, parents: string[]) {
   const branchOf = (rows: Issue[]) => ({ rows, parents: new Set(parents), nextCursor: null, total: rows.length })
   const branches = new Map(

@@ -10,7 +10,7 @@ export interface IssueRowItem {
   kind: 'issue'
   key: string
   issue: Issue
-  /** 0 at the top. */
+  /** 0 at the top level. */
   depth: number
   hasChildren: boolean
   collapsed: boolean
@@ -26,7 +26,7 @@ export interface SkeletonRowItem {
   kind: 'skeleton'
   key: string
 }
-/** One row as it is drawn. */
+/** A row as it is rendered. */
 export type IssueTableRowItem = IssueRowItem | GroupRowItem | LoadMoreRowItem | SkeletonRowItem
 
 const SKELETON_ROW_COUNT = 12
@@ -37,7 +37,7 @@ const skeletons = Array.from({ length: SKELETON_ROW_COUNT }, (_, index): Skeleto
 
 interface TableRowsInput {
   branches: TableBranches
-  /** By the key of the server's group. */
+  /** The groups by the server's keys. */
   groups: ReadonlyMap<string, BoardGroup>
   hierarchy: boolean
   collapsedGroups: ReadonlySet<string>
@@ -46,22 +46,24 @@ interface TableRowsInput {
 
 export interface TableRows {
   rows: readonly IssueTableRowItem[]
-  /** Those on the rows, and their ids. */
+  /** The issues in the rows, and their ids. */
   issues: readonly Issue[]
   ids: readonly string[]
 }
 
-/** An issue can turn up in two branches, and parents in a ring. It has one seat, which is taken where it is met first. */
+/**
+ * The state of an issue across calls. An issue can be in two branches, and parents can form a cycle. It gets only
+ * one row, at its first occurrence.
+ */
 interface Seat {
-  /** Counts the joins. */
+  /** The number of the last call that has added the issue. */
   takenIn: number
   row: IssueRowItem
 }
 
 /**
- * Answers the function that joins what has been read of each branch into the one list that a table shows. Each branch knows the seats of
- * its issues, so that only those of a new page are looked up. A row of which nothing is different stays the same object, and is not
- * drawn again.
+ * Returns a function that merges the loaded branches into the single list of a table. It caches the issues of each
+ * branch, so that only those of new pages are processed. Rows without changes keep their identity and don't re-render.
  */
 export function createRowJoiner(): (input: TableRowsInput) => TableRows {
   const seats = new Map<string, Seat>()
@@ -90,7 +92,7 @@ export function createRowJoiner(): (input: TableRowsInput) => TableRows {
     const addOtherRow = (next: GroupRowItem | LoadMoreRowItem | null) => {
       if (!next) return
       const held = before.get(next.key)
-      // What a row loads follows from its key.
+      // `onLoad` depends only on the key, so it is not compared.
       const row = held && shallow({ ...held, onLoad: null }, { ...next, onLoad: null }) ? held : next
       isLoading ||= row.kind === 'load_more' && row.state === 'loading'
       otherRows.set(row.key, row)

@@ -16,7 +16,7 @@ interface TableRowsInput {
   projectMap: ReadonlyMap<string, Project>
 }
 
-/** The rows of the table, and the issues on them. */
+/** Returns the rows of the table and their issues. */
 export function useTableRows({ branches, hierarchy, projectMap }: TableRowsInput): TableRows {
   const { getActorName } = useActorName()
   const { properties } = useProperties()
