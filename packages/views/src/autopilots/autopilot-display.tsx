@@ -20,19 +20,19 @@ import { ROUTE_ICON_COMPONENTS } from '../layout/route-icons.ts'
 
 export const AutopilotIcon = ROUTE_ICON_COMPONENTS.Zap
 
-/** In the order in which menus list them. "api" can no longer be added. */
+/** In menu order. New triggers can't have the type "api" any more. */
 export const TRIGGER_KINDS = ['schedule', 'webhook', 'api'] as const
 
 export const TRIGGER_ICONS: Partial<Record<string, LucideIcon>> = { schedule: Clock, webhook: Webhook, api: Plug }
 
-/** What a run produces. */
+/** What a run creates. */
 export const OUTPUT_MODES = [
   { mode: 'create_issue', icon: ListPlus },
   { mode: 'run_only', icon: Play },
 ] as const
 
 export interface StatusVisual {
-  /** Missing for work that goes on: it has the star. */
+  /** Undefined for states in progress, which show a spinner. */
   icon?: LucideIcon
   className: string
 }
@@ -46,7 +46,7 @@ const runVisuals = {
 } satisfies Record<string, StatusVisual>
 export type RunStatus = keyof typeof runVisuals
 
-/** A status that a newer server may send is drawn like a run that created an issue. */
+/** Returns a known status. An unknown one, from a newer server, is displayed like "issue created". */
 export const knownRunStatus = (status: string): RunStatus =>
   Object.hasOwn(runVisuals, status) ? (status as RunStatus) : 'issue_created'
 export const runVisual = (status: string): StatusVisual => runVisuals[knownRunStatus(status)]
@@ -70,7 +70,7 @@ export function StatusIcon({ visual: { icon: Icon, className }, size = 16 }: { v
   )
 }
 
-/** Names for the server's words. One that this version does not know is shown as it is. */
+/** Returns functions that translate the server's codes. Unknown ones are shown unchanged. */
 export function useAutopilotWords() {
   const { t } = useT('autopilots')
   return {

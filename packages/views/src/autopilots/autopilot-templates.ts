@@ -5,9 +5,9 @@ export const WEEKDAYS: ScheduleDays = { kind: 'weekly', daysOfWeek: [1, 2, 3, 4,
 export const MONDAY: ScheduleDays = { kind: 'weekly', daysOfWeek: [1] }
 
 export interface AutopilotTemplate {
-  /** Its title and summary stand under `templates` in the texts of "autopilots". */
+  /** Also the key of the title and summary, which are under `templates` in the "autopilots" texts. */
   id: string
-  /** The instructions for the agent. English in every language, like all that agents are told by the product. */
+  /** The instructions for the agent. They are in English for all languages, like all built-in prompts. */
   prompt: string
   icon: LucideIcon
   schedule: { time: AtTime; days: ScheduleDays }
@@ -15,7 +15,7 @@ export interface AutopilotTemplate {
 
 const at = (time: string): AtTime => ({ kind: 'at', time })
 
-/** Ready-made starts for an autopilot. */
+/** Templates for new autopilots. */
 export const AUTOPILOT_TEMPLATES: readonly AutopilotTemplate[] = [
   {
     id: 'daily_news',

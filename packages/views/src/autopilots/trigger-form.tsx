@@ -13,14 +13,14 @@ import { toast } from 'sonner'
 interface TriggerFormOptions {
   autopilotId: string
   trigger: AutopilotTrigger
-  /** The changed fields besides name and switch; null refuses to save, and the editor says why. */
+  /** Returns the changed fields except name and switch. Null prevents saving; the editor then shows the reason. */
   readChange: () => Promise<AutopilotTriggerInput | null>
   savedText: string
   failedText: string
   onClose: () => void
 }
 
-/** What editing a schedule and editing a webhook have in common: the name, the switch and the save. */
+/** The shared state for editing schedules and webhooks: the name, the switch and saving. */
 export function useTriggerForm({
   autopilotId,
   trigger,
@@ -31,7 +31,7 @@ export function useTriggerForm({
 }: TriggerFormOptions) {
   const failureText = useFailureText()
   const { mutateAsync: update } = useUpdateAutopilotTrigger()
-  // The saved values when the dialog opened. A refetch must not change what counts as a change.
+  // Kept in state, because a refetch must not affect which fields count as changed.
   const [saved] = useState({ label: trigger.label?.trim() ?? '', enabled: trigger.enabled })
   const [label, setLabel] = useState(trigger.label ?? '')
   const [enabled, setEnabled] = useState(saved.enabled)
@@ -65,7 +65,7 @@ interface TriggerFormDialogProps {
   form: ReturnType<typeof useTriggerForm>
   canSave: boolean
   onOpenChange: (open: boolean) => void
-  /** The editor of the schedule or of the filters. */
+  /** The editor for the schedule or the filters. */
   children: ReactNode
 }
 

@@ -14,11 +14,11 @@ const blockedKeys = new Map([
   ['already_active', 'run_blocked_already_active'],
 ])
 
-/** The text, below `detail`, that says why no run started. */
+/** Returns the key, below `detail`, of the text that explains why no run has started. */
 export const runNowBlockedKey = (reasonCode: string | null | undefined): string =>
   blockedKeys.get(reasonCode ?? '') ?? 'run_blocked_generic'
 
-/** How the outcome of a run that somebody asked for is told. A skipped run is a matter of circumstances, not a fault. */
+/** Returns the type of the toast after a manual start. A skipped run is a warning, because nothing has failed. */
 export function runNowToastKind(status: string | undefined): 'success' | 'warning' | 'error' {
   switch (status) {
     case 'issue_created':
@@ -32,7 +32,7 @@ export function runNowToastKind(status: string | undefined): 'success' | 'warnin
   }
 }
 
-/** Starts a run by hand and tells the person what came of it. */
+/** Starts a run manually and shows the result to the user. */
 export function useRunAutopilotNow() {
   const { t } = useT('autopilots')
   const failureText = useFailureText()

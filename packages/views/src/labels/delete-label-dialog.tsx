@@ -8,7 +8,7 @@ import { toast } from 'sonner'
 import { useLastWhileOpen } from '../popups/last-while-open.tsx'
 
 interface DeleteLabelDialogProps {
-  /** The one to delete. The dialog is open while there is one. */
+  /** The label to delete. The dialog is open while this is set. */
   label: WorkspaceLabel | undefined
   onClose: () => void
 }

@@ -10,25 +10,25 @@ import { labelColor } from './label-color.ts'
 
 export interface LabelChipProps {
   label: Pick<IssueLabel, 'name' | 'color'>
-  /** Puts a cross at the end. */
+  /** Shows a remove button at the end. */
   onRemove?: () => void
-  /** Breaks a long name over lines instead of cutting it. */
+  /** Wraps a long name instead of truncating it. */
   fullName?: boolean
   className?: string
 }
 
-/** Keeps the picked hue and takes it back to where the text on it can be read. */
+/** Mixes the label's colour with the background, so that the text on it stays readable. */
 const ground = {
   dark: 'bg-[oklch(from_var(--label-color)_clamp(.64,l,.82)_calc(c*.62)_h)]',
   light: 'bg-[oklch(from_var(--label-color)_clamp(.38,l,.54)_calc(c*.62)_h)]',
 }
 
-/** One label, wherever it is shown. */
+/** The chip of a label. */
 export function LabelChip({ label: { name, color }, onRemove, fullName = false, className }: LabelChipProps) {
   const textColor = labelTextColor(color)
   const text = textColor === labelTextColor('#ffffff') ? 'dark' : 'light'
   const style = {
-    // Themes read these anywhere, so nothing but a colour may get in.
+    // Validated, because themes use this variable anywhere in CSS.
     '--label-color': labelColor(color),
     '--label-foreground': `var(--label-chip-color, ${textColor})`,
   } as CSSProperties
@@ -54,7 +54,7 @@ export function LabelChip({ label: { name, color }, onRemove, fullName = false, 
   )
 }
 
-/** Over the end of the name: a chip keeps its width when somebody points at it. */
+/** The button covers the end of the name, so that the chip keeps its width on hover. */
 const removeLook = cn(
   'pointer-events-auto absolute inset-y-0 right-0 flex items-center rounded-label bg-inherit px-0.5 opacity-0',
   'group-hover/chip:opacity-100 group-hover/labels:opacity-100 focus-visible:opacity-100',
@@ -72,7 +72,7 @@ function RemoveButton({ name, onRemove }: { name: string; onRemove: () => void }
           type="button"
           aria-label={action}
           className={removeLook}
-          // The card or the row under the label has no part in this.
+          // Prevents the surrounding card or row from handling the click.
           onPointerDown={(event) => event.stopPropagation()}
           onKeyDown={(event) => event.stopPropagation()}
           onClick={(event) => {

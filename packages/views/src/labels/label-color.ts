@@ -1,6 +1,9 @@
 import { paletteColor } from '@quorvel/core/appearance/palette.ts'
 
-/** The colour of a label as it is painted. Nothing for a text that is no colour: it could name a picture to load. */
+/**
+ * Returns the colour for CSS, or undefined if it isn't a valid colour. Other text could contain a URL that the
+ * page would load.
+ */
 export function labelColor(color: string): string | undefined {
   const [, digits] = /^#?([\da-f]{6})$/i.exec(color) ?? []
   return digits && paletteColor(`#${digits}`)

@@ -26,7 +26,7 @@ interface LabelEditorDialogProps {
   open: boolean
   onOpenChange: (open: boolean) => void
   resourceType: LabelCatalog
-  /** Without one, a new label is made. */
+  /** The label to edit. If undefined, a new one is created. */
   label?: WorkspaceLabel | undefined
 }
 
@@ -42,11 +42,11 @@ interface LabelFormProps extends Pick<LabelEditorDialogProps, 'resourceType' | '
   onClose: () => void
 }
 
-/** Exists only while its dialog is open, so that each opening starts from the label. */
+/** Mounted only while the dialog is open, so that each opening starts with the saved label. */
 function LabelForm({ resourceType, label, onClose }: LabelFormProps) {
   const { t } = useT('settings')
   const failureText = useFailureText()
-  // The list behind the dialog can change the label while it is being edited.
+  // Kept in state, because the label can change while it is being edited.
   const [edited] = useState(label)
   const [name, setName] = useState(edited?.name ?? '')
   const [description, setDescription] = useState(edited?.description ?? '')
@@ -90,7 +90,7 @@ function LabelForm({ resourceType, label, onClose }: LabelFormProps) {
         <FieldLabel htmlFor={nameId}>{t(($) => $.labels.editor.name)}</FieldLabel>
         <Input
           id={nameId}
-          // oxlint-disable-next-line jsx-a11y/no-autofocus -- the dialog opens for it
+          // oxlint-disable-next-line jsx-a11y/no-autofocus -- the name is what the user wants to edit
           autoFocus
           maxLength={MAX_NAME_LENGTH}
           placeholder={t(($) => $.labels.editor.name_placeholder)}

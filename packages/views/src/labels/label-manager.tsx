@@ -24,7 +24,7 @@ import { LabelEditorDialog } from './label-editor-dialog.tsx'
 
 const none: WorkspaceLabel[] = []
 
-/** The labels of one catalog. */
+/** Manages the labels of issues or those of skills. */
 export function LabelManager({ scope }: { scope: LabelCatalog }) {
   const { t } = useT('settings')
   const locale = useLocale()

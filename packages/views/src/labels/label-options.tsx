@@ -13,13 +13,13 @@ import type { InlineLabelCreation } from './use-create-inline-label.ts'
 
 interface LabelOptionsProps {
   selection: LabelSelection
-  /** Goes on when the list closes. */
+  /** Passed in, because creating a label must continue when the list closes. */
   creation: InlineLabelCreation
   search: string
   onSearchChange: Dispatch<SetStateAction<string>>
 }
 
-/** The labels that match, and the one that could be made of what is typed. */
+/** The labels that match the search, and an option to create one with that name. */
 export function LabelOptions({
   selection: { catalog, selected, add, remove },
   creation: { create, isCreating },
@@ -45,7 +45,7 @@ export function LabelOptions({
     const created = await create(name)
     if (!created) return
     add(created.id)
-    // Somebody may be typing the next name already.
+    // Don't clear the search if the user has already typed another name.
     onSearchChange((now) => (now.trim() === name ? '' : now))
   }
   return (

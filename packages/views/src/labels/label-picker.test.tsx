@@ -13,7 +13,7 @@ const labels = [
 ]
 beforeEach(() => vi.clearAllMocks())
 
-/** As the dialog for a new issue has it. */
+/** Uses the picker like the dialog for a new issue. */
 function Draft({ onChange }: { onChange: (ids: string[]) => void }) {
   const [ids, setIds] = useState(['sync', 'gone'])
   return (
@@ -88,7 +88,7 @@ it('leads from a skill to the labels of skills', async () => {
 it('lets nothing but colours into the page, and no click on its cross out of it', async () => {
   const [open, remove] = [vi.fn(), vi.fn()]
   const { container } = await show(
-    // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions -- stands for a card
+    // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions -- simulates a clickable card
     <div onClick={open}>
       <LabelChip label={{ name: 'odd', color: 'url(https://spy.example)' }} onRemove={remove} />
       <LabelDot color="url(https://spy.example)" />

@@ -22,11 +22,11 @@ type Place = Pick<PickerProps<never>, 'open' | 'onOpenChange' | 'align' | 'trigg
 }
 
 export interface LabelPickerProps extends Place {
-  /** Changes this issue's labels at once. */
+  /** If set, changes are saved to this issue immediately. */
   issueId?: string
-  /** Changes this skill's labels at once. */
+  /** If set, changes are saved to this skill immediately. */
   skillId?: string
-  /** Without an issue or a skill the caller keeps the choice. */
+  /** The selected labels, if there is no issue or skill. */
   selectedIds?: readonly string[]
   onSelectedIdsChange?: (ids: string[]) => void
 }
@@ -34,7 +34,7 @@ export interface LabelPickerProps extends Place {
 const noIds: readonly string[] = []
 const ignore = () => {}
 
-/** Chooses labels, and makes new ones on the way. */
+/** Selects labels and can create new ones. */
 export function LabelPicker({
   issueId,
   skillId,
@@ -42,7 +42,7 @@ export function LabelPicker({
   onSelectedIdsChange = ignore,
   ...place
 }: LabelPickerProps) {
-  // By their keys, a label that is still being made joins the issue for which it was typed.
+  // The key ensures that a label which is still being created is added to the issue for which it was typed.
   if (issueId) return <IssueLabelPicker key={issueId} issueId={issueId} {...place} />
   if (skillId) return <SkillLabelPicker key={skillId} skillId={skillId} {...place} />
   return <DraftLabelPicker selectedIds={selectedIds} onChange={onSelectedIdsChange} {...place} />
@@ -111,7 +111,7 @@ function LabelSelectionPicker({
       search={search}
       searchPlaceholder={t(($) => $.pickers.label.search_placeholder)}
       onSearchChange={setSearch}
-      // The chips have buttons of their own, so they lie over this one and not in it.
+      // The chips contain buttons, so they are placed above the trigger instead of inside it.
       triggerRender={
         triggerRender ?? (
           <button

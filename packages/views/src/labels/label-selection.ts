@@ -7,7 +7,7 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { IssueLabel } from '@quorvel/core/types/issue.ts'
 import { useQuery } from '@tanstack/react-query'
 
-/** The labels that something has, and how they change. */
+/** The labels of a record, with functions to change them. */
 export interface LabelSelection {
   catalog: LabelCatalog
   selected: readonly IssueLabel[]
@@ -37,7 +37,7 @@ export function useSkillLabelSelection(skillId: string): LabelSelection {
   }
 }
 
-/** For an issue that does not exist yet. Ids that the catalog lacks stay with the caller and are not shown. */
+/** For an issue that doesn't exist yet. Ids of unknown labels are kept but not shown. */
 export function useDraftLabelSelection(
   selectedIds: readonly string[],
   onChange: (ids: string[]) => void,
@@ -47,7 +47,7 @@ export function useDraftLabelSelection(
   return {
     catalog: 'issue',
     selected: selectedIds.flatMap((id) => labels.find((label) => label.id === id) ?? []),
-    // A label that was just made joins what has been chosen until then.
+    // A label can finish being created after others were selected, so it is added to the latest selection.
     add(labelId) {
       const now = latest.current
       if (!now.selectedIds.includes(labelId)) now.onChange([...now.selectedIds, labelId])

@@ -8,7 +8,7 @@ import { SettingsTab } from '../settings/blocks/settings-tab.tsx'
 import { SettingsViewTabs } from '../settings/blocks/settings-view-tabs.tsx'
 import { LabelManager } from './label-manager.tsx'
 
-/** The labels of issues and those of skills, which never mix. The address says which are shown. */
+/** The settings for the labels of issues and of skills. The URL determines which of them are shown. */
 export function LabelsTab() {
   const { t } = useT('settings')
   const ws = useWorkspaceId()

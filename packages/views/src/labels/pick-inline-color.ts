@@ -1,6 +1,6 @@
 import { PALETTE_PRESETS, PALETTE_SLOTS } from '@quorvel/core/appearance/palette.ts'
 
-/** The colour of a label that is made by typing its name: the same name always has the same one. */
+/** Returns the colour for a label that is created by typing its name. It depends only on the name. */
 export function pickInlineColor(name: string): string {
   let hash = 0
   for (const sign of name) hash = (Math.imul(hash, 31) + sign.codePointAt(0)!) >>> 0

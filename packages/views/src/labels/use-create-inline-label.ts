@@ -8,17 +8,17 @@ import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { pickInlineColor } from './pick-inline-color.ts'
 
 export interface InlineLabelCreation {
-  /** Answers nothing when it failed, which the person has been told then. */
+  /** Resolves with undefined if it has failed. The user has already seen the error then. */
   create: (name: string) => Promise<WorkspaceLabel | undefined>
   isCreating: boolean
 }
 
-/** Makes a label from its name alone, one at a time. */
+/** Creates labels from their names, one at a time. */
 export function useCreateInlineLabel(catalog: LabelCatalog): InlineLabelCreation {
   const { t } = useT('issues')
   const failureText = useFailureText()
   const { mutateAsync, isPending } = useCreateLabel()
-  // A second Enter comes before the page shows that the first one works.
+  // A ref, because Enter can be pressed again before the next render.
   const isUnderWay = useRef(false)
 
   const create = async (name: string) => {

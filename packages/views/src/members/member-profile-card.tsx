@@ -10,7 +10,7 @@ import { ProfileCard, ProfileCardWithoutActor } from '../actors/profile-card/pro
 import { OwnedAgentsSection } from './owned-agents-section.tsx'
 import { RoleBadge } from './role-badge.tsx'
 
-/** The agents of one person that can work, the busiest of the last month first. */
+/** Returns a person's active agents, sorted by the number of runs in the last month. */
 function ownedAgents(agents: Agent[], userId: string, runs: AgentRunCount[], locale: string): Agent[] {
   const runsOf = new Map(runs.map(({ agent_id, run_count }) => [agent_id, run_count]))
   const { compare } = new Intl.Collator(locale)
@@ -19,7 +19,7 @@ function ownedAgents(agents: Agent[], userId: string, runs: AgentRunCount[], loc
     .toSorted((a, b) => (runsOf.get(b.id) ?? 0) - (runsOf.get(a.id) ?? 0) || compare(a.name, b.name))
 }
 
-/** Who a person is, and which agents are theirs. */
+/** A card with a person's profile and agents. */
 export function MemberProfileCard({ userId }: { userId: string }) {
   const { t } = useT('members')
   const locale = useLocale()

@@ -6,7 +6,7 @@ import { CardActorLink, CardSection } from '../actors/profile-card/card-section.
 
 const SHOWN = 2
 
-/** The first of a person's agents, which come in order. */
+/** Lists the first of a person's agents, which must already be sorted. */
 export function OwnedAgentsSection({ agents }: { agents: readonly Agent[] }) {
   const { t } = useT('members')
   const paths = useWorkspacePaths()

@@ -3,7 +3,7 @@ import { useLocale } from '@quorvel/core/lib/use-t.ts'
 import type { TaskUsageSummary, TokenBuckets } from '@quorvel/core/usage/usage-cost.ts'
 import { useMemo } from 'react'
 
-/** "1.2K": the same in every language, so that figures line up and can be compared. */
+/** Formats a number as "1.2K". It is the same in all languages, so that the columns are aligned. */
 export function formatTokens(count: number): string {
   if (Math.abs(count) < 1000) return count.toLocaleString()
   const { value, unit } = compactNumber(Math.abs(count))
@@ -17,7 +17,7 @@ export function formatCredits(credits: number): string {
   return credits >= 100 ? credits.toFixed(0) : String(Number(credits.toFixed(2)))
 }
 
-/** Dollars and credits side by side: no rate turns one into the other. */
+/** Shows dollars and credits separately, because there is no exchange rate between them. */
 export function formatSpend(
   { cost, credits }: Pick<TaskUsageSummary, 'cost' | 'credits'>,
   creditsLabel: (credits: string, provider: string) => string,
@@ -28,17 +28,17 @@ export function formatSpend(
   )
 }
 
-/** False for a run that was billed in credits and reported no tokens: its zero is no figure. */
+/** False for runs that were billed in credits and reported no tokens. Their 0 doesn't mean that nothing was used. */
 export const hasTokenFigure = ({ tokens, credits }: Pick<TaskUsageSummary, 'tokens' | 'credits'>): boolean =>
   tokens > 0 || credits.size === 0
 
-/** The share of input that was read from the cache. Takes sums: an average of shares would be wrong. */
+/** Returns the share of input tokens that were read from the cache. Pass totals, because averaging shares would be wrong. */
 export function cacheHitRate({ input, cacheRead, cacheWrite }: Omit<TokenBuckets, 'output'>): number | undefined {
   const total = input + cacheRead + cacheWrite
   return total > 0 ? cacheRead / total : undefined
 }
 
-/** Shows a fraction as a whole percentage. Only all of something is 100%. */
+/** Formats a fraction as a whole percentage. Shows 100% only if it is exactly 1. */
 export function usePercent(): (fraction: number) => string {
   const locale = useLocale()
   return useMemo(() => {

@@ -9,7 +9,7 @@ import { WindowedStack } from './windowed-stack.tsx'
 const HEIGHT = 400
 const all = Array.from({ length: 1000 }, (_, index) => `${index}`)
 
-/** Side by side in one scroller. No item is as high as it is guessed, and each stack errs in its own way. */
+/** Several stacks side by side in one scroller. All estimated heights are wrong, and differently in each stack. */
 function Stacks({ stacks, keys }: { stacks: number; keys: string[] }) {
   const [heights] = useState(() => Array.from({ length: stacks }, () => new Map<string, number>()))
   return (

@@ -21,7 +21,7 @@ interface AddTriggerDialogProps {
   autopilotId: string
 }
 
-/** Adds another way to start an autopilot. Mount it only while it is open, so that each opening starts afresh. */
+/** Adds a trigger to an autopilot. Mount it only while it is open, so that each opening starts with empty fields. */
 export function AddTriggerDialog({ open, onOpenChange, autopilotId }: AddTriggerDialogProps) {
   const { t } = useT('autopilots')
   const failureText = useFailureText()

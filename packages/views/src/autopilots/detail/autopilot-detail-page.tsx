@@ -45,7 +45,7 @@ import { useAutopilotSummary } from './use-autopilot-summary.ts'
 
 const LAYOUT_ID = 'quorvel_autopilot_layout'
 
-/** Only this is "not found". Any other failure says nothing about the autopilot. */
+/** Only a 404 means that the autopilot doesn't exist. After other errors it may still do. */
 const isNotFound = (error: unknown): boolean => error instanceof ApiError && error.status === 404
 
 export function AutopilotDetailPage({ autopilotId }: { autopilotId: string }) {
@@ -192,7 +192,7 @@ function LoadedPage({ detail: { autopilot, triggers, collaborators }, page }: Lo
   )
 }
 
-/** Why the server paused the autopilot, and the way to mend it. */
+/** Explains why the server has paused the autopilot and how to fix that. */
 function PauseNotice({ autopilot }: { autopilot: Autopilot }) {
   const { t } = useT('autopilots')
   const paths = useWorkspacePaths()

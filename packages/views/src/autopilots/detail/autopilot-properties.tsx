@@ -34,13 +34,13 @@ interface AutopilotPropertiesProps {
   canWrite: boolean
 }
 
-/** The rows of the properties panel. Each change is saved at once. */
+/** The rows of the properties panel. Each change is saved immediately. */
 export function AutopilotProperties({ autopilot, canWrite }: AutopilotPropertiesProps) {
   const { t } = useT('autopilots')
   const words = useAutopilotWords()
   const { mutateAsync: update } = useUpdateAutopilot()
   const { id, status, assignee_type, assignee_id, execution_mode } = autopilot
-  // Not the callbacks of `mutate`, which forget a change once the next one begins.
+  // Uses `mutateAsync`, because the callbacks of `mutate` aren't called if another change follows.
   const save = (change: AutopilotInput) =>
     void update({ id, ...change }).catch(() => toast.error(t(($) => $.dialog.toast_update_failed)))
   const isActive = status === 'active'
@@ -134,7 +134,7 @@ function ActorValue({ type, id, hasCard = type === 'agent' }: { type: ActorType;
 
 interface ProjectValueProps {
   projectId: string | null
-  /** Missing for people who may only look. */
+  /** Undefined for users who can't edit the autopilot. */
   onChange: ((projectId: string | null) => void) | undefined
 }
 

@@ -32,7 +32,7 @@ interface RunHistoryListProps extends RunOwner {
   canStop: boolean
 }
 
-/** The runs of an autopilot, the newest first. Skipped ones are folded together, so that they don't bury the others. */
+/** Lists the runs of an autopilot, newest first. Skipped ones are collapsed into a group at the end. */
 export function RunHistoryList({ runs, canStop, ...owner }: RunHistoryListProps) {
   const skipped = runs.filter(({ status }) => status === 'skipped')
   return (
@@ -55,7 +55,7 @@ function useRunTime() {
   return ({ triggered_at, created_at }: AutopilotRun) => formatInTimeZone(triggered_at || created_at, null, locale)
 }
 
-/** What the transcript needs to know of the run behind an autopilot's run. */
+/** Returns the task behind a run with the fields that the transcript needs. */
 function taskOf(run: AutopilotRun, taskId: string, agentId: string): AgentTask {
   const { status, triggered_at, completed_at, failure_reason, created_at } = run
   return {
@@ -138,7 +138,7 @@ function StopRunButton({ autopilotId, taskId }: { autopilotId: string; taskId: s
   const { t } = useT('autopilots')
   const failureText = useFailureText()
   const { mutate: stop, isPending, isSuccess } = useStopAutopilotRun()
-  // Stays busy after the server has agreed, until the refetched run is no longer running and this button is gone.
+  // Stays busy after the request has succeeded, until the run was refetched and this button disappears.
   const isStopping = isPending || isSuccess
   const press = () =>
     stop(

@@ -3,7 +3,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { TriangleAlert } from 'lucide-react'
 import { ObjectSectionEmpty } from '../../layout/object-page/object-section.tsx'
 
-/** Stands in for a list that could not be loaded. An empty state would claim that there is nothing. */
+/** Shown if a list couldn't be loaded, because an empty state would be wrong. */
 export function SectionFailure({ text, onRetry }: { text: string; onRetry: () => void }) {
   const { t } = useT('autopilots')
   return (

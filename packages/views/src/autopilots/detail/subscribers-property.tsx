@@ -9,11 +9,11 @@ import { MemberListPicker, toggledId } from '../pickers/member-list-picker.tsx'
 
 const MAX_AVATARS = 4
 
-/** Other kinds of subscribers are neither shown nor written back. */
+/** Returns only members. Other kinds of subscribers are neither shown nor saved. */
 export const subscriberIdsOf = ({ subscribers }: Autopilot): string[] =>
   subscribers.filter(({ user_type }) => user_type === 'member').map(({ user_id }) => user_id)
 
-/** Who follows the issues that an autopilot creates. A change is saved when the list closes. */
+/** Selects who follows the issues that an autopilot creates. Changes are saved when the list closes. */
 export function SubscribersProperty({ autopilot, canWrite }: { autopilot: Autopilot; canWrite: boolean }) {
   const { t } = useT('autopilots')
   const { mutate: update } = useUpdateAutopilot()

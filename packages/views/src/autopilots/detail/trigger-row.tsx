@@ -28,11 +28,11 @@ interface TriggerRowProps {
   trigger: AutopilotTrigger
   autopilotId: string
   canWrite: boolean
-  /** A paused autopilot starts nothing. */
+  /** Whether the autopilot is active. The triggers of a paused one have no effect. */
   autopilotActive: boolean
 }
 
-/** One way in which an autopilot starts. */
+/** A trigger of an autopilot. */
 export function TriggerRow({ trigger, autopilotId, canWrite, autopilotActive }: TriggerRowProps) {
   const { t } = useT('autopilots')
   const locale = useLocale()

@@ -6,7 +6,7 @@ import { parseCron } from '@quorvel/core/schedules/schedule-config.ts'
 import type { LucideIcon } from 'lucide-react'
 import { AutopilotIcon, TRIGGER_ICONS, useAutopilotWords } from '../autopilot-display.tsx'
 
-/** What an autopilot does, in one line. */
+/** Returns a one-line description of what an autopilot does. */
 export function useAutopilotSummary(
   autopilot: Autopilot | undefined,
   triggers: readonly AutopilotTrigger[],

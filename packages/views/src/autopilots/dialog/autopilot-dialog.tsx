@@ -29,7 +29,7 @@ export type AutopilotDialogProps = AutopilotDialogMode & {
   onOpenChangeComplete?: (open: boolean) => void
 }
 
-/** Creates or edits an autopilot. Mount it only while it is open, so that each opening starts afresh. */
+/** Creates or edits an autopilot. Mount it only while it is open, so that each opening starts with the saved values. */
 export function AutopilotDialog({ open, onOpenChange, onOpenChangeComplete, ...dialog }: AutopilotDialogProps) {
   const { t } = useT('autopilots')
   const titleField = useRef<HTMLInputElement>(null)
@@ -39,7 +39,8 @@ export function AutopilotDialog({ open, onOpenChange, onOpenChangeComplete, ...d
   const form = useAutopilotForm({
     dialog,
     onClose,
-    // The editor reports with a delay, and has no text at all before it has loaded.
+    // Reads the text directly from the editor, because it reports changes with a delay. Before the editor has loaded, the
+    // known text is used.
     readPrompt: (held) => promptEditor.current?.flushPendingUpdate() ?? held,
     onMissing: (field) => (field === 'title' ? titleField : assigneeButton).current?.focus(),
   })
@@ -50,7 +51,7 @@ export function AutopilotDialog({ open, onOpenChange, onOpenChangeComplete, ...d
       open={open}
       onOpenChange={onOpenChange}
       onOpenChangeComplete={onOpenChangeComplete}
-      // A stray click beside the dialog must not throw a written prompt away.
+      // A click outside the dialog must not discard a long prompt.
       disablePointerDismissal
     >
       {createdTrigger ? (
@@ -149,7 +150,7 @@ function TitleField({ form, ref, onEnter }: TitleFieldProps) {
   )
 }
 
-/** How the autopilot starts. A new one has one trigger; later ones are added on its page. */
+/** Edits the trigger. A new autopilot has only one; more can be added on its page. */
 function TriggerSections({ dialog, form }: { dialog: AutopilotDialogMode; form: AutopilotForm }) {
   const { t } = useT('autopilots')
   const ws = useWorkspaceId()

@@ -23,7 +23,7 @@ import { scheduleFields, useScheduleSubmitGate } from '../schedule-editor/use-sc
 
 export interface AutopilotFields {
   title: string
-  /** Empty when there is none. */
+  /** An empty string if there is none. */
   description: string
   project_id: string | null
   assignee_type: string
@@ -34,7 +34,7 @@ export interface AutopilotFields {
 
 interface CreateMode {
   mode: 'create'
-  /** The texts of a template. */
+  /** The texts of the selected template. */
   initial?: Pick<AutopilotFields, 'title' | 'description'>
   initialSchedule?: Partial<ScheduleConfig>
 }
@@ -62,7 +62,7 @@ const emptyFields: AutopilotFields = {
 
 const asMembers = (ids: readonly string[]) => ids.map((user_id) => ({ user_type: 'member', user_id }))
 
-/** The text for an autopilot that was saved while its schedule was not. */
+/** Returns the message for an autopilot that was saved although saving its schedule has failed. */
 export function formatSchedulePartialFailureToast(t: Lookup, kind: 'create' | 'update', reason?: string): string {
   if (kind === 'create')
     return reason
@@ -73,7 +73,7 @@ export function formatSchedulePartialFailureToast(t: Lookup, kind: 'create' | 'u
     : t(($) => $.dialog.toast_update_partial)
 }
 
-/** Only what differs from the values that the dialog opened with. */
+/** Returns the fields that have changed since the dialog was opened. */
 function changesOf(fields: AutopilotFields, opened: AutopilotFields): AutopilotInput {
   const { assignee_type, assignee_id, execution_mode, project_id, subscriber_user_ids } = fields
   const hasNewAssignee = assignee_type !== opened.assignee_type || assignee_id !== opened.assignee_id
@@ -98,13 +98,13 @@ function openingSchedule(dialog: AutopilotDialogMode, trigger: AutopilotTrigger 
 interface AutopilotFormOptions {
   dialog: AutopilotDialogMode
   onClose: () => void
-  /** The prompt as it stands in its editor. */
+  /** Returns the current prompt from the editor. */
   readPrompt: (held: string) => string
-  /** Puts the focus on the first missing field. */
+  /** Focuses the first required field that is empty. */
   onMissing: (field: 'title' | 'assignee') => void
 }
 
-/** The state of the dialog that creates or edits an autopilot, and its submit. */
+/** The state of the dialog for creating or editing an autopilot, with its submit function. */
 export function useAutopilotForm({ dialog, onClose, readPrompt, onMissing }: AutopilotFormOptions) {
   const { t } = useT('autopilots')
   const failureText = useFailureText()
@@ -114,7 +114,7 @@ export function useAutopilotForm({ dialog, onClose, readPrompt, onMissing }: Aut
   const { mutateAsync: createTrigger } = useCreateAutopilotTrigger()
   const { mutateAsync: updateTrigger } = useUpdateAutopilotTrigger()
 
-  // Noted once: a refetch while the dialog is open must not change what counts as a change.
+  // Kept in state, because a refetch while the dialog is open must not affect which fields count as changed.
   const [opened] = useState(() => {
     const schedules = dialog.mode === 'edit' ? dialog.triggers.filter(({ kind }) => kind === 'schedule') : []
     const trigger = schedules.length === 1 ? schedules[0] : undefined
@@ -140,7 +140,7 @@ export function useAutopilotForm({ dialog, onClose, readPrompt, onMissing }: Aut
     dialog.mode === 'create' ? triggerKind === 'schedule' : opened.triggerId ? isScheduleChanged : isScheduleAdded
   const missing = { title: fields.title.trim() === '', assignee: fields.assignee_id === '' }
 
-  /** Undefined when it worked, else the reason, which may be empty. */
+  /** Returns undefined on success, otherwise the error message, which can be empty. */
   const attempt = async (write: () => Promise<unknown>): Promise<string | undefined> => {
     try {
       await write()
@@ -192,10 +192,11 @@ export function useAutopilotForm({ dialog, onClose, readPrompt, onMissing }: Aut
       onMissing(missing.title ? 'title' : 'assignee')
       return
     }
-    // A ref, since a second key press can come before the next render.
+    // A ref, because Enter can be pressed again before the next render.
     running.current = true
     setSubmitting(true)
-    // Before anything is waited for: the editor reports its last words only once, to whoever comes first. They are kept for another attempt.
+    // Must be read before the first `await`, because the editor returns unreported changes only once. The text is kept for
+    // another attempt.
     const description = readPrompt(fields.description)
     setFields((held) => ({ ...held, description }))
     try {

@@ -12,7 +12,7 @@ interface WebhookCreatedPanelProps {
   onClose: () => void
 }
 
-/** Takes the form's place, because the next thing anybody needs is the address. */
+/** Replaces the form after an autopilot with a webhook was created, and shows the webhook's URL. */
 export function WebhookCreatedPanel({ trigger, onClose }: WebhookCreatedPanelProps) {
   const { t } = useT('autopilots')
   return (

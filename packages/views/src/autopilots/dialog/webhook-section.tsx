@@ -7,13 +7,13 @@ import { WebhookEventFilterSummary } from '../webhooks/event-filter-summary.tsx'
 import { FormSection } from './form-sections.tsx'
 
 interface WebhookSectionProps {
-  /** Missing while the autopilot is being created. */
+  /** Undefined while the autopilot is being created. */
   autopilotId?: string
   trigger?: AutopilotTrigger
   triggerCount: number
 }
 
-/** What the dialog says about webhooks. It changes none: their filters are saved on their own. */
+/** Information about the autopilot's webhooks. Their filters are edited in a dialog of their own. */
 export function WebhookSection({ autopilotId, trigger, triggerCount }: WebhookSectionProps) {
   const { t } = useT('autopilots')
   const [isEditing, setEditing] = useState(false)

@@ -8,7 +8,7 @@ import { DeleteAutopilotsDialog } from './delete-autopilots-dialog.tsx'
 import { useSetStatus } from './use-set-status.ts'
 
 interface AutopilotBatchToolbarProps {
-  /** The selected rows that are shown. */
+  /** The selected rows that match the current filters. */
   rows: readonly Autopilot[]
   onClear: () => void
 }
@@ -37,7 +37,7 @@ export function AutopilotBatchToolbar({ rows, onClear }: AutopilotBatchToolbarPr
           {t(($) => $.actions.delete)}
         </Button>
       </CollectionBatchBar>
-      {/* Outside the bar, which goes with the last selected row while its deletion can still fail. */}
+      {/* Outside the toolbar, which unmounts with the last selected row although deleting it can still fail. */}
       <DeleteAutopilotsDialog rows={rows} open={isDeleteOpen} onOpenChange={setDeleteOpen} onDeleted={onClear} />
     </>
   )

@@ -16,11 +16,11 @@ import { OUTPUT_MODES, TRIGGER_KINDS, TRIGGER_ICONS, useAutopilotWords } from '.
 interface AutopilotFilterMenuProps {
   filters: AutopilotFilters
   onToggleFilter: (dimension: keyof AutopilotFilters, value: string) => void
-  /** The rows before filtering, whose values are offered and counted. */
+  /** The rows before filtering, from which the options and their counts are determined. */
   allRows: readonly Autopilot[]
 }
 
-/** One entry for each actor, in the order in which they first appear. */
+/** Returns an option for each actor, in order of first appearance. */
 function useActorOptions() {
   const { getActorName } = useActorName()
   return (rows: readonly Autopilot[], actorOf: (row: Autopilot) => [key: string, type: ActorType, id: string]) =>

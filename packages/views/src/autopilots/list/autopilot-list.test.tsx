@@ -10,7 +10,7 @@ import { AutopilotList } from './autopilot-list.tsx'
 
 beforeEach(() => page.viewport(1280, 800))
 
-/** A server with three autopilots that refuses to change the second one. */
+/** Renders the list with a server that has three autopilots and rejects changes to the second one. */
 async function openList(titles = ['Apples', 'Pears', 'Plums']) {
   let held = titles.map((title) =>
     AutopilotSchema.parse({ id: title, title, status: 'active', assignee_id: 'fern', created_by_id: 'mira' }),

@@ -43,7 +43,7 @@ function useAutopilotRows() {
   const view = useAutopilotsViewStore()
   const { filters, sortField, sortDirection } = view
   const { data: all = none } = query
-  // A stored scope may come from another version.
+  // The stored scope may be from another version of the application.
   const scope = AUTOPILOT_SCOPES.find((name) => name === view.scope) ?? 'all'
   const counts = useMemo(() => countAutopilotScopes(all), [all])
   const scoped = useMemo(() => autopilotsInScope(all, scope), [all, scope])
@@ -54,7 +54,7 @@ function useAutopilotRows() {
   return { query, view, scope, counts, scoped, rows, isEmpty: query.isSuccess && all.length === 0 }
 }
 
-/** The workspace's autopilots. */
+/** The list of the workspace's autopilots. */
 export function AutopilotList() {
   const { t } = useT('autopilots')
   const { t: ofLayout } = useT('layout')
@@ -136,7 +136,7 @@ export function AutopilotList() {
         rows={rows.filter(({ id }) => selectedIds.has(id))}
         onClear={() => setSelectedIds(new Set())}
       />
-      {/* Beside the page's states: the first autopilot replaces the intro while its webhook address is still shown. */}
+      {/* Outside the introduction, which unmounts when the first autopilot is created. The dialog then shows its webhook URL. */}
       {creating && <CreateDialog template={creating.template} onClose={() => setCreating(undefined)} />}
     </div>
   )

@@ -10,7 +10,7 @@ import { useIntentNavigate } from '../../navigation/use-intent-navigate.ts'
 import { DeleteAutopilotsDialog } from './delete-autopilots-dialog.tsx'
 import { useSetStatus } from './use-set-status.ts'
 
-/** The actions of one autopilot's row, behind its button and on a right-click. */
+/** The menu with the actions of a row, opened by its button or a right-click. */
 export function AutopilotRowActions({ row }: { row: Autopilot }) {
   const { t } = useT('autopilots')
   const { t: ofCommon } = useT('common')

@@ -7,11 +7,11 @@ import { AutopilotIcon } from '../autopilot-display.tsx'
 import { AUTOPILOT_TEMPLATES, type AutopilotTemplate } from '../autopilot-templates.ts'
 
 interface AutopilotsIntroProps {
-  /** Without a template the new autopilot begins empty. */
+  /** Without a template, the dialog starts empty. */
   onCreate: (template?: AutopilotTemplate) => void
 }
 
-/** What a workspace without autopilots sees. */
+/** Shown if the workspace has no autopilots. */
 export function AutopilotsIntro({ onCreate }: AutopilotsIntroProps) {
   const { t } = useT('autopilots')
   const templates = t(($) => $.intro.templates)

@@ -18,17 +18,18 @@ interface DeleteAutopilotsDialogProps {
   rows: readonly Autopilot[]
   open: boolean
   onOpenChange: (open: boolean) => void
-  /** Called after all of them were deleted. */
+  /** Called after all of them have been deleted. */
   onDeleted?: () => void
 }
 
-/** Asks before autopilots are deleted for good. */
+/** Asks for confirmation before deleting autopilots permanently. */
 export function DeleteAutopilotsDialog({ rows, open, onOpenChange, onDeleted }: DeleteAutopilotsDialogProps) {
   const { t } = useT('autopilots')
   const failureText = useFailureText()
   const { mutateAsync: deleteAutopilot } = useDeleteAutopilot()
   const [isDeleting, setDeleting] = useState(false)
-  // Deleted rows leave the list at once. The question keeps its words until the server has answered, and while it closes.
+  // Deleted rows disappear from the list immediately. The dialog keeps its text until the server has responded and while it
+  // closes.
   const [asked, setAsked] = useState(rows)
   if (open && !isDeleting && rows.length > 0 && rows !== asked) setAsked(rows)
   const name = asked[0]?.title ?? ''

@@ -141,7 +141,7 @@ function TriggerCell({ kinds }: { kinds: readonly string[] }) {
     return (
       <span key={kind} className="flex min-w-0 items-center gap-1">
         <Icon size={14} aria-hidden className="flex-none text-muted-foreground" />
-        {/* The column has room for one word. */}
+        {/* The column is only wide enough for one word. */}
         <span className={kinds.length > 1 ? 'sr-only' : 'truncate'}>{label}</span>
       </span>
     )

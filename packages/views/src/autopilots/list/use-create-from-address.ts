@@ -3,7 +3,7 @@ import { useEffect } from 'react'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { AUTOPILOT_TEMPLATES, type AutopilotTemplate } from '../autopilot-templates.ts'
 
-/** "?create=1" and "?template=ID" open the dialog for a new autopilot, once: they leave the address right away. */
+/** Opens the dialog for a new autopilot if the URL contains "?create=1" or "?template=ID", and removes the parameter. */
 export function useCreateFromAddress(onCreate: (template?: AutopilotTemplate) => void): void {
   const { pathname, searchParams, hash, replace } = useNavigation()
   const create = searchParams.get('create')

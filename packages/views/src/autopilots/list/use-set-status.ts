@@ -3,7 +3,7 @@ import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useUpdateAutopilot } from '@quorvel/core/autopilots/autopilot-mutations.ts'
 import { toast } from 'sonner'
 
-/** Pauses or resumes autopilots one after the other. The first failure ends it, so that one message tells where it stopped. */
+/** Pauses or resumes autopilots one after another. Stops at the first failure and shows its message. */
 export function useSetStatus() {
   const failureText = useFailureText()
   const { mutateAsync: update } = useUpdateAutopilot()

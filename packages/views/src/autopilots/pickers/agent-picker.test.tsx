@@ -34,7 +34,7 @@ const row = (name: string) => page.getByRole('option', { name })
 
 it('offers active agents and squads, and says why one can’t take work', async () => {
   await show(<Runner initial={{ type: 'agent', id: 'old' }} />, directory)
-  // An archived choice reads as none.
+  // An archived agent counts as no selection.
   await trigger('Choose an agent or squad').click()
   await expect.element(row('Fern')).toBeEnabled()
   expect(page.getByRole('option').elements()).toHaveLength(4)

@@ -20,18 +20,18 @@ export interface AgentAssignee {
 export interface AgentPickerProps {
   assignee: AgentAssignee | null
   onChange: (assignee: AgentAssignee) => void
-  /** What stands in the button, in place of the choice. */
+  /** Replaces the button's content. */
   trigger?: ReactNode
-  /** The button itself. */
+  /** Replaces the button. */
   triggerRender?: ReactElement
-  /** A first row that stands for no choice. */
+  /** An additional first row that clears the selection. */
   emptyOption?: { label: string; onSelect: () => void }
   align?: 'start' | 'center' | 'end'
 }
 
 interface Choice extends AgentAssignee {
   name: string
-  /** Without a runtime behind it, nothing would ever do the work. */
+  /** Whether the agent has a runtime. Without one, it could never run. */
   canWork: boolean
 }
 
@@ -60,7 +60,7 @@ function ChoiceLabel({ type, id, name }: Choice) {
   )
 }
 
-/** Who runs an autopilot or a quick action: one agent or one squad. */
+/** Selects the agent or squad that runs an autopilot or quick action. */
 export function AgentPicker({
   assignee,
   onChange,

@@ -15,7 +15,7 @@ interface AutopilotAccessManagerProps {
   collaborators: readonly { user_id: string }[]
 }
 
-/** Who may change an autopilot besides its owner. Each change takes effect at once. */
+/** Selects who can edit an autopilot in addition to its owner. Each change is saved immediately. */
 export function AutopilotAccessManager({ autopilotId, collaborators }: AutopilotAccessManagerProps) {
   const { t } = useT('autopilots')
   const failureText = useFailureText()

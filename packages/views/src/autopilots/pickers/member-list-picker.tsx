@@ -15,17 +15,17 @@ const nobody: Member[] = []
 
 interface MemberListPickerProps extends Pick<PropertyPickerProps, 'trigger' | 'triggerRender' | 'align'> {
   searchPlaceholder?: string
-  /** Marked as chosen. */
+  /** Shown with a check mark. */
   selectedIds?: readonly string[]
-  /** Not offered. */
+  /** Not listed. */
   hiddenIds?: readonly string[]
   onPick: (userId: string) => void
-  /** For single choices. Otherwise the list stays open for the next one. */
+  /** Closes the list after a selection. By default it stays open, so that several members can be chosen. */
   closesOnPick?: boolean
   onOpenChange?: (open: boolean) => void
 }
 
-/** Picks members of the workspace: subscribers, or people with access. */
+/** Selects members of the workspace, for example subscribers. */
 export function MemberListPicker({
   searchPlaceholder,
   selectedIds = [],

@@ -13,7 +13,7 @@ interface SubscriberMultiSelectProps {
   onChange: (ids: string[]) => void
 }
 
-/** The members who follow the issues of an autopilot, as chips. */
+/** Shows the followers of an autopilot's issues as chips. */
 export function SubscriberMultiSelect({ selectedIds, onChange }: SubscriberMultiSelectProps) {
   const { t } = useT('autopilots')
   const { data: members = [] } = useQuery(memberListOptions(useWorkspaceId()))

@@ -7,12 +7,12 @@ const SUNDAY = Date.UTC(2023, 0, 1)
 const DAY_MS = 86_400_000
 
 interface DaysOfWeekProps {
-  /** Ascending. Sunday is 0. */
+  /** In ascending order. Sunday is 0. */
   days: readonly number[]
   onChange: (days: number[]) => void
 }
 
-/** One button for each day. The last chosen one can't be taken away, since a schedule needs a day. */
+/** A toggle button for each day. The last selected one can't be deselected, because a schedule needs at least one day. */
 export function DaysOfWeek({ days, onChange }: DaysOfWeekProps) {
   const { t } = useT('autopilots')
   const locale = useLocale()

@@ -17,7 +17,7 @@ interface EditScheduleTriggerDialogProps {
 export const EditScheduleTriggerDialog = ({ open, ...props }: EditScheduleTriggerDialogProps) =>
   open && <EditScheduleTriggerDialogBody {...props} />
 
-/** Mounted for each opening, so that it starts from the stored values. */
+/** Mounted on each opening, so that it starts with the saved values. */
 function EditScheduleTriggerDialogBody({
   onOpenChange,
   autopilotId,

@@ -16,13 +16,13 @@ import { NumberField } from './number-field.tsx'
 
 interface EveryTimeControlsProps {
   time: EveryTime
-  /** The last interval of each unit, restored when the unit changes back. */
+  /** The last interval for each unit, which is restored when the user switches back to it. */
   intervalAnchor: Partial<Record<IntervalUnit, number>>
   onSet: (time: EveryTime) => void
   autoFocus?: boolean
 }
 
-/** "Every 2 hours, 09:30 ~ 17:30". */
+/** Edits a repeated time such as "Every 2 hours, 09:30 ~ 17:30". */
 export function EveryTimeControls({ time, intervalAnchor, onSet, autoFocus }: EveryTimeControlsProps) {
   const { t } = useT('autopilots')
   const group = useRef<HTMLDivElement>(null)
@@ -32,7 +32,7 @@ export function EveryTimeControls({ time, intervalAnchor, onSet, autoFocus }: Ev
   const [startHour, startMinute] = timeParts(window.from)
   const [endHour, endMinute] = timeParts(window.to)
 
-  // A start that is moved past the end pushes it along, and gives it back when it returns.
+  // If the start is moved after the end, the end moves with it. It returns to the chosen value when the start is moved back.
   const [end, setEnd] = useState({ chosen: endHour, shown: endHour })
   if (end.shown !== endHour) setEnd({ chosen: endHour, shown: endHour })
 
@@ -62,7 +62,7 @@ export function EveryTimeControls({ time, intervalAnchor, onSet, autoFocus }: Ev
           min={1}
           max={MAX_INTERVAL[unit]}
           ariaLabel={t(($) => $.schedule_editor.a11y.interval)}
-          // oxlint-disable-next-line jsx-a11y/no-autofocus -- the caller's wish
+          // oxlint-disable-next-line jsx-a11y/no-autofocus -- the caller decides
           autoFocus={autoFocus}
           onCommit={(next) => onSet({ ...time, interval: next })}
         />
@@ -72,7 +72,7 @@ export function EveryTimeControls({ time, intervalAnchor, onSet, autoFocus }: Ev
           </InputGroupSelectTrigger>
           <SelectContent
             alignItemWithTrigger={false}
-            // The number nearly always changes with the unit.
+            // After choosing a unit, users usually want to change the number.
             finalFocus={() => {
               if (!hasNewUnit.current) return true
               hasNewUnit.current = false

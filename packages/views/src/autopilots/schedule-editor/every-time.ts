@@ -12,7 +12,7 @@ export const MAX_INTERVAL: Record<IntervalUnit, number> = { hours: 23, minutes: 
 const twoDigits = (value: number): string => String(value).padStart(2, '0')
 export const clockTime = (hour: number, minute: number): string => `${twoDigits(hour)}:${twoDigits(minute)}`
 
-/** Cron has one minute field for both ends of a window, and no window across midnight. */
+/** Adjusts a time window to what cron can express: both ends have the same minute, and it can't include midnight. */
 export function clampWindow({ from, to }: ScheduleWindow, unit: IntervalUnit, minute: number): ScheduleWindow {
   const [start] = timeParts(from)
   const end = Math.max(start, timeParts(to)[0])
@@ -21,7 +21,7 @@ export function clampWindow({ from, to }: ScheduleWindow, unit: IntervalUnit, mi
     : { from: clockTime(start, 0), to: clockTime(end, 59) }
 }
 
-/** From the first hour to the last: the same as no window. */
+/** Whether the window covers the whole day, which is the same as having none. */
 const coversDay = ({ from, to }: ScheduleWindow): boolean => timeParts(from)[0] === 0 && timeParts(to)[0] === 23
 
 export const withWindow = (time: EveryTime, window: ScheduleWindow | null): EveryTime => {
@@ -29,11 +29,11 @@ export const withWindow = (time: EveryTime, window: ScheduleWindow | null): Ever
   return { ...time, window: clamped && coversDay(clamped) ? null : clamped }
 }
 
-/** What the controls show for a window, also when none is set. */
+/** Returns the window that the controls display, even if none is set. */
 export const shownWindow = ({ window, unit, minute }: EveryTime): ScheduleWindow =>
   window ?? clampWindow({ from: '00:00', to: '23:00' }, unit, minute)
 
-/** The repeating time that follows a time of day. `anchor` is the one that was set before. */
+/** Returns the repeated time that replaces a single time of day. `anchor` is the last one that was set. */
 export function defaultEveryTime(previous: ScheduleTime, anchor: EveryTime | null): EveryTime {
   if (previous.kind === 'every') return previous
   const [hour, minute] = timeParts(previous.time)

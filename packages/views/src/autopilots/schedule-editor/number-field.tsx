@@ -6,18 +6,21 @@ export interface NumberFieldProps {
   value: number
   min: number
   max: number
-  /** Only called with whole numbers within the bounds. */
+  /** Only called with whole numbers within the limits. */
   onCommit: (value: number) => void
   className?: string
   ariaLabel?: string
   autoFocus?: boolean
-  /** The input to render, such as the one of an input group. */
+  /** The component for the input, for example that of an input group. */
   component?: ComponentType<InputProps>
 }
 
 const numberIn = (text: string): number | null => (/^\s*\d+\s*$/.test(text) ? Number(text) : null)
 
-/** A small whole number. Out-of-range text is never committed while typing, so "24" does not become "2" for good. */
+/**
+ * A field for a small whole number. Invalid intermediate values aren't committed while typing, so that a user can
+ * type "24" although "2" is too small.
+ */
 export function NumberField({
   value,
   min,
@@ -57,7 +60,7 @@ export function NumberField({
       value={text}
       className={className}
       aria-label={ariaLabel}
-      // oxlint-disable-next-line jsx-a11y/no-autofocus -- the caller's wish
+      // oxlint-disable-next-line jsx-a11y/no-autofocus -- the caller decides
       autoFocus={autoFocus}
       onFocus={(event) => event.currentTarget.select()}
       onChange={({ currentTarget }) => {

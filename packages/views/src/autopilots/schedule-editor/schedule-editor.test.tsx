@@ -9,7 +9,7 @@ import { EditScheduleTriggerDialog } from './edit-schedule-trigger-dialog.tsx'
 import { ScheduleEditor } from './schedule-editor.tsx'
 
 const HOUR_MS = 3_600_000
-/** The server's part: it knows no hour 24. */
+/** Simulates the server's preview, which rejects the hour 24. */
 const cronPreview = ({ expr }: { expr: string }) =>
   Promise.resolve(
     expr.includes(' 24 ')

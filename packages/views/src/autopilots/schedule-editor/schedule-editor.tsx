@@ -30,7 +30,7 @@ import { isRefused, scheduleFields } from './use-schedule-submit-gate.ts'
 
 interface ScheduleFieldProps {
   label: string
-  /** Also takes its controls out of the tab order: a key pressed there would overwrite an expression that they can't show. */
+  /** Also excludes the controls from the tab order. Using them would replace an expression that they can't represent. */
   disabled?: boolean
   children: ReactNode
 }
@@ -42,7 +42,7 @@ export const ScheduleField = ({ label, disabled = false, children }: ScheduleFie
   </fieldset>
 )
 
-/** The last value of each kind, restored when somebody switches back to it. */
+/** The last value of each kind of schedule, which is restored when the user switches back to it. */
 interface Anchors {
   at: AtTime | null
   every: EveryTime | null
@@ -63,11 +63,11 @@ function remember(anchors: Anchors, { time, days, raw }: ScheduleConfig): Anchor
   }
 }
 
-/** Applies what was typed into the cron box. Returns `value` itself when nothing changes. */
+/** Applies the text of the cron field. Returns `value` unchanged if nothing has changed. */
 export function applyCronText(value: ScheduleConfig, typed: string): ScheduleConfig {
   const text = typed.trim()
   if (text === '' || text === cronFields(value)) return value
-  // The server must know the zone before the controls show it.
+  // The server must validate the time zone before the controls can show it.
   if (extractTimezonePrefix(text)) return { ...value, raw: text }
   const parsed = parseCron(text, value.timezone)
   return parsed.raw === null ? parsed : { ...value, raw: text }
@@ -82,7 +82,7 @@ export interface ScheduleEditorProps {
   disabled?: boolean
 }
 
-/** A schedule as controls and as cron text, whichever somebody prefers. */
+/** Edits a schedule with controls or as a cron expression. */
 export function ScheduleEditor({ value, onChange, wsId, onValidityChange, disabled = false }: ScheduleEditorProps) {
   const { t } = useT('autopilots')
   const [anchors, setAnchors] = useState(initialAnchors)
@@ -166,7 +166,7 @@ export function ScheduleEditor({ value, onChange, wsId, onValidityChange, disabl
               value={days.dayOfMonth}
               min={1}
               max={31}
-              // oxlint-disable-next-line jsx-a11y/no-autofocus -- the day comes next after choosing "monthly"
+              // oxlint-disable-next-line jsx-a11y/no-autofocus -- after choosing "monthly", the user has to enter the day
               autoFocus={hasPickedMonthly}
               ariaLabel={t(($) => $.schedule_editor.day_of_month)}
               onCommit={(dayOfMonth) => set({ days: { kind: 'monthly', dayOfMonth } })}
@@ -254,7 +254,7 @@ function PreviewError({ error }: { error: string | null | undefined }) {
 const MINUTE_MS = 60_000
 const currentMinute = () => Math.floor(Date.now() / MINUTE_MS) * MINUTE_MS
 
-/** The schedule in words, and when it starts next. */
+/** Describes the schedule and shows its next start. */
 function ScheduleOutlook({ config, preview }: { config: ScheduleConfig; preview: CronPreview | undefined }) {
   const { t } = useT('autopilots')
   const locale = useLocale()

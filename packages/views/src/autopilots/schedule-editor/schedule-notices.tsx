@@ -4,7 +4,7 @@ import { Plus } from 'lucide-react'
 
 const box = 'rounded-card border border-dashed border-input px-3.5 py-3 text-caption text-muted-foreground'
 
-/** An autopilot with several schedules is edited trigger by trigger, on its page. */
+/** Shown if an autopilot has several schedules. They must be edited separately on its page. */
 export function ScheduleMultipleNotice({ count }: { count: number }) {
   const { t } = useT('autopilots')
   return <p className={box}>{t(($) => $.dialog.schedule_multiple_notice, { count })}</p>

@@ -9,14 +9,14 @@ import { PickerEmpty, PickerItem } from '../../pickers/picker-item.tsx'
 import { PropertyPicker } from '../../pickers/property-picker.tsx'
 
 export interface TimezonePickerProps {
-  /** A zone's name. */
+  /** The name of a time zone. */
   value: string
   onChange: (zone: string) => void
-  /** What it offers, in this order: see `timezoneOptions`. */
+  /** The available time zones in order. See `timezoneOptions`. */
   options: readonly string[]
   disabled?: boolean
   className?: string
-  /** What the zone is for. */
+  /** Describes the purpose of the time zone. */
   ariaLabel?: string
 }
 
@@ -34,7 +34,8 @@ export function TimezonePicker({ value, onChange, options, disabled, className, 
 
   useEffect(() => {
     if (!open) return undefined
-    // Several hundred offsets take longer to work out than the first key of a search may.
+    // Calculates the offsets of several hundred time zones in advance, because that would delay the first keystroke of a
+    // search.
     const timer = setTimeout(() => options.forEach(offsetFor))
     return () => clearTimeout(timer)
   }, [open, options])

@@ -3,7 +3,7 @@ import { useCallback } from 'react'
 
 const MINUTE_MS = 60_000
 
-/** How long it is from `now` to a moment, both in milliseconds. */
+/** Returns a function that formats the time from `now` to `target`, both in milliseconds. */
 export function useFormatCountdown(): (target: number, now: number) => string {
   const { t } = useT('autopilots')
   return useCallback(

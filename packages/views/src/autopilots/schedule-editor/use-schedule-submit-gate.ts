@@ -4,11 +4,14 @@ import { extractTimezonePrefix, toCron, type ScheduleConfig } from '@quorvel/cor
 import { useQueryClient } from '@tanstack/react-query'
 import { useCallback, useState } from 'react'
 
-/** A response that could not be read says nothing about the schedule: saving it will tell. */
+/** Whether the server has rejected the schedule. If its response was invalid, this is unknown, and saving is allowed. */
 export const isRefused = (preview: CronPreview | undefined): boolean =>
   preview !== undefined && !preview.valid && preview.error !== 'unreadable'
 
-/** What a trigger stores. A zone typed into the expression wins over the chosen one, as it does on the server. */
+/**
+ * Returns the fields that a trigger stores. A time zone in the expression takes precedence over the selected one,
+ * like on the server.
+ */
 export function scheduleFields(config: ScheduleConfig): { cron_expression: string; timezone?: string } {
   const cron_expression = toCron(config)
   const timezone = extractTimezonePrefix(cron_expression)?.timezone ?? config.timezone
@@ -16,16 +19,16 @@ export function scheduleFields(config: ScheduleConfig): { cron_expression: strin
 }
 
 export interface ScheduleSubmitGate {
-  /** False once the present schedule was refused. */
+  /** False if the current schedule was rejected. */
   scheduleValid: boolean
   onValidityChange: (isValid: boolean) => void
-  /** Asks the server. False: don't save, the editor shows why. */
+  /** Validates the schedule on the server. If it resolves with false, don't save; the editor shows the error. */
   ensureAccepted: (config: ScheduleConfig) => Promise<boolean>
-  /** For each change of the schedule. */
+  /** Must be called on each change of the schedule. */
   clearRejection: () => void
 }
 
-/** Keeps dialogs from saving a schedule that the server can't read. */
+/** Prevents dialogs from saving a schedule that the server rejects. */
 export function useScheduleSubmitGate(ws: string): ScheduleSubmitGate {
   const client = useQueryClient()
   const [isValid, setValid] = useState(true)

@@ -2,7 +2,7 @@ import { segmentsOf } from '@quorvel/core/paths/tab-url.ts'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { AutopilotDetailPage } from '../detail/autopilot-detail-page.tsx'
 
-/** The page at an autopilot's address. */
+/** The page of an autopilot. */
 export default function AutopilotDetailScreen() {
   const [, , id = ''] = segmentsOf(useNavigation().pathname).map(decodeURIComponent)
   return <AutopilotDetailPage autopilotId={id} />

@@ -1,4 +1,4 @@
-/** Splits the text of an "in" list. A quote that opens an item protects its commas; quotes stay in the items. */
+/** Splits the text of an "in" list at its commas. Commas in quoted items are ignored. Quotes are kept. */
 export function splitConditionValues(text: string): string[] {
   const items: string[] = []
   for (let position = 0; ;) {
@@ -11,7 +11,7 @@ export function splitConditionValues(text: string): string[] {
   }
 }
 
-/** Where the search for a comma begins: after the quoted text at `start`, or right there when none is closed. */
+/** Returns the position after the quoted text at `start`, or `start` itself if the quote isn't closed. */
 function endOfQuote(text: string, start: number): number {
   if (text[start] !== '"') return start
   for (let position = start + 1; position < text.length; position += 1) {
@@ -21,14 +21,14 @@ function endOfQuote(text: string, start: number): number {
   return start
 }
 
-/** More digits than a number can hold, such as in an id, must not be rounded. */
+/** Whether the number has the same digits as the text. Long ids would otherwise be rounded. */
 const isExact = (text: string, number: number): boolean => {
   if (!Number.isFinite(number)) return false
   const digits = text.replace(/e.*$/i, '').replaceAll(/\D/g, '').replace(/^0+/, '')
   return String(number) === text || (digits.length <= 15 && (number !== 0 || digits === ''))
 }
 
-/** Reads one operand: JSON where it is JSON, so that 42 is a number and "42" a string; anything else is a string. */
+/** Parses a value as JSON if possible, so that 42 is a number and "42" a string. Any other text is a string. */
 export function parseConditionValue(typed: string): unknown {
   const text = typed.trim()
   try {
@@ -39,7 +39,7 @@ export function parseConditionValue(typed: string): unknown {
   }
 }
 
-/** The inverse of `parseConditionValue`. Only strings that would read as something else are quoted. */
+/** The inverse of `parseConditionValue`. Quotes only strings that would otherwise be parsed as another value. */
 export function conditionValueToText(value: unknown, inList = false): string {
   const quoted = JSON.stringify(value) ?? ''
   if (typeof value !== 'string' || value === '' || parseConditionValue(value) !== value) return quoted

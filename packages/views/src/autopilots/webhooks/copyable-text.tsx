@@ -4,7 +4,7 @@ import { CopyCheckIcon } from '@quorvel/ui/components/copy-check-icon.tsx'
 import type { ReactNode } from 'react'
 import { useCopyWithToast } from './use-copy-with-toast.ts'
 
-/** Bodies of requests can have megabytes, which no page should render. */
+/** Request bodies can have several megabytes, so only their start is rendered. */
 const MAX_SHOWN = 4096
 
 interface CopyableTextProps {
@@ -12,7 +12,7 @@ interface CopyableTextProps {
   value: string
 }
 
-/** A long machine text: shows its beginning and copies all of it. */
+/** Shows the start of a long technical text and copies all of it. */
 export function CopyableText({ label, value }: CopyableTextProps) {
   const { t } = useT('autopilots')
   const { copied, copy } = useCopyWithToast(

@@ -20,7 +20,7 @@ interface WebhookDeliveriesSectionProps {
   hasWebhookTrigger: boolean
 }
 
-/** What an autopilot's webhooks received, and what came of it. */
+/** Lists the requests that an autopilot's webhooks have received, with their results. */
 export function WebhookDeliveriesSection({ autopilotId, hasWebhookTrigger }: WebhookDeliveriesSectionProps) {
   const { t } = useT('autopilots')
   const query = useQuery(autopilotDeliveriesOptions(useWorkspaceId(), autopilotId, hasWebhookTrigger))

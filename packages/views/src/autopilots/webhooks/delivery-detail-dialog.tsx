@@ -23,14 +23,14 @@ interface DeliveryDetailDialogProps {
   open: boolean
   onOpenChange: (open: boolean) => void
   autopilotId: string
-  /** As its row has it, shown until the full record has loaded. */
+  /** The delivery from the list, which is shown until the complete one has loaded. */
   delivery: AutopilotDelivery
 }
 
 export function DeliveryDetailDialog({ open, onOpenChange, autopilotId, delivery: listed }: DeliveryDetailDialogProps) {
   const { t } = useT('autopilots')
   const { data: read, isPending } = useQuery(autopilotDeliveryOptions(useWorkspaceId(), autopilotId, listed.id, open))
-  // A response without a status could not be read.
+  // Ignore an invalid response, which has no status.
   const detail = read?.status ? read : undefined
   const delivery = detail ?? listed
   const obstacle = replayObstacle(delivery)

@@ -10,7 +10,7 @@ const knownReasons = [
   'autopilot_archived',
 ]
 
-/** Why a delivery started nothing. Older servers put the code into `error`. */
+/** Returns why a delivery started nothing. Older servers send the reason in `error`. */
 export function useDeliveryIgnoreReason({ status, reason_code, error }: AutopilotDelivery): string | undefined {
   const { t } = useT('autopilots')
   const code = reason_code ?? error
@@ -18,11 +18,11 @@ export function useDeliveryIgnoreReason({ status, reason_code, error }: Autopilo
   return knownReasons.includes(code) ? t(($) => $.deliveries.ignore[code]) : code
 }
 
-/** What a condition expected to find. */
+/** Formats the expected value of a condition. */
 export const formatConditionValue = ({ op, value, values = [] }: WebhookFilterCondition): string =>
   op === 'in' ? values.map((item) => conditionValueToText(item, true)).join(', ') : conditionValueToText(value)
 
-/** Why a delivery can't be processed again: the text below `deliveries.replay`. */
+/** Returns the key, below `deliveries.replay`, of the text that explains why a delivery can't be replayed. */
 export function replayObstacle({ signature_status, status }: AutopilotDelivery): string | undefined {
   if (signature_status === 'invalid') return 'disabled_invalid_signature'
   if (status === 'rejected') return 'disabled_rejected'

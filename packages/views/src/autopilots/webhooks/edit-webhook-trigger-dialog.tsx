@@ -15,7 +15,7 @@ interface EditWebhookTriggerDialogProps {
 export const EditWebhookTriggerDialog = ({ open, ...props }: EditWebhookTriggerDialogProps) =>
   open && <EditWebhookTriggerDialogBody {...props} />
 
-/** Mounted for each opening, so that it starts from the stored values. */
+/** Mounted on each opening, so that it starts with the saved values. */
 function EditWebhookTriggerDialogBody({
   onOpenChange,
   autopilotId,
@@ -23,7 +23,8 @@ function EditWebhookTriggerDialogBody({
 }: Omit<EditWebhookTriggerDialogProps, 'open'>) {
   const { t } = useT('autopilots')
   const [drafts, setDrafts] = useState(() => draftsFromEventFilters(trigger.event_filters))
-  // As the editor reads them: a value that it can't write out must not count as a change, and be saved damaged.
+  // Compares the filters after the editor has parsed them. Otherwise a value that the editor can't represent would count as a
+  // change, and be damaged by saving.
   const [saved] = useState(() => serializeEventFilters(resolveEventFilterDrafts(drafts).filters))
   const [showErrors, setShowErrors] = useState(false)
   const { filters, valid } = useMemo(() => resolveEventFilterDrafts(drafts), [drafts])

@@ -1,7 +1,7 @@
 import type { WebhookEventFilter, WebhookFilterCondition } from '@quorvel/core/api/endpoints/autopilots.ts'
 import { conditionValueToText, parseConditionValue, splitConditionValues } from './condition-text.ts'
 
-/** The comparisons that the server knows, in the order of the menu. */
+/** The operators that the server supports, in menu order. */
 export const CONDITION_OPS = ['eq', 'neq', 'in', 'contains', 'exists', 'gt', 'gte', 'lt', 'lte'] as const
 
 export const MAX_PATH_LENGTH = 256
@@ -11,9 +11,9 @@ export const MAX_CONDITIONS = 20
 export interface ConditionDraft {
   key: string
   path: string
-  /** One of `CONDITION_OPS`, or a newer one that the server sent. */
+  /** One of `CONDITION_OPS`, or an unknown one from a newer server. */
   op: string
-  /** With "in" the whole list. */
+  /** For "in", the whole list as text. */
   value: string
   ignoreCase: boolean
 }
@@ -21,7 +21,7 @@ export interface ConditionDraft {
 export interface EventFilterDraft {
   key: string
   event: string
-  /** Parted by commas. */
+  /** Separated by commas. */
   actions: string
   conditions: readonly ConditionDraft[]
 }
@@ -91,7 +91,7 @@ export const draftsFromEventFilters = (filters: readonly WebhookEventFilter[]): 
 
 export interface ResolvedEventFilters {
   filters: WebhookEventFilter[]
-  /** By the key of the rule or of the condition. */
+  /** Error codes by the key of the rule or condition. */
   errors: {
     events: Map<string, 'event_required'>
     paths: Map<string, PathError>
@@ -117,7 +117,7 @@ export function resolveEventFilterDrafts(drafts: readonly EventFilterDraft[]): R
   return { filters, errors, valid: Object.values(errors).every(({ size }) => size === 0) }
 }
 
-/** Equal lists give equal texts, whatever the order of their fields. */
+/** Returns the same text for equal filters, regardless of the order of their fields. */
 export const serializeEventFilters = (filters: readonly WebhookEventFilter[]): string =>
   JSON.stringify(
     filters.map(({ event, actions = [], conditions = [] }) => ({

@@ -31,7 +31,7 @@ interface WebhookEventFilterSectionProps {
   showErrors: boolean
 }
 
-/** Edits which webhook requests start the autopilot. */
+/** Edits the filters for webhook requests that start the autopilot. */
 export function WebhookEventFilterSection({ drafts, onChange, showErrors }: WebhookEventFilterSectionProps) {
   const { t } = useT('autopilots')
   const section = useRef<HTMLElement>(null)
@@ -76,7 +76,7 @@ export function WebhookEventFilterSection({ drafts, onChange, showErrors }: Webh
   )
 }
 
-/** The page exists in fewer languages than the interface. */
+/** The documentation is available in fewer languages than the application. */
 const docsLanguage = (locale: string): string => {
   if (locale === 'zh-Hant') return locale
   if (locale.startsWith('zh')) return 'zh-Hans'
@@ -103,7 +103,7 @@ function FilterDocsLink() {
 }
 
 interface AddedFocus {
-  /** The rule or condition that was just added: its first field takes the focus. */
+  /** The key of the rule or condition that was just added. Its first field gets the focus. */
   addedKey: string | undefined
 }
 
@@ -138,7 +138,7 @@ function RuleFields({ rule, errors, addedKey, onAdded, onChange, onRemove }: Rul
             placeholder={t(($) => $.dialog.event_filter_event_placeholder)}
             aria-invalid={isInvalid || undefined}
             aria-describedby={isInvalid ? errorId : undefined}
-            // oxlint-disable-next-line jsx-a11y/no-autofocus -- the person has just asked for this field
+            // oxlint-disable-next-line jsx-a11y/no-autofocus -- the user has just added this field
             autoFocus={key === addedKey}
             onValueChange={(text) => onChange({ ...rule, event: text })}
           />
@@ -212,7 +212,7 @@ function ConditionFields({ condition, errors, addedKey, onChange, onRemove }: Co
   const { key, path, op, value, ignoreCase } = condition
   const pathError = errors.paths.get(key)
   const valueError = errors.values.get(key)
-  // A saved operator that this version does not know can be kept.
+  // Keep a saved operator that this version doesn't know.
   const ops = [...new Set<string>([...CONDITION_OPS, op])].map((name) => ({
     value: name,
     label: t(($) => $.dialog.event_filter_condition_ops[name], { defaultValue: name }),
@@ -232,7 +232,7 @@ function ConditionFields({ condition, errors, addedKey, onChange, onRemove }: Co
           placeholder={t(($) => $.dialog.event_filter_condition_path_placeholder)}
           aria-invalid={pathError !== undefined || undefined}
           aria-describedby={pathError && pathErrorId}
-          // oxlint-disable-next-line jsx-a11y/no-autofocus -- the person has just asked for this field
+          // oxlint-disable-next-line jsx-a11y/no-autofocus -- the user has just added this field
           autoFocus={key === addedKey}
           onValueChange={(text) => onChange({ ...condition, path: text })}
         />

@@ -5,7 +5,7 @@ import { ListFilter } from 'lucide-react'
 
 const SUMMARY_RULE_LIMIT = 3
 
-/** Which events start an autopilot, in one line. */
+/** Summarises in one line which events start an autopilot. */
 export function WebhookEventFilterSummary({ filters }: { filters: readonly WebhookEventFilter[] }) {
   const { t } = useT('autopilots')
   const hiddenCount = filters.length - SUMMARY_RULE_LIMIT

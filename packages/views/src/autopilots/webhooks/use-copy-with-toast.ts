@@ -4,9 +4,9 @@ import { toast } from 'sonner'
 
 const CHECK_MS = 1500
 
-/** For copy buttons that also tell when the clipboard refused. */
+/** Copies a text and shows a toast, also if the clipboard isn't accessible. */
 export function useCopyWithToast(copiedText: string, failedText: string) {
-  // Counts, so that a second copy starts the time again.
+  // A counter, so that copying again restarts the time for which the check mark is shown.
   const [copies, setCopies] = useState(0)
   useEffect(() => {
     if (copies === 0) return undefined

@@ -11,7 +11,10 @@ import { CopyableText } from './copyable-text.tsx'
 
 const textIn = (value: unknown): string | undefined => (typeof value === 'string' ? value : undefined)
 
-/** The server wraps what it received. A payload in any other form is shown whole. */
+/**
+ * Returns the parts of a webhook's payload, which the server wraps in an envelope. Payloads in any other format
+ * are returned unchanged.
+ */
 export function readEnvelope(payload: unknown) {
   const envelope = isRecord(payload) ? payload : {}
   const request = isRecord(envelope['request']) ? envelope['request'] : {}
@@ -28,7 +31,7 @@ interface WebhookPayloadPreviewProps {
   defaultOpen?: boolean
 }
 
-/** What a webhook received, folded into one line. */
+/** Shows the payload of a webhook request, collapsed to one line. */
 export function WebhookPayloadPreview({ payload, defaultOpen = false }: WebhookPayloadPreviewProps) {
   const { t } = useT('autopilots')
   const contentId = useId()
@@ -80,7 +83,7 @@ interface WebhookPayloadSlotProps {
   runId: string
 }
 
-/** The payload that started a run, for the header of its transcript. */
+/** Shows the payload that has started a run, in the header of its transcript. */
 export function WebhookPayloadSlot({ autopilotId, runId }: WebhookPayloadSlotProps) {
   const { data: run, isPending } = useQuery(autopilotRunOptions(useWorkspaceId(), autopilotId, runId))
   if (isPending) return <Skeleton className="h-7 w-full" />

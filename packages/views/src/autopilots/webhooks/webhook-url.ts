@@ -3,12 +3,12 @@ import type { AutopilotTrigger } from '@quorvel/core/api/endpoints/autopilots.ts
 
 interface WebhookUrlParts {
   trigger: Pick<AutopilotTrigger, 'webhook_url' | 'webhook_path'>
-  /** Where this client reaches the server; empty in a page that the server itself sent. */
+  /** The server's URL. Empty if the server itself has delivered the page. */
   apiBaseUrl: string
   currentOrigin: string | undefined
 }
 
-/** The address that other services call. Servers that know their public address send all of it, others just the path. */
+/** Returns the URL for external services. Servers that know their public address send a complete URL, others only the path. */
 export function buildAutopilotWebhookUrl({ trigger, apiBaseUrl, currentOrigin }: WebhookUrlParts): string | undefined {
   if (trigger.webhook_url) return trigger.webhook_url
   const base = [apiBaseUrl, currentOrigin ?? ''].find((address) => /^https?:/.test(address))
@@ -18,12 +18,12 @@ export function buildAutopilotWebhookUrl({ trigger, apiBaseUrl, currentOrigin }:
 
 const MASK = '•'.repeat(12)
 
-/** Names only the server: where the token stands in the path is the server's choice. */
+/** Returns only the server's address, because the secret token can be anywhere in the path. */
 export function maskAutopilotWebhookUrl(url: string): string {
   const { origin } = URL.parse(url) ?? {}
   return origin && origin !== 'null' ? `${origin}/${MASK}` : MASK
 }
 
-/** The address as this page would call it. */
+/** Returns the URL from this page's point of view. */
 export const webhookUrlHere = (trigger: AutopilotTrigger): string | undefined =>
   buildAutopilotWebhookUrl({ trigger, apiBaseUrl: api.getBaseUrl(), currentOrigin: globalThis.location?.origin })

@@ -22,7 +22,7 @@ interface MemberIssueToolsProps {
   onScopeChange: (relation: ActorIssueRelation) => void
 }
 
-/** Filters and display options of a member's issues. Any relation but the first counts as a filter. */
+/** The filters and display options for a member's issues. Any relation except the first one counts as a filter. */
 export function MemberIssueTools({ controller, relation, onScopeChange }: MemberIssueToolsProps) {
   const { t } = useT('members')
   const { t: ofIssues } = useT('issues')

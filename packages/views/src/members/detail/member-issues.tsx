@@ -21,13 +21,13 @@ interface MemberIssuesProps {
   segments: readonly BreadcrumbSegment[]
 }
 
-/** The issues of one member, with who they are beside them. */
+/** Shows a member's issues, with the member's profile in the sidebar. */
 export function MemberIssues({ member, segments }: MemberIssuesProps) {
   const { t } = useT('issues')
   const { user_id: actorId, name } = member
   const { scope: relation, setScope } = actorIssuesViewStore()
   const scope = useMemo(() => ({ type: 'actor', actorType: 'member', actorId, relation }) as const, [actorId, relation])
-  // The tools stand in the page's header, but belong to the issues' own state.
+  // The tools render in the page's header through a portal, because they need the state of the issue view.
   const [tools, setTools] = useState<HTMLElement | null>(null)
   return (
     <ObjectPage

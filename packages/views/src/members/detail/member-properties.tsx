@@ -8,7 +8,7 @@ import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { ObjectPanelSection, ObjectProperty } from '../../layout/object-page/object-panel.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
 
-/** Who a member is, and which agents are theirs. */
+/** A member's profile and agents. */
 export function MemberProperties({ member }: { member: Member }) {
   const { t } = useT('members')
   const { t: ofLayout } = useT('layout')

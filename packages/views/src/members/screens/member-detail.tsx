@@ -11,7 +11,7 @@ import { ObjectPage } from '../../layout/object-page/object-page.tsx'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { MemberIssues, MEMBER_PANEL_LAYOUT } from '../detail/member-issues.tsx'
 
-/** The page at a member's address. */
+/** The page of a member. */
 export default function MemberDetailScreen() {
   const [, , id = ''] = segmentsOf(useNavigation().pathname).map(decodeURIComponent)
   return <MemberDetailPage userId={id} />

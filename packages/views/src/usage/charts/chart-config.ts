@@ -4,7 +4,7 @@ import { FAILURE_CLASSES, type FailureClass } from '@quorvel/core/usage/failure-
 /** The series of a chart, in stacking order from the bottom up. */
 export type ChartConfig = Record<string, { label: string; color: string }>
 
-/** A kind of token has the same colour in every chart and legend. */
+/** Each kind of token has the same colour in all charts and legends. */
 export const BUCKET_COLOR = {
   input: 'var(--chart-1)',
   output: 'var(--chart-2)',
@@ -58,14 +58,14 @@ export function useFailureClassConfig(): ChartConfig {
   )
 }
 
-/** Takes the key of a series, or its label. */
+/** Returns the label of a series. `key` can also be the label itself. */
 export const labelOf = (config: ChartConfig, key: string): string => config[key]?.label ?? key
 
 /** The failure classes that occur in any of the rows. */
 export const activeFailureClasses = (rows: readonly Record<FailureClass, number>[]): FailureClass[] =>
   FAILURE_CLASSES.filter((name) => rows.some((row) => row[name] > 0))
 
-/** "12.5%". A dash when nothing ran. */
+/** Formats a failure rate as "12.5%", or as a dash if there were no runs. */
 export function formatRate(failed: number, total: number): string {
   if (total <= 0) return '—'
   const percent = (failed / total) * 100

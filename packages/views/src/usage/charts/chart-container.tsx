@@ -9,12 +9,12 @@ export interface ChartContainerProps {
   config: ChartConfig
   id?: string
   className?: string
-  /** Used until the box is measured. */
+  /** The size until the container has been measured. */
   initialSize?: { width: number; height: number }
   children: ReactElement
 }
 
-/** Sizes a chart to its box, and gives each series its colour as `--color-<key>`. */
+/** Adjusts a chart to the size of its container, and provides the colour of each series as `--color-<key>`. */
 export function ChartContainer({
   config,
   id,
@@ -49,11 +49,11 @@ export interface ChartEntry {
 }
 
 export interface ChartTooltipContentProps {
-  /** These three come from the chart. */
+  /** The chart library sets these three props. */
   active?: boolean
   label?: unknown
   payload?: readonly ChartEntry[]
-  /** The field of a row that names the hovered bar. */
+  /** The data field with the title of the hovered bar. */
   labelKey?: string
   formatLabel?: (label: string, entries: readonly ChartEntry[]) => ReactNode
   formatLine: (value: number, name: string) => string

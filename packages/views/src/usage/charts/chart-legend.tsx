@@ -4,7 +4,7 @@ export interface ChartLegendProps {
   includeCacheRead?: boolean
 }
 
-/** Names the colours of the kinds of tokens. */
+/** Explains the colours for the kinds of tokens. */
 export function ChartLegend({ includeCacheRead = false }: ChartLegendProps) {
   const config = useBucketConfig()
   const keys = [

@@ -4,10 +4,10 @@ import { useState } from 'react'
 
 export type Dimension = 'daily' | 'weekly'
 
-/** Weeks say nothing about a period of one. */
+/** Grouping by week is only useful for at least two weeks. */
 export const dimsForDays = (days: number): Dimension[] => (days >= 14 ? ['daily', 'weekly'] : ['daily'])
 
-/** Keeps the chosen dimension while a period doesn't allow it, so that it comes back later. */
+/** Returns the selected dimension if it is allowed. The selection is kept, so that it applies again when it is. */
 export function useDimension(allowed: readonly Dimension[]): [Dimension, (dimension: Dimension) => void] {
   const [chosen, choose] = useState<Dimension>('daily')
   return [allowed.includes(chosen) ? chosen : (allowed[0] ?? 'daily'), choose]

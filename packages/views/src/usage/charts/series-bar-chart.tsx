@@ -11,7 +11,7 @@ export interface SeriesBarChartProps {
   formatTick?: (value: number) => string
   formatValue: (value: number) => string
   wholeNumbers?: boolean
-  /** Only for weeks: names one that is not covered in full. */
+  /** Only for weeks: returns the label of a week that is only partly in the period. */
   partialWeekLabel?: (range: string, covered: number) => string
   footer?: (entries: readonly ChartEntry[]) => ReactNode
 }

@@ -120,7 +120,7 @@ export const WeeklyTasksChart = (props: Weekly<RunOutcomes>) => (
 function ErrorsChart(props: Either<FailureCounts>) {
   const { t } = useT('usage')
   const config = useFailureClassConfig()
-  // The rate is that of the bar, whichever classes it is made of.
+  // The failure rate of the whole bar, regardless of the hovered failure class.
   const rate = ([entry]: readonly ChartEntry[]) => {
     const { failed = 0, total = 0 } = (entry?.payload ?? {}) as Partial<FailureCounts>
     return entry && `${t(($) => $.errors.tooltip_rate)} ${formatRate(failed, total)}`

@@ -6,7 +6,7 @@ export interface DashboardCardProps {
   children: ReactNode
 }
 
-/** A card of the usage page, with its switches beside the title. */
+/** A card of the usage page with controls next to its title. */
 export const DashboardCard = ({ title, controls, children }: DashboardCardProps) => (
   <section className="flex min-w-0 flex-col gap-4 rounded-card border border-surface-border bg-surface p-4 shadow-surface">
     <header className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">

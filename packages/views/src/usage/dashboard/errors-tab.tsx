@@ -39,7 +39,7 @@ export interface ErrorsTabProps extends ErrorSeries, FailureMix, OffendersCardPr
   locales?: Intl.LocalesArgument
 }
 
-/** How often runs failed in the period, why, and whose. */
+/** Shows how often runs have failed, why, and whose. */
 export function ErrorsTab({ days, totals, locales, ...cards }: ErrorsTabProps) {
   const { t } = useT('usage')
   const { failed, total } = totals

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 
-/** As high as an animated figure, so that both stand on one line. */
+/** Has the height of an animated number, so that both are aligned. */
 export const PlainFigure = ({ children }: { children: ReactNode }) => (
   <span className="block py-[0.25em]">{children}</span>
 )

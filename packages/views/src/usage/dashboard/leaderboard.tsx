@@ -24,7 +24,7 @@ import { RankedBar, RankedList, RankedRow, useTopRows } from './ranked-list.tsx'
 
 export const LEADERBOARD_LIMIT = 10
 
-/** The figure that each way of sorting reads, which is also the one its column shows. */
+/** The field for each sort option, which is also shown in its column. */
 const SORT_METRIC = { tokens: 'tokens', cost: 'cost', time: 'seconds', tasks: 'taskCount' } as const
 export type SortKey = keyof typeof SORT_METRIC
 const sortKeys = Object.keys(SORT_METRIC) as SortKey[]
@@ -42,16 +42,16 @@ export interface LeaderboardProps {
   squadRows?: readonly SquadDashboardRow[]
   squads?: readonly BoardSquad[]
   groupBy?: GroupBy
-  /** Without it the board groups by agent and offers no switch. */
+  /** If undefined, the rows are grouped by agent and can't be switched. */
   onGroupByChange?: (groupBy: GroupBy) => void
-  /** The squad that the page is narrowed to. */
+  /** The squad by which the page is filtered. */
   selectedSquad?: BoardSquad
 }
 
 const sortRows = <Row extends Totals>(rows: readonly Row[], key: SortKey): Row[] =>
   rows.toSorted((a, b) => b[SORT_METRIC[key]] - a[SORT_METRIC[key]])
 
-/** Says what the figures of a row leave out. */
+/** Returns an explanation of what the numbers in a row don't include. */
 function useCoverageText() {
   const { t } = useT('usage')
   return ({ unreportedTaskCount: count, hasReportedUsage, hasUsageTotals }: Totals): string | undefined => {
@@ -92,7 +92,7 @@ const Named = ({ name, subtitle }: { name: ReactNode; subtitle: string | undefin
   </span>
 )
 
-/** Who used what in the period, by agent or by squad. */
+/** Shows the usage by agent or squad. */
 export function Leaderboard({
   rows,
   agents,

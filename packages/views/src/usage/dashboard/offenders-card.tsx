@@ -33,7 +33,7 @@ export interface OffendersCardProps {
   allowSquadGrouping?: boolean
 }
 
-/** The agents or squads whose runs failed most. */
+/** Lists the agents or squads with the most failed runs. */
 export function OffendersCard({
   agentRows,
   squadRows = [],
@@ -137,7 +137,7 @@ export function OffendersCard({
 
 interface AgentFailureItemProps {
   row: FailureFigures
-  /** Absent for whoever was deleted or is hidden from the viewer. */
+  /** Undefined if the agent or squad was deleted, or if the user can't see it. */
   name?: string
   href?: string
   isItalic?: boolean

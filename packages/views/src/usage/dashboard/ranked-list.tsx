@@ -1,7 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useState, type ReactNode } from 'react'
 
-/** The top rows of a ranking, until the reader asks for all of them. */
+/** Returns the first rows of a ranking until the user expands it. */
 export function useTopRows<Row>(rows: readonly Row[], limit: number) {
   const [showsAll, setShowsAll] = useState(false)
   return {
@@ -20,7 +20,7 @@ export interface RankedColumn {
 
 export interface RankedListProps {
   name: string
-  /** Heading of the first column. */
+  /** The heading of the first column. */
   subject: string
   columns: readonly RankedColumn[]
   sortKey: string
@@ -28,9 +28,9 @@ export interface RankedListProps {
   children: ReactNode
 }
 
-/** A ranking with a bar and figures for each row. It scrolls sideways in a narrow card. */
+/** A ranking with a bar and numbers in each row. It can be scrolled sideways if there isn't enough space. */
 export const RankedList = ({ name, subject, columns, sortKey, hideHeader = false, children }: RankedListProps) => (
-  // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- the keyboard scrolls it sideways
+  // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- makes it scrollable with the keyboard
   <div role="region" aria-label={name} tabIndex={0} className="-mx-4 overflow-x-auto outline-offset-[-2px]">
     <div className="min-w-160 px-2">
       {!hideHeader && (
@@ -83,7 +83,7 @@ export const RankedRow = ({ identity, bar, className, ...figures }: RankedRowPro
 
 export interface RankedBarProps {
   value: number
-  /** The value of a full bar. Without one there is no bar. */
+  /** The value at which the bar is full. If undefined, there is no bar. */
   max: number
   color?: string
   children?: ReactNode

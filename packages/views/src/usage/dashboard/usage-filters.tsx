@@ -21,14 +21,14 @@ import { ALL_PROJECTS, ALL_SQUADS, TIME_RANGES, type TimeRange } from './usage-s
 
 interface FilterMenuProps {
   label: string
-  /** What the trigger shows: an icon and a text. */
+  /** The button's content: an icon and a text. */
   shown: ReactNode
   value: string
   onChange: (value: string | null | undefined) => void
   children: ReactNode
 }
 
-/** A quiet button that states its value, with a menu to choose another. */
+/** A button that shows the current value and opens a menu to change it. */
 const FilterMenu = ({ label, shown, value, onChange, children }: FilterMenuProps) => (
   <DropdownMenu>
     <DropdownMenuTrigger render={<Button variant="ghost" size="sm" aria-label={label} className="max-w-48 min-w-0" />}>
@@ -127,12 +127,12 @@ export interface SquadFilterProps {
   onSquadChange: (value: string) => void
 }
 
-/** Narrows the page to one squad, or to what agents did outside squads. */
+/** Filters the page by a squad, or by runs without a squad. */
 export function SquadFilter({ squads, squadValue, onSquadChange }: SquadFilterProps) {
   const { t } = useT('usage')
   const live = squads.filter(({ archived_at }) => !archived_at)
   const isStandalone = squadValue === STANDALONE_SQUAD
-  // A squad that was archived meanwhile is still named, though it is no longer offered.
+  // An archived squad isn't offered any more, but its name is still needed if it is selected.
   const selected = squads.find(({ id }) => id === squadValue)
   const all = (
     <>

@@ -8,7 +8,7 @@ export interface TimeRange {
 
 export const TIME_RANGES: readonly TimeRange[] = [7, 14, 30, 60, 90].map((days) => ({ days, label: `${days}d` }))
 
-/** The period that the page reads: the selected one while it is offered, else the longest. */
+/** Returns the selected period if it is available, otherwise the longest one. */
 export function effectiveRange(selected: number, ranges: readonly TimeRange[] = TIME_RANGES): number {
   if (ranges.some(({ days }) => days === selected)) return selected
   return Math.max(TIME_RANGES[0]!.days, ...ranges.map(({ days }) => days))

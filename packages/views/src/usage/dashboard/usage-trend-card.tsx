@@ -58,7 +58,7 @@ function isEmpty(metric: Metric, dimension: Dimension, card: UsageTrendCardProps
     case 'time':
       return sum<Time>(isDaily ? card.dailyTime : card.weeklyTime, ({ totalSeconds }) => totalSeconds) === 0
     default:
-      // A period in which everything was cancelled counts as empty.
+      // A period with only cancelled runs counts as empty.
       return (
         sum<RunOutcomes>(
           isDaily ? card.dailyTasks : card.weeklyTasks,
@@ -88,7 +88,7 @@ function TrendChart({ metric, dimension, ...card }: UsageTrendCardProps & { metr
   }
 }
 
-/** What was used over time, in one of four figures. */
+/** A chart of the usage over time, with a choice of four values. */
 export function UsageTrendCard(props: UsageTrendCardProps) {
   const { t } = useT('usage')
   const [metric, setMetric] = useState<Metric>('tokens')

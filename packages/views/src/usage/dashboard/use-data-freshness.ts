@@ -1,16 +1,16 @@
 import { useMemo } from 'react'
 
-/** Formats the current time when there is no other. */
+/** Formats a time. Defaults to the current one. */
 function format(locales: Intl.LocalesArgument, options: Intl.DateTimeFormatOptions, time?: number) {
   try {
     return new Intl.DateTimeFormat(locales, options).formatToParts(time)
   } catch {
-    // A time zone that this machine doesn't know must not take the page down.
+    // `Intl` throws for a time zone that this system doesn't know.
     return undefined
   }
 }
 
-/** In which time zone the figures are counted, and when they were last read. */
+/** Returns texts for the time zone of the numbers and the time at which they were loaded. */
 export function useDataFreshness(
   updatedAts: readonly (number | undefined)[],
   viewTZ: string,

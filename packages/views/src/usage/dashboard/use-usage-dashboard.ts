@@ -43,7 +43,7 @@ export interface UsageScope {
 const none: never[] = []
 const idsOf = (rows: readonly { id: string }[] | undefined) => rows && new Set(rows.map(({ id }) => id))
 
-/** The workspace's records that the page names and offers as filters. */
+/** Returns the agents, squads and projects for names and filters. */
 export function useUsageDirectory() {
   const ws = useWorkspaceId()
   const { data: agents } = useQuery(agentListOptions(ws))
@@ -55,7 +55,7 @@ export function useUsageDirectory() {
 }
 export type UsageDirectory = ReturnType<typeof useUsageDirectory>
 
-/** The parts of the dashboard for one scope. */
+/** Loads the data of the dashboard with these filters. */
 export function useDashboardParts({ days, project, squad }: UsageScope) {
   const ws = useWorkspaceId()
   const tz = useViewingTimezone()
@@ -85,11 +85,11 @@ export interface UsageFigures {
   runs: Rows<'dailyRuns'>
 }
 
-/** Everything that the usage tab shows. Summed up again only when rows, prices or the day change. */
+/** Returns all values for the usage tab. They are only recalculated when the data, the prices or the day change. */
 export function useUsageFigures({ usage, agentUsage, runTime, runs }: UsageFigures, days: number, tz: string) {
   const pricings = useCustomPricingStore((state) => state.pricings)
   const today = todayIso(tz)
-  /* oxlint-disable react/memo-dependencies, react-hooks/exhaustive-deps -- prices and today's date are read inside the sums */
+  /* oxlint-disable react/memo-dependencies, react-hooks/exhaustive-deps -- the calculations also depend on prices and today's date */
   const spend = useMemo(() => {
     const { weekCount, earliestDay } = weeksInPeriod(tz, days)
     const { weeklyTokens, weeklyCostStack } = aggregateByWeek(usage, tz, weekCount, earliestDay)
@@ -120,7 +120,7 @@ export function useUsageFigures({ usage, agentUsage, runTime, runs }: UsageFigur
   return { ...spend, ...time, agentRows }
 }
 
-/** The rows of the leaderboard, with deleted agents and squads put together. */
+/** Returns the rows of the leaderboard. Deleted agents and squads are combined. */
 export function useBoardRows(
   { agentUsage, runTime }: UsageFigures,
   agentRows: ReturnType<typeof useUsageFigures>['agentRows'],
@@ -130,7 +130,7 @@ export function useBoardRows(
   const rows = useMemo(() => bucketUnknownAgentRows(agentRows, agentIds), [agentRows, agentIds])
   const squadRows = useMemo(
     () => aggregateSquadDashboardRows(agentUsage, runTime, agentIds, squadIds),
-    // oxlint-disable-next-line react/memo-dependencies, react-hooks/exhaustive-deps -- prices are read inside the sums
+    // oxlint-disable-next-line react/memo-dependencies, react-hooks/exhaustive-deps -- the calculations also depend on prices
     [agentUsage, runTime, agentIds, squadIds, pricings],
   )
   const deletedAgentCount = agentIds
@@ -139,7 +139,7 @@ export function useBoardRows(
   return { rows, squadRows, deletedAgentCount }
 }
 
-/** Everything that the failures tab shows. */
+/** Returns all values for the failures tab. */
 export function useFailureFigures(
   failures: Rows<'failures'>,
   days: number,
@@ -162,6 +162,6 @@ export function useFailureFigures(
       agentRows: aggregateAgentFailures(failures),
       squadRows: aggregateSquadFailures(failures, squadIds),
     }
-    // oxlint-disable-next-line react/memo-dependencies, react-hooks/exhaustive-deps -- the weeks end today
+    // oxlint-disable-next-line react/memo-dependencies, react-hooks/exhaustive-deps -- the weeks also depend on today's date
   }, [failures, days, tz, today, squadIds])
 }

@@ -32,7 +32,7 @@ import {
   type UsageScope,
 } from '../dashboard/use-usage-dashboard.ts'
 
-/** What the agents used, what it cost, and where they fail. */
+/** The page with usage, costs and failures of agents. */
 export default function DashboardPage() {
   const { t } = useT('usage')
   const locale = useLocale()
@@ -55,7 +55,7 @@ export default function DashboardPage() {
     for (const part of parts) if (part.isError) void part.refetch()
   }
   const content = (): ReactNode => {
-    // Zeros in place of a part that is missing would pass for figures.
+    // Don't show zeros for data that couldn't be loaded.
     if (shown.some(({ data, isError }) => isError && !data)) return <LoadFailure onRetry={retry} />
     if (tab === 'errors')
       return failures.data && <FailuresContent failures={failures.data} {...{ scope, tz, directory }} />
