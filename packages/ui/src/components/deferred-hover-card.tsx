@@ -48,9 +48,9 @@ export function DeferredHoverCard({
   useEffect(() => {
     if (!open) return undefined
     // A picker that is opened by keyboard takes the focus, while the pointer still rests on the trigger.
-    const giveWay = () => isInOpenButton(trigger.current) && setOpen(false)
-    document.addEventListener('focusin', giveWay)
-    return () => document.removeEventListener('focusin', giveWay)
+    const closeForPopup = () => isInOpenButton(trigger.current) && setOpen(false)
+    document.addEventListener('focusin', closeForPopup)
+    return () => document.removeEventListener('focusin', closeForPopup)
   }, [open])
 
   const change = (next: boolean, delay: number) => {

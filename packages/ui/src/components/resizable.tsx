@@ -29,7 +29,7 @@ const line = cn(
   'hover:after:bg-foreground/20 focus-visible:after:w-0.5 focus-visible:after:bg-ring',
   'data-[separator=active]:after:bg-foreground/20',
 )
-const lying = cn(
+const horizontalClass = cn(
   'aria-[orientation=horizontal]:h-0 aria-[orientation=horizontal]:w-full aria-[orientation=horizontal]:cursor-row-resize',
   'aria-[orientation=horizontal]:after:inset-x-0 aria-[orientation=horizontal]:after:inset-y-auto',
   'aria-[orientation=horizontal]:after:top-1/2 aria-[orientation=horizontal]:after:h-px aria-[orientation=horizontal]:after:w-auto',
@@ -55,7 +55,12 @@ export function ResizableHandle({ withHandle = false, elementRef, className, ...
     [elementRef],
   )
   return (
-    <Separator data-slot="resizable-handle" elementRef={attach} className={cn(line, lying, className)} {...props}>
+    <Separator
+      data-slot="resizable-handle"
+      elementRef={attach}
+      className={cn(line, horizontalClass, className)}
+      {...props}
+    >
       {withHandle && (
         <span
           aria-hidden

@@ -28,10 +28,10 @@ export const LIST_COLUMN_WIDTH_DEFAULT = 344
 /** In windows narrower than this, the sidebar is collapsed automatically. */
 const SIDEBAR_AUTO_COLLAPSE_QUERY = '(width < 60rem)'
 
-const between = (least: number, most: number) => (width: number) =>
+const clampBetween = (least: number, most: number) => (width: number) =>
   Math.round(Math.min(most, Math.max(least, Number.isNaN(width) ? least : width)))
-export const clampSidebarWidth = between(208, 400)
-export const clampListColumnWidth = between(264, 520)
+export const clampSidebarWidth = clampBetween(208, 400)
+export const clampListColumnWidth = clampBetween(264, 520)
 
 export interface SidebarState {
   state: 'expanded' | 'collapsed'

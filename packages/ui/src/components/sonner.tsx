@@ -5,10 +5,10 @@ import { useColourMode } from '../colour-mode.tsx'
 import { Spinner } from './spinner.tsx'
 
 const sides = ['top', 'right', 'bottom', 'left'] as const
-const clearOfEdges = (gap: string) =>
+const offsetFromEdges = (gap: string) =>
   Object.fromEntries(sides.map((side) => [side, `calc(${gap} + env(safe-area-inset-${side}, 0px))`]))
-const offset = clearOfEdges('24px')
-const mobileOffset = clearOfEdges('16px')
+const offset = offsetFromEdges('24px')
+const mobileOffset = offsetFromEdges('16px')
 
 const icons: ToasterProps['icons'] = {
   success: <CircleCheck className="text-success" />,

@@ -69,7 +69,7 @@ export function startDrag(
    * The pointer's position, limited to the visible area. Lists keep scrolling while the pointer is beyond their edge,
    * and hidden elements can't be targets.
    */
-  const aimedAt = (): Point => {
+  const targetPoint = (): Point => {
     const { left, right, top, bottom } = visible()
     return {
       x: clamp(pointer.x, left + 1, right - 1),
@@ -77,9 +77,9 @@ export function startDrag(
     }
   }
 
-  const aim = (elapsed = 0) => {
+  const updateTarget = (elapsed = 0) => {
     isStale = false
-    const point = aimedAt()
+    const point = targetPoint()
     const under = document.elementsFromPoint(point.x, point.y)
     // Scrolling fires an event, which updates the target again.
     scrollAtEdges(under[0], point, origin, elapsed)
@@ -97,7 +97,7 @@ export function startDrag(
   }
 
   const draw = (now: number) => {
-    if (isStale) aim(Math.min(now - drawnAt, 50))
+    if (isStale) updateTarget(Math.min(now - drawnAt, 50))
     drawnAt = now
     frame = requestAnimationFrame(draw)
   }
@@ -128,7 +128,7 @@ export function startDrag(
   }
   const drop = (event: PointerEvent) => {
     pointer = pointOf(event)
-    aim()
+    updateTarget()
     const target = isBackInPlace(around, around.find(id), over, pointer) ? id : over
     finish(() => handlers().onEnd(id, target))
   }

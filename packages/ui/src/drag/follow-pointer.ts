@@ -7,20 +7,20 @@ interface PointerSteps {
 
 /** Reports movements of the pressed pointer until it is released. Abort the signal to stop. */
 export function followPointer({ pointerId }: PointerEvent, signal: AbortSignal, { move, drop, cancel }: PointerSteps) {
-  const ours = (act: (event: PointerEvent) => void) => (event: PointerEvent) => {
+  const forThisPointer = (act: (event: PointerEvent) => void) => (event: PointerEvent) => {
     if (event.pointerId === pointerId) act(event)
   }
   addEventListener(
     'pointermove',
-    ours((event) => {
+    forThisPointer((event) => {
       move(event)
       // The button was released outside of the page.
       if (event.buttons === 0) cancel()
     }),
     { signal },
   )
-  addEventListener('pointerup', ours(drop), { signal })
-  addEventListener('pointercancel', ours(cancel), { signal })
+  addEventListener('pointerup', forThisPointer(drop), { signal })
+  addEventListener('pointercancel', forThisPointer(cancel), { signal })
   addEventListener('blur', cancel, { signal })
   addEventListener(
     'keydown',

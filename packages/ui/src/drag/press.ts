@@ -31,11 +31,11 @@ export function keepPress(): void {
   const { signal } = held
   for (const type of ['selectstart', 'dragstart'])
     addEventListener(type, (event) => event.preventDefault(), { signal, capture: true })
-  const letGo = () => held.abort()
-  for (const type of ['pointerup', 'pointercancel']) addEventListener(type, letGo, { signal, capture: true })
+  const release = () => held.abort()
+  for (const type of ['pointerup', 'pointercancel']) addEventListener(type, release, { signal, capture: true })
   // Without `capture`, so that only the window's own blur is handled. The press itself blurs the previously focused
   // element.
-  addEventListener('blur', letGo, { signal })
+  addEventListener('blur', release, { signal })
 }
 
 /** Ignores the click event after a completed or cancelled drag. */

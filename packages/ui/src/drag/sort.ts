@@ -81,7 +81,7 @@ export function startSort(
     }
   }
 
-  const look = (elapsed: number) => {
+  const updatePosition = (elapsed: number) => {
     const box = list.getBoundingClientRect()
     const point = {
       x: within(pointer.clientX, box.left, box.right),
@@ -102,7 +102,7 @@ export function startSort(
   }
 
   const draw = (now: number) => {
-    look(Math.min(now - drawnAt, 50))
+    updatePosition(Math.min(now - drawnAt, 50))
     drawnAt = now
     frame = requestAnimationFrame(draw)
   }
@@ -132,7 +132,7 @@ export function startSort(
     },
     drop: (event) => {
       pointer = event
-      look(0)
+      updatePosition(0)
       finish(() => {
         if (over !== item) onMove(itemId(item), itemId(over))
       })

@@ -64,14 +64,14 @@ export function detectLinks(text: string): DetectedLink[] {
   return found
 }
 
-const spelled = /\\[!-/:-@[-`{-~]|&(?:#x?[\da-f]{1,7}|[a-z][a-z\d]{1,31});/gi
+const escapedCharacter = /\\[!-/:-@[-`{-~]|&(?:#x?[\da-f]{1,7}|[a-z][a-z\d]{1,31});/gi
 
 /** The same for Markdown, in which URLs can contain backslash escapes and entities such as `&amp;`. */
 export function detectMarkdownLinks(markdown: string): DetectedLink[] {
-  if (!mayHoldLinks(markdown) || markdown.search(spelled) < 0) return detectLinks(markdown)
+  if (!mayHoldLinks(markdown) || markdown.search(escapedCharacter) < 0) return detectLinks(markdown)
   const shortened: { at: number; by: number }[] = []
   let total = 0
-  const text = markdown.replace(spelled, (spelling, at: number) => {
+  const text = markdown.replace(escapedCharacter, (spelling, at: number) => {
     const character = unescapeMarkdown(spelling)
     if (character.length < spelling.length) shortened.push({ at: at - total, by: spelling.length - character.length })
     total += spelling.length - character.length

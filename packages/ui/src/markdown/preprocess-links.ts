@@ -10,7 +10,7 @@ const linkedBy = ({ start, end }: DetectedLink, text: string) => {
   return before === '](' || before === '][' || pair === '[]' || pair === '<>'
 }
 
-/** URLs in angle brackets are already links, whatever characters they contain. */
+/** URLs in angle brackets are already links. */
 const findBracketedAddresses = (text: string): Range[] =>
   Array.from(text.matchAll(/<[a-z][a-z\d+.-]{1,31}:[^\s<>]*>/gi), ({ 0: found, index: start }) => ({
     start,
