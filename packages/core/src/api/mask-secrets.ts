@@ -12,13 +12,13 @@ export function maskSecrets(value: unknown): unknown {
   return Object.fromEntries(
     Object.entries(value).map(([key, held]) => [
       key,
-      secretKey.test(key) && mayTell(held) ? hidden : maskSecrets(held),
+      secretKey.test(key) && couldBeSecret(held) ? hidden : maskSecrets(held),
     ]),
   )
 }
 
 /** Token counts and flags such as "has_secret" reveal nothing and help with debugging. */
-const mayTell = (held: unknown) => typeof held === 'string' || (typeof held === 'object' && held !== null)
+const couldBeSecret = (held: unknown) => typeof held === 'string' || (typeof held === 'object' && held !== null)
 
 /** Masks secret parameters in the query of a URL or path. */
 export const maskQuery = (address: string): string =>

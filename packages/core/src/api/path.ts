@@ -3,9 +3,9 @@
  * are refused: URLs resolve them even when they are escaped, so such an id could reach another endpoint.
  */
 export function path(texts: TemplateStringsArray, ...values: (string | number)[]): string {
-  const whole = String.raw({ raw: texts }, ...values.map((value) => encodeURIComponent(value)))
-  if (/(^|\/)\.\.?(\/|$)/.test(whole)) throw new Error(`Not a path of the server: ${whole}`)
-  return whole
+  const fullPath = String.raw({ raw: texts }, ...values.map((value) => encodeURIComponent(value)))
+  if (/(^|\/)\.\.?(\/|$)/.test(fullPath)) throw new Error(`Not a path of the server: ${fullPath}`)
+  return fullPath
 }
 
 type QueryValue = string | number | boolean | undefined

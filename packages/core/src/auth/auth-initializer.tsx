@@ -27,22 +27,22 @@ export function AuthInitializer({ storage, onLogin, cookieAuth, identity, childr
   const retryGeneration = useAuthStore((state) => state.retryGeneration)
   const appVersion = identity?.version
   /** Prevents a second cleanup for the same sign-out. */
-  const hasLeft = useRef(false)
-  const tellLogin = useEffectEvent(() => onLogin?.())
+  const hasCleanedUp = useRef(false)
+  const callOnLogin = useEffectEvent(() => onLogin?.())
 
   useEffect(() => {
-    const handOver = () => {
+    const updateStoredData = () => {
       const { status, user } = useAuthStore.getState()
       if (status === 'authenticated' && user) {
-        hasLeft.current = false
+        hasCleanedUp.current = false
         claimClientSessionData(user.id, storage)
-      } else if (status === 'unauthenticated' && !hasLeft.current) {
-        hasLeft.current = true
+      } else if (status === 'unauthenticated' && !hasCleanedUp.current) {
+        hasCleanedUp.current = true
         leaveClientSessionData(queryClient, storage)
       }
     }
-    handOver()
-    return useAuthStore.subscribe(handOver)
+    updateStoredData()
+    return useAuthStore.subscribe(updateStoredData)
   }, [queryClient, storage])
 
   useEffect(() => {
@@ -57,7 +57,7 @@ export function AuthInitializer({ storage, onLogin, cookieAuth, identity, childr
       queryClient,
       storage,
       cookieAuth,
-      onLogin: tellLogin,
+      onLogin: callOnLogin,
       onRecovered: () => configTries.current?.retryNow(),
     })
     return check.stop

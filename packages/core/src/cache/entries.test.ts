@@ -5,7 +5,7 @@ import { costlyRead } from './rereads.ts'
 
 const key = ['things', 'a']
 
-/** A server whose answers wait until the test lets them go. */
+/** A fake server whose responses wait until the test releases them. */
 function slowServer() {
   const waiting: ((value: number) => void)[] = []
   return {

@@ -15,12 +15,12 @@ export function hashQueryKey(key: QueryKey): string {
 
 function hashSegment(segment: unknown): string {
   if (typeof segment === 'string') return JSON.stringify(segment)
-  if (typeof segment !== 'object' || segment === null) return hashAlone(segment)
+  if (typeof segment !== 'object' || segment === null) return hashSingle(segment)
   const known = written.get(segment)
   if (known !== undefined) return known
-  const made = hashAlone(segment)
+  const made = hashSingle(segment)
   written.set(segment, made)
   return made
 }
 
-const hashAlone = (segment: unknown) => hashKey([segment]).slice(1, -1)
+const hashSingle = (segment: unknown) => hashKey([segment]).slice(1, -1)

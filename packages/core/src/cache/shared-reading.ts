@@ -69,7 +69,7 @@ export function createSharedReading<Value>({
     },
     getSnapshot() {
       if (!stop) {
-        // Nobody has subscribed yet: the first row is still rendering.
+        // Reads the cache directly, because nobody has subscribed during the first render.
         const now = keys.flatMap((key) => {
           const state = client.getQueryState(key)
           return [state?.data, state?.status]

@@ -258,11 +258,11 @@ export function migrateLegacyNewChatSlots(selectedAgentId: string | null): void 
   )
   if (legacyKeys.size === 0) return
   const legacyKey = LEGACY_NEW_SESSION_PREFIX + (selectedAgentId ?? '')
-  const fold = <Value>(slots: Readonly<Record<string, Value>>): Readonly<Record<string, Value>> => {
+  const mergeSlots = <Value>(slots: Readonly<Record<string, Value>>): Readonly<Record<string, Value>> => {
     const adopted = slots[DRAFT_NEW_SESSION] ?? slots[legacyKey]
     return { ...omit(slots, [...legacyKeys]), ...(adopted !== undefined && { [DRAFT_NEW_SESSION]: adopted }) }
   }
-  const drafts = { inputDrafts: fold(inputDrafts), inputDraftAttachments: fold(inputDraftAttachments) }
+  const drafts = { inputDrafts: mergeSlots(inputDrafts), inputDraftAttachments: mergeSlots(inputDraftAttachments) }
   logger.info('migrating legacy per-agent new-chat drafts', {
     legacyCount: legacyKeys.size,
     selectedAgentId,

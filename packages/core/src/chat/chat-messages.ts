@@ -43,9 +43,9 @@ async function readNewestPage(
   readHeld: () => ChatPages | undefined,
 ): Promise<ChatMessagesPage> {
   const before = idsOf(messagesOf(readHeld()?.pages))
-  const meets = ({ messages }: ChatMessagesPage) => messages.some(({ id }) => before.has(id))
+  const hasHeldMessage = ({ messages }: ChatMessagesPage) => messages.some(({ id }) => before.has(id))
   let response = await read(null)
-  while (before.size > 0 && response.has_more && response.next_cursor && !meets(response)) {
+  while (before.size > 0 && response.has_more && response.next_cursor && !hasHeldMessage(response)) {
     const older = await read(response.next_cursor)
     response = { ...older, messages: [...older.messages, ...response.messages] }
   }
@@ -56,7 +56,7 @@ async function readNewestPage(
   const received = idsOf(response.messages)
   // Messages that events added or removed during the request are newer than its response.
   const added = newest.messages.filter(({ id }) => !before.has(id) && !received.has(id))
-  if (!meets(response)) return { ...response, messages: [...response.messages, ...added] }
+  if (!hasHeldMessage(response)) return { ...response, messages: [...response.messages, ...added] }
   const now = idsOf(messagesOf(held))
   const inOlderPages = idsOf(messagesOf(olderPages))
   const recent = response.messages

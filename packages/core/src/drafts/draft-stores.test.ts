@@ -21,7 +21,7 @@ it('keeps of stored uploads what can still be used', () => {
   const wrapped = { clientUploadId: 'f', status: 'uploaded', size: 9, attachment: { download_url: '' } }
   const kept = normalizeStoredUploads([uploading, uploaded, broken, failed, null, file])
   expect(kept).toMatchObject([uploaded, failed, wrapped])
-  // This page's own upload goes on when the draft comes back from another window.
+  // This window's running upload is kept when the draft is synchronised from another window.
   expect(normalizeStoredUploads([failed], [uploading])).toEqual([failed, uploading])
 })
 

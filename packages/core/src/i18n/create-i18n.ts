@@ -1,6 +1,6 @@
 import { createInstance, type i18n as I18n, type Resource } from 'i18next'
 
-/** The product's name as it stands in the translations. */
+/** The product's name in the translations. */
 export const DEFAULT_APP_NAME = 'Quorvel'
 
 /** Replaces the product's name in a text, or in all texts of an object. URLs in links stay unchanged. */

@@ -12,11 +12,11 @@ export const snoozedEntries = (cache: QueryClient, ws: string) =>
   (readEntry(cache, inboxKeys.snoozed(ws)) ?? []) as SnoozedInboxEntry[]
 
 /** Finds an archived notification in any of the archive's cache entries. */
-function findArchived(cache: QueryClient, ws: string, isIt: (item: InboxItem) => boolean): InboxItem | undefined {
+function findArchived(cache: QueryClient, ws: string, isMatch: (item: InboxItem) => boolean): InboxItem | undefined {
   let found: InboxItem | undefined
   for (const { state } of entriesUnder(cache, inboxKeys.archived(ws)))
     mapArchivedInboxCache(state.data, (items) => {
-      found ??= items.find(isIt)
+      found ??= items.find(isMatch)
       return items
     })
   return found
@@ -27,8 +27,8 @@ export const cachedArchivedItem = (cache: QueryClient, ws: string, id: string): 
 
 /** The notification of a row in the inbox or its archive. */
 export function cachedInboxRow(cache: QueryClient, ws: string, key: string, isArchived: boolean) {
-  const isIt = (item: InboxItem) => inboxRowKey(item) === key
-  return isArchived ? findArchived(cache, ws, isIt) : liveItems(cache, ws).find(isIt)
+  const isMatch = (item: InboxItem) => inboxRowKey(item) === key
+  return isArchived ? findArchived(cache, ws, isMatch) : liveItems(cache, ws).find(isMatch)
 }
 
 /** The issue of a notification, if it is cached. Null for a notification without an issue. */

@@ -95,7 +95,11 @@ export const useInboxSelectionStore = create<InboxSelection & InboxSelectionActi
     set((state) => (state[field][ws] === value ? state : { [field]: { ...state[field], [ws]: value } }))
 
   /** Removes the workspace's rows with these keys from the held rows and from the row that was left. */
-  const letGo = (state: InboxSelection, ws: string, isGone: (key: string) => boolean): Partial<InboxSelection> => {
+  const withoutRows = (
+    state: InboxSelection,
+    ws: string,
+    isGone: (key: string) => boolean,
+  ): Partial<InboxSelection> => {
     const heldRows = releaseHeld(state.heldRows, ws, isGone)
     const left = state.leftRowKeyByWorkspace
     return {
@@ -175,11 +179,11 @@ export const useInboxSelectionStore = create<InboxSelection & InboxSelectionActi
         const cleared = state.lastClearedByWorkspace
         const clearedKey = cleared[ws]?.key
         return {
-          ...letGo(state, ws, (key) => keys.includes(key)),
+          ...withoutRows(state, ws, (key) => keys.includes(key)),
           ...(clearedKey && keys.includes(clearedKey) && { lastClearedByWorkspace: without(cleared, ws) }),
         }
       }),
-    releaseRows: (ws, openKeys) => apply((state) => letGo(state, ws, (key) => !openKeys.includes(key))),
+    releaseRows: (ws, openKeys) => apply((state) => withoutRows(state, ws, (key) => !openKeys.includes(key))),
 
     recordLastCleared: (ws, entry) =>
       set(({ lastClearedByWorkspace }) => ({ lastClearedByWorkspace: { ...lastClearedByWorkspace, [ws]: entry } })),

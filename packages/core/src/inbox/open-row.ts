@@ -31,8 +31,8 @@ export function nextInboxRow(
   takes: (item: InboxItem) => boolean = () => false,
 ): InboxItem | null {
   const index = rows.findIndex((row) => inboxRowKey(row) === key)
-  const stays = (row: InboxItem) => inboxRowKey(row) !== key && !takes(row)
-  return rows.slice(index + 1).find(stays) ?? rows.slice(0, Math.max(index, 0)).findLast(stays) ?? null
+  const isRemaining = (row: InboxItem) => inboxRowKey(row) !== key && !takes(row)
+  return rows.slice(index + 1).find(isRemaining) ?? rows.slice(0, Math.max(index, 0)).findLast(isRemaining) ?? null
 }
 
 /** The notification's name in the "undo" message. */

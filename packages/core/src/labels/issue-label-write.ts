@@ -67,14 +67,14 @@ export function beginIssueLabelWrite(
       atEnd(() => {
         endPending()
         const held = labelsHeld()
-        if (isShown && held) patchIssueLabels(cache, ws, issueId, takeBack(held, before, written))
+        if (isShown && held) patchIssueLabels(cache, ws, issueId, revertLabels(held, before, written))
         invalidateIssueOwnerProjections(cache, ws, issueId)
       }),
   }
 }
 
 /** Reverts one change and keeps later changes by others. */
-function takeBack(held: IssueLabel[], before: IssueLabel[], written: IssueLabel[]): IssueLabel[] {
+function revertLabels(held: IssueLabel[], before: IssueLabel[], written: IssueLabel[]): IssueLabel[] {
   const isIn = (labels: IssueLabel[]) => (label: IssueLabel) => labels.some(({ id }) => id === label.id)
   const left = held.filter((label) => isIn(before)(label) || !isIn(written)(label))
   for (const [n, label] of before.entries()) if (!isIn(written)(label) && !isIn(left)(label)) left.splice(n, 0, label)

@@ -39,7 +39,7 @@ async function store(questionnaire: OnboardingQuestionnaire): Promise<void> {
   const userId = useAuthStore.getState().user?.id
   const answer = await api.updateMe({ onboarding_questionnaire: { ...questionnaire } })
   const session = useAuthStore.getState()
-  // Take over only the questionnaire: other fields of this response may be older than the ones in the store.
+  // Copies only the questionnaire, because other fields of this response may be older than those in the store.
   if (session.user && session.user.id === userId)
     session.setUser({ ...session.user, onboarding_questionnaire: answer.onboarding_questionnaire })
 }

@@ -32,13 +32,13 @@ export function setCurrentWorkspace(slug: string | null, id: string | null): voi
   // notify the stores only once.
   queueMicrotask(() => {
     isAnnounced = false
-    for (const rehydrate of rehydrations) runAlone(rehydrate)
-    for (const listener of slugListeners) runAlone(() => listener(current.slug))
+    for (const rehydrate of rehydrations) runIsolated(rehydrate)
+    for (const listener of slugListeners) runIsolated(() => listener(current.slug))
   })
 }
 
 /** If one store throws, the others must still be updated. The error is rethrown later. */
-function runAlone(work: () => unknown): void {
+function runIsolated(work: () => unknown): void {
   try {
     work()
   } catch (error) {

@@ -59,7 +59,7 @@ export const pluginInvocationsOptions = (ws: string, installationId: string) =>
     staleTime: BRIEFLY_MS,
   })
 
-/** The tools that a hook offers to agents. Each read goes out to the plugin's own server. */
+/** The tools that a hook offers to agents. Each request is forwarded to the plugin's own server. */
 export const pluginMCPToolsOptions = (ws: string, installationId: string, hookKey: string) =>
   queryOptions({
     queryKey: pluginKeys.mcpTools(ws, installationId, hookKey),

@@ -53,7 +53,7 @@ export const chatEvents: RealtimeFamily = {
     }
     const refreshWakeupTurns = (sessionId: string) => refresh(cache, chatKeys.wakeups(sessionId))
 
-    const begins =
+    const handleRunStart =
       (status: string): Handler =>
       ({ chat_session_id: sessionId, task_id, wait_reason }: ChatRun, { type }) => {
         if (!sessionId || !task_id) return
@@ -64,7 +64,7 @@ export const chatEvents: RealtimeFamily = {
         if (type === 'task:running') refreshWakeupTurns(sessionId)
         invalidatePendingAggregate()
       }
-    const ends: Handler = ({ chat_session_id: sessionId, task_id }: ChatRun, { ws, type }) => {
+    const handleRunEnd: Handler = ({ chat_session_id: sessionId, task_id }: ChatRun, { ws, type }) => {
       if (!sessionId || !task_id) return
       logger[type === 'task:failed' ? 'warn' : 'info'](`${type} (global, chat)`, { task_id, sessionId })
       const pending = cache.getQueryData<PendingChatTask>(chatKeys.pendingTask(sessionId))
@@ -82,12 +82,12 @@ export const chatEvents: RealtimeFamily = {
 
     return {
       atOnce: {
-        'task:dispatch': begins('running'),
-        'task:running': begins('running'),
-        'task:waiting_local_directory': begins('waiting_local_directory'),
-        'task:completed': ends,
-        'task:failed': ends,
-        'task:cancelled': ends,
+        'task:dispatch': handleRunStart('running'),
+        'task:running': handleRunStart('running'),
+        'task:waiting_local_directory': handleRunStart('waiting_local_directory'),
+        'task:completed': handleRunEnd,
+        'task:failed': handleRunEnd,
+        'task:cancelled': handleRunEnd,
         'task:queued': ({ chat_session_id }: ChatRun) => {
           if (!chat_session_id) return
           refresh(cache, chatKeys.pendingTask(chat_session_id))

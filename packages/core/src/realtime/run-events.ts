@@ -20,18 +20,18 @@ import { refreshSubtreeTaskLists } from './issue-events.ts'
 
 type Filters = Partial<IssueTableQuery['filters']> | undefined
 
-const asksWhoWorks = (filters: Filters) =>
+const filtersByWorkingAgents = (filters: Filters) =>
   filters?.working_only === true || filters?.idle_only === true || filters?.working_issue_ids !== undefined
 
 /** Whether a table query depends on which agents are working. */
 function dependsOnWorkingAgents([, , , kind, request]: QueryKey): boolean {
   const { facets, query } = ((kind === 'facets' ? request : { query: request }) ??
     {}) as Partial<IssueTableFacetsRequest>
-  return asksWhoWorks(query?.filters) || facets?.some((facet) => facet.kind === 'working_agents') === true
+  return filtersByWorkingAgents(query?.filters) || facets?.some((facet) => facet.kind === 'working_agents') === true
 }
 
 const isSidebarOfWorkingAgents = (key: QueryKey) =>
-  asksWhoWorks((key[4] as { table?: { filters?: Filters } } | undefined)?.table?.filters)
+  filtersByWorkingAgents((key[4] as { table?: { filters?: Filters } } | undefined)?.table?.filters)
 
 /** Refetches everything that shows or counts working agents. */
 export function refreshWorkingAgentQueries(cache: QueryClient, ws: string): void {

@@ -5,7 +5,9 @@ import type { RealtimeFamily } from './family.ts'
 
 const logger = createLogger('chat')
 
-/** Short enough to follow the text, and long enough that a long transcript doesn't rerender for every word. */
+/**
+ * Short enough that text appears to be live, and long enough that a long transcript doesn't rerender for every word.
+ */
 export const TASK_MESSAGE_FLUSH_MS = 150
 
 /** An agent's live transcript. */

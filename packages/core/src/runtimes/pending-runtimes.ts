@@ -16,7 +16,7 @@ interface PendingRuntimeContext {
   fallbackMachineName?: string | null
 }
 
-/** An invalid creation time becomes 0, so the runtime warns at once. */
+/** An invalid creation time becomes 0, so that the warning is shown immediately. */
 export const pendingProfileEntry = (profile: RuntimeProfile): PendingProfileEntry => ({
   profile,
   createdAt: Date.parse(profile.created_at) || 0,

@@ -40,8 +40,8 @@ export const useDeleteRuntime = (ws: string) =>
 export function parseRuntimeProfileBoundConflict(error: unknown): { message: string } | null {
   if (!(error instanceof ApiError) || error.status !== 409) return null
   const body = (typeof error.body === 'object' && error.body) as Record<string, unknown> | false | null
-  const told = [body && body['message'], body && body['error']]
-  const message = told.find((text): text is string => typeof text === 'string' && text.trim() !== '')
+  const messages = [body && body['message'], body && body['error']]
+  const message = messages.find((text): text is string => typeof text === 'string' && text.trim() !== '')
   return { message: message ?? error.message }
 }
 

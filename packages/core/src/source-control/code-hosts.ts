@@ -35,7 +35,8 @@ export const githubRepositoriesOptions = (ws: string, installationId: string) =>
         })
         const known = found.size
         for (const repository of repositories) found.set(repository.id, repository)
-        // Stop when a page brings nothing new: a server that ignores `page` would cause an endless loop.
+        // Stops when a page has no new entries, because a server that ignores `page` would otherwise cause an endless
+        // loop.
         if (repositories.length < PAGE_SIZE || found.size === known) return [...found.values()]
       }
     },

@@ -33,7 +33,7 @@ const combine = (one: TokenBuckets, other: TokenBuckets, join: (a: number, b: nu
   cacheWrite: join(one.cacheWrite, other.cacheWrite),
 })
 
-const worth = (tokens: TokenBuckets, pricing: ModelPricing) =>
+const costOfTokens = (tokens: TokenBuckets, pricing: ModelPricing) =>
   combine(tokens, pricing, (count, dollars) => (count * dollars) / MICROS)
 
 const tokensOf = (row: TaskUsage): TokenBuckets => ({
@@ -61,7 +61,7 @@ export function uncostedTokens(row: TaskUsage): TokenBuckets {
 /** The cost in dollars: the server's amount, plus an estimate for all tokens that it doesn't include. */
 export function estimateCost(row: TaskUsage): number {
   const pricing = resolvePricing(row.model, row.provider)
-  return serverCost(row) + (pricing ? sumOf(worth(uncostedTokens(row), pricing)) : 0)
+  return serverCost(row) + (pricing ? sumOf(costOfTokens(uncostedTokens(row), pricing)) : 0)
 }
 
 /** The same cost, split by kind of token. */
@@ -70,10 +70,10 @@ export function estimateCostBreakdown(row: TaskUsage): CostBreakdown {
   const pricing = resolvePricing(row.model, row.provider)
   if (!pricing) return { input: server, output: 0, cacheRead: 0, cacheWrite: 0 }
   const uncosted = uncostedTokens(row)
-  const estimated = worth(uncosted, pricing)
+  const estimated = costOfTokens(uncosted, pricing)
   if (server <= 0) return estimated
   // The server only returns a total, which is split in proportion to this client's prices.
-  const weights = worth(
+  const weights = costOfTokens(
     combine(tokensOf(row), uncosted, (all, rest) => all - rest),
     pricing,
   )

@@ -10,18 +10,18 @@ const GLUED_FILLERS = /[嗯呃]+|え[ーっ]と|あの[ーう]/gu
 const SPOKEN_FILLERS = [/(^|[\s,.;:!?])(?:u+m+|u+h+|e+r+m*|h+m+)(?:,(?=\s)|(?![\p{L}\p{N}'’-]))/giu]
 
 export function removeSpokenFillers(text: string): string {
-  const unglued = text.replace(GLUED_FILLERS, (filler, at: number) => {
+  const withoutGluedFillers = text.replace(GLUED_FILLERS, (filler, at: number) => {
     const [before, after] = [text[at - 1], text[at + filler.length]]
     if (!before || !after || BREAK.test(before) || BREAK.test(after)) return ''
     return CJK.test(before) && CJK.test(after) ? '' : ' '
   })
-  return SPOKEN_FILLERS.reduce((rest, filler) => rest.replace(filler, '$1'), unglued)
+  return SPOKEN_FILLERS.reduce((rest, filler) => rest.replace(filler, '$1'), withoutGluedFillers)
     .replace(/\s{2,}/g, ' ')
     .replace(/^[\s,，、]+/, '')
     .trim()
 }
 
-const literally = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/]/g, String.raw`\$&`)
+const escapeRegExp = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/]/g, String.raw`\$&`)
 
 /** Applies the person's preferred spelling: "dev ops" becomes "DevOps". */
 export function applyVocabulary(text: string, words: readonly string[]): string {
@@ -29,7 +29,7 @@ export function applyVocabulary(text: string, words: readonly string[]): string 
     const word = given.trim()
     if (!/\p{L}/u.test(word) || word.toLowerCase() === word.toUpperCase()) return written
     const parts = word.split(/\s+|(?<=\p{Ll})(?=\p{Lu})/u).filter(Boolean)
-    const spoken = parts.map(literally).join(String.raw`[\s\-]?`)
+    const spoken = parts.map(escapeRegExp).join(String.raw`[\s\-]?`)
     return written.replace(new RegExp(String.raw`(?<![\p{L}\p{N}])${spoken}(?![\p{L}\p{N}])`, 'giu'), () => word)
   }, text)
 }

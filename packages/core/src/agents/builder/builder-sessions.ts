@@ -8,11 +8,11 @@ import type { StoredAgentDraft } from './stored-agent-draft.ts'
 /** The last save of each conversation's draft while its request is running. */
 const saves = new Map<string, Promise<void>>()
 
-const ended = (save: Promise<void>) => save.catch(() => {})
+const untilSettled = (save: Promise<void>) => save.catch(() => {})
 
 async function readSessions(): Promise<AgentBuilderSession[]> {
   // A response from before a running save would contain the previous draft.
-  await Promise.all(Array.from(saves.values(), ended))
+  await Promise.all(Array.from(saves.values(), untilSettled))
   return await api.listAgentBuilderSessions()
 }
 
@@ -43,7 +43,7 @@ export function saveBuilderDraft(
   const send = async () => {
     await api.saveAgentBuilderDraft(sessionId, draft)
   }
-  const save = before ? ended(before).then(send) : send()
+  const save = before ? untilSettled(before).then(send) : send()
   saves.set(sessionId, save)
   const forget = () => {
     if (saves.get(sessionId) === save) saves.delete(sessionId)

@@ -24,7 +24,7 @@ const textOr = (value: unknown, current: string) => (typeof value === 'string' ?
 const knownIds = (value: unknown, valid: ReadonlySet<string>, current: ReadonlySet<string>): ReadonlySet<string> =>
   Array.isArray(value) ? new Set(value.filter((id): id is string => valid.has(id as string))) : current
 
-const cut = (text: string, length: number) => Array.from(text.trim()).slice(0, length).join('')
+const truncate = (text: string, length: number) => Array.from(text.trim()).slice(0, length).join('')
 
 function readStarters(value: unknown, current: AgentStarter[]): AgentStarter[] {
   if (!Array.isArray(value)) return current
@@ -32,7 +32,7 @@ function readStarters(value: unknown, current: AgentStarter[]): AgentStarter[] {
   return value.slice(0, count).flatMap((entry: unknown) => {
     const { label, prompt } = (entry ?? {}) as Record<string, unknown>
     if (typeof label !== 'string' || typeof prompt !== 'string' || !label.trim() || !prompt.trim()) return []
-    return { label: cut(label, labelLength), prompt: cut(prompt, promptLength) }
+    return { label: truncate(label, labelLength), prompt: truncate(prompt, promptLength) }
   })
 }
 

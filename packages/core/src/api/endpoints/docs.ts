@@ -124,8 +124,8 @@ export function docsEndpoints(http: Http) {
 
     updateDoc: (id: string, update: DocUpdate) => {
       const { baseRevision, ...change } = update
-      const wire = 'action' in change ? { action: change.action, action_ref: change.actionRef } : change
-      return read('PATCH /api/docs/:id', doc, { id, body: { base_revision: baseRevision, ...wire } })
+      const body = 'action' in change ? { action: change.action, action_ref: change.actionRef } : change
+      return read('PATCH /api/docs/:id', doc, { id, body: { base_revision: baseRevision, ...body } })
     },
 
     moveDoc: (id: string, folderId: string | null) =>

@@ -150,10 +150,11 @@ const fromInstallation = (installationId: string) => ({ 'X-Quorvel-Plugin-Instal
  */
 function bridgePath(asked: string): string {
   const { pathname, search } = new URL(bridge + asked, 'http://server.invalid')
-  const climbs = decodeURIComponent(pathname)
+  const hasDotSegment = decodeURIComponent(pathname)
     .split(/[/\\]/)
     .some((segment) => segment === '.' || segment === '..')
-  if (climbs || !pathname.startsWith(`${bridge}/`)) throw new Error('A plugin asked for a path outside its bridge')
+  if (hasDotSegment || !pathname.startsWith(`${bridge}/`))
+    throw new Error('A plugin asked for a path outside its bridge')
   return pathname + search
 }
 

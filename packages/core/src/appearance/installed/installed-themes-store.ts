@@ -66,23 +66,27 @@ const withTheme = ({ themes, folders, fromStore }: InstalledThemes, theme: Theme
 })
 
 function withFolder(current: InstalledThemes, entries: readonly ThemeFolderResult[]): InstalledThemes {
-  const mirrored = new Map<string, { theme: ThemeRecord; folder: string }>()
+  const themesFromFolder = new Map<string, { theme: ThemeRecord; folder: string }>()
   for (const { folder, result } of entries) {
     // If an entry has become invalid, its last valid theme is kept.
     const theme = result.ok ? result.theme : current.themes.find(({ id }) => ownValue(current.folders, id) === folder)
-    if (theme && !mirrored.has(theme.id) && !findBuiltInTheme(theme.id)) mirrored.set(theme.id, { theme, folder })
+    if (theme && !themesFromFolder.has(theme.id) && !findBuiltInTheme(theme.id))
+      themesFromFolder.set(theme.id, { theme, folder })
   }
-  const others = current.themes.filter(({ id }) => !Object.hasOwn(current.folders, id) && !mirrored.has(id))
-  const themes = [...others, ...[...mirrored.values()].map(({ theme }) => theme)].slice(-MOST_THEMES)
+  const others = current.themes.filter(({ id }) => !Object.hasOwn(current.folders, id) && !themesFromFolder.has(id))
+  const themes = [...others, ...[...themesFromFolder.values()].map(({ theme }) => theme)].slice(-MOST_THEMES)
   return {
     themes,
     folders: Object.fromEntries(
       themes.flatMap(({ id }) => {
-        const folder = mirrored.get(id)?.folder
+        const folder = themesFromFolder.get(id)?.folder
         return folder === undefined ? [] : [[id, folder]]
       }),
     ),
-    fromStore: textsFor(current.fromStore, (id) => !mirrored.has(id) && themes.some((theme) => theme.id === id)),
+    fromStore: textsFor(
+      current.fromStore,
+      (id) => !themesFromFolder.has(id) && themes.some((theme) => theme.id === id),
+    ),
   }
 }
 

@@ -55,7 +55,7 @@ it('lists the variables with the defaults of the style sheets', () => {
   const isRead = ({ name, default: value }: (typeof THEME_VARIABLES)[number]) =>
     light.has(name) || value === undefined || uses.has(`--${name} ${value}`)
   const unread = THEME_VARIABLES.filter((variable) => !isRead(variable)).map(({ name }) => name)
-  // The chips of the display menu, which read these two, are still to come.
+  // The display menu's chips will read these two, but don't exist yet.
   expect(unread.filter((name) => !name.startsWith('display-chip-'))).toEqual([])
 })
 

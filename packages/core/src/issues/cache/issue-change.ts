@@ -216,7 +216,7 @@ export function rollbackIssueChange(
 ): void {
   restoreOverwritten(cache, overwritten)
   if (!prevIssue) return
-  const undone = (copy: Issue): Issue => {
+  const withoutChange = (copy: Issue): Issue => {
     const fields = (Object.keys(patch) as (keyof Issue)[]).filter(
       (field) => Object.is(copy[field], patch[field]) && !Object.is(copy[field], prevIssue[field]),
     )
@@ -225,7 +225,8 @@ export function rollbackIssueChange(
   const isReadAgain = (key: QueryKey) => overwritten.some((entry) => entry.key === key)
   for (const entry of issueEntryIndex(cache).holding(ws, id)) {
     const { queryKey } = entry.query
-    if (changeCopies(cache, entry, id, undone) && !isReadAgain(queryKey)) refresh(cache, queryKey, { exact: true })
+    if (changeCopies(cache, entry, id, withoutChange) && !isReadAgain(queryKey))
+      refresh(cache, queryKey, { exact: true })
   }
   patchInboxIssueProjection(cache, ws, id, inboxFieldsOf(prevIssue, patch))
 }

@@ -44,12 +44,12 @@ const shapeOf = <T extends object>(
   change: (data: T, id: string, change: Change) => T,
   without: (data: T, id: string) => T = (data) => data,
 ): EntryShape => {
-  const fits = (data: unknown): data is T => typeof data === 'object' && data !== null && isShape(data)
+  const hasShape = (data: unknown): data is T => typeof data === 'object' && data !== null && isShape(data)
   return {
     kind,
-    copies: (data) => (fits(data) ? copies(data) : []),
-    change: <D>(data: D, id: string, by: Change) => (fits(data) ? (change(data, id, by) as unknown as D) : data),
-    without: <D>(data: D, id: string) => (fits(data) ? (without(data, id) as unknown as D) : data),
+    copies: (data) => (hasShape(data) ? copies(data) : []),
+    change: <D>(data: D, id: string, by: Change) => (hasShape(data) ? (change(data, id, by) as unknown as D) : data),
+    without: <D>(data: D, id: string) => (hasShape(data) ? (without(data, id) as unknown as D) : data),
   }
 }
 

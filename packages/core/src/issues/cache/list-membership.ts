@@ -76,22 +76,22 @@ export function issueMatchesListFilter(
 ): Membership {
   if (!issue || scope === 'all') return 'unknown'
   const answers: Membership[] = []
-  const hold = (field: keyof Issue, matches: (value: unknown) => boolean) =>
+  const checkField = (field: keyof Issue, matches: (value: unknown) => boolean) =>
     answers.push(issue[field] === undefined ? 'unknown' : matches(issue[field]))
-  const holdOneOf = (field: keyof Issue, wanted: unknown) =>
-    hold(field, (value) => value !== null && (wanted as unknown[]).includes(value))
+  const checkOneOf = (field: keyof Issue, wanted: unknown) =>
+    checkField(field, (value) => value !== null && (wanted as unknown[]).includes(value))
 
-  if (asksFor(filter['assignee_id'])) hold('assignee_id', (id) => id === filter['assignee_id'])
-  if (asksFor(filter['assignee_ids'])) holdOneOf('assignee_id', filter['assignee_ids'])
-  if (asksFor(filter['assignee_types'])) holdOneOf('assignee_type', filter['assignee_types'])
+  if (asksFor(filter['assignee_id'])) checkField('assignee_id', (id) => id === filter['assignee_id'])
+  if (asksFor(filter['assignee_ids'])) checkOneOf('assignee_id', filter['assignee_ids'])
+  if (asksFor(filter['assignee_types'])) checkOneOf('assignee_type', filter['assignee_types'])
   if (asksFor(filter['created_by_user_id'])) {
     const isCreator = (id: unknown) => id === filter['created_by_user_id']
     // Issues that an agent creates count as created by the member who asked for them.
     if (issue.creator_type === undefined) answers.push('unknown')
-    else hold(issue.creator_type === 'member' ? 'creator_id' : 'requester_id', isCreator)
+    else checkField(issue.creator_type === 'member' ? 'creator_id' : 'requester_id', isCreator)
   }
-  if (asksFor(filter['creator_id'])) hold('creator_id', (id) => id === filter['creator_id'])
-  if (asksFor(filter['project_id'])) hold('project_id', (id) => id === filter['project_id'])
+  if (asksFor(filter['creator_id'])) checkField('creator_id', (id) => id === filter['creator_id'])
+  if (asksFor(filter['project_id'])) checkField('project_id', (id) => id === filter['project_id'])
   if (asksFor(filter['involves_user_id'])) answers.push('unknown')
 
   if (answers.includes(false)) return false
@@ -110,19 +110,19 @@ interface WindowDependence {
 
 function windowDependence(key: QueryKey): WindowDependence {
   const { scope, filter, sort } = flatContractFromKey(key)
-  const asks = (...fields: string[]) => fields.some((field) => asksFor(filter[field]))
+  const hasFilter = (...fields: string[]) => fields.some((field) => asksFor(filter[field]))
   const { sort_by: sortBy = 'position', date_field: dateField } = sort
   const dependsOn = (dim: keyof ChangedDims) => listFilterDependsOn(scope, filter, { ...UNCHANGED, [dim]: true })
   return {
     dims: [
-      ...(dependsOn('assignee') || asks('assignee_filters', 'include_no_assignee') ? ['assignee' as const] : []),
-      ...(dependsOn('project') || asks('project_ids', 'include_no_project') ? ['project' as const] : []),
-      ...(asks('statuses') ? ['status' as const] : []),
+      ...(dependsOn('assignee') || hasFilter('assignee_filters', 'include_no_assignee') ? ['assignee' as const] : []),
+      ...(dependsOn('project') || hasFilter('project_ids', 'include_no_project') ? ['project' as const] : []),
+      ...(hasFilter('statuses') ? ['status' as const] : []),
     ],
     fields: [
-      ...(asks('q') ? ['title' as const] : []),
-      ...(asks('priorities') ? ['priority' as const] : []),
-      ...(asks('top_level_only') ? ['parent_issue_id' as const] : []),
+      ...(hasFilter('q') ? ['title' as const] : []),
+      ...(hasFilter('priorities') ? ['priority' as const] : []),
+      ...(hasFilter('top_level_only') ? ['parent_issue_id' as const] : []),
       ...(dateField === 'created_at' ? ['created_at' as const] : []),
       ...SORT_FIELDS.filter((field) => field === sortBy),
     ],

@@ -124,10 +124,10 @@ export function advancedFilterToTableQuery(group: FilterGroup | null): TableGrou
 
 /** Equivalent trees have equal signatures, regardless of ids, empty members and the order of values. */
 export function advancedFilterSignature(group: FilterGroup | null): string {
-  const signOf = (node: FilterNode): unknown =>
+  const signatureOf = (node: FilterNode): unknown =>
     node.type === 'group'
-      ? [node.match, node.children.map(signOf)]
+      ? [node.match, node.children.map(signatureOf)]
       : [node.field, node.negated, node.values.map(propertyFilterValueKey).toSorted()]
   const pruned = pruneAdvancedFilter(group)
-  return pruned ? JSON.stringify(signOf(pruned)) : ''
+  return pruned ? JSON.stringify(signatureOf(pruned)) : ''
 }

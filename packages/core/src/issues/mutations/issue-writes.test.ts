@@ -196,7 +196,7 @@ describe('an update', () => {
     if (!other) return
     await properties.answer()
     await other
-    // The property's event may still carry revision 7, which is older than this copy.
+    // The event for the property may have revision 7, which is older than this copy.
     expect(isStale(issueKeys.detail(WS, 'a'))).toBe(true)
   })
 

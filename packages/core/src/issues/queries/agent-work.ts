@@ -3,7 +3,7 @@ import { agentTasksKeys, taskContextReceiptKeys, workspaceWorkingAgentsKeys } fr
 import { api } from '../../api/client.ts'
 
 /** Runs start and end too often to send an event for each of these lists. */
-const whileLookedAt = { staleTime: 30_000, gcTime: 300_000, refetchOnWindowFocus: true }
+const refetchedOnFocus = { staleTime: 30_000, gcTime: 300_000, refetchOnWindowFocus: true }
 
 /** Agents that are working: in the workspace, on the user's own issues, or on the children of one issue. */
 export const workspaceWorkingAgentsOptions = (
@@ -16,7 +16,7 @@ export const workspaceWorkingAgentsOptions = (
     queryKey: [...workspaceWorkingAgentsKeys.all(ws), type ?? null, mineRelation ?? null, parentIssueId ?? null],
     queryFn: () => api.getWorkspaceWorkingAgents(type, mineRelation, parentIssueId),
     enabled: ws !== '',
-    ...whileLookedAt,
+    ...refetchedOnFocus,
   })
 
 /** An agent's runs, newest first. */
@@ -27,7 +27,7 @@ export const agentTasksOptions = (ws: string, agentId: string) =>
     initialPageParam: null as string | null,
     getNextPageParam: ({ nextCursor }) => nextCursor,
     enabled: ws !== '' && agentId !== '',
-    ...whileLookedAt,
+    ...refetchedOnFocus,
   })
 
 /** The context that an agent received at the start of a run, and whether it was loaded. */
@@ -36,5 +36,5 @@ export const taskContextReceiptOptions = (ws: string, taskId: string) =>
     queryKey: taskContextReceiptKeys.one(ws, taskId),
     queryFn: () => api.getTaskContextReceipt(taskId),
     enabled: ws !== '' && taskId !== '',
-    ...whileLookedAt,
+    ...refetchedOnFocus,
   })

@@ -25,8 +25,10 @@ export function sharedWorkflowStatusKeys(
   projects: readonly ProjectWorkflow[],
   issues: readonly IssuePlace[],
 ): Set<string> | null {
-  const governing = new Set(issues.flatMap((issue) => issueStatusWorkflow(workflows, projects, issue) ?? []))
-  const [first, ...others] = [...governing].map(({ steps }) => new Set(steps.map(({ status_key }) => status_key)))
+  const applicableWorkflows = new Set(issues.flatMap((issue) => issueStatusWorkflow(workflows, projects, issue) ?? []))
+  const [first, ...others] = [...applicableWorkflows].map(
+    ({ steps }) => new Set(steps.map(({ status_key }) => status_key)),
+  )
   return first ? new Set([...first].filter((key) => others.every((keys) => keys.has(key)))) : null
 }
 

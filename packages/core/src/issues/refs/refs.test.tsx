@@ -13,7 +13,7 @@ import { useCanonicalIssue } from './use-canonical-issue.ts'
 const uuid = '0b8f9c1e-1111-4222-8333-abcdefabcdef'
 const issue = { id: uuid, identifier: 'QRV-7', title: 'Wings' }
 
-/** The server's answers, one for each request. */
+/** The server's responses, one for each request. */
 const getIssue = vi.fn<(key: string) => Promise<unknown>>()
 let cache: QueryClient
 beforeEach(() => {

@@ -164,7 +164,7 @@ export function buildCommentRunView(
   }
 
   const parentOf = (id: string) => parents.get(id) ?? comments.byId.get(id)?.parent_id ?? undefined
-  for (const moved of parents.keys()) if (leadsBack(moved, parentOf)) parents.delete(moved)
+  for (const moved of parents.keys()) if (formsLoop(moved, parentOf)) parents.delete(moved)
   const projected =
     parents.size === 0
       ? timeline
@@ -201,7 +201,7 @@ function movedBelow(entry: TimelineEntry, parent: string): TimelineEntry {
   return next
 }
 
-function leadsBack(start: string, parentOf: (id: string) => string | undefined): boolean {
+function formsLoop(start: string, parentOf: (id: string) => string | undefined): boolean {
   const seen = new Set<string>()
   for (let id = parentOf(start); id && !seen.has(id); id = parentOf(id)) {
     if (id === start) return true

@@ -15,8 +15,8 @@ const leaderOf = (squads: SquadsById, id: string | null | undefined): string[] =
 }
 
 /**
- * The agents that a reply without mentions goes to. Undefined when the thread decides nothing, so that the issue's assignee applies. An empty
- * list means that the reply reaches no agent.
+ * The agents that receive a reply without mentions. Undefined if the thread doesn't determine any, so that the issue's
+ * assignee receives it. An empty list means that no agent does.
  */
 export function resolveThreadSlashTargetIds(
   parentId: string,

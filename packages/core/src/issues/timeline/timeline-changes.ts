@@ -19,8 +19,8 @@ export function insertTimelineEntry(cache: QueryClient, issueId: string, entry: 
 }
 
 /**
- * Removes a comment from the timeline, and from threads that were read by themselves: those stay merged into the timeline, so the comment
- * would come back.
+ * Removes a comment from the timeline, and from separately fetched threads, which are merged into the timeline and
+ * would restore it.
  */
 export function deleteTimelineComment(
   cache: QueryClient,
@@ -78,7 +78,7 @@ export const applyCommentSnapshot = (cache: QueryClient, issueId: string, commen
 
 export interface ReactionChange {
   commentId: string
-  /** The comment's revision with it. Older servers send none. */
+  /** The comment's revision after the change. Older servers omit it. */
   revision: number | undefined
   added?: CommentReaction
   removed?: Pick<CommentReaction, 'emoji' | 'actor_type' | 'actor_id'>

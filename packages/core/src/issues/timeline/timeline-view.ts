@@ -18,7 +18,7 @@ export type TimelineItem =
 
 const COALESCE_MS = 120_000
 const NO_TIME_LIMIT_ACTIONS = new Set(['task_completed', 'task_failed', 'wakeup_checkin'])
-/** The details of these entries matter, so none may stand for another. */
+/** Entries with important details, which must not be merged into one with a count. */
 const NEVER_COALESCE_ACTIONS = new Set([
   'squad_leader_evaluated',
   'squad_handoff',
