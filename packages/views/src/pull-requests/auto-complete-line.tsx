@@ -79,7 +79,7 @@ interface LineProps {
 }
 
 const Line = ({ icon: Icon, iconClassName, children }: LineProps) => (
-  <p className="flex gap-2 px-5 py-1 text-caption text-muted-foreground">
+  <p className="flex gap-2.5 px-5 py-1 text-caption text-muted-foreground">
     <Icon size={14} aria-hidden className={cn('mt-px flex-none', iconClassName)} />
     <span className="min-w-0">{children}</span>
   </p>

@@ -10,7 +10,7 @@ import {
   DialogTitle,
 } from '@quorvel/ui/components/dialog.tsx'
 import { copyText } from '@quorvel/ui/lib/clipboard.ts'
-import { useId } from 'react'
+import { useId, useRef } from 'react'
 import { toast } from 'sonner'
 import { CopyField } from './copy-field.tsx'
 
@@ -30,6 +30,7 @@ export const WebhookDialog = ({ webhook, onClose }: WebhookDialogProps) => (
 function WebhookDetails({ webhook, onClose }: { webhook: VCSWebhook; onClose: () => void }) {
   const { t } = useT('settings')
   const id = useId()
+  const dialog = useRef<HTMLDivElement>(null)
   const copy = async (value: string) => {
     const isCopied = await copyText(value)
     if (isCopied) toast.success(t(($) => $.vcs.copied))
@@ -38,7 +39,8 @@ function WebhookDetails({ webhook, onClose }: { webhook: VCSWebhook; onClose: ()
   }
   const shared = { onCopy: copy, copyLabel: t(($) => $.vcs.copy) }
   return (
-    <DialogContent className="sm:max-w-lg">
+    // The address field would otherwise get the focus and scroll to its end.
+    <DialogContent ref={dialog} initialFocus={dialog} className="sm:max-w-lg">
       <DialogHeader>
         <DialogTitle>{t(($) => $.vcs.webhook_setup_title)}</DialogTitle>
         <DialogDescription>{t(($) => $.vcs.webhook_setup_description)}</DialogDescription>

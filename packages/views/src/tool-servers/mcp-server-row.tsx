@@ -1,5 +1,6 @@
 import { mcpTransportLabel } from '@quorvel/core/tool-servers/server-document.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
+import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Tooltip, TooltipContent, TooltipTrigger } from '@quorvel/ui/components/tooltip.tsx'
@@ -231,11 +232,9 @@ function RenameForm({ rename, labels }: { rename: McpRenameState; labels: McpSer
           <X />
         </IconButton>
       </div>
-      {error && (
-        <p id={errorId} role="alert" className="mt-1 text-caption text-destructive">
-          {error}
-        </p>
-      )}
+      <FieldError id={errorId} className="mt-1">
+        {error}
+      </FieldError>
     </form>
   )
 }

@@ -16,8 +16,10 @@ export function ScopeList({ scopes, highlighted = [] }: ScopeListProps) {
       {scopes.map((scope) => (
         <li key={scope} className="flex flex-wrap items-baseline gap-x-3 gap-y-0.5 text-label font-normal">
           <code className="w-52 flex-none font-mono text-caption wrap-anywhere text-muted-foreground">{scope}</code>
-          <span className="min-w-48 flex-1 text-pretty">{scopeDescription(scope, t)}</span>
-          {highlighted.includes(scope) && <Badge variant="warning">{t(($) => $.plugins.consent.new_scope)}</Badge>}
+          <span className="flex min-w-48 flex-1 items-baseline gap-2">
+            <span className="min-w-0 text-pretty">{scopeDescription(scope, t)}</span>
+            {highlighted.includes(scope) && <Badge variant="warning">{t(($) => $.plugins.consent.new_scope)}</Badge>}
+          </span>
         </li>
       ))}
     </ul>

@@ -36,7 +36,7 @@ export function SettingsSection({ title, description, scope, action, anchor, chi
           </div>
           {action && (
             // The text of a quiet button meets the right edge.
-            <div className="flex flex-none items-center gap-1 has-[>[data-variant=ghost]:last-child]:-mr-[9px]">
+            <div className="flex flex-none items-center gap-2 has-[>[data-variant=ghost]:last-child]:-mr-[9px]">
               {action}
             </div>
           )}

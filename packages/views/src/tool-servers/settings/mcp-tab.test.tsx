@@ -59,6 +59,19 @@ it('renames a server in its row, and refuses the name of another', async () => {
   expect(update.mock.calls).toEqual([['w1', 's1', { name: 'handbook' }]])
 })
 
+it('replaces the settings of a server without offering to change its name', async () => {
+  const update = vi.fn<(ws: string, id: string, change: object) => Promise<unknown>>().mockResolvedValue({})
+  useFakeApi({ listWorkspaceMcpServers, updateWorkspaceMcpServer: update })
+  await render(openFen().inWindow(shown))
+  await page.getByRole('button', { name: 'Replace the settings maps' }).click()
+  const dialog = page.getByRole('dialog', { name: 'Replace the settings of maps' })
+  await dialog.getByRole('textbox', { name: 'Command' }).fill('serve-maps')
+  await expect.element(dialog.getByRole('textbox', { name: 'Name' })).not.toBeInTheDocument()
+  await dialog.getByRole('button', { name: 'Save' }).click()
+  await expect.element(page.getByText('Tool server saved')).toBeVisible()
+  expect(update.mock.calls).toEqual([['w1', 's2', { config: { command: 'serve-maps' } }]])
+})
+
 it('lets a member read the library and change nothing', async () => {
   useFakeApi({ listWorkspaceMcpServers })
   await render(openFen([member('u1', 'member'), member('u2', 'owner')]).inWindow(shown))

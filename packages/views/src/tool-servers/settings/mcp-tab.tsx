@@ -133,6 +133,7 @@ function ServerLibrary({ ws, canManage }: { ws: string; canManage: boolean }) {
         server={replaced && withoutConfig(replaced)}
         existingNames={names}
         replacementMode={replaced !== null}
+        hideNameWhenEditing
         onSave={saveServer}
       />
       <DeleteDialog ws={ws} server={deleting} onClose={() => setDeleting(undefined)} />

@@ -48,7 +48,7 @@ export function ToolSourcesOverview() {
       <div className="@container mt-2.5">
         <ul className={cn('grid gap-3', sources.length === 2 ? '@lg:grid-cols-2' : '@lg:grid-cols-3')}>
           {sources.map((source) => (
-            <li key={source.key} className="flex">
+            <li key={source.key} className="flex min-w-0">
               <SourceTile source={source} />
             </li>
           ))}
@@ -58,15 +58,17 @@ export function ToolSourcesOverview() {
   )
 }
 
-const tileClass = 'flex-1 rounded-card border border-surface-border bg-surface px-3.5 py-3'
+const tileClass = 'min-w-0 flex-1 rounded-card border border-surface-border bg-surface px-3.5 py-3'
 
 function SourceTile({ source: { key, Icon, title, href } }: { source: ToolSource }) {
   const { t } = useT('settings')
   const content = (
     <>
-      <span className="flex items-center gap-2 font-medium">
-        <Icon size={16} aria-hidden className="flex-none text-muted-foreground" />
-        <span className="min-w-0 flex-1 truncate">{title}</span>
+      <span className="flex flex-wrap items-center gap-x-2 gap-y-1 font-medium">
+        <span className="flex min-w-0 grow items-center gap-2">
+          <Icon size={16} aria-hidden className="flex-none text-muted-foreground" />
+          <span className="truncate">{title}</span>
+        </span>
         {href === undefined ? (
           <Badge variant="secondary">{t(($) => $.mcp_sources.current)}</Badge>
         ) : (
