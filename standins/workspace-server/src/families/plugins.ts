@@ -21,6 +21,7 @@ import {
   versionOf,
   versions,
 } from '../plugins/installations.ts'
+import { readSchedule, UnreadableSchedule } from '../schedules/cron.ts'
 
 const hash = (of: string | Buffer) => createHash('sha256').update(of).digest('hex')
 
@@ -43,6 +44,15 @@ const showPackage = (call: WorkspaceCall, key: string) => {
   }
 }
 
+function checkSchedules({ contributes }: Manifest): void {
+  try {
+    for (const { schedule } of contributes?.hooks ?? []) if (schedule) readSchedule(schedule.cron, schedule.timezone)
+  } catch (error) {
+    if (error instanceof UnreadableSchedule) refuse(422, 'The package has a schedule that cannot be read.')
+    throw error
+  }
+}
+
 async function publish(call: WorkspaceCall) {
   const form = await call.request?.formData().catch(() => undefined)
   const bundle = form?.get('bundle')
@@ -60,6 +70,7 @@ async function publish(call: WorkspaceCall) {
     ...input,
     ...readFields({ key: text(1, 80), name: text(1, 80), version: text(1, 40) }, input, true),
   } as unknown as Manifest
+  checkSchedules(manifest)
   if (versionsIn(call).some((one) => one.manifest.key === manifest.key && one.manifest.version === manifest.version))
     refuse(409, `Version ${manifest.version} has been published already.`, { code: 'version_taken' })
   const kept = Object.fromEntries([...files].map(([path, file]) => [path, file.toString('base64')]))

@@ -3,6 +3,7 @@ import type { WorkspaceCall } from '../engine/call.ts'
 import { records, type Stored } from '../engine/records.ts'
 import { gone, refuse } from '../engine/refusal.ts'
 import { without } from '../engine/without.ts'
+import { nextRuns, readSchedule } from '../schedules/cron.ts'
 
 export interface ManifestHook {
   key: string
@@ -76,10 +77,11 @@ export function callingPlugin(call: WorkspaceCall): Installation {
   return held.enabled ? held : refuse(403, 'This plugin is switched off.', { code: 'plugin_disabled' })
 }
 
-const hour = 60 * 60 * 1000
 const shownHook = (now: string, { schedule, ...hook }: ManifestHook) => ({
   ...without(without(hook, 'url'), 'tools'),
-  ...(schedule && { schedule: { ...schedule, next_run_at: new Date(Date.parse(now) + hour).toISOString() } }),
+  ...(schedule && {
+    schedule: { ...schedule, next_run_at: nextRuns(readSchedule(schedule.cron, schedule.timezone), now)[0] ?? null },
+  }),
 })
 
 export const showHooks = (call: At, { contributes }: Manifest) =>

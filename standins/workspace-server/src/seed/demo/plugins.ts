@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto'
 import { insert } from '../../engine/write.ts'
 import { invocations } from '../../plugins/hooks.ts'
 import { installations, type Manifest, type Version, versions } from '../../plugins/installations.ts'
+import { nextRuns, readSchedule } from '../../schedules/cron.ts'
 import type { Cast } from './cast.ts'
 
 const minute = 60_000
@@ -53,6 +54,7 @@ const dialog = page(
   }`,
 )
 
+const everyMorning = { cron: '30 6 * * *', timezone: 'Europe/Oslo' }
 const tools = [
   { name: 'find_visit', description: 'Finds a visit by its customer.' },
   { name: 'plan_route', description: 'Plans the shortest way between visits.' },
@@ -93,13 +95,7 @@ const manifest = (version: string, more: string[]): Manifest => ({
         transport: 'http',
         url: 'https://visits.example/practice:fail',
       },
-      {
-        key: 'digest',
-        name: 'Morning overview',
-        triggers: ['schedule'],
-        transport: 'http',
-        schedule: { cron: '30 6 * * *', timezone: 'Europe/Oslo' },
-      },
+      { key: 'digest', name: 'Morning overview', triggers: ['schedule'], transport: 'http', schedule: everyMorning },
       { key: 'tools', name: 'Visit planner', triggers: ['agent'], transport: 'mcp', tools },
     ],
     resources: [{ key: 'visit-report', type: 'template' }],
@@ -132,8 +128,10 @@ export function addPlugins(cast: Cast, now: Date): void {
     secrets: { key: 'practice' },
     approved_tools: { tools: { find_visit: 'Finds a visit.' } },
   })
+  const [due = at(0)] = nextRuns(readSchedule(everyMorning.cron, everyMorning.timezone), at(60 * 24))
+  const minutesSinceDue = (now.getTime() - Date.parse(due)) / minute
   const recent = [
-    { hook_key: 'digest', trigger: 'schedule', status: 'ok', planned_at: at(200), minutes: 199 },
+    { hook_key: 'digest', trigger: 'schedule', status: 'ok', planned_at: due, minutes: minutesSinceDue - 0.1 },
     {
       hook_key: 'invoice',
       trigger: 'manual',
