@@ -10,7 +10,7 @@ const link = (page: Page, name: string) => panelOf(page).getByRole('link', { nam
 const projectRows = async (page: Page) =>
   (await panelOf(page).locator('[data-drag-kind=project-row]').allInnerTexts()).map((row) => row.split('\n').at(-1))
 /** Returns the texts of the highlighted rows. */
-const lit = (page: Page) => panelOf(page).locator('[data-active=true]').allInnerTexts()
+const highlightedRows = (page: Page) => panelOf(page).locator('[data-active=true]').allInnerTexts()
 
 async function dropOn(page: Page, dragged: string, target: string) {
   await link(page, dragged).scrollIntoViewIfNeeded()
@@ -39,8 +39,8 @@ it('lights one row for an issue, keeps it in place when it is done, and keeps pr
   const row = issues.locator('li').nth(1)
   const title = (await row.locator('[data-issue-id]').innerText()).split('\n')[0]!
   await row.locator('[data-issue-id]').click()
-  await until('only this row to be lit', async () => (await lit(page)).join().startsWith(title))
-  expect(await lit(page)).toHaveLength(1)
+  await until('only this row to be lit', async () => (await highlightedRows(page)).join().startsWith(title))
+  expect(await highlightedRows(page)).toHaveLength(1)
 
   await row.getByRole('button').first().click()
   await page.getByRole('option', { name: 'Done' }).click()

@@ -18,7 +18,7 @@ export interface LabelChipProps {
 }
 
 /** Mixes the label's colour with the background, so that the text on it stays readable. */
-const ground = {
+const backgroundClass = {
   dark: 'bg-[oklch(from_var(--label-color)_clamp(.64,l,.82)_calc(c*.62)_h)]',
   light: 'bg-[oklch(from_var(--label-color)_clamp(.38,l,.54)_calc(c*.62)_h)]',
 }
@@ -44,7 +44,7 @@ export function LabelChip({ label: { name, color }, onRemove, fullName = false, 
       className={cn(
         'group/chip relative inline-flex max-w-full min-w-0 items-center gap-0.5 rounded-label px-1.5 text-micro text-(--label-foreground)',
         fullName ? 'min-h-[18px]' : 'h-[18px]',
-        ground[text],
+        backgroundClass[text],
         className,
       )}
     >
@@ -55,7 +55,7 @@ export function LabelChip({ label: { name, color }, onRemove, fullName = false, 
 }
 
 /** The button covers the end of the name, so that the chip keeps its width on hover. */
-const removeLook = cn(
+const removeButtonClass = cn(
   'pointer-events-auto absolute inset-y-0 right-0 flex items-center rounded-label bg-inherit px-0.5 opacity-0',
   'group-hover/chip:opacity-100 group-hover/labels:opacity-100 focus-visible:opacity-100',
   'pointer-coarse:static pointer-coarse:-mr-1 pointer-coarse:opacity-100',
@@ -71,7 +71,7 @@ function RemoveButton({ name, onRemove }: { name: string; onRemove: () => void }
         <button
           type="button"
           aria-label={action}
-          className={removeLook}
+          className={removeButtonClass}
           // Prevents the surrounding card or row from handling the click.
           onPointerDown={(event) => event.stopPropagation()}
           onKeyDown={(event) => event.stopPropagation()}

@@ -15,7 +15,7 @@ export interface MenuEntry extends Pick<MenuAction, 'key' | 'icon' | 'label' | '
   pick: ContextMenuPick
 }
 
-const looks = {
+const actionVisuals = {
   addToDictionary: {},
   cut: { shortcut: 'X' },
   copy: { shortcut: 'C' },
@@ -59,7 +59,7 @@ export function menuEntries(
       .map((type) => ({
         key: type,
         label: labels[type],
-        ...looks[type],
+        ...actionVisuals[type],
         pick: { kind: 'command', command: { id, type } },
       }))
   const copying = (key: string, icon: MenuAction['icon'], label: string, text: string | undefined): MenuEntry[] =>

@@ -146,7 +146,7 @@ function MenuOfClick({ snapshot: { request, point, origin, page }, onPick, final
         </Fragment>
       ))}
       <ContextMenuScopeSubmenu
-        submenu={page ? afterwards(page.scope.submenu, onPick) : null}
+        submenu={page ? runAfterClosing(page.scope.submenu, onPick) : null}
         primitives={dropdownPrimitives}
         separated={groups.length > 0 || Boolean(linkUrl)}
       />
@@ -155,7 +155,7 @@ function MenuOfClick({ snapshot: { request, point, origin, page }, onPick, final
 }
 
 /** Delays the submenu's actions until the menu has closed, like all others. */
-const afterwards = (submenu: ScopeSubmenu | null, onPick: MenuOfClickProps['onPick']): ScopeSubmenu | null =>
+const runAfterClosing = (submenu: ScopeSubmenu | null, onPick: MenuOfClickProps['onPick']): ScopeSubmenu | null =>
   submenu && {
     ...submenu,
     groups: submenu.groups.map((group) =>

@@ -3,8 +3,8 @@ import { DragStrip } from '@quorvel/views/platform/drag-strip.tsx'
 
 const arm = starArmPath(8)
 /** The arm that is drawn in the accent colour. It comes first, so that the others cover it. */
-const wetAngle = -45
-const angles = [wetAngle, ...STAR_ARM_ANGLES.filter((angle) => angle !== wetAngle)]
+const accentAngle = -45
+const angles = [accentAngle, ...STAR_ARM_ANGLES.filter((angle) => angle !== accentAngle)]
 
 /** A decorative star beside the sign-in form. Hidden in narrow windows. */
 export const SignInPicture = () => (
@@ -23,7 +23,7 @@ export const SignInPicture = () => (
           d={arm}
           transform={`rotate(${angle} 50 50)`}
           className={
-            angle === wetAngle
+            angle === accentAngle
               ? 'fill-[color-mix(in_oklab,var(--brand)_78%,var(--quorvel-paper))] dark:fill-brand'
               : undefined
           }

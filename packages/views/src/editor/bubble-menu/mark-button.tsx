@@ -16,7 +16,7 @@ export const toggleMarkActions = {
 }
 type MarkName = keyof typeof toggleMarkActions
 
-const looks: Record<MarkName, { icon: LucideIcon; chord: ShortcutChord }> = {
+const markVisuals: Record<MarkName, { icon: LucideIcon; chord: ShortcutChord }> = {
   bold: { icon: Bold, chord: createShortcutChord('B', { primary: true }) },
   italic: { icon: Italic, chord: createShortcutChord('I', { primary: true }) },
   strike: { icon: Strikethrough, chord: createShortcutChord('S', { primary: true, shift: true }) },
@@ -32,7 +32,7 @@ interface MarkButtonProps {
 
 export function MarkButton({ editor, mark, formatting }: MarkButtonProps) {
   const { t } = useT('editor')
-  const { icon: Icon, chord } = looks[mark]
+  const { icon: Icon, chord } = markVisuals[mark]
   const labels: Record<MarkName, string> = {
     bold: t(($) => $.bubble_menu.bold),
     italic: t(($) => $.bubble_menu.italic),

@@ -23,7 +23,7 @@ interface Waiting {
   target: LazyEditorTarget | undefined
   files: File[]
 }
-const nothing = (key?: string): Waiting => ({ key, wantsFocus: false, target: undefined, files: [] })
+const emptyQueue = (key?: string): Waiting => ({ key, wantsFocus: false, target: undefined, files: [] })
 
 /**
  * Shows a composer as plain text until the user wants to write, because creating an editor for each one would be slow.
@@ -33,7 +33,7 @@ export function useLazyEditor({ initialActive = false, editorRef, resetKey }: La
   const [active, setActive] = useState(initialActive)
   const [ready, setReady] = useState(false)
   const [seenKey, setSeenKey] = useState(resetKey)
-  const waiting = useRef(nothing())
+  const waiting = useRef(emptyQueue())
   if (seenKey !== resetKey) {
     setSeenKey(resetKey)
     setActive(initialActive)
@@ -43,7 +43,7 @@ export function useLazyEditor({ initialActive = false, editorRef, resetKey }: La
   /** Changes the queued requests. Those for another subject are dropped. */
   const wait = useCallback(
     (changes: Partial<Waiting> = {}): Waiting => {
-      const held = waiting.current.key === resetKey ? waiting.current : nothing(resetKey)
+      const held = waiting.current.key === resetKey ? waiting.current : emptyQueue(resetKey)
       waiting.current = { ...held, ...changes }
       return held
     },

@@ -5,7 +5,7 @@ import { startTransition, useCallback, useLayoutEffect, useState } from 'react'
  * A larger scroll distance per frame counts as fast scrolling. No cards are rendered then, because that would
  * delay the scrolling.
  */
-const FLYING = 150
+const FAST_SCROLL_STEP = 150
 const REST_MS = 80
 
 /** The first column, and the one after the last. */
@@ -48,7 +48,7 @@ export function useNearColumns(scroller: HTMLElement | null, firstLeft: number) 
       const moved = Math.abs(scroller.scrollLeft - left)
       left = scroller.scrollLeft
       clearTimeout(timer)
-      if (moved > FLYING) timer = window.setTimeout(look, REST_MS)
+      if (moved > FAST_SCROLL_STEP) timer = window.setTimeout(look, REST_MS)
       else startTransition(look)
     }
     scroller.addEventListener('scroll', follow, { passive: true })

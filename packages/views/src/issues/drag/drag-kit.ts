@@ -1,13 +1,14 @@
 import type { ReactNode } from 'react'
 
 /*
- * A view that can be dragged takes these together:
- *   useCardDrag     components/drag/use-card-drag.ts, or on a board useBoardMoves in components/board/moves: what a drag does to the issues
- *   DragArea        components/drag/drag-area.tsx, around everything that takes part
- *   dragItem, dropZone, dragHandle, noDrag   @quorvel/ui/drag/marks.ts: marks on cards and columns, so that thousands carry no listener
- *   useIsDragOver   @quorvel/ui/drag/drop-target.ts
- * The dragged card is drawn faint by data-dragged:opacity-30. Columns that contain themselves (contain-strict and
- * content-visibility: auto) spare the page a layout of all others for each card that changes its column.
+ * The parts of a view whose issues can be dragged:
+ *   useCardDrag     drag/use-card-drag.ts: moves the dragged issues and saves the result. Boards use useBoardMoves (board/moves).
+ *   DragArea        drag/drag-area.tsx: wraps everything that can be dragged or dropped on.
+ *   dragItem, dropZone, dragHandle, noDrag   @quorvel/ui/drag/marks.ts: attributes for cards and columns. They replace event
+ *                   listeners on each card.
+ *   useIsDragOver   @quorvel/ui/drag/drop-target.ts: tells whether a column is the current target.
+ * Style the dragged card with data-dragged:opacity-30. Columns should have `contain: strict` and `content-visibility: auto`, so
+ * that a card that enters one doesn't cause a layout of all others.
  */
 
 export interface DragHandlers {

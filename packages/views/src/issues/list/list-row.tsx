@@ -66,7 +66,7 @@ function ListRowContent({ issue, parity, childProgress, project, marks }: ListRo
       data-peek-target={issue.id}
       data-peeked={isPeeked ? '' : undefined}
       data-cursor={isCursor ? '' : undefined}
-      className={look}
+      className={rowClass}
       onContextMenu={(event) => actions.openMenu(issue, event)}
     >
       <span {...noDrag} className="flex size-4 flex-none items-center justify-center">
@@ -76,7 +76,7 @@ function ListRowContent({ issue, parity, childProgress, project, marks }: ListRo
             label={t(($) => $.table.select_issue, { identifier: issue.identifier })}
             checked={isSelected}
             isReachable
-            className={checkboxLook}
+            className={checkboxClass}
             onToggle={() => selection.getState().toggle(issue.id)}
           />
         )}
@@ -85,7 +85,7 @@ function ListRowContent({ issue, parity, childProgress, project, marks }: ListRo
         {...actions.linkOf(issue)}
         className="flex h-full min-w-0 flex-1 items-center gap-2 outline-none in-data-dragged:pointer-events-none"
       >
-        <span translate="no" className={identifierLook}>
+        <span translate="no" className={identifierClass}>
           {issue.identifier}
         </span>
         {activity && (
@@ -103,19 +103,19 @@ function ListRowContent({ issue, parity, childProgress, project, marks }: ListRo
 
 /** A simplified row for fast scrolling. */
 export const FastScrollRow = ({ issue }: Pick<ListRowProps, 'issue'>) => (
-  <div className={look}>
-    <span className={cn(identifierLook, 'ml-6')}>{issue.identifier}</span>
+  <div className={rowClass}>
+    <span className={cn(identifierClass, 'ml-6')}>{issue.identifier}</span>
     <span className="ml-5.5 truncate text-body">{issue.title}</span>
   </div>
 )
 
-const identifierLook =
+const identifierClass =
   'w-[max(3.625rem,calc(var(--identifier-length)*1ch))] flex-none font-mono text-caption text-faint-foreground'
 
 /** `isolate` avoids a new layout of the row each time the checkbox appears. */
-const checkboxLook = cn('absolute isolate', revealInRow)
+const checkboxClass = cn('absolute isolate', revealInRow)
 
-const look = cn(
+const rowClass = cn(
   // `contain` avoids repainting all rows when one of them is added or removed.
   'ml-2 flex contain-strict h-[var(--issue-row-height,2.25rem)] items-center gap-2 rounded-sm',
   'px-[calc(var(--issue-row-padding-x,1rem)-0.5rem)] select-none data-dragged:opacity-30',

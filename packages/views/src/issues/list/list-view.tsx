@@ -21,7 +21,8 @@ import { useWheelSweep } from './use-wheel-sweep.ts'
 const noIssues: readonly string[] = []
 
 /** The opaque background lets the browser scroll without repainting. */
-const look = '@container relative h-full scroll-pt-12.5 overscroll-contain overflow-y-scroll bg-page-canvas pb-16'
+const scrollerClass =
+  '@container relative h-full scroll-pt-12.5 overscroll-contain overflow-y-scroll bg-page-canvas pb-16'
 
 /** Shows issues as rows, grouped by status. */
 export function ListView({
@@ -99,7 +100,7 @@ export function ListView({
       data-tab-scroll-root="list"
       data-swept={(sweep.isSweeping && !isDragging) || undefined}
       style={{ '--identifier-length': idLength } as CSSProperties}
-      className={look}
+      className={scrollerClass}
     >
       {groups.map(({ id, status }) => (
         <StatusAccordionItem

@@ -11,7 +11,7 @@ const STRIDE = 12
 const nothing = (): Range => [0, 0]
 
 /** While rows are scrolled past the pointer, an overlay prevents hover effects, which would repaint each of them. */
-const look = 'contain-strict in-data-swept:after:absolute in-data-swept:after:inset-0'
+const rowsClass = 'contain-strict in-data-swept:after:absolute in-data-swept:after:inset-0'
 
 interface WindowedRowsProps {
   groupId: string
@@ -71,7 +71,7 @@ export function WindowedRows({ groupId, ids, above, scroller, keepsRoom, childre
     <div
       ref={rows}
       {...{ [GROUP_ROWS_ATTR]: groupId }}
-      className={look}
+      className={rowsClass}
       style={{ height: `calc(${room} * ${ROW_HEIGHT})` }}
     >
       {from > 0 && <div role="presentation" style={{ height: `calc(${from} * ${ROW_HEIGHT})` }} />}

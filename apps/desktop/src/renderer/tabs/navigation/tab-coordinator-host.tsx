@@ -41,7 +41,7 @@ function loadNewTabs(): void {
  * Whether the page's code has loaded. Rendering it earlier would suspend, and React delays the next update after a
  * suspension by 300 ms.
  */
-function useScreenCode(): boolean {
+function useIsScreenLoaded(): boolean {
   const [loading] = useState(() => loadScreenOf(getAppRouter().state.matches))
   const [isThere, setThere] = useState(!loading)
   useEffect(() => void loading?.then(() => setThere(true)), [loading])
@@ -51,7 +51,7 @@ function useScreenCode(): boolean {
 /**
  * Keeps the workspace current until the page has loaded. Without one, the window would hide its navigation, panel and dialogs.
  */
-function WorkspaceMeanwhile() {
+function WorkspaceWhileLoading() {
   useWorkspaceOnShow(useTabStore((state) => state.activeWorkspaceSlug) ?? undefined)
   return null
 }
@@ -59,11 +59,11 @@ function WorkspaceMeanwhile() {
 /** Renders the active tab's page. */
 export function ActiveTabHost({ tabId }: { tabId: string }) {
   const adapter = useMemo(() => createScrollRestorationAdapter(tabId), [tabId])
-  const isReady = useScreenCode()
+  const isReady = useIsScreenLoaded()
   return (
     <div ref={setActiveHost} className="contents">
       <ScrollRestorationProvider adapter={adapter}>
-        {isReady ? <RouterProvider router={getAppRouter()} /> : <WorkspaceMeanwhile />}
+        {isReady ? <RouterProvider router={getAppRouter()} /> : <WorkspaceWhileLoading />}
       </ScrollRestorationProvider>
     </div>
   )

@@ -31,7 +31,7 @@ interface Source {
 }
 
 /** Reads the response of the API method `method` from the cache entry `key`. */
-const held = <Method extends keyof ApiClient>(
+const cachedResponse = <Method extends keyof ApiClient>(
   _method: Method,
   key: QueryKey,
   read: (answer: ApiClient[Method] extends (...args: never) => Promise<infer Answer> ? Answer : never) => TabEntityData,
@@ -51,31 +51,35 @@ function sourceFor(subject: TabSubject, ws: string, names: FixedNames): Source |
   const isIt = ({ id }: { id: string }) => 'id' in subject && id === subject.id
   switch (subject.kind) {
     case 'project':
-      return held('getProject', projectKeys.detail(ws, subject.id), (project) => ({ project }))
+      return cachedResponse('getProject', projectKeys.detail(ws, subject.id), (project) => ({ project }))
     case 'autopilot':
-      return held('getAutopilot', autopilotKeys.detail(ws, subject.id), ({ autopilot }) => ({ autopilot }))
+      return cachedResponse('getAutopilot', autopilotKeys.detail(ws, subject.id), ({ autopilot }) => ({ autopilot }))
     case 'doc':
-      return held('getDoc', docKeys.detail(ws, subject.id), (doc) => ({ doc }))
+      return cachedResponse('getDoc', docKeys.detail(ws, subject.id), (doc) => ({ doc }))
     case 'docFolder':
-      return held('listDocTree', docKeys.tree(ws), ({ folders }) => ({ docFolder: folders.find(isIt) }))
+      return cachedResponse('listDocTree', docKeys.tree(ws), ({ folders }) => ({ docFolder: folders.find(isIt) }))
     case 'skill':
-      return held('getSkill', skillKeys.one(ws, subject.id), (skill) => ({ skill }))
+      return cachedResponse('getSkill', skillKeys.one(ws, subject.id), (skill) => ({ skill }))
     case 'app':
-      return held('listAppCatalog', ['apps', ws, 'catalog'], ({ apps }) => ({
+      return cachedResponse('listAppCatalog', ['apps', ws, 'catalog'], ({ apps }) => ({
         app: apps.find(({ slug }) => slug === subject.slug),
       }))
     case 'actor':
       if (subject.actorType === 'agent')
-        return held('listAgents', workspaceKeys.agents(ws), (agents) => ({ actorName: agents.find(isIt)?.name }))
+        return cachedResponse('listAgents', workspaceKeys.agents(ws), (agents) => ({
+          actorName: agents.find(isIt)?.name,
+        }))
       if (subject.actorType === 'squad')
-        return held('listSquads', workspaceKeys.squads(ws), (squads) => ({ actorName: squads.find(isIt)?.name }))
-      return held('listMembers', workspaceKeys.members(ws), (members) => ({
+        return cachedResponse('listSquads', workspaceKeys.squads(ws), (squads) => ({
+          actorName: squads.find(isIt)?.name,
+        }))
+      return cachedResponse('listMembers', workspaceKeys.members(ws), (members) => ({
         actorName: members.find(({ user_id }) => user_id === subject.id)?.name,
       }))
     case 'machine':
     case 'runtime': {
       const wanted = decodeRouteParam(subject.kind === 'machine' ? subject.machineId : subject.runtimeId)
-      return held('listRuntimes', runtimeKeys.list(ws), (runtimes) => {
+      return cachedResponse('listRuntimes', runtimeKeys.list(ws), (runtimes) => {
         if (wanted === QODER_RUNTIME_LOCATOR) return { machine: { name: names.qoder } }
         if (wanted === LOCAL_MACHINE_LOCATOR) return { machine: { name: names.thisMachine } }
         const runtime = runtimes.find(({ id }) => id === wanted)
@@ -85,7 +89,7 @@ function sourceFor(subject: TabSubject, ws: string, names: FixedNames): Source |
       })
     }
     case 'chat':
-      return held('listChatSessions', chatKeys.sessions(ws), (sessions) => {
+      return cachedResponse('listChatSessions', chatKeys.sessions(ws), (sessions) => {
         const session = sessions.find(({ id }) => id === subject.sessionId)
         return session ? { chatSessionTitle: session.title.trim() || names.untitledChat } : {}
       })

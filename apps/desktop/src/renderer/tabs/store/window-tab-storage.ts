@@ -25,15 +25,15 @@ function parseEnvelope(text: string | null): Envelope | undefined {
 const snapshotGroups = (groups: Groups): Map<string, string> =>
   new Map(Object.entries(groups).map(([slug, group]) => [slug, JSON.stringify(group)]))
 
-const own = (groups: Groups, slug: string) => (Object.hasOwn(groups, slug) ? groups[slug] : undefined)
+const ownProperty = (groups: Groups, slug: string) => (Object.hasOwn(groups, slug) ? groups[slug] : undefined)
 
 /** Takes the groups that this window has changed since its last write, and all others as they are stored. */
 export function mergeTabGroups(ours: Groups, stored: Groups, baseline: ReadonlyMap<string, string>): Groups {
   const slugs = new Set([...Object.keys(ours), ...Object.keys(stored)])
   const merged = [...slugs].map((slug) => {
-    const mine = own(ours, slug)
+    const mine = ownProperty(ours, slug)
     const isChanged = JSON.stringify(mine) !== baseline.get(slug)
-    return [slug, isChanged ? mine : own(stored, slug)] as const
+    return [slug, isChanged ? mine : ownProperty(stored, slug)] as const
   })
   return Object.fromEntries(merged.filter(([, group]) => group !== undefined))
 }
@@ -79,7 +79,7 @@ export function createWindowTabStorage(storage: StorageAdapter) {
     },
     readStoredGroup(name: string, slug: string): unknown {
       const stored = parseEnvelope(storage.getItem(name))
-      return stored && own(stored.state.byWorkspace, slug)
+      return stored && ownProperty(stored.state.byWorkspace, slug)
     },
   }
 }

@@ -22,7 +22,7 @@ export function CellPicker({ meta, value, children }: CellPickerProps) {
   const shown = value ?? <EmptyValue meta={meta} />
   if (!meta.updateIssue) return <span className="flex min-w-0 items-center gap-1.5">{shown}</span>
   const button = (
-    <button type="button" className={look}>
+    <button type="button" className={buttonClass}>
       {shown}
     </button>
   )
@@ -35,7 +35,7 @@ export function CellPicker({ meta, value, children }: CellPickerProps) {
   )
 }
 
-const look =
+const buttonClass =
   '-mx-1.5 flex h-7 w-[calc(100%+0.75rem)] items-center gap-1.5 rounded-sm px-1.5 text-left hover:bg-accent data-popup-open:bg-accent'
 
 export const EmptyValue = ({ meta: { page } }: Pick<CellPickerProps, 'meta'>) => (

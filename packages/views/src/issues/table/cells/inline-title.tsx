@@ -80,7 +80,7 @@ export function InlineTitle({ item: { issue, depth, hasChildren, collapsed }, me
       ) : (
         <span className="-mr-1 w-4 flex-none" />
       )}
-      <span translate="no" className={identifierLook}>
+      <span translate="no" className={identifierClass}>
         {issue.identifier}
       </span>
       <span className="-mx-1 grid w-4.5 flex-none place-items-center">
@@ -122,12 +122,12 @@ export function InlineTitle({ item: { issue, depth, hasChildren, collapsed }, me
 /** A simplified title for fast scrolling. */
 export const PassingTitle = ({ item: { issue, depth } }: Pick<InlineTitleProps, 'item'>) => (
   <span className="flex items-center gap-2 pl-5" style={{ marginLeft: depth * INDENT }}>
-    <span className={identifierLook}>{issue.identifier}</span>
+    <span className={identifierClass}>{issue.identifier}</span>
     <span className="ml-4.5 truncate text-body">{issue.title}</span>
   </span>
 )
 
-const identifierLook = 'w-14.5 flex-none font-mono text-caption whitespace-nowrap text-faint-foreground'
+const identifierClass = 'w-14.5 flex-none font-mono text-caption whitespace-nowrap text-faint-foreground'
 
 const Tool = ({ label, onClick, children }: { label: string; onClick: () => void; children: ReactNode }) => (
   <DeferredTooltip

@@ -45,13 +45,13 @@ function RowOfIssue({
       data-peek-target={issue.id}
       data-peeked={isPeeked ? '' : undefined}
       data-cursor={isCursor ? '' : undefined}
-      className={cn(className, look)}
+      className={cn(className, rowClass)}
       onContextMenu={(event) => page.actions.openMenu(issue, event)}
     />
   )
 }
 
-const look = cn(
+const rowClass = cn(
   'has-data-popup-open:bg-surface-hover data-popup-open:bg-surface-hover data-cursor:bg-surface-hover',
   // An outline of the row itself would be covered by the sticky cells.
   'data-cursor:after:pointer-events-none data-cursor:after:absolute data-cursor:after:inset-0 data-cursor:after:z-2',
