@@ -9,7 +9,7 @@ const ISSUE = 'LRK-482'
 const ISSUE_TITLE = 'Offline edits are lost when two tabs sync at once'
 const DOCUMENT = 'How sync works'
 
-/** As somebody else would, past the application. */
+/** Sends a request directly to the server, like another user's client. */
 async function ask<Answer>({ url, token }: Server, path: string, body?: object): Promise<Answer> {
   const answer = await fetch(url + path, {
     method: body ? 'POST' : 'GET',
@@ -37,7 +37,7 @@ async function openDocument(page: Page) {
 
 const paragraphOf = ({ text }: { text: Locator }) => text.locator('p').first()
 
-/** What is written, without the names at the carets of others. */
+/** Returns the text without the names at other users' cursors. */
 const wordsOf = (text: Locator) =>
   text.evaluate((element) => {
     const copy = element.cloneNode(true) as Element
@@ -72,7 +72,7 @@ it(
     const [mine, theirs] = await Promise.all([openDocument(pages[0]), openDocument(pages[1])])
     const before = await wordsOf(mine.text)
 
-    // Into one paragraph, at its two ends, letter by letter.
+    // Both users type in the same paragraph, letter by letter, at its start and end.
     await paragraphOf(mine).click({ position: { x: 1, y: 6 } })
     const { width, height } = (await paragraphOf(theirs).boundingBox())!
     await paragraphOf(theirs).click({ position: { x: width - 2, y: height - 6 } })
@@ -143,7 +143,7 @@ function writerAt(page: Page, text: Locator, issueId: string): Writer {
       await page.getByRole('option', { name: offer }).first().waitFor()
       await page.keyboard.press('Enter')
     },
-    // The draft is what would outlive the window.
+    // The stored draft must contain the text, because it is what remains after the window has closed.
     read: () =>
       page.evaluate((key) => {
         const kept = JSON.parse(localStorage.getItem('quorvel_comment_drafts:larkfield') ?? '{}') as {

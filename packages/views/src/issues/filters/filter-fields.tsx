@@ -34,7 +34,7 @@ export const FILTER_FIELD_ICON: Record<FilterDimension, LucideIcon> = {
   dueDate: CalendarClock,
 }
 
-/** Keys of the texts in `filters` that name each dimension. */
+/** The translation keys of the dimensions' names, below `filters`. */
 const FIELD_LABEL = {
   status: 'section_status',
   priority: 'section_priority',

@@ -7,7 +7,10 @@ import { showAmong, type, untilPainted } from '../pickers/pickers.bench.tsx'
 import { ViewStoreProvider } from '../surface/context/view-store.tsx'
 import { IssueFilterMenu } from './menu/issue-filter-menu.tsx'
 
-/** Milliseconds until the filter menu lists the people of a large workspace, and from each key to its matches. Runs in a browser's page. */
+/**
+ * Measures the milliseconds until the filter menu lists the people of a large workspace, and from each keystroke
+ * to its results. Runs inside a page.
+ */
 export async function measureAssigneeFilter(people: number): Promise<{ opens: number; keys: number[] }> {
   const store = createStore<IssueViewStoreState>()((...all) => viewStoreSlice(...all))
   const { place, end } = await showAmong(

@@ -24,21 +24,21 @@ import { FilterItems, type FilterValue, FilterValueList } from './value-list.tsx
 
 export interface PropertyFilterOptionsProps {
   property: Property
-  /** By member key. */
+  /** Counts by member key. */
   counts?: ReadonlyMap<string, number> | undefined
   selected: readonly PropertyFilterMember[]
   /** Adds or removes one member. */
   onToggle: (key: string) => void
   /** Replaces all members. */
   onSetValues: (members: PropertyFilterMember[]) => void
-  /** Members that the open built-in view is defined by. */
+  /** The members that define the open built-in view. */
   fixedIds?: ReadonlySet<string> | undefined
   fixedTitle?: string | undefined
 }
 
 const MAX_MEMBERS = 50
 
-/** The items with which issues are filtered by one custom property, for any menu. */
+/** Menu items for filtering issues by a custom property. */
 export function PropertyFilterOptions(props: PropertyFilterOptionsProps) {
   const { t } = useT('issues')
   const { property, selected, onToggle, counts, fixedIds, fixedTitle } = props
@@ -70,7 +70,7 @@ export function PropertyFilterOptions(props: PropertyFilterOptionsProps) {
 
 type MemberOptionsProps = Omit<Parameters<typeof FilterValueList>[0], 'groupsFor'> & { none: FilterValue }
 
-/** The signed-in person comes first. */
+/** Lists the signed-in user first. */
 function MemberOptions({ none, ...state }: MemberOptionsProps) {
   const userId = useAuthStore(({ user }) => user?.id)
   const nameMatches = useNameMatch()

@@ -20,7 +20,7 @@ const stopScalarMenuKeys = (event: KeyboardEvent) => {
 
 const isNone = (member: PropertyFilterMember) => member === NO_PROPERTY_VALUE
 
-/** Filters by one typed value, compared in the way that the person chooses. */
+/** Filters by a typed value and a comparison operator. */
 export function PropertyTypedFilter({
   property: { type },
   counts,
@@ -38,7 +38,7 @@ export function PropertyTypedFilter({
   const committedKey = committed === undefined ? '' : propertyFilterValueKey(committed)
   const committedOp = typeof committed === 'object' ? committed.op : 'is'
   const committedText = typeof committed === 'object' ? committed.value : (committed ?? '')
-  // A chosen operator stays visible while the box is empty, because without a value nothing can be stored.
+  // Remembers the chosen operator while the field is empty, because filters without a value can't be stored.
   const [pending, setPending] = useState<{ op: string; over: string }>()
   if (pending && pending.over !== committedKey) setPending(undefined)
   const op = pending?.over === committedKey ? pending.op : committedOp

@@ -3,7 +3,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { useState, type KeyboardEvent } from 'react'
 
-/** What somebody is typing. It starts again from the stored text whenever that changes. */
+/** Returns the text that the user is typing. It is reset when the stored text changes. */
 export function useTypedText(stored: string): [string, (typed: string) => void] {
   const [held, setHeld] = useState({ stored, typed: stored })
   if (held.stored !== stored) setHeld({ stored, typed: stored })
@@ -15,7 +15,7 @@ interface TypedBoxProps {
   typed: string
   onType: (typed: string) => void
   onCommit: () => void
-  /** Selects elements to which the focus can move without a commit. */
+  /** A selector for elements that can receive the focus without committing the text. */
   keepsTextFor?: string
   label?: string
   disabled?: boolean
@@ -23,7 +23,7 @@ interface TypedBoxProps {
   onKeyDown?: (event: KeyboardEvent) => void
 }
 
-/** A field for a value to filter by. It commits on Enter and when it loses the focus, so that no keystroke filters the page. */
+/** A text field for a filter's value. It commits on Enter and on blur, so that the page isn't filtered on every keystroke. */
 export function TypedBox({ kind, typed, onType, onCommit, keepsTextFor, label, onKeyDown, ...props }: TypedBoxProps) {
   const { t } = useT('issues')
   const placeholders = {

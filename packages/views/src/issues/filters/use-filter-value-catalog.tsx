@@ -27,7 +27,7 @@ import { PriorityIcon } from '../glyphs/priority-icon.tsx'
 import { StatusIcon } from '../glyphs/status-icon.tsx'
 import { DUE_DATE_LABEL, RELATION_ICON, RELATION_LABEL } from './filter-fields.tsx'
 
-/** One value that a field can be filtered by, in the form in which conditions store it. */
+/** A value for filtering a field, in the format of stored conditions. */
 export interface FilterOption {
   value: string
   label: string
@@ -36,7 +36,7 @@ export interface FilterOption {
   group?: string
 }
 
-/** The options of a built-in field. Custom properties have none here. */
+/** Returns the options of a built-in field. Custom properties have none here. */
 export type FilterValueCatalog = (field: string) => readonly FilterOption[]
 
 export const ColorDot = ({ color }: { color: string }) => (
@@ -57,7 +57,7 @@ const noActors: NamedActor[] = []
 const noOptions: readonly FilterOption[] = []
 const isInUse = ({ archived_at }: { archived_at?: string | null }) => !archived_at
 
-/** Everybody by whom issues can be filtered, in the order in which menus list them. */
+/** Returns all people, agents and squads by whom issues can be filtered, in menu order. */
 export function useFilterActors(enabled = true) {
   const ws = useWorkspaceId()
   const asked = enabled ? ws : ''
@@ -77,7 +77,7 @@ const selectAgents = (agents: readonly { id: string; name: string; archived_at?:
 const selectSquads = (squads: readonly { id: string; name: string; archived_at?: string | null }[]) =>
   squads.filter(isInUse).map(({ id, name }): NamedActor => ({ type: 'squad', id, name }))
 
-/** `enabled` decides whether people, projects and labels are loaded. The other fields always list their values. */
+/** `enabled` only affects people, projects and labels, which have to be loaded. */
 export function useFilterValueCatalog(enabled: boolean): FilterValueCatalog {
   const { t } = useT('issues')
   const ws = useWorkspaceId()

@@ -21,7 +21,7 @@ export type PropertyValueName = (
   member: PropertyFilterMember,
 ) => string | undefined
 
-/** Names the members of property filters. An option or a person that is gone has no name. */
+/** Returns a function that names the values of property filters. It returns undefined for deleted options and people. */
 export function usePropertyValueName(actorName: (actor: ActorRef) => string | undefined): PropertyValueName {
   const { t } = useT('issues')
   return useCallback(

@@ -6,24 +6,24 @@ import { LongList } from '../../pickers/long-list.tsx'
 import { PickerItem, PickerSection } from '../../pickers/picker-item.tsx'
 import { PickerPanel } from '../../pickers/picker-panel.tsx'
 
-/** One value that can be ticked. */
+/** A value that can be selected. */
 export interface FilterValue {
   value: string
   label: string
   icon?: ReactNode
-  /** Replaces icon and label. */
+  /** Replaces the icon and label. */
   content?: ReactNode
-  /** Stands for issues without a value. */
+  /** Whether this value stands for issues without a value. */
   isNone?: boolean
 }
 
 interface FilterValueState {
   selected: ReadonlySet<string>
   counts?: ReadonlyMap<string, number> | undefined
-  /** Values that the open built-in view is defined by. They cannot be changed. */
+  /** The values that define the open built-in view. They can't be changed. */
   fixed?: ReadonlySet<string> | undefined
   fixedTitle?: string | undefined
-  /** No further value can be ticked. */
+  /** The maximum number of values is selected. */
   isFull?: boolean
   onToggle: (value: string) => void
 }
@@ -42,12 +42,12 @@ interface FilterItemProps {
   disabled?: boolean
   title?: string | undefined
   count?: number | undefined
-  /** In place of the bare number. */
+  /** Replaces the count. */
   countText?: ReactNode
   onToggle: () => void
 }
 
-/** A value as an item of a menu. Ticking it leaves the menu open. */
+/** A menu item for a value. Selecting it keeps the menu open. */
 export const FilterItem = ({
   value,
   checked,
@@ -61,7 +61,7 @@ export const FilterItem = ({
     checked={checked}
     disabled={disabled}
     title={title}
-    // A disabled item still has to show why it is disabled.
+    // Disabled items must receive hover events, because their tooltip explains why they are disabled.
     className={`${FILTER_ITEM_CLASS} data-disabled:pointer-events-auto`}
     onCheckedChange={onToggle}
   >
@@ -100,9 +100,9 @@ export interface FilterValueGroup {
 }
 
 interface FilterValueListProps extends FilterValueState {
-  /** The groups that match what is typed, which is trimmed and in lower case. */
+  /** Returns the groups that match the search text, which is trimmed and in lower case. */
   groupsFor: (query: string) => readonly FilterValueGroup[]
-  /** For a list without values while nothing is searched. */
+  /** Shown if there are no values and nothing is being searched. */
   emptyText?: string
   searchPlaceholder?: string
   header?: ReactNode

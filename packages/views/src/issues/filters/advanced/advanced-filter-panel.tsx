@@ -38,7 +38,7 @@ const withChild = (child: FilterNode) => (node: FilterNode) =>
   node.type === 'group' ? [{ ...node, children: [...node.children, child] }] : [node]
 const withMatch = (match: Match) => (node: FilterNode) => (node.type === 'group' ? [{ ...node, match }] : [node])
 
-/** Edits the page's rules in place: conditions, and groups of conditions one level deep. */
+/** Edits the page's filter rules: conditions, and groups of conditions with one level of nesting. */
 export function AdvancedFilterPanel({ fields: dimensions }: { fields: readonly FilterDimension[] }) {
   const { t } = useT('issues')
   const stored = useViewStore((state) => state.advancedFilter)
@@ -122,7 +122,7 @@ export function AdvancedFilterPanel({ fields: dimensions }: { fields: readonly F
             openOnFocus
             content={t(($) => $.filters.advanced_to_simple_blocked)}
             trigger={
-              // A disabled button shows no tooltip, so its wrapper takes the focus.
+              // A disabled button receives no focus or hover events, so its wrapper shows the tooltip.
               // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex
               <span tabIndex={0} className="rounded-button-sm">
                 {backToSimple}
@@ -143,7 +143,7 @@ export function AdvancedFilterPanel({ fields: dimensions }: { fields: readonly F
   )
 }
 
-/** "Where", then the word by which the conditions are joined. */
+/** "Where" before the first condition, and "and" or "or" before the others. */
 function Connector({ index, match }: { index: number; match: Match }) {
   const { t } = useT('issues')
   return (
@@ -161,7 +161,7 @@ export interface FilterGroupCardProps {
   fields: ConditionFields
   catalog: FilterValueCatalog
   canAdd: boolean
-  /** The group is new: its menu opens by itself. */
+  /** Opens the menu for the first condition, because the group was just added. */
   openAddMenu: boolean
   onAddMenuClosed: () => void
   edit: Edit

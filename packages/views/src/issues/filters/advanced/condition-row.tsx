@@ -37,7 +37,7 @@ export interface ConditionRowProps {
   condition: FilterCondition
   fields: ConditionFields
   catalog: FilterValueCatalog
-  /** The tree has room for another condition. */
+  /** Whether the maximum number of conditions has not been reached. */
   canAdd: boolean
   /** Replaces the condition with what the function returns. */
   onEdit: (edit: (node: FilterNode) => FilterNode[]) => void
@@ -48,7 +48,7 @@ export interface ConditionRowProps {
 export function ConditionRow({ condition, fields, catalog, canAdd, onEdit, onTurnIntoGroup }: ConditionRowProps) {
   const { t } = useT('issues')
   const operatorLabel = useOperatorLabel()
-  // A chosen operator stays visible while there is no value that could store it.
+  // Remembers the chosen operator until there is a value, because conditions without a value can't be stored.
   const [pending, setPending] = useState<string>()
   const propertyId = propertyIdOfField(condition.field)
   const property = propertyId === null ? undefined : fields.propertyById.get(propertyId)

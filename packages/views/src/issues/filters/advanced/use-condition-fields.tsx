@@ -27,13 +27,13 @@ export interface ConditionFields {
   builtIn: readonly ConditionFieldEntry[]
   properties: readonly ConditionFieldEntry[]
   propertyById: ReadonlyMap<string, Property>
-  /** Also for a field that the page does not offer, and for a property that is gone. */
+  /** Also describes fields that the page doesn't offer, and deleted properties. */
   describe: (field: ConditionField) => ConditionFieldEntry
 }
 
 const noProperties: Property[] = []
 
-/** What a rule can test: the page's own fields, then the workspace's custom properties. */
+/** Returns the fields for conditions: those of the page, followed by the workspace's custom properties. */
 export function useConditionFields(fields: readonly FilterDimension[]): ConditionFields {
   const { t } = useT('issues')
   const labels = useFilterFieldLabels()

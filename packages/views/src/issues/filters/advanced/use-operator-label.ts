@@ -12,7 +12,7 @@ const OPERATOR_LABEL = {
   is_not_empty: 'operator_not_empty',
 } as const
 
-/** Names operators as they read between a field and its values. */
+/** Returns the names of operators as they are shown between a field and its values. */
 export function useOperatorLabel() {
   const { t } = useT('issues')
   return useCallback(

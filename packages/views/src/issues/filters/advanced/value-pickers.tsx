@@ -49,7 +49,7 @@ interface ValuePickerProps {
   onChange: (values: PropertyFilterMember[]) => void
 }
 
-/** The values of a built-in field. Those that are gone stay in the rule, but are not listed. */
+/** Selects the values of a built-in field. Deleted values stay in the condition but are not listed. */
 export function ValuePicker({ condition: { field, values }, catalog, onChange }: ValuePickerProps) {
   const { t } = useT('issues')
   const [open, setOpen] = useState(false)
@@ -94,7 +94,7 @@ function groupsOf(options: readonly FilterOption[]): FilterValueGroup[] {
 
 interface PropertyValuePickerProps {
   condition: FilterCondition
-  /** Undefined once the property is gone. */
+  /** Undefined if the property was deleted. */
   property: Property | undefined
   onChange: (values: PropertyFilterMember[]) => void
 }

@@ -4,9 +4,9 @@ import { X } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { FilterOperator } from './filter-operator.tsx'
 
-/** One active filter in words. */
+/** A description of one active filter. */
 export interface FilterChip {
-  /** Also names the filter's section in the menu. */
+  /** Also identifies the filter's section in the menu. */
   key: string
   icon: ReactNode
   label: string
@@ -35,7 +35,7 @@ export function ChipSpan({ chip, className, compact = false }: ChipSpanProps) {
       className={cn(
         'inline-flex h-6 max-w-72 items-center gap-1.5 rounded-button-sm bg-muted pr-0.5 pl-2 text-caption text-foreground',
         'animate-in duration-150 fade-in-0 zoom-in-95 motion-reduce:animate-none',
-        // Room for its icons and the button, however narrow the column.
+        // The minimum width leaves space for the icons and the button.
         compact ? (negated ? 'min-w-32' : 'min-w-20') : 'flex-none',
         className,
       )}

@@ -10,7 +10,7 @@ import { useFilterChips } from './use-filter-chips.tsx'
 interface FilterChipsBarProps {
   dateFilter?: IssueDateFilter | null
   onDateFilterChange?: (filter: IssueDateFilter | null) => void
-  /** Without it there is no save button. */
+  /** If undefined, there is no save button. */
   onSave?: (() => void) | undefined
   saveLabel?: string
   viewBaseline?: IssueViewBaseline | null
@@ -18,7 +18,7 @@ interface FilterChipsBarProps {
   hiddenKeys?: readonly string[]
 }
 
-/** The active filters of the surrounding page, under its header. It is absent while there are none. */
+/** Shows the active filters of the page below its header. Renders nothing if there are none. */
 export function FilterChipsBar({
   dateFilter = null,
   onDateFilterChange,

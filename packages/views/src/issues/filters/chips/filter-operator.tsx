@@ -1,6 +1,6 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 
-/** Says whether a filter takes its values or leaves them out. "Is not" is a filled tag, so that nobody reads past it. */
+/** Shows whether a filter includes or excludes its values. "Is not" has a background, so that it isn't overlooked. */
 export function FilterOperator({ negated }: { negated: boolean }) {
   const { t } = useT('issues')
   if (!negated) return <span className="flex-none text-muted-foreground">{t(($) => $.filters.operator_is)}</span>

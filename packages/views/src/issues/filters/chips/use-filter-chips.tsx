@@ -36,21 +36,21 @@ import { AvatarStack, DotStack, IconStack } from './value-icons.tsx'
 export interface FilterChips {
   chips: FilterChip[]
   hasAny: boolean
-  /** Back to the filters of the open built-in view, or to none. */
+  /** Resets the filters to those of the open built-in view, or removes all. */
   clearAll: () => void
 }
 
 const filterFieldsOf = (state: IssueViewStoreState) =>
   Object.fromEntries(FILTER_FIELDS.map((field) => [field, state[field]])) as unknown as IssueFilterFields
 
-/** The page's filters, without what this page leaves out or its view is defined by. */
+/** Returns the page's filters, except those that this page ignores or that define the open view. */
 export const useFilterFields = (): IssueFilterFields => useViewStore(useShallow(filterFieldsOf))
 
 const ICON_SIZE = 14
 const sameValues = (one: readonly string[], other: readonly string[]) =>
   one.length === other.length && one.every((value) => other.includes(value))
 
-/** The surrounding page's filters in words, one chip for each dimension that differs from the open built-in view. */
+/** Returns a chip for each filter that differs from the open built-in view. */
 export function useFilterChips(
   dateFilter: IssueDateFilter | null = null,
   onDateFilterChange?: (filter: IssueDateFilter | null) => void,
@@ -116,7 +116,7 @@ export function useFilterChips(
     const members = filters.propertyFilters[id] ?? []
     const fixed = baseline?.property.get(id)
     const keys = members.map(propertyFilterValueKey)
-    // Until the properties have loaded, none is known to be gone.
+    // While the properties are loading, it is unknown whether this one was deleted.
     if (members.length === 0 || !properties || (fixed && sameValues(keys, [...fixed]))) return []
     const property = properties.find((known) => known.id === id)
     const colors = property?.config.options.flatMap((option) => (keys.includes(option.id) ? option.color : [])) ?? []
@@ -189,7 +189,7 @@ export function useFilterChips(
   }
 }
 
-/** "Created: Jan 5 - Jan 9" */
+/** Formats a date filter, for example "Created: Jan 5 - Jan 9". */
 function dateFilterText({ field, from, to }: IssueDateFilter, t: ReturnType<typeof useT>['t'], locale: string): string {
   const name = field === 'created_at' ? t(($) => $.filters.date_created) : t(($) => $.filters.date_updated)
   const days = [...new Set([from, to])].map((day) => formatDateOnly(day, { month: 'short', day: 'numeric' }, locale))

@@ -5,7 +5,7 @@ import { ColorDot } from '../use-filter-value-catalog.tsx'
 
 const MAX = 3
 
-/** Overlapping glyphs. Each has a ground of its own, so that none shows through the next. */
+/** Overlapping icons. Each has an opaque background, so that the next one doesn't show through. */
 export const IconStack = ({ icons }: { icons: readonly ReactNode[] }) => (
   <span aria-hidden className="flex flex-none items-center [&>:not(:first-child)]:-ml-1">
     {icons.map((icon, index) => (

@@ -15,7 +15,7 @@ interface FilterOperatorToggleProps {
 const segment =
   'min-h-7 flex-1 justify-center px-2 text-muted-foreground data-checked:bg-muted data-checked:text-foreground [&>[data-slot=dropdown-menu-radio-item-indicator]]:hidden'
 
-/** Switches a filter between its values and everything but its values. The chosen values stay. */
+/** Switches a filter between "is" and "is not". The selected values are kept. */
 export function FilterOperatorToggle({ negated, onNegatedChange }: FilterOperatorToggleProps) {
   const { t } = useT('issues')
   return (

@@ -13,13 +13,13 @@ export interface FilterSectionConfig {
   /** Also the key of the section's chip. */
   key: string
   label: string
-  /** What the menu's search compares, where it is more than the label. */
+  /** The text for the menu's search, if it should contain more than the label. */
   searchText?: string
   icon: ReactNode
   dimension?: FilterDimension
-  /** The counts that the submenu shows. */
+  /** The counts that the submenu needs from the server. */
   facet?: TableFacet
-  /** Wide enough for names. */
+  /** Makes the submenu wide enough for names. */
   hasNames?: boolean
   content: ReactNode
 }
@@ -31,7 +31,7 @@ interface FilterSectionProps {
   onOpenChange: (open: boolean) => void
 }
 
-/** One dimension of the filter menu. Its submenu mounts nothing while it is closed. */
+/** The menu item for a filter. Its submenu mounts when it is opened. */
 export const FilterSection = ({ section, chip, modified, onOpenChange }: FilterSectionProps) => (
   <DropdownMenuSub onOpenChange={onOpenChange}>
     <DropdownMenuSubTrigger>

@@ -13,7 +13,7 @@ interface FilterTriggerValueProps {
   modified?: boolean
 }
 
-/** What a submenu filters by, at the end of its item. */
+/** The current value of a filter, shown at the end of its menu item. */
 export const FilterTriggerValue = ({ chip, modified = false }: FilterTriggerValueProps) =>
   chip && (
     <span className="ml-auto flex min-w-0 items-center gap-1.5 pl-3 text-caption text-foreground [&+svg]:ml-0">
@@ -29,7 +29,7 @@ interface FilterSummaryProps {
   modifiedKeys?: ReadonlySet<string> | undefined
 }
 
-/** All active filters, for the tooltip of the menu's button. Its operators take the tooltip's own colours. */
+/** Lists all active filters in the tooltip of the menu's button. */
 export function FilterSummary({ title, chips, modifiedKeys }: FilterSummaryProps) {
   const { t } = useT('issues')
   const modified = chips.filter(({ key }) => modifiedKeys?.has(key))

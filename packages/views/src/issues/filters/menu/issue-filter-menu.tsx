@@ -50,9 +50,9 @@ export interface IssueFilterMenuProps {
   /** The button that opens the menu. */
   trigger: ReactElement
   tooltip?: string
-  /** The page's issues before its filters. Their values are counted unless the server does. */
+  /** The page's issues before filtering. They are used for counting unless the server provides the counts. */
   scopedIssues?: readonly Issue[]
-  /** False when `scopedIssues` are not all of them, so that counting them would be wrong. */
+  /** Set to false if `scopedIssues` is incomplete, because counts would be wrong. */
   facetCountsExact?: boolean
   tableFacetCounts?: IssueTableFacets | undefined
   /** Called with the counts that the open submenu needs. */
@@ -61,7 +61,7 @@ export interface IssueFilterMenuProps {
   onDateFilterChange?: (filter: IssueDateFilter | null) => void
   open?: boolean
   onOpenChange?: (open: boolean) => void
-  /** Keeps the open menu in place while filters change the size of its trigger. */
+  /** Keeps the position of the open menu when filters change the size of its trigger. */
   freezeAnchor?: boolean
   viewBaseline?: IssueViewBaseline | null
   /** Items before the filters. */
@@ -82,7 +82,7 @@ const MAX_HITS = 50
 export const useIssueCounts = (issues: readonly Issue[], facets?: IssueTableFacets): IssueFilterCounts =>
   useMemo(() => (facets ? countsFromFacets(facets) : countIssues(issues)), [issues, facets])
 
-/** The filter menu of every page of issues. While the page filters by rules, their panel opens instead. */
+/** The filter menu of all issue pages. If the page uses filter rules, the panel for these opens instead. */
 export function IssueFilterMenu(props: IssueFilterMenuProps) {
   const {
     trigger,
@@ -164,7 +164,7 @@ export function IssueFilterMenu(props: IssueFilterMenuProps) {
   )
 }
 
-/** The place of the trigger at the moment of opening. */
+/** Returns an anchor with the trigger's position at the time of opening. */
 function useFrozenAnchor() {
   const button = useRef<HTMLButtonElement>(null)
   const [held] = useState(() => {
@@ -227,7 +227,7 @@ function MenuBody(props: MenuBodyProps) {
   const counts = useIssueCounts(facetCountsExact ? scopedIssues : noIssues, tableFacetCounts)
   const sections = useFilterSections({ dimensions, counts, baseline, dateFilter, onDateFilterChange })
   const chips = useShownChips(props)
-  // Sections stay where they were when the menu opened, whatever is ticked in them.
+  // The order of the sections is fixed while the menu is open, even if filters are added or removed.
   const [activeKeys] = useState(() => new Set(chips.map(({ key }) => key)))
   const [search, setSearch] = useState('')
   const query = search.trim().toLowerCase()
@@ -340,14 +340,14 @@ function MenuBody(props: MenuBodyProps) {
 
 interface SearchResultsProps {
   query: string
-  /** Those that match. */
+  /** The sections whose name matches the search. */
   sections: readonly FilterSectionConfig[]
   draw: (section: FilterSectionConfig) => ReactNode
   dimensions: readonly FilterDimension[]
   baseline: IssueViewBaseline | null
 }
 
-/** Fields and their values by name. People, projects and labels are loaded only for this. */
+/** The fields and values that match the search. People, projects and labels are loaded only for this. */
 function SearchResults({ query, sections, draw, dimensions, baseline }: SearchResultsProps) {
   const { t } = useT('issues')
   const optionsOf = useFilterValueCatalog(true)

@@ -32,7 +32,7 @@ interface FilterSectionsInput {
   counts: IssueFilterCounts
   baseline: IssueViewBaseline | null
   dateFilter: IssueDateFilter | null
-  /** Without it there is no section for dates. */
+  /** If undefined, there is no section for dates. */
   onDateFilterChange?: ((filter: IssueDateFilter | null) => void) | undefined
 }
 
@@ -42,7 +42,7 @@ interface SubmenuProps {
   fixedTitle: string | undefined
 }
 
-/** The dimensions whose counts the server can tell. */
+/** The dimensions for which the server provides counts. */
 const FACETS: Partial<Record<FilterDimension, TableFacet['kind']>> = {
   status: 'status',
   priority: 'priority',
@@ -66,7 +66,7 @@ const submenus: Record<FilterDimension, (props: SubmenuProps) => ReactNode> = {
 
 const dimensionsWithNames: readonly FilterDimension[] = ['assignee', 'creator', 'project', 'label']
 
-/** Every submenu of the filter menu, in its order. */
+/** Returns the sections of the filter menu in order. */
 export function useFilterSections({
   dimensions,
   counts,
@@ -265,7 +265,7 @@ function LabelItems({ counts, baseline, fixedTitle }: SubmenuProps) {
   )
 }
 
-/** A view that is defined by relations allows no others: they would widen it. */
+/** If the open view is defined by relations, others can't be added, because they would include more issues. */
 function RelationItems({ baseline, fixedTitle }: SubmenuProps) {
   const selected = useViewStore((state) => state.relationFilters)
   const toggle = useViewStore((state) => state.toggleRelationFilter)

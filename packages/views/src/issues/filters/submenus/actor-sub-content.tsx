@@ -12,7 +12,7 @@ import { FilterValueList, type FilterValue } from '../value-list.tsx'
 import { type FixedFilterProps, withNoneCount, withNoneValue } from './none-value.ts'
 
 interface ActorSubContentProps extends FixedFilterProps {
-  /** By actor key: "member:…". */
+  /** Counts by actor key, such as "member:…". */
   counts?: ReadonlyMap<string, number>
   selected: readonly ActorRef[]
   onToggle: (actor: ActorRef) => void
@@ -31,10 +31,10 @@ const valueOf = ({ type, id, name }: NamedActor): FilterValue => ({
   icon: <ActorAvatar actorType={type} actorId={id} size="xs" profileLink={false} showStatusDot={type === 'agent'} />,
 })
 
-/** These words find the first row in every language. */
+/** English search terms that find the first row in all languages. */
 const NO_ASSIGNEE_WORDS = ['no assignee', 'unassigned']
 
-/** The people, agents and squads of a filter's submenu. */
+/** The submenu for filtering by people, agents and squads. */
 export function ActorSubContent({
   counts,
   selected,

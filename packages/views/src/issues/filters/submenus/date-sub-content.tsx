@@ -30,7 +30,7 @@ const PRESETS = [
   { days: 7, label: 'date_last_7_days' },
 ] as const
 
-/** The submenu that filters by the day on which issues were created or updated. No item closes the menu. */
+/** The submenu for filtering by creation or update date. It stays open after a selection. */
 export function DateSubContent({ value, onChange }: DateSubContentProps) {
   const { t } = useT('issues')
   const [field, setField] = useState<IssueDateFilter['field']>(value?.field ?? 'created_at')
@@ -77,7 +77,7 @@ export function DateSubContent({ value, onChange }: DateSubContentProps) {
           align="start"
           initialFocus={false}
           className="w-auto gap-0 p-0"
-          // The menu around it would take the arrow keys of the calendar.
+          // Prevents the surrounding menu from handling the calendar's arrow keys.
           onKeyDown={(event) => event.key !== 'Escape' && event.stopPropagation()}
         >
           <LazyCalendar

@@ -14,7 +14,7 @@ interface LabelSubContentProps extends FixedFilterProps {
   fixedIds?: ReadonlySet<string>
 }
 
-/** The labels of a filter's submenu. */
+/** The submenu for filtering by labels. */
 export function LabelSubContent({ counts, selected, onToggle, fixedIds, fixedTitle }: LabelSubContentProps) {
   const { t } = useT('issues')
   const { data: labels = [] } = useQuery(labelListOptions(useWorkspaceId(), 'issue'))

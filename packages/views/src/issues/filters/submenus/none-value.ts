@@ -1,11 +1,11 @@
 import { FILTER_NONE_VALUE } from '@quorvel/core/issues/filters/dimensions.ts'
 
 export interface FixedFilterProps {
-  /** Why a value of the open built-in view cannot be changed. */
+  /** The tooltip of values that can't be changed because they define the open view. */
   fixedTitle?: string | undefined
 }
 
-/** A set of values, in which the row for issues without a value stands as "none". */
+/** Returns the set of selected values, in which "none" stands for issues without a value. */
 export const withNoneValue = (values: Iterable<string> = [], hasNone: boolean): ReadonlySet<string> =>
   new Set([...values, ...(hasNone ? [FILTER_NONE_VALUE] : [])])
 

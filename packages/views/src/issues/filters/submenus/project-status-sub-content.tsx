@@ -10,7 +10,7 @@ interface ProjectStatusSubContentProps extends FixedFilterProps {
   fixedStatuses?: ReadonlySet<string>
 }
 
-/** The statuses of projects in a filter's submenu. */
+/** The submenu for filtering by the status of projects. */
 export function ProjectStatusSubContent({
   selected,
   onToggle,

@@ -20,10 +20,10 @@ interface ProjectSubContentProps extends FixedFilterProps {
   noProjectFixed?: boolean
 }
 
-/** These words find the first row in every language. */
+/** English search terms that find the first row in all languages. */
 const NO_PROJECT_WORDS = ['no project', 'unassigned']
 
-/** The projects of a filter's submenu. */
+/** The submenu for filtering by projects. */
 export function ProjectSubContent({
   counts,
   selected,
