@@ -79,7 +79,7 @@ it('comes back to an issue where its reader was, in the very first picture', asy
   await application.move(page, { height: 600 })
   await cardOf(page, TITLE).click()
   await page.locator('[data-comment-content]').first().waitFor()
-  await page.getByText('Log every dropped edit').waitFor() // a sub-issue: nothing more comes in above the comments
+  await page.getByText('Log every dropped edit').waitFor() // the last part above the comments has loaded
   const scroller = page.locator('.issue-scroller')
   const reading = await scroller.evaluateHandle((own) => {
     const place = { top: 0 }

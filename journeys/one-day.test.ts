@@ -17,7 +17,7 @@ async function signIn(page: Page, server: Server, email: string) {
   await page.keyboard.type(code)
 }
 
-/** Presses a control as somebody without a mouse would. */
+/** Moves the focus to a control with Tab and activates it with the keyboard. */
 async function press(page: Page, name: string | RegExp) {
   const [button, radio, checkbox] = (['button', 'radio', 'checkbox'] as const).map((role) =>
     page.getByRole(role, { name, exact: true }),
@@ -53,7 +53,7 @@ test('somebody new sets up a workspace by keyboard, works a day there with an ag
   await press(page, 'Random')
   const name = await page.getByRole('textbox', { name: 'Name' }).inputValue()
   await press(page, `Create ${name}`)
-  // This machine registers by itself.
+  // The daemon registers this machine automatically.
   await page.getByRole('heading', { name: 'Where should Orsa work?' }).waitFor()
   await press(page, 'Workspace')
   await press(page, new RegExp(`^${name}`))
@@ -100,7 +100,7 @@ test('somebody new sets up a workspace by keyboard, works a day there with an ag
   await page.keyboard.press('Control+Enter')
   await page.getByText('Scout has read this').waitFor()
 
-  // The agent goes on working while the application is closed.
+  // The agent continues to work while the application is closed.
   await application.quit()
   page = await (await application.startAgain()).window()
   content = page.getByRole('main')
@@ -142,7 +142,7 @@ test('somebody new sets up a workspace by keyboard, works a day there with an ag
   await openSpace(page, 'Work')
   const inbox = page.getByRole('region', { name: 'Inbox' })
   await inbox.getByRole('link', { name: /^Plan the beds.*In review/ }).click()
-  await dialog.getByRole('button', { name: 'Save' }).click() // when notifications leave the inbox
+  await dialog.getByRole('button', { name: 'Save' }).click() // asks when to archive notifications automatically
   await content.getByRole('button', { name: 'report.md', exact: true }).first().click()
   await dialog.getByRole('cell', { name: '44 passed' }).waitFor()
   await page.keyboard.press('Escape')

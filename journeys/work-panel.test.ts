@@ -31,7 +31,7 @@ it('lights one row for an issue, keeps it in place when it is done, and keeps pr
     const rows = await projectRows(page)
     return rows.indexOf('Customer portal') < rows.indexOf('On the road')
   })
-  await page.getByRole('heading', { name: 'Backlog' }).or(page.getByText('LRK-451')).first().waitFor() // no drop opens a page
+  await page.getByRole('heading', { name: 'Backlog' }).or(page.getByText('LRK-451')).first().waitFor() // a drop must not open a page
 
   await link(page, 'Dispatch').hover()
   await button(page, 'Issues in Dispatch').click()

@@ -146,7 +146,7 @@ try {
   const environment = options.server ? addressOf(options.server) : await startServer()
   environment['QUORVEL_HOME'] = places.daemons
   if (options.screenshot) environment['QUORVEL_SCREENSHOT'] = options.screenshot
-  if (options.fresh) rmSync(places.daemons, { recursive: true, force: true }) // their tokens went with the old data
+  if (options.fresh) rmSync(places.daemons, { recursive: true, force: true }) // their tokens were in the old data
   await stageTools(newestIn)
   process.exitCode = await runApplication(environment, electron)
   await stopDaemons(places.daemons)

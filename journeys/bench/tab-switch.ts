@@ -52,7 +52,7 @@ export async function timeSwitch(page: Page, digit: number, sign = '*'): Promise
       const picture = new Promise<number>((resolve) => {
         const look = () => {
           if (!isShown()) return requestAnimationFrame(look)
-          return setTimeout(() => resolve(performance.timeOrigin + performance.now())) // runs once this frame is drawn
+          return setTimeout(() => resolve(performance.timeOrigin + performance.now())) // runs after this frame was painted
         }
         requestAnimationFrame(look)
       })

@@ -265,7 +265,7 @@ class App extends Emitter {
     const title = page.getTitle().replace(/^\(\d+\) /, '')
     const wanted = this.#badge ? `(${this.#badge}) ${title}` : title
     if (title && wanted !== page.getTitle())
-      page.executeJavaScript(`document.title = ${JSON.stringify(wanted)}`).catch(() => {}) // it has closed meanwhile
+      page.executeJavaScript(`document.title = ${JSON.stringify(wanted)}`).catch(() => {}) // the page has closed
   }
   getBadgeCount = (): number => this.#badge
   setAsDefaultProtocolClient(...values: unknown[]): boolean {
