@@ -1,5 +1,5 @@
 import type { UploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
-import type { TextAnchor } from './utils/text-anchor.ts'
+import type { TextAnchor } from './positions/text-anchor.ts'
 
 export interface Point {
   x: number

@@ -1,6 +1,6 @@
 import { RecentlyUsedMap } from '@quorvel/core/lib/recently-used-map.ts'
 import type { ReactNode } from 'react'
-import { preprocessMarkdown } from '../editor/utils/preprocess-markdown.ts'
+import { preprocessMarkdown } from '../editor/schema/preprocess-markdown.ts'
 import { drawNodes } from './draw-tree.tsx'
 import { parseMarkdownTree } from './markdown-tree.ts'
 import { resolveHtml } from './raw-html.ts'

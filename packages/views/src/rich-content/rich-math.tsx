@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef } from 'react'
-import { typesetMath } from '../editor/utils/typeset-math.ts'
+import { typesetMath } from '../editor/extensions/node-views/typeset-math.ts'
 
 interface RichMathProps {
   expression: string

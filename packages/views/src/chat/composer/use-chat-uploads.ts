@@ -2,7 +2,7 @@ import { DRAFT_NEW_SESSION, useChatDraftStore } from '@quorvel/core/chat/chat-dr
 import type { DraftUpload } from '@quorvel/core/drafts/draft-uploads.ts'
 import { useMemo, type RefObject } from 'react'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
-import type { UploadGate } from '../../editor/hooks/use-upload-gate.ts'
+import type { UploadGate } from '../../editor/composer/use-upload-gate.ts'
 import { useCoordinatedUploads, type UploadBinding } from '../../issues/timeline/composer/use-coordinated-uploads.ts'
 
 const noUploads: readonly DraftUpload[] = []

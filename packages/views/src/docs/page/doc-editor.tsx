@@ -14,7 +14,7 @@ import { memo, useCallback, useEffect, useEffectEvent, useMemo, useRef, useState
 import type { SelectionAction } from '../../editor/bubble-menu/editor-bubble-menu.tsx'
 import type { ContentEditorProps } from '../../editor/content-editor-props.ts'
 import { ContentEditor } from '../../editor/content-editor.tsx'
-import { useEditorUpload } from '../../editor/hooks/use-editor-upload.ts'
+import { useEditorUpload } from '../../editor/composer/use-editor-upload.ts'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { ReadonlyContent } from '../../rich-content/readonly-content.tsx'

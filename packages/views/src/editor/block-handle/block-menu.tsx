@@ -12,7 +12,7 @@ import { stepThrough } from '../bubble-menu/step-through.ts'
 import { deleteBlock, duplicateBlock, turnBlockInto } from '../extensions/block-menu/block-actions.ts'
 import { BLOCK_MENU_ITEMS, TEXT_BLOCK_KINDS } from '../extensions/block-menu/block-kinds.ts'
 import { canTurnInto, type BlockTarget } from '../extensions/block-menu/block-target.ts'
-import { hasUploadingNode } from '../utils/has-uploading-node.ts'
+import { hasUploadingNode } from '../extensions/upload/has-uploading-node.ts'
 import { targetKind } from './measure-block-handle.ts'
 
 const KIND_ICONS = new Map(BLOCK_MENU_ITEMS.map(({ kind, icon }) => [kind, icon]))

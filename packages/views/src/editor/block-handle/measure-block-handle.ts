@@ -7,7 +7,7 @@ import {
   resolveBlockTarget,
   type BlockTarget,
 } from '../extensions/block-menu/block-target.ts'
-import { scrollContainersOf } from '../utils/scroll-containers.ts'
+import { scrollContainersOf } from '../layout/scroll-containers.ts'
 
 /** The height of the buttons. */
 export const HANDLE_HEIGHT = 24

@@ -1,6 +1,6 @@
 import { posToDOMRect, type Editor } from '@tiptap/core'
 import { useLayoutEffect, useState, type RefObject } from 'react'
-import { scrollContainersOf } from '../utils/scroll-containers.ts'
+import { scrollContainersOf } from '../layout/scroll-containers.ts'
 import { placeMenu } from './place-menu.ts'
 
 /** Keeps the menu at the selection while it is shown. Returns whether the selection is visible. */

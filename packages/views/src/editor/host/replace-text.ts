@@ -2,8 +2,8 @@ import type { Editor } from '@tiptap/core'
 import { Node } from '@tiptap/pm/model'
 import { type EditorState, Selection, TextSelection } from '@tiptap/pm/state'
 import { parseMarkdownChunked } from '../schema/parse-markdown-chunked.ts'
-import { changedBlocks } from '../utils/changed-blocks.ts'
-import { readyForEditing } from '../utils/ready-for-editing.ts'
+import { changedBlocks } from '../positions/changed-blocks.ts'
+import { readyForEditing } from '../schema/ready-for-editing.ts'
 
 /** Replaces the text without reporting it to the host. Only the blocks that differ are rendered again. */
 export function replaceText({ state, view }: Editor, markdown: string): void {

@@ -1,6 +1,6 @@
 import type { Editor } from '@tiptap/core'
 import { useEffect } from 'react'
-import { hasUploadingNode } from '../utils/has-uploading-node.ts'
+import { hasUploadingNode } from '../extensions/upload/has-uploading-node.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 
 /** Reports whether files are being uploaded, on mount and on every change. */

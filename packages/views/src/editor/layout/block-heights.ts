@@ -1,5 +1,5 @@
 import type { Node } from '@tiptap/pm/model'
-import { changedBlocks } from '../utils/changed-blocks.ts'
+import { changedBlocks } from '../positions/changed-blocks.ts'
 
 /** Estimates a block's height from the length of its text. */
 const estimate = ({ nodeSize }: Node, width: number) => 32 + 22 * Math.floor((nodeSize * 7) / width)

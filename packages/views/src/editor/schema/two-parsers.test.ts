@@ -4,7 +4,7 @@ import { fromMarkdown } from 'mdast-util-from-markdown'
 import { gfmFromMarkdown } from 'mdast-util-gfm'
 import { gfm } from 'micromark-extension-gfm'
 import { expect, it } from 'vitest'
-import { preprocessMarkdown } from '../utils/preprocess-markdown.ts'
+import { preprocessMarkdown } from './preprocess-markdown.ts'
 import { createDocumentCodec } from './create-document-codec.ts'
 import { mentionText } from './mention.ts'
 

@@ -2,7 +2,7 @@ import { attachmentToDraftUpload, type DraftUpload } from '@quorvel/core/drafts/
 import { type OpenIssueDraft, useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { useMemo, type RefObject } from 'react'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
-import type { UploadGate } from '../../editor/hooks/use-upload-gate.ts'
+import type { UploadGate } from '../../editor/composer/use-upload-gate.ts'
 import { useCoordinatedUploads, type UploadBinding } from '../timeline/composer/use-coordinated-uploads.ts'
 import { contentReferencesAttachment } from '../../editor/attachments/standalone-attachments.ts'
 import type { CreateMode } from './create-mode-store.ts'

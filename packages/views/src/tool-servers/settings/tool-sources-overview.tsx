@@ -67,7 +67,7 @@ function SourceTile({ source: { key, Icon, title, href } }: { source: ToolSource
       <span className="flex flex-wrap items-center gap-x-2 gap-y-1 font-medium">
         <span className="flex min-w-0 grow items-center gap-2">
           <Icon size={16} aria-hidden className="flex-none text-muted-foreground" />
-          <span className="truncate">{title}</span>
+          <span className="min-w-0 wrap-anywhere">{title}</span>
         </span>
         {href === undefined ? (
           <Badge variant="secondary">{t(($) => $.mcp_sources.current)}</Badge>

@@ -1,7 +1,7 @@
 import type { Editor } from '@tiptap/core'
 import type { Node } from '@tiptap/pm/model'
 import { TextSelection, type Transaction } from '@tiptap/pm/state'
-import { caretNear } from '../../utils/caret-near.ts'
+import { caretNear } from '../../positions/caret-near.ts'
 import { armSuggestionTrigger } from '../arming/suggestion-trigger-arming.ts'
 import { applyTextBlock } from './apply-text-block.ts'
 import type { TextBlockKind } from './block-kinds.ts'

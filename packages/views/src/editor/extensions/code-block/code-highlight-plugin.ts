@@ -2,7 +2,7 @@ import type { Node } from '@tiptap/pm/model'
 import { Plugin, PluginKey } from '@tiptap/pm/state'
 import { Mapping, StepMap } from '@tiptap/pm/transform'
 import { Decoration, DecorationSet } from '@tiptap/pm/view'
-import { changedBlocks } from '../../utils/changed-blocks.ts'
+import { changedBlocks } from '../../positions/changed-blocks.ts'
 import type { CodeGrammars } from './code-lowlight.ts'
 
 export interface HighlightSpan {

@@ -1,7 +1,7 @@
 import type { Editor } from '@tiptap/core'
 import { Node } from '@tiptap/pm/model'
 import { Selection, TextSelection } from '@tiptap/pm/state'
-import { repairListItems } from '../../utils/repair-list-items.ts'
+import { repairListItems } from '../../schema/repair-list-items.ts'
 
 /** Where to put the caret after a repair. Limited to the repaired text. */
 export interface PreferredSelection {

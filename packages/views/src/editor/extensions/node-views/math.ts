@@ -1,6 +1,6 @@
 import type { NodeViewRenderer } from '@tiptap/core'
 import { BlockMathSchema, InlineMathSchema } from '../../schema/math.ts'
-import { typesetMath } from '../../utils/typeset-math.ts'
+import { typesetMath } from './typeset-math.ts'
 
 const mathView =
   (tag: 'div' | 'span', type: 'block-math' | 'inline-math'): NodeViewRenderer =>

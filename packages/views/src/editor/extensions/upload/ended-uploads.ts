@@ -2,7 +2,7 @@ import type { UploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
 import type { Editor } from '@tiptap/core'
 import type { Node } from '@tiptap/pm/model'
 import type { Transaction } from '@tiptap/pm/state'
-import { hasUploadingNode } from '../../utils/has-uploading-node.ts'
+import { hasUploadingNode } from './has-uploading-node.ts'
 
 export interface FoundNode {
   node: Node

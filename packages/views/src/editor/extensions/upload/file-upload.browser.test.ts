@@ -1,6 +1,6 @@
 import { toUploadResult, type UploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
 import { expect, it, vi } from 'vitest'
-import { hasUploadingNode } from '../../utils/has-uploading-node.ts'
+import { hasUploadingNode } from './has-uploading-node.ts'
 import { mountEditor } from '../../testing/mount-editor.ts'
 import { selectText } from '../../testing/type-into.ts'
 import { pastedTextSource, restorePastedText } from './pasted-text.ts'

@@ -1,4 +1,4 @@
-import { HighlightFinder } from '../../utils/highlight-match.ts'
+import { HighlightFinder } from './highlight-match.ts'
 import { unescapeMarkdownLabel } from '@quorvel/ui/markdown/escapes.ts'
 import type { StateInline } from 'markdown-it'
 

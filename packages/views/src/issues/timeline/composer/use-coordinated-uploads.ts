@@ -17,7 +17,7 @@ import { useCallback, useEffect, useLayoutEffect, useRef, useState, type RefObje
 import { toast } from 'sonner'
 import type { ContentEditorHandle } from '../../../editor/content-editor-handle.ts'
 import { pastedTextSource, restorePastedText } from '../../../editor/extensions/upload/pasted-text.ts'
-import type { UploadGate } from '../../../editor/hooks/use-upload-gate.ts'
+import type { UploadGate } from '../../../editor/composer/use-upload-gate.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 
 const MAX_BYTES = 100 * 1024 * 1024

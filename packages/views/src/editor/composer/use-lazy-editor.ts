@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState, type RefObject } from 'react'
 import type { ContentEditorHandle, Point } from '../content-editor-handle.ts'
-import type { TextAnchor } from '../utils/text-anchor.ts'
+import type { TextAnchor } from '../positions/text-anchor.ts'
 
 /** Where to put the caret: at the clicked point or, more precisely, at the corresponding position in the rendered text. */
 export interface LazyEditorTarget extends Point {
