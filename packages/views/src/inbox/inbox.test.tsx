@@ -78,6 +78,8 @@ it('archives everything after asking, and brings all of it back', async () => {
   await page.getByRole('menuitem', { name: 'Archive all…' }).click()
   await page.getByRole('button', { name: 'Archive all' }).click()
   await expect.element(page.getByText('2 notifications are archived')).toBeVisible()
+  // While the dialog closes, it still gets the keys.
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument()
   await userEvent.keyboard('z')
   await vi.waitFor(() => expect(server.unarchiveInboxBatch).toHaveBeenCalledExactlyOnceWith(['a', 'b']))
   await expect.poll(() => rows().elements()).toHaveLength(2)

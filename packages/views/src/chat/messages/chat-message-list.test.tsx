@@ -52,7 +52,14 @@ it('follows new messages until the reader scrolls away, and then announces repli
   await scrollUp(1500)
   const jump = page.getByRole('button', { name: 'Go to the latest message' })
   await expect.element(jump).toBeVisible()
-  const [row, top] = [visibleTop(), visibleTop().getBoundingClientRect().top]
+  // Rows are measured as they come into view, which can still move the others.
+  let top = 0
+  await vi.waitFor(() => {
+    const before = top
+    top = visibleTop().getBoundingClientRect().top
+    expect(top).toBe(before)
+  })
+  const row = visibleTop()
   await update({ messages: talk })
   const announced = page.getByRole('button', { name: 'New reply' })
   await expect.element(announced).toBeVisible()

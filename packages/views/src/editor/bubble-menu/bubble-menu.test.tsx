@@ -140,7 +140,7 @@ it.each([
   answer.resolve(makeIssue({ id: 'new', identifier: 'ABC-7' }))
   await vi.waitFor(() => expect(told).toHaveBeenCalled())
   await userEvent.keyboard(late)
-  expect(handle.getMarkdown()).toBe(written)
+  await expect.poll(() => handle.getMarkdown()).toBe(written)
   told.mockRestore()
 })
 

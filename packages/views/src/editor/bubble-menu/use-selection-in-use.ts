@@ -51,6 +51,8 @@ export function useSelectionInUse(editor: Editor, menuId: string, hasSelectionAc
     document.addEventListener('focusout', checkLater, { signal: stop.signal })
     editor.on('transaction', follow)
     editor.on('focus', checkLater)
+    // The menu is mounted after the editor, so text can be selected already.
+    checkLater()
     return () => {
       stop.abort()
       clearTimeout(later)

@@ -26,6 +26,7 @@ export async function write(first: Props = {}, workspace: Workspace = {}) {
   const text = page.getByRole('textbox', { name: 'Text' })
   await expect.element(text).toBeVisible()
   ref.current!.focusAtCoords({ x: -1, y: -1 })
+  await expect.element(text).toHaveFocus()
   return { ...screen, text, handle: ref.current!, bring: (props: Props) => bring(props) }
 }
 
