@@ -4,7 +4,7 @@ import { until } from '../support/until.ts'
 export interface TabSwitches {
   /** The milliseconds from the key press to the paint of the other tab's page: all times for each tab that was shown before. */
   known: number[][]
-  /** The same for the first visit of each tab. */
+  /** The milliseconds from the key press to the paint, for the first visit of each tab. */
   first: number[]
 }
 

@@ -11,7 +11,7 @@ import { mapArchivedInboxCache } from './cache/patch-lists.ts'
 import { snoozedEntries } from './cached-inbox-items.ts'
 import { inboxKeys, inboxWriteMutationKey } from './keys.ts'
 
-/** Functions for the optimistic changes of a write. */
+/** What a mutation uses to update the cached inbox lists before the server has responded. */
 interface InboxChange {
   cache: QueryClient
   ws: string

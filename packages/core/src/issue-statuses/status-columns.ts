@@ -14,7 +14,7 @@ type ColumnCatalog = Pick<IssueStatusCatalog, 'statuses' | 'entryOf' | 'isLoaded
 
 export type FilteredColumns = { state: 'pending' | 'error' } | { state: 'resolved'; columns: Set<string> }
 
-/** The columns for the selected statuses. Custom statuses can't be resolved before the catalog has loaded. */
+/** The board columns that a status filter leaves visible. "pending" until the catalog of custom statuses has loaded. */
 export function statusFilterColumns(statusFilters: readonly string[], catalog: ColumnCatalog): FilteredColumns {
   const columns = new Set<string>()
   for (const key of statusFilters) {

@@ -40,7 +40,7 @@ export interface AttachedFamily {
 export interface RealtimeFamily {
   /** Queries to refetch after a lost connection, because they may have missed events. */
   inWorkspace?: (ws: string) => QueryKey[]
-  /** The same for queries that don't belong to a workspace. */
+  /** Queries outside any workspace that must be refetched after a lost connection. */
   everywhere?: QueryKey[]
   attach?: (sync: Sync) => AttachedFamily
 }

@@ -66,7 +66,7 @@ export function detectLinks(text: string): DetectedLink[] {
 
 const escapedCharacter = /\\[!-/:-@[-`{-~]|&(?:#x?[\da-f]{1,7}|[a-z][a-z\d]{1,31});/gi
 
-/** The same for Markdown, in which URLs can contain backslash escapes and entities such as `&amp;`. */
+/** Finds links in Markdown, where URLs can contain backslash escapes and entities such as `&amp;`. */
 export function detectMarkdownLinks(markdown: string): DetectedLink[] {
   if (!mayHoldLinks(markdown) || markdown.search(escapedCharacter) < 0) return detectLinks(markdown)
   const shortened: { at: number; by: number }[] = []

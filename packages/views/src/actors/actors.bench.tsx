@@ -79,7 +79,7 @@ const columns: CollectionColumn<string>[] = [
 export interface ActorFigures {
   /** Frames over 20 ms while 1,000 rows are scrolled and an agent starts or stops in every third, from 0 to 1. */
   slowFrames: number
-  /** The same without any list, as this machine has it. */
+  /** The share of frames over 20 ms on an empty page, as a baseline for this machine. */
   slowFramesOfEmptyPage: number
   /** From an agent's start to the page that shows it, with 1,000 avatars drawn at once, in ms. */
   startShown: number

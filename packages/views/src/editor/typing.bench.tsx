@@ -60,8 +60,9 @@ export async function measurePlainField(keys = 60): Promise<number[]> {
 export interface TypingFigures {
   /** From mounting to the first frame with the text. */
   open: number
+  /** From each typed character to the frame that shows it, in ms. */
   keys: number[]
-  /** The same for line breaks, which move all blocks below. */
+  /** From each press of Enter to the frame that shows the new line, in ms. Slower, because all blocks below move. */
   newLines: number[]
 }
 

@@ -5,7 +5,10 @@ import type { Store } from './store.ts'
 
 const platform: ActorRef = { type: 'system', id: 'system' }
 
-/** Creates a call on a user's behalf for the platform or an agent. Returns undefined if the workspace was deleted. */
+/**
+ * Creates the context that request handlers expect, for work without a request: a schedule that fires, or an agent's run.
+ * It has the user's permissions, but activity is recorded under `actor`. Returns undefined if the workspace was deleted.
+ */
 export function onBehalfOf(
   store: Store,
   workspaceId: string,

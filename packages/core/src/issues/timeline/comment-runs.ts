@@ -56,7 +56,10 @@ const isLater = (one: TimelineEntry, other: TimelineEntry) =>
 const byBeginning = (one: AgentTask, other: AgentTask) =>
   one.created_at < other.created_at || (one.created_at === other.created_at && one.id < other.id) ? -1 : 1
 
-/** Whether `delivered_comment_ids` is final. Until then, the run's trigger and coalesced comments count. */
+/**
+ * Whether the server has recorded in `delivered_comment_ids` which comments the agent received with this run. Before that,
+ * these are assumed to be the comment that triggered the run and those that were merged into it.
+ */
 function wasDelivered({ status, delivered_comment_ids, dispatched_at, started_at }: AgentTask): boolean {
   if (!delivered_comment_ids || status === 'queued') return false
   if (status === 'dispatched') return delivered_comment_ids.length > 0

@@ -160,7 +160,7 @@ const viewsByElement = new WeakMap<Element, EditorView>()
 /** Call this before measuring or scrolling to a position that may be hidden. Not needed for the caret. */
 export const revealPosition = (view: EditorView, position: number): void => windows.get(view)?.reveal(position)
 
-/** The same for a DOM node that may be inside such a text. */
+/** Renders the block around a DOM node if it is hidden. Does nothing for nodes outside an editor. */
 export function revealTextNode(node: Node): void {
   const element = node.parentElement?.closest('[data-layout]')
   const view = element && viewsByElement.get(element)

@@ -26,7 +26,7 @@ const tags: Record<string, string> = {
   code: 'code',
 }
 
-/** Converts a document to HTML in the style of the specification's examples. */
+/** Converts a document to HTML in the format of CommonMark's own test examples, so that both can be compared. */
 function htmlOf({ type = '', attrs = {}, content = [], marks = [], text }: JSONContent, within?: string): string {
   const inner = within ?? content.map((node) => htmlOf(node)).join('')
   const element = (tag: string, attributes: Record<string, string | number | null> = {}, html = inner) =>

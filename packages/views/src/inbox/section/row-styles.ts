@@ -14,7 +14,7 @@ export const yieldsToButtonClass = cn(
   'group-hover/inbox-row:invisible group-has-focus-visible/inbox-row:invisible group-has-[[aria-expanded=true]]/inbox-row:invisible',
   'group-hover/inbox-row:min-w-6 group-has-focus-visible/inbox-row:min-w-6 group-has-[[aria-expanded=true]]/inbox-row:min-w-6',
 )
-/** The same for a row with two buttons. */
+/** Like `yieldsToButtonClass`, for a row with two buttons. */
 export const yieldsToButtonsClass = cn(
   yieldsToButtonClass,
   'group-hover/inbox-row:min-w-12 group-has-focus-visible/inbox-row:min-w-12 group-has-[[aria-expanded=true]]/inbox-row:min-w-12',

@@ -27,7 +27,7 @@ export interface DeliverableInfoProps {
   locate: PreviewAction | undefined
 }
 
-/** Info panel of the viewer: the comment of the file, the other files of that comment, and the file's properties. */
+/** The file viewer's info panel: the comment to which the file is attached, that comment's other files, and the file's properties. */
 export function DeliverableInfo(props: DeliverableInfoProps) {
   const { comment, isInDescription } = props
   return (

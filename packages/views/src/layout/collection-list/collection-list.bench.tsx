@@ -72,7 +72,7 @@ async function answerTo(target: Element, event: Event): Promise<number> {
 export interface CollectionListFigures {
   /** Frames over 20 ms while the list is scrolled from its top to its end and back, from 0 to 1. */
   slowFrames: number
-  /** The same without any list, as this machine has it. */
+  /** The share of frames over 20 ms on an empty page, as a baseline for this machine. */
   slowFramesOfEmptyPage: number
   /** From a held arrow key to the next frame, in ms: the median, and what 95 of 100 stay below. */
   arrowKey: { median: number; most: number }

@@ -12,7 +12,7 @@ export const PROJECT_PRIORITY_CONFIG: Record<IssuePriority, { textColor: string 
   none: { textColor: 'text-muted-foreground' },
 }
 
-/** Also for a priority that only a newer server knows. */
+/** Accepts unknown priorities, which a newer server can send. */
 export const projectPriorityTextColor = (priority: string): string =>
   Object.hasOwn(PROJECT_PRIORITY_CONFIG, priority)
     ? PROJECT_PRIORITY_CONFIG[priority as IssuePriority].textColor

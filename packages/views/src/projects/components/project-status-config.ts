@@ -29,7 +29,7 @@ export const PROJECT_STATUS_CONFIG: Record<ProjectStatus, ProjectStatusColors> =
   cancelled: { ...quiet, dotColor: 'bg-status-cancelled' },
 }
 
-/** Also for a status that only a newer server knows. */
+/** Accepts unknown statuses, which a newer server can send. */
 export const projectStatusColors = (status: string): ProjectStatusColors =>
   Object.hasOwn(PROJECT_STATUS_CONFIG, status)
     ? PROJECT_STATUS_CONFIG[status as ProjectStatus]

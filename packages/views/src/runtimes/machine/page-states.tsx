@@ -61,7 +61,7 @@ export const MachineLoading = ({ layoutId }: { layoutId: string }) => (
   </ObjectPage>
 )
 
-/** The same for the page of one runtime or service. */
+/** Placeholder for the page of one runtime or service while it loads. */
 export const RuntimeBodySkeleton = () => (
   <ObjectPageColumn>
     <IdentitySkeleton />

@@ -100,7 +100,7 @@ interface FoundRowProps {
   trailing?: ReactNode
 }
 
-/** Also for a plain project, which has nothing to quote. */
+/** A project in the results. An excerpt is shown only if the description matched. */
 export function ProjectResultRow({
   project,
   query,
@@ -130,7 +130,7 @@ export function ProjectResultRow({
   )
 }
 
-/** Also for a plain issue, which has nothing to quote. */
+/** An issue in the results. Excerpts are shown only if the description or a comment matched. */
 export function IssueResultRow({
   issue,
   query,

@@ -49,7 +49,7 @@ export function IssueViewUrlSync({ scope, children }: { scope: IssueViewScope; c
   return isAdopting ? null : children
 }
 
-/** The same for the page of a project, which has its own views. */
+/** Keeps the selected view of a project's issues and the `view` parameter of its URL in sync. */
 export function ProjectViewUrlSync({ children }: { children: ReactNode }) {
   const { id = '' } = useParams()
   return (
