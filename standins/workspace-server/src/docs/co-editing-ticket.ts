@@ -12,7 +12,7 @@ export interface Admission {
   sessionId: string
 }
 
-/** Only limits joining. Connected clients stay as long as they have access. */
+/** How long a ticket can be used to join, in milliseconds. Connected clients stay as long as they have access. */
 const lifetime = 5 * 60_000
 
 /** The prefix prevents other signed values from being used as tickets. */

@@ -83,7 +83,8 @@ export function serveCoEditing(
     },
     onChange: async ({ document, documentName, context }) => {
       const { call } = context as Partial<Writer>
-      // Undefined for texts that were saved by a request, which are already stored.
+      // Changes without a call come from a request, which has already saved them. A document that is no longer in
+      // `documents` was reset, and saving it would bring the old text back.
       if (!call || hocuspocus.documents.get(documentName) !== document) return
       const timer =
         unsaved.get(documentName)?.timer ??

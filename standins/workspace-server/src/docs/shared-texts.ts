@@ -10,9 +10,9 @@ import { findLiveText, type LiveText } from './live-text.ts'
  * text.
  */
 interface StoredSharedText extends Stored {
-  /** The text's name. */
+  /** The `name` of the `LiveText`. */
   parent_id: string
-  /** In Base64. */
+  /** The encoded CRDT document in Base64. */
   state: string
 }
 const sharedTexts = records<StoredSharedText>('doc_shared_text')
@@ -37,7 +37,7 @@ export function sharedText(store: Store, { name, content }: LiveText): Uint8Arra
   return keepSharedText(store, name, text)
 }
 
-/** Identifies a shared text, because two that were created from the same Markdown must not be merged. */
+/** Returns the id that a shared text got when it was created. Texts with different ids must not be merged. */
 export function epochOf(text: Doc): string | undefined {
   const epoch: unknown = text.getMap('meta').get('epoch')
   return typeof epoch === 'string' ? epoch : undefined
@@ -56,7 +56,10 @@ export const registerLiveTexts = (store: Store, texts: LiveTexts): void => void 
 
 export const saveLiveText = (store: Store, name: string): void => live.get(store)?.save(name)
 
-/** Creates the shared text again from the saved Markdown, as after restoring a server from a backup. */
+/**
+ * Deletes the shared text, as if the server had been restored from a backup without it. When a client opens the text
+ * again, a new one is created from the saved Markdown.
+ */
 export function resetSharedText(store: Store, name: string): void {
   saveLiveText(store, name)
   for (const held of sharedTexts.list(store, { parentId: name })) sharedTexts.remove(store, held)

@@ -10,8 +10,8 @@ import { profiles, updates } from './runtime-work.ts'
 import { runtimes, type StoredRuntime } from './runtimes.ts'
 
 /**
- * The endpoints that a machine's daemon calls when it starts, regularly while it runs, and when it stops. This
- * server simulates the runs on the daemon's runtimes, so the response to a heartbeat also contains their number.
+ * The background program on a user's machine. It registers when it starts, sends heartbeats while it runs, and leaves
+ * when it stops. This server simulates the runs on its runtimes, so the response to a heartbeat contains their number.
  */
 interface Daemon extends Stored {
   owner_id: string

@@ -3,12 +3,6 @@ import { gone } from '../engine/refusal.ts'
 import { open } from '../engine/routes.ts'
 import { practiceModelFiles } from '../speech-models/practice-models.ts'
 
-/**
- * The host from which a development run downloads its practice speech models.
- *
- * Tests can simulate a bad connection by its address: `/speech-hub/cut` ends every file half way, `/speech-hub/stalled` stops sending
- * there and keeps the connection open, and `/speech-hub/damaged` changes a byte the first time it sends a file.
- */
 const REVISION = 'practice'
 
 const MODELS = {
@@ -56,6 +50,11 @@ function bodyWithFault(fault: string | undefined, file: string, content: Buffer,
   return rest
 }
 
+/**
+ * Simulates the host from which the application downloads speech models. Tests choose a fault by the URL:
+ * `/speech-hub/cut` ends every file half way, `/speech-hub/stalled` stops there but keeps the connection open, and
+ * `/speech-hub/damaged` changes a byte the first time it sends a file.
+ */
 const hubRoutes = (base: string) => [
   open(`GET ${base}/catalog.json`, () => catalog),
   open(`GET ${base}/practice/:repository/resolve/:revision/:file`, ({ params, request }) => {

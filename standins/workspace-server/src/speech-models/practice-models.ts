@@ -1,8 +1,8 @@
 import { network, node, tensor, value } from './onnx.ts'
 
 /**
- * Tiny speech models that run in the real engine, for demonstrations and tests: trained ones are hundreds of megabytes. They recognise
- * tones instead of speech. Frequencies in Hz, by word.
+ * The frequency, in Hz, of the tone that stands for each word. The models in this file run in the real speech engine,
+ * but recognise these tones instead of speech. Trained models are too large for tests and demonstrations.
  */
 export const TONES = { hello: 500, um: 1000, dev: 2000, ops: 3000 }
 
@@ -13,8 +13,8 @@ const MEL_BINS = 80
 const STACKED_FRAMES = 7
 
 /**
- * A word scores by the loudness of its tone's frequency band. In silence the blank scores higher. Each extra word, which it never
- * recognises, adds about 2 KB, to make a model as large as a trained one.
+ * Builds a model with a single network. The score of a word is the loudness of its tone's frequency band. In silence
+ * the blank token has the highest score. Extra words are never recognised and only enlarge the model, by about 2 KB each.
  */
 function senseVoice(extraWords = 0) {
   const padding = Array.from({ length: extraWords }, (_, index) => `▁extra${index}`)
@@ -65,7 +65,10 @@ function senseVoice(extraWords = 0) {
   return { 'model.int8.onnx': model, 'tokens.txt': tokenLines(tokens) }
 }
 
-/** The same idea in three networks. The decoder rules out the word it has just given, or each tone would repeat it. */
+/**
+ * Builds a model with three networks. The encoder scores each word by the loudness of its tone's frequency band. The
+ * decoder rules out the previous word, so that a long tone is recognised only once. The joiner adds both scores.
+ */
 function transducer() {
   const tokens = [...WORDS, '<blk>']
   const size = tokens.length

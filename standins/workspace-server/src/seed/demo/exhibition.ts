@@ -111,7 +111,7 @@ depots: [Arendal, Mandal]
 retry: { tries: 3, within_hours: 12 }
 `
 
-/** Longer than the part that the server sends as a preview. */
+/** A text file that is longer than the part that the server sends as a preview. */
 const driverLog = Array.from(
   { length: 16_000 },
   (_, index) =>
