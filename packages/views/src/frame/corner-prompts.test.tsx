@@ -98,7 +98,7 @@ it('asks for a star once, and leaves the corner when it is given', async () => {
   const server = await finishIssue({ done: 3, granted: true })
   await expect.element(card()).toBeVisible()
 
-  // An open notification has its buttons there.
+  // An open notification shows its buttons in the same corner.
   const bar = document.createElement('div')
   bar.dataset['inboxBar'] = 'open'
   document.querySelector('[data-slot=main-canvas]')!.append(bar)

@@ -72,7 +72,7 @@ export function StatusRow({ status, category, canSort, isSorting, workflowUsage,
               type="button"
               {...dragHandle}
               aria-label={reorder}
-              // It keeps the focus, so that the next arrow key moves the status on.
+              // Not `disabled`, which would drop the focus: the next arrow key must move the status again.
               aria-disabled={isSorting}
               className="grid size-6 flex-none cursor-grab place-items-center rounded-sm text-faint-foreground hover:text-foreground"
             >

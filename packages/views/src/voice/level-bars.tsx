@@ -1,6 +1,6 @@
 import { useVoiceMeter } from './dictation.ts'
 
-/** Which of the latest levels each bar shows, counted from the newest, and its height beside the others. */
+/** `back` is the level that a bar shows, counted back from the newest. `share` scales its height. */
 const BARS = [
   { back: 3, share: 0.7 },
   { back: 1, share: 1 },

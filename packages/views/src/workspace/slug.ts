@@ -1,7 +1,7 @@
 const LONGEST_SLUG = 63
 const LONGEST_PREFIX = 10
 
-/** The same rule as the server's. */
+/** Valid workspace addresses. The server checks the same rule. */
 export const WORKSPACE_SLUG_REGEX = /^(?=.{1,63}$)[a-z0-9]+(-[a-z0-9]+)*$/
 
 /** Returns an empty text for a name without Latin letters or digits; the user then enters an address. */

@@ -105,7 +105,7 @@ export function useChatController({ isActive }: { isActive: boolean }): ChatCont
     if (pendingTaskId && activeSessionId)
       void cancelChatTask(pendingTaskId, activeSessionId, { source: 'stop', restoreDraftToInput: true })
     else stopRunningSend()
-    // The stop button goes, and the prompt comes back into the composer.
+    // The stop button disappears with its focus, and the prompt returns to the composer.
     requestFocus()
   }, [activeSessionId, cancelChatTask, pendingTaskId, requestFocus, stopRunningSend])
 

@@ -16,8 +16,8 @@ const noLocalRestores: readonly PendingSendRestore[] = []
 const noServerRestores: readonly ChatDraftRestore[] = []
 
 /**
- * Drops consumed restores from the cached lists as soon as they leave the ledger, in every window. Neither a list that is not reread nor a
- * response from before may offer the prompt again.
+ * Removes a restored prompt from the cached lists as soon as the draft store no longer tracks it. Otherwise a stale list, or a response to an
+ * earlier request, would offer the prompt again. Runs in every window.
  */
 const dropConsumedRestores = (cache: QueryClient): (() => void) =>
   useChatDraftStore.subscribe(({ appliedDraftRestoreIds: ids }, { appliedDraftRestoreIds: before }) => {

@@ -9,7 +9,7 @@ import { useSidebarKeptStore } from './tree/kept-items.ts'
 import { segmentUnder, useOpenIssue } from './work/use-open-issue.ts'
 
 /**
- * Lists keep the row of the open item in its place when an edit takes it out of them. These rows go here, as soon as the page shows
+ * Lists keep showing the row of the open item when an edit removes it from them. This component drops such rows as soon as the page shows
  * something else.
  */
 export function KeptRowsRelease(): null {
@@ -39,7 +39,7 @@ export function KeptRowsRelease(): null {
       if (cleared && !isInbox && (wasInbox.current || cleared.key !== issueId)) inbox.clearLastCleared(wsId)
     }
     wasInbox.current = isInbox
-    // oxlint-disable-next-line react/exhaustive-effect-dependencies -- on every tab of the inbox, another issue is another page
+    // oxlint-disable-next-line react/exhaustive-effect-dependencies -- in most tabs of the inbox, only `pageKey` changes when another issue opens
   }, [wsId, issueId, projectId, inboxKey, isInbox, pageKey])
   return null
 }

@@ -1,8 +1,8 @@
 import { useCallback, useRef } from 'react'
 
 /**
- * For a menu that a key can open while the page itself has the focus. The menu would give it back to the first thing in the page that takes it,
- * which is the issue's title, and the next key would be written there.
+ * Returns the focus to a menu's button when the menu closes. If a shortcut opened the menu while nothing had the focus, the menu would
+ * otherwise focus the first field of the page, the issue's title, and the next shortcut would be typed into it.
  */
 export function useTriggerFocus() {
   const trigger = useRef<HTMLButtonElement>(null)

@@ -9,12 +9,12 @@ export const rowLinkClass = cn(
   'focus-visible:after:outline-2 focus-visible:after:-outline-offset-2 focus-visible:after:outline-ring',
 )
 
-/** What gives way to a row's button while the row is used, and keeps the room for it free. */
+/** For content that a row's button replaces on hover or focus. It becomes invisible but keeps enough space for the button. */
 export const yieldsToButtonClass = cn(
   'group-hover/inbox-row:invisible group-has-focus-visible/inbox-row:invisible group-has-[[aria-expanded=true]]/inbox-row:invisible',
   'group-hover/inbox-row:min-w-6 group-has-focus-visible/inbox-row:min-w-6 group-has-[[aria-expanded=true]]/inbox-row:min-w-6',
 )
-/** Like `yieldsToButtonClass`, for a row with two buttons. */
+/** For content that two buttons replace on hover or focus. It keeps enough space for both. */
 export const yieldsToButtonsClass = cn(
   yieldsToButtonClass,
   'group-hover/inbox-row:min-w-12 group-has-focus-visible/inbox-row:min-w-12 group-has-[[aria-expanded=true]]/inbox-row:min-w-12',

@@ -54,7 +54,7 @@ export interface CollectionFailureProps extends Pick<
   onRetry: () => void
 }
 
-/** In place of a page or list that could not be loaded. `actions` come after the one that tries again. */
+/** Replaces a page or list that could not be loaded. `actions` are shown after the retry button. */
 export const CollectionFailure = ({ retryLabel, onRetry, actions, ...props }: CollectionFailureProps) => (
   <CollectionPageState
     role="alert"

@@ -40,7 +40,7 @@ export function useCreateProjectForm(givenFolderId: string | null, onClose: () =
     if (typeof lastWords === 'string') change({ description: lastWords })
     const description = (lastWords ?? fields.description).trim()
     const resources = code.resources()
-    // The lead may have been chosen after the members.
+    // The lead needs access to a private project, but may have been chosen after its members.
     const memberIds = [...new Set([...(fields.memberIds ?? []), ...(leadId ? [leadId] : [])])]
     try {
       const project = await create({

@@ -129,9 +129,9 @@ interface ProjectLeadPickerProps {
   align?: 'start' | 'end'
 }
 
-/** The lead of an existing project. Guests find it inert, like everything around it. */
+/** Shows and changes the lead of an existing project. The caller makes it inert for guests. */
 export const ProjectLeadPicker = (props: ProjectLeadPickerProps) =>
-  // Only private projects ask who may change it: a board has hundreds of others.
+  // Only private projects restrict who may change the lead. A board has hundreds of others, which skip the check.
   props.project.visibility === 'private' ? <PrivateLeadPicker {...props} /> : <LeadPicker {...props} />
 
 function PrivateLeadPicker(props: ProjectLeadPickerProps) {

@@ -9,8 +9,8 @@ import { useOfferArchiveOnComplete } from '../components/use-offer-archive-on-co
 import type { ProjectPatch } from './project-badges.tsx'
 
 /**
- * Changes a project in place: at once, and back with the reason when the server refuses. Whoever completes one is offered to archive it.
- * One serves a whole list, and stays the same.
+ * Returns a function that updates a project optimistically and shows an error if the server refuses. After completing a project, the user is
+ * offered to archive it. The function is stable and takes the project, so that all rows of a list can share it.
  */
 export function useChangeProject(): (project: Project, patch: ProjectPatch) => void {
   const { t } = useT('projects')

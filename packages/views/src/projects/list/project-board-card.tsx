@@ -82,7 +82,7 @@ export function ProjectBoardCardContent({ project, isReadOnly, onUpdate }: Proje
   return (
     <article
       data-qv="board-card"
-      // Cards out of sight are not laid out. The browser takes them for as high as they mostly are.
+      // The browser skips the layout of cards outside the viewport and assumes a typical height for them.
       className="flex flex-col gap-2 rounded-board-card border border-surface-border bg-surface [contain-intrinsic-height:auto_5.5rem] [content-visibility:auto] px-[var(--board-card-padding-x,0.625rem)] py-[var(--board-card-padding-y,var(--space-sm,0.75rem))] [box-shadow:var(--board-card-shadow,var(--surface-shadow))] group-hover/card:bg-surface-hover group-data-menu-open/card:bg-surface-hover"
     >
       <div className="flex items-center gap-2 pr-6">

@@ -21,7 +21,7 @@ interface ProjectBoardProps {
   columns: readonly ProjectBoardColumn[]
   pinnedIds: ReadonlySet<string>
   mayDelete: (project: Project) => boolean
-  /** Guests change nothing. */
+  /** True for guests, who can't change projects. */
   isReadOnly: boolean
   /** A card was dropped into another column. */
   onMove: (project: Project, columnKey: string) => void

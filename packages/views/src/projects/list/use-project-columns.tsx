@@ -45,7 +45,7 @@ function LeadCell({ project, handleUpdate }: CellProps) {
   )
 }
 
-/** Guests only read: their cells open the project like the rest of the row. */
+/** `isReadOnly` is for guests: a click on a cell then opens the project instead of a menu. */
 export function useProjectColumns(isReadOnly: boolean): CollectionColumn<Project>[] {
   const { t } = useT('projects')
   const locale = useLocale()

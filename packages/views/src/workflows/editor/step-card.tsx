@@ -29,7 +29,7 @@ interface StepCardProps {
   isSortable: boolean
 }
 
-/** A click anywhere on the card counts, and the focus ring lies around it. */
+/** Extends a button's click area and focus ring to the whole card. */
 const wholeCard =
   'outline-none after:absolute after:-inset-px after:rounded-card focus-visible:after:outline-2 focus-visible:after:outline-offset-2 focus-visible:after:outline-ring'
 

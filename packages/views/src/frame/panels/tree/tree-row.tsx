@@ -14,7 +14,7 @@ export const treeRowKeyHandler =
   (expanded: boolean, onExpandedChange: OnExpandedChange | undefined) =>
   (event: KeyboardEvent): void => {
     if (!onExpandedChange || event.key !== (expanded ? 'ArrowLeft' : 'ArrowRight')) return
-    // With Alt or Command they go back and forward.
+    // Alt or Command with an arrow key navigates back and forward.
     if (event.altKey || event.metaKey) return
     event.preventDefault()
     onExpandedChange(!expanded)

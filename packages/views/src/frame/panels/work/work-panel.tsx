@@ -150,7 +150,7 @@ function useShownProjects(wsId: string, userId: string | undefined, pathname: st
   const paths = useWorkspacePaths()
   const { data } = useQuery(projectListOptions(wsId))
   const prefs = useSidebarProjectPrefs(wsId)
-  // Before the person's settings have arrived, the list would show projects that it then drops.
+  // Wait for the user's settings. Without them, the list would briefly show hidden projects.
   const arrived = prefs.isLoading ? undefined : data?.projects
   const projects = arrived ?? noProjects
   const { projectSettings, projectOrder } = prefs
