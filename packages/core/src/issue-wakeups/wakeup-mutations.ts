@@ -87,7 +87,7 @@ interface WakeupRow {
   issue_id: string
 }
 
-/** Continues after a failure, and returns which rules are still enabled. */
+/** Disables each rule, even if another one fails. `failed` contains the ids of those that are still enabled. */
 async function disableWakeups(rows: readonly WakeupRow[]): Promise<{ failed: string[]; succeeded: number }> {
   const failed: string[] = []
   for (const { id, issue_id } of rows) {

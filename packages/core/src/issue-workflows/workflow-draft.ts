@@ -182,7 +182,7 @@ export const incompleteColumn = (draft: WorkflowDraft): DraftColumn | undefined 
     return handler && !handler.id && (modeOf(handler) === 'agent' || handler.type === 'member')
   })
 
-/** The column keeps its handoff. */
+/** Gives a column another existing status. The column keeps its handoff. */
 export function withReplacedStatus(draft: WorkflowDraft, columnId: string, statusKey: string): WorkflowDraft {
   const { [columnId]: handoff, ...handoffs } = draft.handoffs
   return {

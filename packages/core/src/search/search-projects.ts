@@ -2,7 +2,10 @@ import { api } from '../api/client.ts'
 import { SearchProjectsResponseSchema, type SearchParams } from '../api/endpoints/search.ts'
 import { getLocalSearchIndex } from './local-index.ts'
 
-/** Searches projects, sorted by relevance. Works like `searchIssues`. */
+/**
+ * Searches projects, sorted by relevance. Uses the local index if it is ready, else the server. Rejects if the request
+ * fails or is aborted.
+ */
 export async function searchProjects({
   signal,
   ...params

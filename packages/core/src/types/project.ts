@@ -45,7 +45,7 @@ export interface Project {
   search_updated_at?: string
 }
 
-/** Contains projects. Each project is in one folder at most. */
+/** A folder of projects. Each project is in one folder at most. */
 export interface Folder {
   id: string
   name: string

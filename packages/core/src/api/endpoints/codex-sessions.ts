@@ -101,5 +101,5 @@ export function codexSessionsEndpoints(http: Http) {
   }
 }
 
-/** The result of a finished command isn't used. */
+/** Accepts any result, for commands that only need to succeed. */
 const done = z.unknown().transform(() => true)

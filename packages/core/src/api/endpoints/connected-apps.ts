@@ -64,7 +64,7 @@ export type AppsOverview = z.infer<typeof AppsOverviewSchema>
 export const AppsOverviewSchema = record({
   team: z.array(AppAccountSchema),
   personal: z.array(AppAccountSchema),
-  /** Required for the same reason as an agent's own list. */
+  /** Required, because a save sends an agent's whole list. One based on an empty fallback would delete every app. */
   agent_apps: z.array(AgentAppSchema),
   team_requests: listOf(TeamAppRequestSchema),
   can_manage: flag,

@@ -101,7 +101,7 @@ export function runtimesEndpoints(http: Http) {
     /** Fails with a 409 that lists the active agents if there are any. */
     deleteRuntime: (runtimeId: string) => send('DELETE /api/runtimes/:id', { id: runtimeId }),
 
-    /** The lists contain the other members' agents and runs that the person has confirmed will lose the runtime. */
+    /** The two lists name other members' agents and runs. They lose the runtime, which the person has confirmed. */
     revokeRuntimeWorkspaceAccess: (
       runtimeId: string,
       expectedNonownerAgentIds: string[],

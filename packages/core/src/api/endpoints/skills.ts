@@ -111,7 +111,7 @@ const LocalSkillListSchema = record({
 })
 const localSkills = orFail(LocalSkillListSchema, 'Invalid local skill list response')
 
-/** The import of a runtime's skill into the workspace. Poll it in the same way. */
+/** The import of a runtime's skill into the workspace. Poll it while the status is "pending" or "running". */
 export type LocalSkillImport = z.infer<typeof LocalSkillImportSchema>
 const LocalSkillImportSchema = record({
   id: text,

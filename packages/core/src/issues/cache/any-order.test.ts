@@ -77,7 +77,8 @@ const keys: QueryKey[] = [
 ]
 
 /**
- * Entries that are only read by issue id have no defined order, and entries of labels need not know of other changes.
+ * The part of an entry that must equal a new response. Lists in buckets are only read by issue id, so their order
+ * doesn't matter. Entries of labels may have an older revision of the issue.
  */
 const comparable = (data: unknown) => {
   if (typeof data === 'object' && data && 'issue_revision' in data) return { ...data, issue_revision: undefined }

@@ -76,12 +76,12 @@ const scopedKeys = (ws: string, issueId: string) => [
   labelKeys.byIssue(ws, issueId),
 ]
 
-/** Use this if it is unknown whether the issue was deleted. */
+/** Refetches an issue's related records. For an issue that may have been deleted. */
 export function invalidateIssueScopedCaches(cache: QueryClient, ws: string, issueId: string): void {
   for (const key of scopedKeys(ws, issueId)) refresh(cache, key)
 }
 
-/** Use this for a deletion that the server has confirmed. */
+/** Removes an issue from the cache after the server has confirmed its deletion. */
 export function cleanupDeletedIssueCaches(
   cache: QueryClient,
   ws: string,

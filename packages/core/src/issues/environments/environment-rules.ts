@@ -8,7 +8,7 @@ const PINNED_CRASH_MS = 86_400_000
 
 export const isLive = ({ state }: IssueEnvironment): boolean => liveStates.has(state)
 
-/** Declared in the repository's configuration. Other environments were found because they listen on a port. */
+/** Whether the repository's configuration declares it. Other environments were found because they listen on a port. */
 export const isDeclared = ({ source }: IssueEnvironment): boolean => source === 'config'
 
 export const isDesktopApp = ({ kind }: IssueEnvironment): boolean => kind === 'app'

@@ -2,10 +2,10 @@ export type LogLevel = 'error' | 'warn'
 
 const errorWords = /\b(ERROR|ERR|FATAL|PANIC)\b/
 const errorStart = /^(panic|fatal error|error|Error)\b/
-/** How build tools report a failed step. */
+/** Build tools report a failed step as "*** [target] Error 1". */
 const errorAfterStars = /\*\*\*.*\bError\b/
 const warningWords = /\bWARN(ING)?\b/
-/** For example a frame of a stack trace. */
+/** An indented line after an error belongs to it, such as a frame of its stack trace. */
 const continuation = /^\s+\S/
 
 /** Returns one level for each line of a log. */

@@ -163,6 +163,6 @@ it('two windows show the same truth after many changes at once', { timeout: 60_0
 
 const makeAnother = (title: string) => api.createIssue({ title })
 
-/** The labels' revision can be older than that of the issue. */
+/** Ignores the issue's revision in entries of labels, because it may be older than in a new response. */
 const comparable = (data: unknown) =>
   typeof data === 'object' && data && 'issue_revision' in data ? { ...data, issue_revision: 0 } : data

@@ -1,6 +1,6 @@
 import type { IssueSortField, SortDirection } from './view-state.ts'
 
-/** Latest changes, highest priority or soonest date first. */
+/** The direction that lists the latest changes, the highest priority or the soonest date first. */
 export const defaultSortDirection = (field: string): SortDirection =>
   field === 'created_at' || field === 'updated_at' ? 'desc' : 'asc'
 

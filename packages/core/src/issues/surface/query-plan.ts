@@ -58,13 +58,13 @@ export function issueScopeKey(scope: IssueSurfaceScope): string {
 
 const narrows = (kind: ActorKind | undefined) => kind === 'members' || kind === 'agents'
 
-/** Squads count as agents. Otherwise their issues would be missing for both kinds. */
+/** The assignee types of each kind. Squads count as agents, or their issues would be missing for both kinds. */
 export function assigneeTypesForActorKind(kind: ActorKind | undefined): ActorType[] | undefined {
   if (kind === 'members') return ['member']
   return kind === 'agents' ? ['agent', 'squad'] : undefined
 }
 
-/** The same types in the format of a filter. */
+/** Filters issues by the kind of their assignee. Empty if the kind doesn't limit them. */
 export const assigneeTypesFilter = (kind: ActorKind | undefined): { assignee_types?: ActorType[] } => {
   const types = assigneeTypesForActorKind(kind)
   return types ? { assignee_types: types } : {}

@@ -91,7 +91,7 @@ export const noProjectCountRequest = (statuses: Statuses): IssueTableFacetsReque
   include_total: false,
 })
 
-/** Ignores the assignee setting, because each built-in view has its own assignee filter. */
+/** The request for a built-in view's row. Ignores the assignee setting, because each view has its own filter for it. */
 export const builtinSidebarRequest = (
   key: BuiltinViewKey,
   settings: SidebarIssueSettings,
