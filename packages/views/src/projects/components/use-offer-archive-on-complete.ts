@@ -4,8 +4,8 @@ import { toast } from 'sonner'
 import { useArchiveProjects } from './use-archive-projects.tsx'
 
 /**
- * A completed project is mostly one to set aside. Whoever changes a status calls this right after. There is no dialog on this way: the
- * project may have left the list that it would stand in.
+ * Returns a function to call after a project's status has changed. If the project was completed, a toast offers to archive it. Archiving asks
+ * no further question, because the list that would render the dialog may no longer contain the project.
  */
 export function useOfferArchiveOnComplete(): (project: Project, nextStatus: ProjectStatus) => void {
   const { t } = useT('projects')
