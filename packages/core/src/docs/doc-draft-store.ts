@@ -55,8 +55,8 @@ export const fromDoc = (doc: Doc): DocDraftEntry => ({
 })
 
 /**
- * Appends a text to the backup of a document's draft. If `earlier` is given, it is an older state of the same text, which is replaced.
- * Without `content`, it is only removed.
+ * Appends `content` to the backup of a document's draft. `earlier` is the state of the same text that was appended before, and is removed.
+ * Without `content`, nothing is appended.
  */
 export function keepDocBackup(key: string, content: string | undefined, earlier?: string): void {
   const blank: DocDraftEntry = { title: '', content: '', baseTitle: '', baseContent: '', baseRevision: 0 }

@@ -63,7 +63,7 @@ interface CommentDraftState {
   getAttachments: (key: string) => FileAttachment[]
   setAttachments: (key: string, attachments: readonly FileAttachment[]) => void
   addUpload: (key: string, upload: DraftUpload) => void
-  /** The following three ignore uploads that are no longer part of the draft. */
+  /** `settleUpload`, `failUpload` and `removeUpload` ignore uploads that are no longer part of the draft. */
   settleUpload: (key: string, clientUploadId: string, attachment: FileAttachment) => void
   failUpload: (key: string, clientUploadId: string, error: unknown) => void
   removeUpload: (key: string, clientUploadId: string) => void

@@ -48,7 +48,7 @@ export async function typeAndMeasure(keys: number, name = 'e'): Promise<number[]
   return times
 }
 
-/** Measures the same for a native input field, as the minimum for this browser. */
+/** Measures typing in a native text field. No editor can be faster in this browser. */
 export async function measurePlainField(keys = 60): Promise<number[]> {
   const field = document.body.appendChild(document.createElement('textarea'))
   field.focus()

@@ -39,7 +39,7 @@ export function DocHistoryPageContent({ docId }: { docId: string }) {
         onSuccess: () => push(paths.docDetail(docId)),
         onError: (failure) => {
           reportFailure(failure, 'save')
-          // So that a second attempt uses the current revision.
+          // Loads the current revision, so that the user can try again. The server refuses an outdated `baseRevision`.
           void reread()
         },
       },

@@ -17,7 +17,7 @@ interface LazyEditorOptions {
 
 /** Requests that are queued until the editor is ready. */
 interface Waiting {
-  /** The `resetKey` to which they belong. */
+  /** The `resetKey` for which the requests were made. */
   key: string | undefined
   wantsFocus: boolean
   target: LazyEditorTarget | undefined
