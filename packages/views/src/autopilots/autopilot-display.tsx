@@ -20,7 +20,7 @@ import { ROUTE_ICON_COMPONENTS } from '../layout/route-icons.ts'
 
 export const AutopilotIcon = ROUTE_ICON_COMPONENTS.Zap
 
-/** In menu order. New triggers can't have the type "api" any more. */
+/** The types of triggers, in menu order. Only old triggers have the type "api"; it can't be chosen for new ones. */
 export const TRIGGER_KINDS = ['schedule', 'webhook', 'api'] as const
 
 export const TRIGGER_ICONS: Partial<Record<string, LucideIcon>> = { schedule: Clock, webhook: Webhook, api: Plug }

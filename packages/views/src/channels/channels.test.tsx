@@ -149,7 +149,7 @@ it('offers admins to remove the bot of an agent that is gone, and everybody to r
   deleteSlackInstallation.mockClear()
   await show(<ChannelsTab />, { server, userId: 'priya' })
   await expect.element(page.getByText('Slack', { exact: true })).toBeVisible()
-  // Platforms that are not set up concern only those who could set them up.
+  // Only admins see platforms that the server has not set up.
   await expect.element(page.getByText('Telegram', { exact: true })).not.toBeInTheDocument()
   await expect.element(page.getByRole('button')).not.toBeInTheDocument()
 })

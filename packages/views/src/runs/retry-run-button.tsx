@@ -11,7 +11,7 @@ interface RetryRunButtonProps {
   issueId: string
 }
 
-/** Render it only if `canRetryRun` is true. */
+/** Button that retries a failed or cancelled run. Render it only if `canRetryRun` is true. */
 export function RetryRunButton({ task, issueId }: RetryRunButtonProps) {
   const { t } = useT('issues')
   const { retry, isPending } = useRetryRun(issueId, task.id)

@@ -17,7 +17,7 @@ export const RunTriggerLabel = ({ task, fallback, render }: RunTriggerLabelProps
     render(fallback)
   )
 
-/** Separate, so that other runs don't subscribe to the queries behind the text. */
+/** A separate component, so that runs without a wakeup don't subscribe to the queries behind the text. */
 const WakeupTriggerLabel = ({
   issueId,
   wakeupId,

@@ -55,7 +55,7 @@ const asText = (entry: JsonObject) => JSON.stringify(entry, null, 2)
 function ServerForm(props: Omit<McpServerDialogProps, 'open' | 'onOpenChange'> & { onClose: () => void }) {
   const { hideNameWhenEditing = false, replacementMode = false, onSave, onClose } = props
   const { t } = useT('agents')
-  // Kept while the dialog is open and during its closing animation.
+  // Copied once, so that the form stays the same if the props change while the dialog is open or closing.
   const [{ server, existingNames }] = useState(props)
   const [mode, setMode] = useState<Mode>(() =>
     server && !replacementMode && !canFormEdit(server.config) ? 'json' : 'form',

@@ -27,7 +27,7 @@ const catalog = [
   { slug: 'mail', name: 'Mail', category: 'Email' },
 ]
 
-/** A server that keeps Fern's list, and refuses the first save. */
+/** Renders `screen` with a mocked server that stores the apps of the agent Fern, but rejects the first attempt to save them. */
 async function open(screen: ReactNode, apps: AgentApp[]) {
   let held = apps
   const updateAgentApps = vi.fn<ApiClient['updateAgentApps']>(async (_id, { apps: next }) => {
@@ -80,7 +80,7 @@ it('puts a switch back when saving fails', async () => {
   await expect.element(page.getByText('Not now.')).toBeVisible()
   await expect.element(charts).toBeChecked()
   await charts.click()
-  // Without an account of its own, an app that is switched off leaves the list.
+  // An app that is switched off is only listed if an account is connected, and here there is none.
   await expect.element(charts).not.toBeInTheDocument()
   expect(update).toHaveBeenLastCalledWith('fern', { apps: [saved(app('mail'))] })
 })

@@ -283,7 +283,7 @@ const Section = ({ title, children }: { title: string; children: ReactNode }) =>
 
 type PagedGridProps = Pick<Parameters<typeof AppGrid>[0], 'apps' | 'emptyText' | 'render'>
 
-/** Change its key to start at the first page again. */
+/** Renders more apps as the list is scrolled. Use the search and filters as its `key`, so that new results start at the top. */
 function PagedGrid(props: PagedGridProps) {
   const [limit, setLimit] = useState(SLICE)
   return <AppGrid {...props} limit={limit} onShowMore={() => setLimit(limit + SLICE)} />

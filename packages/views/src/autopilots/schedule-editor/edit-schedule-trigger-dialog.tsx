@@ -17,7 +17,7 @@ interface EditScheduleTriggerDialogProps {
 export const EditScheduleTriggerDialog = ({ open, ...props }: EditScheduleTriggerDialogProps) =>
   open && <EditScheduleTriggerDialogBody {...props} />
 
-/** Mounted on each opening, so that it starts with the saved values. */
+/** A separate component that is mounted on each opening, so that its state starts with the saved values. */
 function EditScheduleTriggerDialogBody({
   onOpenChange,
   autopilotId,

@@ -30,7 +30,7 @@ import { isRefused, scheduleFields } from './use-schedule-submit-gate.ts'
 
 interface ScheduleFieldProps {
   label: string
-  /** Also excludes the controls from the tab order. Using them would replace an expression that they can't represent. */
+  /** For example if the controls can't represent the cron expression, because using them would replace it. */
   disabled?: boolean
   children: ReactNode
 }

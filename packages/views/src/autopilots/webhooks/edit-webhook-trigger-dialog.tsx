@@ -15,7 +15,7 @@ interface EditWebhookTriggerDialogProps {
 export const EditWebhookTriggerDialog = ({ open, ...props }: EditWebhookTriggerDialogProps) =>
   open && <EditWebhookTriggerDialogBody {...props} />
 
-/** Mounted on each opening, so that it starts with the saved values. */
+/** A separate component that is mounted on each opening, so that its state starts with the saved values. */
 function EditWebhookTriggerDialogBody({
   onOpenChange,
   autopilotId,

@@ -11,7 +11,7 @@ import { toast } from 'sonner'
 
 const POLL_MS = 2000
 
-/** Failures are ignored, since an abandoned login expires by itself. */
+/** Cancels a login on the server. Failures are ignored, since an abandoned login expires by itself. */
 const cancel = (ws: string, loginId: string) => void api.cancelWeixinLogin(ws, loginId).catch(() => {})
 
 /** Signs in a Weixin account by QR code. Unmounting cancels an unfinished login. */

@@ -29,7 +29,7 @@ interface CellProps {
   text: WakeupText
 }
 
-/** `busy`: a batch is running, so no rule can be changed. */
+/** The columns of the workspace's list of wakeups. While a batch is running, `busy` disables the controls of all rules. */
 export function useWakeupColumns(busy: boolean): CollectionColumn<WorkspaceWakeup>[] {
   const { t } = useT('autopilots')
   const text = useWakeupText()
@@ -38,7 +38,7 @@ export function useWakeupColumns(busy: boolean): CollectionColumn<WorkspaceWakeu
       {
         key: 'issue',
         header: t(($) => $.wakeups.issue),
-        // Less than usual, so that the switches are visible in a small window.
+        // Narrower than the default, so that the switches are visible in a small window.
         width: 144,
         cell: (row) => <IssueCell row={row} text={text} />,
       },
@@ -78,7 +78,7 @@ function IssueCell({ row, text }: CellProps) {
   const detail = row.kind === 'cron' ? row.timezone : text.frequency(row)
   return (
     <CollectionNameCell
-      // A long title leaves room for the trigger, because an issue can have several rules.
+      // Keeps the trigger visible next to a long issue title, because it distinguishes the rules of one issue.
       className="[&>:last-child]:min-w-1/3"
       icon={
         isSystem ? (

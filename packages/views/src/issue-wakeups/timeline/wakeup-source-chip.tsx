@@ -41,7 +41,7 @@ export function WakeupSourceChip({ issueId, taskId }: WakeupSourceChipProps) {
   return wakeupId ? <Chip issueId={issueId} wakeupId={wakeupId} /> : null
 }
 
-/** Separate, so that comments without a wakeup don't subscribe to the queries behind the text. */
+/** A separate component, so that comments without a wakeup don't subscribe to the queries behind the text. */
 function Chip({ issueId, wakeupId }: { issueId: string; wakeupId: string }) {
   const label = useWakeupLabel(issueId, wakeupId)
   return (

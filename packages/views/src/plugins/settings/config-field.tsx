@@ -7,7 +7,7 @@ import { Switch } from '@quorvel/ui/components/switch.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useId } from 'react'
 
-/** Undefined values are not sent. */
+/** The value of a plugin's setting. Undefined values are left out when the settings are saved. */
 export type ConfigValue = string | number | boolean | undefined
 
 interface ConfigFieldProps {

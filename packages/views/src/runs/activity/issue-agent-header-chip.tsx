@@ -15,7 +15,7 @@ import { AgentAvatarStack } from './agent-avatar-stack.tsx'
 import { groupExecutionTasksByActor, type ExecutionUnit } from './execution-units.ts'
 import { useIsKnownSquad } from './use-execution-units.ts'
 
-/** Shared by the chips in the issue header. */
+/** Makes the chips in the issue header open their cards on hover. The delays are in milliseconds. */
 export const CHIP_HOVER = { openOnHover: true, delay: 150, closeDelay: 200 }
 
 export const chipClass =

@@ -14,7 +14,7 @@ export function chipActivity(agents: readonly WorkingAgent[] | undefined): ChipA
   return agents.length > 0 ? 'some' : 'none'
 }
 
-/** `value`: the filter is on, so only issues with working agents are listed. */
+/** How the chip looks. `value` is true while the list is filtered by working agents. */
 export function chipAppearance(value: boolean, activity: ChipActivity): { variant: ButtonVariant; isMuted: boolean } {
   if (value) return { variant: 'brand', isMuted: false }
   return { variant: activity === 'some' ? 'brandSubtle' : 'outline', isMuted: activity === 'none' }

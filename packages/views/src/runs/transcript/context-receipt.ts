@@ -40,7 +40,8 @@ export function loadTone(load: string): 'ok' | 'warn' | 'muted' {
 export const receiptWarnings = (receipt: ContextReceipt): ContextSource[] =>
   topLevelSources(receipt).filter(({ delivery, load }) => delivery !== 'none' && loadTone(load) === 'warn')
 
-/** For all labels, `t` is for the namespace "agents", and unknown values are returned unchanged. */
+// The functions below return texts for values from the server, and unknown values unchanged. `t` is for the namespace "agents".
+
 export function sourceLabel({ kind, name = '' }: ContextSource, t: Lookup): string {
   switch (kind) {
     case 'runtime_brief':

@@ -10,7 +10,7 @@ import { redactSecrets } from './redact-secrets.ts'
 import { CommandDetailSurface, ToolDetailSurface } from './tool-detail-surface.tsx'
 import { readImageResult, traceEventDetail, type ImageResult } from './trace-event-detail.ts'
 
-/** For everything but results, which the server already shortens. */
+/** Longer commands, arguments and messages are shortened for display. Results are not, because the server already shortens them. */
 const DISPLAY_CLIP_CHARS = 8000
 
 /** Path of the file in the arguments of a call. */

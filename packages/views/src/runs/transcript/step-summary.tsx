@@ -34,7 +34,7 @@ export function HiddenDetails() {
   )
 }
 
-/** `t` is for the namespace "agents". */
+/** The texts that summaries of steps need. `t` is for the namespace "agents". */
 export const summaryLabels = (formatText: (text: string) => string, t: Lookup): TraceLabels => ({
   formatText,
   morePaths: (path, extra) => t(($) => $.transcript.patch_summary_more, { path, extra }),

@@ -11,7 +11,7 @@ export interface KpiCardProps {
 
 const accents: Record<string, string> = { brand: 'text-brand', success: 'text-success' }
 
-/** One figure with what it counts. Goes into a `KpiRow`. */
+/** A key figure with a label and an optional hint. Must be a child of `KpiRow`, because it uses the rows of its grid. */
 export const KpiCard = ({ label, value, hint, accent = '' }: KpiCardProps) => (
   <div className="row-span-3 grid grid-rows-subgrid pb-3">
     <span className="self-end text-micro tracking-wide text-muted-foreground uppercase">{label}</span>

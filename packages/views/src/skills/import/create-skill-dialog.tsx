@@ -52,7 +52,7 @@ export function CreateSkillDialog({ method, onClose, onCreated }: CreateSkillDia
           <LocalSources isBusy={isBusy} onBusyChange={setBusy} onCreated={finish} onCancel={onClose} />
         )}
         {method === 'runtime' && <RuntimeSkillImportPanel onImported={finish} onBulkDone={onClose} />}
-        {/* After the form, which the focus goes to first. */}
+        {/* Below the form in the document, because an opening dialog focuses its first control. */}
         <TooltipHint label={t(($) => $.create.close)}>
           <Button
             variant="ghost"

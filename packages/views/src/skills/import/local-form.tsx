@@ -49,7 +49,7 @@ export function LocalForm({
   const isChoiceDisabled = isBusy || isCancelled
   return (
     <>
-      {/* The padding leaves room for focus rings. */}
+      {/* The padding leaves room for focus rings, which the scrollable area would cut off. */}
       <div className="-m-1 flex min-h-0 flex-col gap-4 overflow-y-auto p-1">
         {isCancelled && <Alert variant="destructive">{t(($) => $.create.local.workspace_changed)}</Alert>}
         {form.hasCheckFailed && <Alert variant="destructive">{t(($) => $.create.local.check_failed)}</Alert>}

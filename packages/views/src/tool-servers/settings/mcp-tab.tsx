@@ -177,7 +177,7 @@ interface DeleteDialogProps {
   onClose: () => void
 }
 
-/** Can be closed during the deletion, whose result is then shown in a toast. */
+/** Asks for confirmation before deleting a tool server. If it is closed meanwhile, a toast shows the result. */
 function DeleteDialog({ ws, server, onClose }: DeleteDialogProps) {
   const { t } = useT('settings')
   const report = useReportedChange()

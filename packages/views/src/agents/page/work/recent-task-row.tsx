@@ -66,7 +66,7 @@ export const RecentTaskRow = memo(function RecentTaskRow({ task, agentName, onOp
         )}
       </span>
       <TaskRowActions>
-        {/* Keeps its place, so that the times of all rows end on one line. */}
+        {/* Without an issue, an empty space replaces the link, so that the times of all rows are aligned. */}
         {hasIssue ? (
           <OpenIssueIconLink issueRef={issueRef} title={title} />
         ) : (
