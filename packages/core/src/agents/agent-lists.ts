@@ -4,7 +4,7 @@ import { writeEntry } from '../cache/entries.ts'
 import type { AgentTask } from '../types/task.ts'
 import { agentActivityKeys, agentRunCountsKeys, agentTaskSnapshotKeys } from './keys.ts'
 
-// Each of these is one request for the whole workspace, so that a list of agents needs no request per agent.
+// These queries load data of the whole workspace at once, so that a list of agents needs no request per agent.
 
 /** The workspace's active and recently finished runs. */
 export const agentTaskSnapshotOptions = (ws: string) =>

@@ -46,7 +46,7 @@ function canEdit(
   return denied('not_resource_owner', `Only the ${owner} and workspace admins can edit this ${kind}.`)
 }
 
-/** The same rule applies to archiving and restoring an agent. */
+/** Decides whether the person can edit, archive or restore an agent. */
 export const canEditAgent = (agent: Pick<Agent, 'owner_id'>, context: PermissionContext): PermissionDecision =>
   canEdit('agent', agent.owner_id, context)
 
@@ -56,8 +56,8 @@ export const canEditSkill = (skill: { created_by?: string | null }, context: Per
 type AgentAccess = Pick<Agent, 'owner_id' | 'permission_mode' | 'invocation_targets'>
 
 /**
- * Applies to every way of starting an agent: assigning, mentioning and chatting. Admins can't start somebody else's
- * personal agent.
+ * Decides whether the person can start an agent, by assigning or mentioning it or in a chat. Admins can't start
+ * somebody else's personal agent.
  */
 export function canAssignAgentToIssue(agent: AgentAccess, { userId, role }: PermissionContext): PermissionDecision {
   if (userId === null) return denied('not_authenticated', 'Sign in to assign agents.')

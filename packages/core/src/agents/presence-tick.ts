@@ -4,8 +4,8 @@ const listeners = new Set<() => void>()
 let timer: ReturnType<typeof setInterval> | undefined
 
 /**
- * A runtime that goes offline sends no event, so subscribers recompute presence on this timer. The page has one timer
- * for all of them.
+ * Calls the listener twice a minute. A runtime that goes offline sends no event, so the presence of its agents must be
+ * recomputed regularly. All listeners share one timer.
  */
 export function subscribeToPresenceTick(listener: () => void): () => void {
   listeners.add(listener)

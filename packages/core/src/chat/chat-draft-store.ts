@@ -46,7 +46,7 @@ export interface ChatDraftActions {
   setInputDraftAttachments: (draftKey: string, uploads: readonly DraftUpload[]) => void
   addInputDraftAttachment: (draftKey: string, attachment: FileAttachment) => void
   addInputDraftUpload: (draftKey: string, upload: DraftUpload) => void
-  /** These three do nothing if the draft no longer contains the upload. */
+  /** Settling, failing or removing an upload does nothing if the draft no longer contains it. */
   settleInputDraftUpload: (draftKey: string, clientUploadId: string, attachment: FileAttachment) => void
   failInputDraftUpload: (draftKey: string, clientUploadId: string, error: string) => void
   removeInputDraftUpload: (draftKey: string, clientUploadId: string) => void

@@ -216,7 +216,7 @@ export function useRegenerateChatQuickActions() {
   })
 }
 
-/** The variable of both hooks is an agent's id. The quick-agent bar is updated optimistically. */
+/** Adds an agent to the quick-agent bar, which is updated optimistically. The variable is the agent's id. */
 export const usePinChatAgent = () =>
   usePinnedAgentsWrite(
     'pinChatAgent',
@@ -226,6 +226,7 @@ export const usePinChatAgent = () =>
       return [...pins, { agent_id, position: Math.max(0, ...pins.map(({ position }) => position)) + 1 }]
     },
   )
+/** Removes an agent from the quick-agent bar, which is updated optimistically. The variable is the agent's id. */
 export const useUnpinChatAgent = () =>
   usePinnedAgentsWrite(
     'unpinChatAgent',

@@ -49,7 +49,8 @@ export function useUpdateAgentApps(agentId: string) {
       return previous
     },
     onSuccess(saved) {
-      // A later save of this agent has already written its list to the cache, and will settle it. The same applies on failure.
+      // A later save of this agent has already written its list to the cache. Neither this response nor a rollback may
+      // overwrite it.
       if (hasOtherSave(savesOfAgent)) return
       if (saved) {
         writeToOverview(saved.apps)

@@ -113,7 +113,7 @@ export function useArchiveProject() {
   })
 }
 
-/** The project's autopilots stay paused. */
+/** Restores an archived project. Its autopilots stay paused. */
 export function useRestoreProject() {
   const client = useQueryClient()
   const ws = useWorkspaceId()

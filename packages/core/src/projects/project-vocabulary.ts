@@ -10,5 +10,5 @@ export const PROJECT_STATUS_ORDER = [
   'cancelled',
 ] as const satisfies ProjectStatus[]
 
-/** The same priorities as for issues. */
+/** The order in which projects are sorted by priority. */
 export const PROJECT_PRIORITY_ORDER = ['urgent', 'high', 'medium', 'low', 'none'] as const satisfies IssuePriority[]

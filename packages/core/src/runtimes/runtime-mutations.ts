@@ -7,9 +7,9 @@ import { workspaceKeys } from '../workspace/keys.ts'
 import { useRefreshingMutation } from '../workspace/use-refreshing-mutation.ts'
 import { cloudRuntimeKeys, runtimeKeys, runtimeProfileKeys } from './keys.ts'
 
-// Runtimes contain the name of their profile.
+// Refetched after a change of a profile. Includes the runtimes, because they contain the name of their profile.
 const profileFamilies = (ws: string) => [runtimeProfileKeys.all(ws), runtimeKeys.all(ws)]
-// Agents that lose their runtime change too, and so do their queued runs.
+// Refetched after agents have lost their runtime, which also changes these agents and their queued runs.
 const bindingFamilies = (ws: string) => [runtimeKeys.all(ws), workspaceKeys.agents(ws), agentTaskSnapshotKeys.all(ws)]
 
 export const useCreateRuntimeProfile = (ws: string) =>
@@ -45,7 +45,10 @@ export function parseRuntimeProfileBoundConflict(error: unknown): { message: str
   return { message: message ?? error.message }
 }
 
-/** The expected ids are the agents that the person has confirmed. The server refuses if they have changed. */
+/**
+ * Deletes a runtime that agents still use. The expected ids are the agents that the person has confirmed. The server
+ * refuses if they have changed.
+ */
 export const useUnbindAgentsAndDeleteRuntime = (ws: string) =>
   useRefreshingMutation(
     ({ runtimeId, expectedActiveAgentIds }: { runtimeId: string; expectedActiveAgentIds: string[] }) =>
@@ -60,7 +63,10 @@ export interface AccessRevocation {
   sharedWith: string[]
 }
 
-/** Removes access to a runtime for all but the given members. Requires confirmed ids in the same way. */
+/**
+ * Removes access to a runtime for all members except `sharedWith`. The expected ids are the agents and runs that the
+ * person has confirmed. The server refuses if they have changed.
+ */
 export const useRevokeRuntimeWorkspaceAccess = (ws: string) =>
   useRefreshingMutation(
     ({ runtimeId, expectedNonownerAgentIds, expectedTaskIds, sharedWith }: AccessRevocation) =>

@@ -31,7 +31,7 @@ export interface BulkImportResult {
 
 export interface BulkImportState {
   phase: 'idle' | 'importing' | 'resolving' | 'done' | 'cancelled'
-  /** Of the current or last pass. */
+  /** The number of skills in the current pass, or in the last one if none is running. */
   total: number
   completed: number
   /** The number of skills in the first pass. */

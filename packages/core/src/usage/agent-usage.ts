@@ -95,7 +95,10 @@ export function aggregateAgentTokens(rows: readonly UsageRow[]): AgentTokens[] {
   return [...agents.values()].toSorted((a, b) => b.cost - a.cost)
 }
 
-/** The server returns one row for each squad that an agent worked in, and one for its other runs. This adds them up. */
+/**
+ * Adds up the rows of each agent. The server returns one for each squad that the agent worked in, and one for its other
+ * runs.
+ */
 function sumRunTimeByAgent(rows: readonly RunTimeRow[]): Map<string, RunTimeRow> {
   const agents = new Map<string, RunTimeRow>()
   for (const row of rows) {

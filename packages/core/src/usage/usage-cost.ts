@@ -64,7 +64,7 @@ export function estimateCost(row: TaskUsage): number {
   return serverCost(row) + (pricing ? sumOf(costOfTokens(uncostedTokens(row), pricing)) : 0)
 }
 
-/** The same cost, split by kind of token. */
+/** Splits the result of `estimateCost` by kind of token. */
 export function estimateCostBreakdown(row: TaskUsage): CostBreakdown {
   const server = serverCost(row)
   const pricing = resolvePricing(row.model, row.provider)

@@ -79,7 +79,7 @@ const byCost = (a: CostByRow, b: CostByRow) => b.cost - a.cost
 export const aggregateCostByAgent = (rows: readonly UsageRow[]): CostByRow[] =>
   sumByKey(rows, ({ agent_id = '' }) => agent_id).toSorted(byCost)
 
-/** These rows have no run count, because a run can use several models. */
+/** Highest cost first. `taskCount` is always 0, because a run can use several models. */
 export const aggregateCostByModel = (rows: readonly UsageRow[]): CostByRow[] =>
   sumByKey(rows, modelKey)
     .map((row) => ({ ...row, taskCount: 0 }))

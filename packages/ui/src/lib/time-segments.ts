@@ -1,4 +1,7 @@
-/** Formats two digits of a time. Parses the number at the start of a text and ignores the rest, as in "9am". */
+/**
+ * Formats an hour or minute with two digits. `beyond` corrects a number that is out of range. Anything after the number
+ * is ignored, as in "9am".
+ */
 function write(text: string, min: number, max: number, beyond: (value: number) => number): string {
   const value = Number.parseInt(text, 10)
   const kept = Number.isNaN(value) ? min : value > max || value < min ? beyond(value) : value

@@ -8,7 +8,7 @@ export interface AgentDraft extends BuilderDraft {
   runtimeId: string
   /** The hosted agent behind this one, on runtimes that host agents. */
   qoderAgentId: string
-  /** Not editable in the form. Only a copied agent brings them along. */
+  /** Teams with access to the agent. The form can't edit them. They are only set when an agent is copied. */
   teamIds: ReadonlySet<string>
 }
 

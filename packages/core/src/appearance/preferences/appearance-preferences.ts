@@ -19,9 +19,11 @@ export interface AppearancePreferences {
   uiFont: UiFont
   uiCjkFont: CjkChoice
   fontSize: (typeof FONT_SIZES)[number]
-  /** "ui" uses the interface's font. The same applies below. */
+  /** The font of written content. "ui" uses the interface's font. */
   contentFont: 'ui' | UiFont
+  /** The Chinese, Japanese and Korean font of written content. "ui" uses the interface's. */
   contentCjkFont: 'ui' | CjkChoice
+  /** The text size of written content. "ui" uses the interface's. */
   contentSize: 'ui' | (typeof CONTENT_SIZES)[number]
   contentLeading: (typeof CONTENT_LEADINGS)[number]
   codeFont: CodeFont

@@ -125,7 +125,7 @@ export function prioritizePendingChatTask(current: PendingChatTask | undefined, 
   return task && task !== queue[0] ? { ...current, queued_tasks: [task, ...without(queue, taskId)] } : current
 }
 
-/** Queued messages are shown above the composer and not in the conversation. */
+/** Removes queued messages from the conversation, because they are shown above the composer. */
 export function hideQueuedChatMessages(
   messages: ChatMessage[],
   pending: PendingChatTask | null | undefined,

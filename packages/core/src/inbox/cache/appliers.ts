@@ -21,7 +21,7 @@ export function onInboxSummaryInvalidate(cache: QueryClient): void {
   refresh(cache, inboxKeys.summary())
 }
 
-/** Notifications contain the status of their issue. */
+/** Updates the issue's status in its notifications, which contain a copy of it. */
 export const onInboxIssueStatusChanged = (cache: QueryClient, ws: string, issueId: string, status: string): void =>
   patchInboxIssueProjection(cache, ws, issueId, underPendingWrites(cache, ws, issueId, { status }))
 
