@@ -81,7 +81,7 @@ it('shows in every window within a second that an agent has begun to work', asyn
       return [machine, Date.now() - toldAt.run]
     }),
   )
-  // One second, plus a reserve for slow machines.
+  // The change should arrive within one second. The rest is a reserve for slow machines.
   expect(Math.max(...delays.flat()), `milliseconds for machine and run: ${delays.join(' and ')}`).toBeLessThan(4000)
 })
 

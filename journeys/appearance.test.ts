@@ -4,7 +4,7 @@ import { expect, it } from 'vitest'
 import { startApplication } from './support/application.ts'
 import { startServer } from './support/server.ts'
 
-// Exists in the page, in which the callbacks of evaluate() run.
+// The preload bridge. It exists only in the page, where the callbacks of evaluate() run.
 declare const desktopAPI: DesktopAPI
 
 const looksOf = (page: Page) =>

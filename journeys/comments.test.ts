@@ -5,7 +5,7 @@ import { startApplication } from './support/application.ts'
 import { cardOf } from './support/issue-cards.ts'
 import { startServer } from './support/server.ts'
 
-// Exists in the page, in which the callbacks of evaluate() run.
+// The preload bridge. It exists only in the page, where the callbacks of evaluate() run.
 declare const desktopAPI: DesktopAPI
 
 const TITLE = 'Offline edits are lost when two tabs sync at once'
@@ -43,7 +43,7 @@ it(
     await mine.keyboard.press('Control+Enter')
     await comment(other, 'Which tests cover the queue?').waitFor()
     const delay = Date.now() - sentAt
-    // One second, plus a reserve for slow machines.
+    // The change should arrive within one second. The rest is a reserve for slow machines.
     expect(delay, `${delay} ms until the other window showed it`).toBeLessThan(4000)
     await comment(other, 'Which tests cover the queue?').getByText('@Atlas').waitFor()
 

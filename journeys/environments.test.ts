@@ -11,7 +11,7 @@ it('starts an environment of an issue, reads its log and stops it', async () => 
   ])
   const section = page.locator('[data-issue-sidebar-section=environments]')
   await section.getByRole('button', { name: 'Start environment' }).click()
-  // It is already running on another machine.
+  // The practice server lets the first start of this service fail.
   await page.getByRole('menuitem', { name: /The sync service.*pnpm sync/ }).click()
   await section.getByText('Port 4000 is already in use.').waitFor()
   await section.getByRole('button', { name: 'Try again' }).click()

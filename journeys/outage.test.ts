@@ -9,7 +9,7 @@ import { startApplication } from './support/application.ts'
 import { cardOf, dragTo, isUnder } from './support/issue-cards.ts'
 import { until } from './support/until.ts'
 
-// Exists in the page, in which the callbacks of evaluate() run.
+// The preload bridge. It exists only in the page, where the callbacks of evaluate() run.
 declare const desktopAPI: DesktopAPI
 
 it(
@@ -41,7 +41,7 @@ it(
     await page.getByText('Could not reach the server. Check your connection.').waitFor()
     await until('the card to come back', () => isUnder(page, title, 'To do'))
 
-    // Changed while no window is connected.
+    // Changes the issue while no window is connected.
     server = await start()
     const change = await fetch(`${server.url}/api/issues/LRK-485`, {
       method: 'PATCH',

@@ -13,7 +13,7 @@ import { type ApplicationOptions, startApplication } from './support/application
 import { showAs } from './support/issue-cards.ts'
 import { until } from './support/until.ts'
 
-// Exists in the page, in which the callbacks of evaluate() run.
+// The preload bridge. It exists only in the page, where the callbacks of evaluate() run.
 declare const desktopAPI: DesktopAPI
 
 /** Runs the server in this process, so that the journey can sign in as any user. */

@@ -5,7 +5,7 @@ import { startApplication } from './support/application.ts'
 import { startServer, type Server } from './support/server.ts'
 import { until } from './support/until.ts'
 
-// Exists in the page, in which the callbacks of evaluate() run.
+// The preload bridge. It exists only in the page, where the callbacks of evaluate() run.
 declare const desktopAPI: DesktopAPI
 
 const pages = (page: Page) => page.getByRole('navigation', { name: 'Settings pages' })

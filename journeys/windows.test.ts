@@ -8,7 +8,7 @@ import { type Application, startApplication } from './support/application.ts'
 import { startServer } from './support/server.ts'
 import { until } from './support/until.ts'
 
-// These exist in the page, in which the callbacks of evaluate() run.
+// The preload bridge and the recorded messages. Both exist only in the page, where the callbacks of evaluate() run.
 declare const desktopAPI: DesktopAPI
 declare const heard: unknown[]
 

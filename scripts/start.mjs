@@ -121,7 +121,7 @@ async function runApplication(environment, electron) {
     const started = Date.now()
     const code = await ended(launch(electron, main, environment))
     if (code === 0 || Date.now() - started > 5000) return code
-    // This happens on systems that don't allow Electron's sandbox.
+    // Electron ends at once on systems that don't allow its sandbox.
     console.log('Electron ended at once; the lines above say why. The windows open in Chromium instead.')
   }
   setUp({ browser: true })

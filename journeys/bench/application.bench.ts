@@ -98,7 +98,8 @@ it('goes from tab to tab, with 20 open', async () => {
   const application = await startApplication({ server: await startServer() })
   const behind = ['docs', 'squads', 'runtimes', 'skills', 'apps', 'usage', 'views', 'autopilots', 'chat']
   const issues = ['LRK-471', 'LRK-466', 'LRK-458'].map((identifier) => `issues/${identifier}`)
-  // The last ones come first, because the shortcuts with digits only reach the first tabs.
+  // The shortcuts with digits reach only the first tabs. Those are the paths opened last, because new tabs open next to the
+  // active one.
   const inReach = ['inbox', 'issues/LRK-482', 'settings', 'projects', 'my-issues', 'issues/LRK-479', 'agents']
   const paths = [...behind, ...issues, ...inReach].map((path) => `/larkfield/${path}`)
   const page = await application.window()
@@ -108,7 +109,7 @@ it('goes from tab to tab, with 20 open', async () => {
   figure('Switch to a tab for the first time', median(first), 'ms', 50)
   figure('The slowest first switch', Math.max(...first), 'ms')
 
-  // Most of these pages are simple. People switch most often between the following two.
+  // Measures a board and an issue separately, because people switch most often between these two.
   const [toBoard, toIssue, toComments] = [[], [], []] as [number[], number[], number[]]
   for (let turn = 0; turn < 7; turn += 1) {
     toIssue.push(await timeSwitch(page, 7, '[data-qv=issue-properties]'))

@@ -157,7 +157,7 @@ function FilterValue({ label, count }: { label: string; count: number }) {
   )
 }
 
-/** The same entries in a dropdown and in a context menu. */
+/** The menu entries that both the dropdown and the context menu show. */
 function Actions({ Item, Separator, Sub, SubTrigger, SubContent }: MenuPrimitives) {
   const words = useWords()
   const keys = (key: string) => (

@@ -111,7 +111,7 @@ export async function runDaemon(profile: Profile): Promise<void> {
   let lastProblem = ''
   let beats = 0
   const seenUpdates = new Set<string>()
-  // Also ends when the profile's PID file is gone. A test may have deleted the folder, and nobody could stop the daemon then.
+  // The daemon ends when its PID file is gone: a test may have deleted the folder, and nobody could stop it then.
   while (profile.pid() === process.pid) {
     try {
       const next = await say(isReady ? 'heartbeat' : 'register')

@@ -49,7 +49,7 @@ export async function validateLocalDirectory(path: unknown, may = access): Promi
   return { ok: true, is_git_repo: await isInsideGitWorkTree(path) }
 }
 
-/** Also `false` if git is missing or fails, because agents need git to create a worktree. */
+/** Whether agents can create a git worktree from this folder. Returns `false` if git is missing or fails. */
 export function isInsideGitWorkTree(path: string): Promise<boolean> {
   // Git hooks set these variables, and git would then report on the hook's repository. They are inherited if a hook started
   // the app.

@@ -27,7 +27,7 @@ export function subscribe<Channel extends keyof Pushes>(
   return () => void ipcRenderer.removeListener(channel, listener)
 }
 
-/** Also reports that this page now listens. Until then, the main process queues messages of this kind. */
+/** Subscribes to messages that must not be lost. The main process queues them until this reports that the page listens. */
 export function subscribeToMainRendererChannel<Channel extends keyof QueuedPushes>(
   channel: Channel,
   callback: (value: QueuedPushes[Channel]) => void,

@@ -81,6 +81,6 @@ export const appRoutes: RouteObject[] = [
 export const loadScreenAt = (path: string): Promise<void> | undefined =>
   loadScreenOf(matchRoutes(appRoutes, path) ?? [])
 
-/** Like `loadScreenAt`, for a path that has already been matched. */
+/** Preloads the code of the screen in a list of matched routes. Returns `undefined` if it is already loaded. */
 export const loadScreenOf = (matches: { route: { handle?: unknown } }[]): Promise<void> | undefined =>
   (matches.at(-1)?.route.handle as LazyComponent | undefined)?.preload()

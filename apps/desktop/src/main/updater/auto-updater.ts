@@ -18,7 +18,7 @@ export const PERIODIC_CHECK_INTERVAL_MS = 60 * 60 * 1000
 export interface AutoUpdaterOptions {
   daemonGate?: DaemonInstallGate
   platform?: NodeJS.Platform
-  /** Replaced in tests. */
+  /** Loads the update service. Tests pass a fake one. */
   loadService?: () => Promise<AppUpdater>
 }
 

@@ -19,12 +19,12 @@ export interface VoiceModel {
   revision: string
   languages: string[]
   languageHint: boolean
-  /** Whether it accepts words to expect. */
+  /** Whether the model accepts a list of words to expect, such as names. */
   hotwords: boolean
   highlight?: 'accurate' | 'fast'
   recognizer: RecognizerKind
   files: VoiceModelFile[]
-  /** Used instead of `MODEL_MIRRORS`. */
+  /** The base addresses for downloading this model. Without them, `MODEL_MIRRORS` are used. */
   mirrors?: readonly string[]
 }
 
@@ -88,7 +88,7 @@ const entries: Entry[] = [
   },
 ]
 
-/** In display order. */
+/** The speech models that users can download, in display order. */
 export const VOICE_MODELS: readonly VoiceModel[] = entries.map(({ files, ...model }) => {
   const pin = (pins as Partial<Record<string, SpeechModelPin>>)[model.id]
   return {

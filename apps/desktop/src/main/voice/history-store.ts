@@ -128,7 +128,7 @@ export class VoiceHistoryStore {
     return this.#drop(({ createdAt }, index) => keepDays === 0 || createdAt < oldest || index >= MOST_ENTRIES, persist)
   }
 
-  /** Also deletes recordings that are missing from the index, as after a crash between writing the two. */
+  /** Deletes all dictations, and recordings that the index lacks because of a crash between writing the two. */
   async clear(): Promise<void> {
     await this.#drop(() => true)
     const files = await readdir(this.#folder)

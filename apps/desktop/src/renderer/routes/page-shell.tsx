@@ -20,7 +20,7 @@ export function PageShell() {
   )
 }
 
-/** Inside the Suspense boundary, so that it runs only when the whole page has rendered. */
+/** Records the rendered path. Must be inside the Suspense boundary, so that it runs only when the whole page has rendered. */
 function RenderedRoute({ pathname }: { pathname: string }) {
   // A layout effect, so that the side panel changes in the same paint as the page.
   useLayoutEffect(() => useRenderedRouteStore.setState({ pathname }), [pathname])

@@ -93,7 +93,7 @@ function WindowFrame({ hasWorkspace }: { hasWorkspace: boolean }) {
             <MainTopBar railMounted={hasWorkspace} />
             <MainCanvas railMounted={hasWorkspace} showWorkspaceLoading={!hasWorkspace}>
               <NavigationProgress />
-              {/* Also rendered without a workspace, because the page itself sets the current workspace. */}
+              {/* The page is rendered even without a workspace, because it is what sets the current one. */}
               <TabContent />
               {hasWorkspace && (
                 <>

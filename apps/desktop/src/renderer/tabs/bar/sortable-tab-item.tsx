@@ -83,7 +83,7 @@ export const SortableTabItem = memo(function SortableTabItem({
         exemptFromDrag,
       )}
     >
-      {/* Also rendered for unpinned tabs. Adding it on pinning would remount the button and lose the focus. */}
+      {/* Unpinned tabs have a disabled tooltip, because adding one on pinning would remount the button and lose the focus. */}
       <Tooltip disabled={!pinned}>
         <TooltipTrigger
           role="tab"

@@ -8,7 +8,7 @@ import {
 } from '../store/tab-store.ts'
 import { browsingHistoryKeyForUrl } from '../store/tab-url-identity.ts'
 
-// These read the store when called, so they always affect the tab that is active then.
+// These functions read the store when called, so they always affect the tab that is active then.
 const goBack = () => useTabStore.getState().goBack()
 const goForward = () => useTabStore.getState().goForward()
 const goToHistoryIndex = (index: number) => useTabStore.getState().goToHistoryIndex(index)

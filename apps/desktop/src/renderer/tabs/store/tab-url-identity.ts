@@ -46,7 +46,7 @@ export function inboxSelectionKeyForUrl(url: string): string | undefined {
   return selected ? `${pathname}?issue=${encodeURIComponent(selected)}` : undefined
 }
 
-/** Like `resourceKeyForUrl`, but each selected inbox row counts as a separate visit. */
+/** Returns the key of a URL in the browsing history: that of its page or, in the inbox, of the selected row. */
 export const browsingHistoryKeyForUrl = (url: string): string => inboxSelectionKeyForUrl(url) ?? resourceKeyForUrl(url)
 
 /** Returns the identifier or UUID in an issue's URL. */
