@@ -42,7 +42,7 @@ export function VersionSwitcher({ file: { versions }, version, controls: { items
           .map(({ id, created_at, size_bytes = 0 }, at) => (
             <DropdownMenuItem
               key={id}
-              // For example an upload whose comment hasn't loaded.
+              // The viewer may lack a version, for example if its comment hasn't loaded.
               disabled={!items.some(({ key }) => key === id)}
               onClick={() => goTo(id)}
             >

@@ -99,7 +99,7 @@ function LiveDescription({ issue, live, texts, onPresence, onReady }: LiveDescri
     return () => onPresence(undefined)
   }, [onPresence, collaborators, locate, watchCarets])
   const resume = useEffectEvent(texts.resume)
-  // The server can restart the shared text. Then unsaved text of the previous session remains.
+  // When the server restarts the shared document, unsaved text of the previous session remains as a draft.
   useEffect(() => void resume(), [])
   const editor = useRef<ContentEditorHandle>(null)
   return (
@@ -125,7 +125,7 @@ function SoloDescription({ issue, texts, onReady }: SoloDescriptionProps) {
   const editor = useRef<ContentEditorHandle>(null)
   const { saves, unsaved, problem } = texts
   const stored = issue.description ?? ''
-  // Otherwise the editor would replace unsaved text with a text from elsewhere.
+  // Changes by others only reach the editor while nothing is unsaved, because they replace its text.
   const [shown, setShown] = useState(unsaved ?? stored)
   if (unsaved === null && shown !== stored) setShown(stored)
 

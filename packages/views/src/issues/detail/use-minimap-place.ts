@@ -12,7 +12,7 @@ export function useMinimapPlace({ id, title }: Pick<Issue, 'id' | 'title'>) {
   const [element, setElement] = useState<HTMLElement | null>(null)
   const descriptionId = useId()
   const subIssuesId = useId()
-  // The section fetches them.
+  // Disabled, because the section with the sub-issues fetches them.
   const { data: children } = useQuery({ ...childIssuesOptions(useWorkspaceId(), id), enabled: false })
   const place = useMemo((): MinimapPlace => {
     const jumpTo = (targetId: string, block: ScrollLogicalPosition) => () =>

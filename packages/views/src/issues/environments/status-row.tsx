@@ -2,7 +2,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 import type { ReactNode } from 'react'
 
-/** A temporary state, until the machine has answered. */
+/** The state of an environment that is about to change, with a spinner. */
 export const PendingState = ({ label }: { label: string }) => (
   <span className="flex items-center gap-1">
     <Spinner className="size-3" />

@@ -89,7 +89,7 @@ function ListRowContent({ issue, parity, childProgress, project, marks }: ListRo
           {issue.identifier}
         </span>
         {activity && (
-          // Uses the space that every row has before its title.
+          // The negative margins place the indicator in the gap before the title, so that the title doesn't move.
           <span className="-mr-5.5 -ml-1 grid w-4.5 flex-none place-items-center">
             <IssueAgentActivityIndicator activity={activity} page={page} compact />
           </span>

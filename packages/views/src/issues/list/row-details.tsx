@@ -14,7 +14,7 @@ const MAX_PROPERTIES = 3
 /** The props of a row's cells. */
 export interface RowCellProps extends Omit<ListRowProps, 'parity'> {
   facts: IssueFacts
-  /** Omits the controls, because the row is only rendered for viewing at first. */
+  /** True until the first paint or the current scrolling has ended. The row then has no pickers or hover cards. */
   controlsDeferred: boolean
 }
 

@@ -64,7 +64,7 @@ export function WindowedRows({ groupId, ids, above, scroller, keepsRoom, childre
 
   const place = useMemo(() => [above, ids], [above, ids])
   const { range, isFastScroll } = useFastScrollRange(scroller, find, nothing, place, STRIDE)
-  // Until the effect above has corrected the scroll position.
+  // `range` still belongs to the old rows until the layout effect has corrected the scroll position.
   const shift = scrollAnchorShift(known, ids, range[0])
   const [from, to] = [clamp(range[0] + shift, 0, count), clamp(range[1] + shift, 0, count)]
   return (

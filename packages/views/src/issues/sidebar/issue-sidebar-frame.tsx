@@ -30,7 +30,7 @@ export const IssueSidebarPropertyGrid = ({ children, sizerLabels = [] }: IssueSi
   <div
     className={cn(
       'grid grid-cols-[fit-content(min(44%,11rem))_minmax(0,1fr)] gap-x-6 px-5 text-label font-normal',
-      // Longer names of custom properties wrap.
+      // Only `sizerLabels` set the width of the label column, so longer names of custom properties wrap.
       sizerLabels.length > 0 && '[&>[data-slot=prop-row]>:first-child]:contain-inline-size',
     )}
   >
@@ -38,7 +38,7 @@ export const IssueSidebarPropertyGrid = ({ children, sizerLabels = [] }: IssueSi
     {sizerLabels.length > 0 && (
       <div aria-hidden data-sizer className="invisible col-start-1 h-0 overflow-hidden">
         {sizerLabels.map((label) => (
-          // Generated content, so that they aren't part of the page's text.
+          // Generated content, so that these invisible labels aren't part of the page's text.
           <div key={label} data-label={label} className="whitespace-nowrap before:content-[attr(data-label)]" />
         ))}
       </div>

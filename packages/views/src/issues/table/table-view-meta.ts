@@ -28,7 +28,7 @@ export interface TableViewMeta extends Pick<
   /** Null if the issues are read-only. */
   updateIssue: ((issue: Issue, patch: IssueUpdate) => void) | null
   openIssue: (issue: Issue, event: MouseEvent) => void
-  /** Undefined for guests. */
+  /** Undefined for guests, who can't create issues. */
   createSubIssue?: (issue: Issue) => void
   /** With `isRange`, also selects all issues since the last selected one. */
   handleIssueSelection: (issueId: string, isRange: boolean) => void

@@ -142,7 +142,7 @@ export function IssueTimeline(props: IssueTimelineProps) {
             <ImageThumbnailsProvider enabled={hasSmallImages}>
               {items.map((item, at) => (
                 <TimelineItemRow
-                  // Not the item's id, which changes when a run posts its reply.
+                  // An item's id changes when its run posts a reply. The run's id keeps the row mounted.
                   key={item.kind === 'run' ? item.run.task.id : item.id}
                   item={item}
                   replies={threadReplies.get(item.id) ?? noReplies}

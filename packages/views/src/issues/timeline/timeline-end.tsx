@@ -18,7 +18,7 @@ interface TimelineEndProps extends Pick<CommentInputProps, 'annotationComposer' 
   inboxBar?: ReactNode
 }
 
-/** In a narrow window the button of the floating chat lies in the corner, where it would cover the one that sends. */
+/** In a narrow window, the floating chat button would cover the comment box's send button. */
 const besideLauncher = 'max-md:in-[[data-slot=main-canvas]:has(>*>[data-slot=chat-launcher])]:mr-10'
 
 /** The comment box, and the controls that float above it. */

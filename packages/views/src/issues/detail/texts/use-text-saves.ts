@@ -62,9 +62,8 @@ export function useTextSaves(issue: Issue, field: IssueTextField, update: Update
   const findDraft = () =>
     saves.getState().unsaved === null ? useIssueTextDraftStore.getState().read(issue.id, field) : undefined
   const [isReady, setReady] = useState(() => !findDraft())
-  /** Saves a stored draft, unless another window is editing the text. */
+  /** Saves a stored draft, unless another window is editing the text. That window saves the draft itself. */
   const resume = async () => {
-    // A window that is editing the text saves the draft itself.
     const isClaimed = findDraft() !== undefined && (await isTextClaimed(issueTextKey(issue.id, field)))
     const draft = findDraft()
     if (draft && !isClaimed) saves.add(draft)

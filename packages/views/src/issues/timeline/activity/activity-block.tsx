@@ -67,7 +67,7 @@ function useRequesterName(): string | undefined {
   const { getActorName } = useActorName()
   const { data: requesterId } = useQuery({
     ...issueDetailOptions(useWorkspaceId(), issueId),
-    // The page fetches it.
+    // Disabled, because the issue's page already fetches the issue.
     enabled: false,
     select: ({ requester_id }) => requester_id,
   })

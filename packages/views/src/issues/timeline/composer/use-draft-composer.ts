@@ -27,7 +27,7 @@ export interface DraftComposerOptions {
   draftKey?: string | undefined
   /** The comment that a reply answers. */
   parentId?: string
-  /** That comment was deleted, so the reply can't be sent. */
+  /** The comment that a reply answers was deleted, so the reply can't be sent. */
   targetMissing?: boolean
   /** Whether the comment is added to a running turn by default. Must be stable. */
   steerByDefault: (run: AgentTask) => boolean

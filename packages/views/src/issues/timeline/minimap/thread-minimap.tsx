@@ -66,7 +66,7 @@ function Minimap({ description, subIssues, threads, scrollContainerEl, onJump, s
   const highlightedId = shown?.kind === 'reply' && items.length > MOST_TICKS ? shown.thread.id : shown?.id
   const isGone = previewId !== undefined && !shown
   useEffect(() => {
-    // The thread was folded, or the comment was deleted.
+    // The landmark in the preview no longer exists: its thread was folded, or its comment was deleted.
     if (isGone) preview.close()
   }, [isGone, preview])
 

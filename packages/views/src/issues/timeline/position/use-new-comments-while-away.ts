@@ -35,7 +35,7 @@ export function useNewCommentsWhileAway(
     if (isFirst || !isAway) return
     const news = fresh.filter(
       (comment) =>
-        // A thread with old comments can be fetched later.
+        // Old comments can also appear here, when their thread is fetched later.
         Date.parse(comment.created_at) > newest &&
         !isDeletedComment(comment) &&
         !(comment.actor_type === 'member' && comment.actor_id === user),

@@ -72,7 +72,7 @@ function ShownSteps({ task, view }: { task: AgentTask; view: InlineCommentRunSta
   const readSteers = useCallback((entries: TimelineEntry[]) => deliveredSteers(entries, id), [id])
   const { data: steers = [] } = useQuery({
     ...issueTimelineOptions(task.issue_id),
-    // The page fetches it.
+    // Disabled, because the issue's page already fetches the timeline.
     enabled: false,
     select: readSteers,
   })

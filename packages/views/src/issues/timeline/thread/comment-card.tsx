@@ -147,7 +147,7 @@ export function CommentCard({ entry, replies, runs }: CommentCardProps) {
         )}
         {rows.map((row, at) => (
           <ThreadRow
-            // Not the reply's id, so that the row stays mounted when a run posts its reply.
+            // A reply by a run has the run's id as its key, so that the row stays mounted when the run posts it.
             key={row.run?.task.id ?? row.reply?.id}
             reply={row.reply}
             run={row.run}
