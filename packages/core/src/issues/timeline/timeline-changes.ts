@@ -7,7 +7,10 @@ import { commentToTimelineEntry, replaceEntry } from './timeline-entries.ts'
 
 type Timeline = TimelineEntry[]
 
-/** Ignores an entry that is already cached: the realtime event and the response to the author's request arrive in any order. */
+/**
+ * Adds an entry to the cached timeline, unless it is already there: the realtime event and the response to the author's
+ * request arrive in any order.
+ */
 export function insertTimelineEntry(cache: QueryClient, issueId: string, entry: TimelineEntry): void {
   const key = issueKeys.timeline(issueId)
   const isFirstRead = readEntry(cache, key) === undefined
@@ -48,7 +51,7 @@ export function deleteTimelineComment(
     })
 }
 
-/** `change` returns the entry itself to keep it, or undefined to refetch the timeline. */
+/** Changes a cached entry. `change` returns the entry itself to keep it, or undefined to refetch the timeline. */
 function changeEntry(
   cache: QueryClient,
   issueId: string,
