@@ -24,7 +24,7 @@ export function noteInboxAutoArchive(archived: InboxBatchArchived, now = Date.no
   notes.set(archived.issue_id, { at: now, reason })
 }
 
-/** Returns each reason only once. */
+/** Returns why an issue's notification was archived, and forgets it, so that it is explained only once. */
 export function takeInboxAutoArchiveReason(issueId: string): AutoArchiveReason | null {
   const note = notes.get(issueId)
   notes.delete(issueId)

@@ -33,7 +33,7 @@ export interface FilteredInboxRows {
 const nobody: ReadonlySet<string> = new Set()
 const activeIdsByTasks = new WeakMap<readonly AgentTask[], ReadonlySet<string>>()
 
-/** Memoised for each snapshot. */
+/** The issues with an active agent run, computed only once for each list of runs. */
 function activeIssueIdsOf(tasks: readonly AgentTask[] | undefined): ReadonlySet<string> {
   if (!tasks) return nobody
   const ids = activeIdsByTasks.get(tasks) ?? new Set(deriveIssueSurfaceActivity(tasks).activityByIssueId.keys())

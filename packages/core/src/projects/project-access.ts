@@ -79,7 +79,7 @@ export class ProjectAccessOfflineError extends Error {
   override readonly message = "You're offline. Reconnect and try again."
 }
 
-/** Fails immediately if the page is offline. */
+/** Changes who has access to a project. Fails immediately if the page is offline. */
 export function useProjectAccessMutation(ws: string, projectId: string) {
   const client = useQueryClient()
   return useWorkspaceMutation(

@@ -34,7 +34,7 @@ export interface ProjectChange extends ProjectInput {
   id: string
 }
 
-/** Optimistic. The caller must report failures. */
+/** Updates a project optimistically. The caller must report failures. */
 export function useUpdateProject() {
   const client = useQueryClient()
   const ws = useWorkspaceId()
@@ -127,7 +127,7 @@ export function useRestoreProject() {
   })
 }
 
-/** For workspace owners, who can see that a private project exists but not its contents. */
+/** Joins a private project. Only for workspace owners, who can see that it exists but not its contents. */
 export function useJoinPrivateProject() {
   const ws = useWorkspaceId()
   return useRefreshingMutation((id: string) => api.joinPrivateProject(id), [projectKeys.all(ws), issueKeys.all(ws)])

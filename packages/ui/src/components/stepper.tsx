@@ -117,7 +117,7 @@ export function StepperItem({
   )
 }
 
-/** Activates its step. */
+/** The button of a step, which makes that step the active one. */
 export function StepperTrigger({ onClick, onKeyDown, ...props }: ComponentProps<'button'>) {
   const change = use(Change)
   const { orientation } = use(Context)
