@@ -181,7 +181,7 @@ export function deleteComment(call: Call, id: string, keepReplies: boolean): voi
 
 const unresolved = { resolved_at: undefined, resolved_by_type: undefined, resolved_by_id: undefined }
 
-/** Sends a comment again after a change other than to its text, without marking it as edited. */
+/** Sends a comment to the clients again when only its attached data has changed. It doesn't count as edited. */
 export function touchComment(call: Call, id: string): void {
   const { issue } = findComment(call, id)
   const issue_revision = raiseIssue(call, issue, false)

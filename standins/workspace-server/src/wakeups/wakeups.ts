@@ -90,7 +90,7 @@ export const snapshotOf = (call: Pick<Call, 'store'>, rule: StoredWakeup) => ({
 interface Reason {
   events?: string[]
   actor_id?: string
-  /** The deadline has its own timeline entry. */
+  /** The rule fires because its deadline has passed. That gets a timeline entry of its own. */
   isDeadline?: true
 }
 
