@@ -1,4 +1,4 @@
-import { randomUUID } from '../lib/random-uuid.ts'
+import { generateUUID } from '../lib/generate-uuid.ts'
 import type { StorageAdapter } from '../types/client.ts'
 
 export const INSTALL_ID_KEY = 'quorvel_install_id'
@@ -9,7 +9,7 @@ const isUUID = (value: string | null): value is string =>
 /** A permanent id for this installation, shared by all windows. It is lost when the storage is cleared. */
 export function getOrCreateInstallId(
   storage: Pick<StorageAdapter, 'getItem' | 'setItem'>,
-  generate: () => string = randomUUID,
+  generate: () => string = generateUUID,
 ): string {
   const held = storage.getItem(INSTALL_ID_KEY)
   if (isUUID(held)) return held.toLowerCase()

@@ -1,9 +1,9 @@
-import { randomUUID } from '@quorvel/core/lib/random-uuid.ts'
+import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
 import DOMPurify from 'dompurify'
 import { isElement, type TreeNode } from './markdown-tree.ts'
 
 /** Marks elements that were created from Markdown. The name is random, so that HTML in a text can't imitate them. */
-const MARK = `data-markdown-${randomUUID()}`
+const MARK = `data-markdown-${generateUUID()}`
 
 const words = (text: string) => text.split(/\s+/)
 

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { randomUUID } from '../../lib/random-uuid.ts'
+import { generateUUID } from '../../lib/generate-uuid.ts'
 import { createLogger } from '../../logger.ts'
 import type { ActorType } from '../../types/actor.ts'
 import type { FileAttachment } from '../../types/comment.ts'
@@ -73,7 +73,7 @@ export function attachmentsEndpoints(http: Http) {
       if (target.commentId) form.append('comment_id', target.commentId)
       if (target.chatSessionId) form.append('chat_session_id', target.chatSessionId)
 
-      const rid = randomUUID()
+      const rid = generateUUID()
       const started = performance.now()
       logger.info('→ POST /api/upload-file', { rid })
       const response = await postForm(http, '/api/upload-file', form, signal)

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { isRecord } from '../../lib/is-record.ts'
-import { randomUUID } from '../../lib/random-uuid.ts'
+import { generateUUID } from '../../lib/generate-uuid.ts'
 import type { ActorType } from '../../types/actor.ts'
 import type { Http } from '../http.ts'
 import { flag, lenient, listOf, maybe, number, numberOrNull, record, text, textOrNull, texts, word } from './fields.ts'
@@ -238,7 +238,7 @@ export function autopilotsEndpoints(http: Http) {
       read(
         'POST /api/autopilots/:id/deliveries/:deliveryId/replay',
         orElse(WebhookDeliveryResponseSchema, { id: '', autopilot_id: id }),
-        { id, deliveryId, headers: { 'Idempotency-Key': randomUUID() } },
+        { id, deliveryId, headers: { 'Idempotency-Key': generateUUID() } },
       ),
   }
 }

@@ -1,4 +1,4 @@
-import { randomUUID } from '../../lib/random-uuid.ts'
+import { generateUUID } from '../../lib/generate-uuid.ts'
 import { DIMENSION_QUERY_KEY, type FilterDimension } from './dimensions.ts'
 import { type PropertyFilterMember, propertyFilterValueKey } from './property-filter.ts'
 
@@ -24,7 +24,7 @@ export interface FilterCondition {
 
 export type FilterNode = FilterGroup | FilterCondition
 
-export const createSafeId = randomUUID
+export const createSafeId = generateUUID
 
 export const createFilterGroup = (match: FilterGroup['match'] = 'all', children: FilterNode[] = []): FilterGroup => ({
   type: 'group',

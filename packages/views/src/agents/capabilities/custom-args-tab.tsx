@@ -1,5 +1,5 @@
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
-import { randomUUID } from '@quorvel/core/lib/random-uuid.ts'
+import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
@@ -29,7 +29,7 @@ interface CustomArgsTabProps {
 }
 
 const argsToEntries = (args: readonly string[] = []): CustomArgEntry[] =>
-  args.map((value) => ({ id: randomUUID(), value }))
+  args.map((value) => ({ id: generateUUID(), value }))
 
 /** Quoted as a shell needs it. */
 const formatArgForPreview = (arg: string) =>
@@ -52,7 +52,7 @@ export function CustomArgsTab({ agent, runtimeDevice, onSave, onDirtyChange }: C
     if (!editor || !value) return
     setEntries(
       editor.kind === 'adding'
-        ? [...entries, { id: randomUUID(), value }]
+        ? [...entries, { id: generateUUID(), value }]
         : entries.map((entry) => (entry.id === editor.id ? { ...entry, value } : entry)),
     )
     setEditor(null)

@@ -1,6 +1,6 @@
 import type { PluginInstallation, PluginSurface } from '@quorvel/core/api/endpoints/plugins.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { randomUUID } from '@quorvel/core/lib/random-uuid.ts'
+import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
 import { pluginSurfaceLaunchOptions } from '@quorvel/core/plugins/plugin-queries.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
@@ -29,7 +29,7 @@ interface PluginSurfaceFrameProps {
 
 /** Shows a plugin's page in a frame. Every mount requests its own launch, because a launch's token works only once. */
 export function PluginSurfaceFrame({ wsId, installation, surface, issueId, className }: PluginSurfaceFrameProps) {
-  const [launchInstance] = useState(randomUUID)
+  const [launchInstance] = useState(generateUUID)
   const [height, setHeight] = useState(DEFAULT_HEIGHT)
   const { id, package_version_id } = installation
   const { data: launch, isPending } = useQuery(

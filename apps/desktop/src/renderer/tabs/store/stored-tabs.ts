@@ -1,7 +1,7 @@
 import { clamp } from '@quorvel/core/lib/clamp.ts'
 import { isRecord } from '@quorvel/core/lib/is-record.ts'
 import { isIssueUuid } from '@quorvel/core/issues/refs/issue-ref.ts'
-import { randomUUID } from '@quorvel/core/lib/random-uuid.ts'
+import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
 import { workspaceSlugForPath } from '@quorvel/core/paths/workspace-slug-for-path.ts'
 import { BROWSING_HISTORY_MAX_ENTRIES, normalizedBrowsingHistoryTitle, titlesFor } from './browsing-history.ts'
 import { limitIssueAliases } from './issue-aliases.ts'
@@ -96,7 +96,7 @@ function tabFrom({ id, url, title, pinned, history, memento }: StoredRecord, slu
     return undefined
   }
   return {
-    id: typeof id === 'string' && id ? id : randomUUID(),
+    id: typeof id === 'string' && id ? id : generateUUID(),
     url: accepted,
     resourceKey: resourceKeyForUrl(accepted),
     title: typeof title === 'string' ? title : '',

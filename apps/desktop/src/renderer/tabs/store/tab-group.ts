@@ -1,5 +1,5 @@
 import { clamp } from '@quorvel/core/lib/clamp.ts'
-import { randomUUID } from '@quorvel/core/lib/random-uuid.ts'
+import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
 import { withActiveSessionVisit, withBrowsingVisit } from './browsing-history.ts'
 import type { Tab, TabGroup, TabMemento, TabState } from './tab-types.ts'
 import { findTabForUrl, resourceKeyForUrl } from './tab-url-identity.ts'
@@ -11,7 +11,7 @@ export const scrollMementoKey = (routeKey: string, containerKey: string): string
 export const defaultPathFor = (slug: string): string => `/${slug}/issues`
 
 export const makeSession = (url: string, title: string): Tab => ({
-  id: randomUUID(),
+  id: generateUUID(),
   url,
   resourceKey: resourceKeyForUrl(url),
   title,

@@ -1,5 +1,5 @@
 import type { UploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
-import { randomUUID } from '@quorvel/core/lib/random-uuid.ts'
+import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
 import type { Editor } from '@tiptap/core'
 import type { UploadPlaceholder } from '../../content-editor-handle.ts'
 import { textSlice } from '../paste/text-slice.ts'
@@ -19,7 +19,7 @@ export const uploadAndInsertFile = (
 
 /** Inserts a file's node immediately. Returns a function that uploads the file. */
 export function insertFile(editor: Editor, file: File, handler: UploadHandler, position?: number): () => Promise<void> {
-  const uploadId = randomUUID()
+  const uploadId = generateUUID()
   const { image, fileCard } = editor.schema.nodes
   const preview = file.type.startsWith('image/') ? URL.createObjectURL(file) : undefined
   const uploading = { uploading: true, uploadId }

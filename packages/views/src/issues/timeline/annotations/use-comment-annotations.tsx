@@ -6,7 +6,7 @@ import {
   type PendingAnnotation,
   type ReplyAnnotation,
 } from '@quorvel/core/drafts/reply-annotations.ts'
-import { randomUUID } from '@quorvel/core/lib/random-uuid.ts'
+import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -179,7 +179,7 @@ export function useCommentAnnotations(options: CommentAnnotationsOptions) {
     }
     const annotation = known ?? {
       ...place,
-      id: randomUUID(),
+      id: generateUUID(),
       sourceActorName: source.name,
       ...(source.revision !== undefined && { sourceRevision: source.revision }),
       note: '',

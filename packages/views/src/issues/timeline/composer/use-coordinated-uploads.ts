@@ -8,7 +8,7 @@ import {
 } from '@quorvel/core/drafts/draft-uploads.ts'
 import { abortUpload, startUpload } from '@quorvel/core/drafts/upload-coordinator.ts'
 import { toUploadResult, type UploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
-import { randomUUID } from '@quorvel/core/lib/random-uuid.ts'
+import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import { IMAGE_EXTS } from '@quorvel/ui/markdown/file-cards.ts'
@@ -129,7 +129,7 @@ export function useCoordinatedUploads(
 
   const handleUpload = useCallback(
     (file: File, uploadId?: string): Promise<UploadResult | null> => {
-      const clientUploadId = uploadId ?? randomUUID()
+      const clientUploadId = uploadId ?? generateUUID()
       if (uploadId) shown.current.add(uploadId)
       const { binding: held, target: ctx, resolveUploadTarget: resolveTarget } = latest.current
       const draft = resolveTarget?.() ?? held

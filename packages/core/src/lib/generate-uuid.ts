@@ -1,5 +1,5 @@
 /** A random UUID. `crypto.randomUUID` is missing on pages that were not loaded over a secure address. */
-export function randomUUID(): string {
+export function generateUUID(): string {
   if (typeof crypto.randomUUID === 'function') return crypto.randomUUID()
   const bytes = crypto.getRandomValues(new Uint8Array(16))
   bytes[6] = (bytes[6]! & 0x0f) | 0x40
