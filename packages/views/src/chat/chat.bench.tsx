@@ -6,7 +6,7 @@ import type { TaskMessage } from '@quorvel/core/types/task.ts'
 import { createRoot } from 'react-dom/client'
 import { typeAndMeasure } from '../editor/typing.bench.tsx'
 import { frame, framesOf, rest, toAndFro, type Frames } from '../testing/frames.ts'
-import ChatScreen from './screens/chat.tsx'
+import ChatPage from './screens/chat.tsx'
 import { agent, openChats, session } from './sending/chat-sending.test-support.tsx'
 
 const PAGE_SIZE = 50
@@ -98,7 +98,7 @@ export async function measureChat({
   const root = createRoot(place)
   root.render(
     <Wrapper>
-      <ChatScreen />
+      <ChatPage />
     </Wrapper>,
   )
   const until = async (isThere: () => unknown) => {

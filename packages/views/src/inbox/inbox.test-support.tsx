@@ -13,7 +13,7 @@ import { PanelBody } from '../layout/list-column/panel-body.tsx'
 import { stillNavigation } from '../testing/still-navigation.ts'
 import { testCache } from '../testing/test-cache.ts'
 import { WindowProviders } from '../testing/window-providers.tsx'
-import InboxScreen from './screens/inbox.tsx'
+import InboxPage from './screens/inbox.tsx'
 import { InboxSection } from './section/inbox-section.tsx'
 import { useInboxSectionRows } from './section/use-inbox-section-rows.ts'
 
@@ -103,7 +103,7 @@ export function InboxWindow({ at = '/home/inbox', children }: InboxWindowProps) 
             <Section pathname={pathname} openKey={searchParams.get('view') ? null : searchParams.get('issue')} />
           </PanelBody>
         </aside>
-        <main style={{ flex: 1 }}>{pathname === '/home/inbox' && <InboxScreen />}</main>
+        <main style={{ flex: 1 }}>{pathname === '/home/inbox' && <InboxPage />}</main>
       </div>
       {children}
       <Toaster />

@@ -17,7 +17,7 @@ import { DocumentTitleSync } from '../routes/document-title-sync.ts'
 import { IssueWindowFrame, IssueWindowRouteError, IssueWindowUnavailable } from './issue-window-frame.tsx'
 import { IssueWindowNavigationProvider } from './issue-window-navigation.tsx'
 
-export const IssueDetailScreen = lazyComponent(() => import('@quorvel/views/issues/screens/issue-detail.tsx'))
+export const IssueDetailPage = lazyComponent(() => import('@quorvel/views/issues/screens/issue-detail.tsx'))
 
 /** A window for a single issue, with its own navigation history. */
 export function IssueWindow({ context: { path }, ...server }: WindowContentProps & { context: IssueWindowContext }) {
@@ -67,7 +67,7 @@ function IssueWindowRoute(server: WindowContentProps) {
         <WorkspacePresencePrefetch />
         <VoiceWorkspaceWords />
         <IssueWindowFrame pageOwnsTitleBar>
-          <IssueDetailScreen onDelete={() => window.desktopAPI?.closeWindow()} />
+          <IssueDetailPage onDelete={() => window.desktopAPI?.closeWindow()} />
         </IssueWindowFrame>
         <ModalRegistry />
       </IssueWindowNavigationProvider>

@@ -8,7 +8,7 @@ import { render } from 'vitest-browser-react'
 import { NavigationProvider } from '../../navigation/navigation-context.tsx'
 import { stillNavigation } from '../../testing/still-navigation.ts'
 import { openChats, session } from '../sending/chat-sending.test-support.tsx'
-import ChatScreen from './chat.tsx'
+import ChatPage from './chat.tsx'
 
 const answerOf = (id: string): ChatMessage => ({
   id: `m-${id}`,
@@ -29,7 +29,7 @@ function Page({ address }: { address: string }) {
   return (
     <NavigationProvider value={stillNavigation({ pathname: '/acme/chat', searchParams, push: move, replace: move })}>
       <div style={{ height: 600, width: 1000 }}>
-        <ChatScreen />
+        <ChatPage />
       </div>
     </NavigationProvider>
   )

@@ -33,7 +33,7 @@ interface SessionTransition {
 }
 
 /** The chats of a workspace beside the open one; in a narrow window, one or the other. */
-export default function ChatScreen() {
+export default function ChatPage() {
   const { t } = useT('chat')
   const isCompact = useIsMobile()
   const chat = useChatController({ isActive: true })

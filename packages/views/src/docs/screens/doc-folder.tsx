@@ -3,7 +3,7 @@ import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { DocsGate } from '../home/docs-gate.tsx'
 import { DocsHomePageContent } from '../home/docs-home-page-content.tsx'
 
-export default function DocFolderScreen() {
+export default function DocFolderRoute() {
   const [, , , id = ''] = segmentsOf(useNavigation().pathname).map(decodeURIComponent)
   return (
     <DocsGate>

@@ -3,7 +3,7 @@ import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { DocHistoryPageContent } from '../history/doc-history-page-content.tsx'
 import { DocsGate } from '../home/docs-gate.tsx'
 
-export default function DocHistoryScreen() {
+export default function DocHistoryRoute() {
   const [, , id = ''] = segmentsOf(useNavigation().pathname).map(decodeURIComponent)
   return (
     <DocsGate>

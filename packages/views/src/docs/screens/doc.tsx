@@ -3,7 +3,7 @@ import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { DocsGate } from '../home/docs-gate.tsx'
 import { DocPageContent } from '../page/doc-page-content.tsx'
 
-export default function DocScreen() {
+export default function DocRoute() {
   const [, , id = ''] = segmentsOf(useNavigation().pathname).map(decodeURIComponent)
   return (
     <DocsGate>

@@ -1,7 +1,7 @@
 import { DocsGate } from '../home/docs-gate.tsx'
 import { DocsHomePageContent } from '../home/docs-home-page-content.tsx'
 
-export default function DocsHomeScreen() {
+export default function DocsHomePage() {
   return (
     <DocsGate>
       <DocsHomePageContent />

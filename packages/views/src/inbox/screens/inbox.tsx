@@ -18,7 +18,7 @@ import { type InboxPageState, useInboxPage } from '../page/use-inbox-page.ts'
 import { useInboxTabNames } from '../tabs/inbox-tabs.tsx'
 
 /** One notification at a time. Its list stands in the work panel, and in a narrow window on this page. */
-export default function InboxScreen() {
+export default function InboxPage() {
   const page = useInboxPage()
   useInboxPageKeys(page)
   useInboxCommands(page)

@@ -12,18 +12,18 @@ import { IssueDetail } from '../detail/issue-detail.tsx'
 import { IssueDetailSkeleton, IssueLoadError, IssueNotFound } from '../detail/load-frames.tsx'
 import { IssuePeekHost } from '../surface/peek/issue-peek-host.tsx'
 
-interface IssueDetailScreenProps {
+interface IssueDetailPageProps {
   /** In place of going back to the list. */
   onDelete?: () => void
 }
 
 /** The page at an issue's address. */
-export default function IssueDetailScreen({ onDelete }: IssueDetailScreenProps) {
+export default function IssueDetailPage({ onDelete }: IssueDetailPageProps) {
   const [, , id = '', , name] = segmentsOf(useNavigation().pathname).map(decodeURIComponent)
   return <IssueDetailRoute key={useWorkspaceId()} routeId={id} onDelete={onDelete} deliverable={name} />
 }
 
-interface IssueDetailRouteProps extends IssueDetailScreenProps {
+interface IssueDetailRouteProps extends IssueDetailPageProps {
   /** The issue's identifier or UUID, as the address has it. */
   routeId: string
   /** The file that the address names. */
