@@ -7,7 +7,7 @@ import { memo } from 'react'
 import { ActivityBlock } from './activity/activity-block.tsx'
 import { ResolvedThreadBar } from './folds/resolved-thread-bar.tsx'
 import { ResolvedToggleReveal, toggleResolvedThread } from './folds/resolved-toggle-reveal.tsx'
-import { VirtualRow } from './rows/virtual-row.tsx'
+import { VirtualThreadRow } from './rows/virtual-thread-row.tsx'
 import { AgentRunComment } from './thread/agent-run-comment.tsx'
 import { CommentCard } from './thread/comment-card.tsx'
 import { useTimelineHost } from './timeline-host.ts'
@@ -26,7 +26,7 @@ export const TimelineItemRow = memo(function TimelineItemRow(props: TimelineItem
   const { item, estimate, startsNear } = props
   const { scroller } = useTimelineHost()
   return (
-    <VirtualRow
+    <VirtualThreadRow
       id={item.kind === 'activity-group' ? `activity-${item.id}` : `comment-${item.id}`}
       taskId={item.kind === 'run' ? item.run.task.id : undefined}
       scroller={scroller}
@@ -35,7 +35,7 @@ export const TimelineItemRow = memo(function TimelineItemRow(props: TimelineItem
       className="group/item scroll-my-4"
     >
       {() => <ItemContent {...props} />}
-    </VirtualRow>
+    </VirtualThreadRow>
   )
 })
 

@@ -3,7 +3,7 @@ import { isDeletedComment } from '@quorvel/core/issues/mutations/comment-threads
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { memo } from 'react'
 import { estimateComment } from '../rows/estimate-height.ts'
-import { VirtualRow } from '../rows/virtual-row.tsx'
+import { VirtualThreadRow } from '../rows/virtual-thread-row.tsx'
 import { useTimelineHost } from '../timeline-host.ts'
 import { AgentRunComment } from './agent-run-comment.tsx'
 import { CommentRow } from './comment-row.tsx'
@@ -32,7 +32,7 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
   if (!reply && !run) return null
   const quote = replyTo && <ReplyToQuote entry={replyTo} />
   return (
-    <VirtualRow
+    <VirtualThreadRow
       id={`comment-${reply?.id ?? run?.task.id}`}
       taskId={run?.task.id}
       scroller={scroller}
@@ -66,6 +66,6 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
           </div>
         )
       }
-    </VirtualRow>
+    </VirtualThreadRow>
   )
 })

@@ -28,7 +28,7 @@ const isEngaged = (row: Element) =>
   row.querySelector(`[contenteditable=true], ${openPopup}, [${KEEP_ROW}]`) !== null ||
   document.getSelection()?.containsNode(row, true) === true
 
-interface VirtualRowProps {
+interface VirtualThreadRowProps {
   /** The element's id. Links and jumps find the row by it, also while its content is not mounted. */
   id: string
   scroller: HTMLElement | null
@@ -48,7 +48,7 @@ interface VirtualRowProps {
  * Renders its content only near the viewport, and a placeholder of the same height elsewhere. When a row above the viewport changes its
  * height, the browser's scroll anchoring keeps the reading position.
  */
-export function VirtualRow({
+export function VirtualThreadRow({
   id,
   scroller,
   estimate,
@@ -57,7 +57,7 @@ export function VirtualRow({
   taskId,
   className,
   children,
-}: VirtualRowProps) {
+}: VirtualThreadRowProps) {
   const row = useRef<HTMLDivElement>(null)
   const [isNear, setNear] = useState(startsNear || drawn.has(id))
   useLayoutEffect(() => {
