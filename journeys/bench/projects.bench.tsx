@@ -3,7 +3,7 @@ import { PROJECT_STATUS_ORDER } from '@quorvel/core/projects/project-vocabulary.
 import { useProjectViewStore } from '@quorvel/core/projects/project-view-store.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { show } from '@quorvel/views/issues/pickers/pickers.test-support.tsx'
-import { ProjectList } from '@quorvel/views/projects/list/project-list.tsx'
+import { ProjectsPage } from '@quorvel/views/projects/list/projects-page.tsx'
 import { drawn, rest } from '@quorvel/views/testing/frames.ts'
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
@@ -26,7 +26,7 @@ it('draws a board of 300 projects', async () => {
   }))
   await show(
     <div className="flex h-195 flex-col">
-      <ProjectList />
+      <ProjectsPage />
     </div>,
     { projects, server: { listPins: async () => [], listProjects: async () => ({ projects, total: 300 }) } },
   )

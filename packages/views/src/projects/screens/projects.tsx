@@ -1,1 +1,1 @@
-export { ProjectList as default } from '../list/project-list.tsx'
+export { ProjectsPage as default } from '../list/projects-page.tsx'

@@ -7,7 +7,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { makeMember } from '../../actors/actors.test-support.tsx'
 import { show, type Workspace } from '../../issues/pickers/pickers.test-support.tsx'
-import { ProjectList } from './project-list.tsx'
+import { ProjectsPage } from './projects-page.tsx'
 
 const project = (id: string, more: Partial<Project> = {}): Project => ({
   id,
@@ -26,7 +26,7 @@ const projects = [
 const open = (server: Workspace['server'] = {}, shown = projects, more: Workspace = {}) =>
   show(
     <div className="flex h-150 flex-col">
-      <ProjectList />
+      <ProjectsPage />
       <Toaster />
     </div>,
     {

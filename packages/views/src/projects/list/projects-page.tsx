@@ -67,7 +67,7 @@ function useSavedView(ws: string) {
 }
 
 /** The workspace's projects, as a table or a board. */
-export function ProjectList() {
+export function ProjectsPage() {
   const { t } = useT('projects')
   const ws = useWorkspaceId()
   const paths = useWorkspacePaths()
