@@ -75,16 +75,16 @@ function followPage(window: BrowserWindow): void {
   page.on('render-process-gone', () => mainRendererMessages.pageGone(window))
 }
 
-let canOpenWindows = false
+let desktopInitialized = false
 
 /** Call this once the handlers for the page's first requests are registered. No window can open before. */
 export function allowMainWindows(): void {
-  canOpenWindows = true
+  desktopInitialized = true
 }
 
 /** Returns the main window that was last in use, or opens one. */
 export function ensureMainWindow(): Electron.BrowserWindow | undefined {
-  if (!canOpenWindows || !app.isReady()) return undefined
+  if (!desktopInitialized || !app.isReady()) return undefined
   return mainWindows.mostRecent() ?? createMainWindow(loadWindowSession(windowStateFile())[0])
 }
 

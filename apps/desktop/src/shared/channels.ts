@@ -128,7 +128,7 @@ export interface QueuedPushes {
   'window:new': null
 }
 
-export const queuedPushes = [
+export const mainRendererMessageChannels = [
   'auth:token',
   'invite:open',
   'issue:open',

@@ -1,4 +1,4 @@
-import { queuedPushes, type QueuedPushes } from './channels.ts'
+import { mainRendererMessageChannels, type QueuedPushes } from './channels.ts'
 
 export type QueuedKind = keyof QueuedPushes
 
@@ -10,7 +10,7 @@ export interface MainRendererChannelState {
 export function parseMainRendererChannelState(value: unknown): MainRendererChannelState | undefined {
   if (typeof value !== 'object' || value === null) return undefined
   const report = value as { channel?: unknown; ready?: unknown }
-  const channel = queuedPushes.find((kind) => kind === report.channel)
+  const channel = mainRendererMessageChannels.find((kind) => kind === report.channel)
   return channel && typeof report.ready === 'boolean' ? { channel, ready: report.ready } : undefined
 }
 
@@ -78,7 +78,7 @@ export class MainRendererMessageQueue<Window extends object> {
   release(window: Window, successor: Window | undefined): void {
     this.pageGone(window)
     if (!successor) return
-    for (const kind of queuedPushes)
+    for (const kind of mainRendererMessageChannels)
       for (const message of this.#take(kind, ({ target }) => target === window))
         this.#put(kind, { ...message, target: successor })
   }

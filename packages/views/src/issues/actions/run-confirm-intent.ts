@@ -37,7 +37,7 @@ export const resolveStatusCategory = (
 
 const startsAgents = (type: string | null | undefined): type is 'agent' | 'squad' =>
   type === 'agent' || type === 'squad'
-const neverStarts = new Set<IssueStatusCategory | null>(['done', 'closed'])
+const NEVER_STARTS = new Set<IssueStatusCategory | null>(['done', 'closed'])
 
 /** Whether a change hands work to an agent, and so has to be confirmed. Null: write it. In doubt it asks. */
 export function runConfirmIntent(
@@ -55,7 +55,7 @@ export function runConfirmIntent(
   if (!status || status === issue.status || status === 'backlog' || !startsAgents(assigneeType) || !assigneeId)
     return null
   const wakes = isParked || resolveStatusCategory(issue.status, issue.status_category, catalog) === null
-  if (!wakes || neverStarts.has(resolveStatusCategory(status, null, catalog))) return null
+  if (!wakes || NEVER_STARTS.has(resolveStatusCategory(status, null, catalog))) return null
   return { issueIds: [issue.id], mode: 'promote', assigneeType, assigneeId, status }
 }
 

@@ -9,7 +9,7 @@ import { barOf } from './gantt-days.ts'
 import type { Timeline } from './gantt-timeline.ts'
 
 /** The colours of the status glyphs: they dry as the work settles. */
-const STATUS_BAR: Readonly<Record<IssueStatusCategory, string>> = {
+const STATUS_BAR_BG: Readonly<Record<IssueStatusCategory, string>> = {
   unstarted: '[--bar:var(--status-todo)]',
   started: '[--bar:var(--status-in-progress)]',
   done: '[--bar:var(--status-done)]',
@@ -45,7 +45,7 @@ export function GanttBar({ issue, timeline: { range, dayPx }, page }: GanttBarPr
           aria-label={issue.title}
           className={cn(
             'absolute top-1/2 flex -translate-y-1/2 items-center rounded-xs',
-            STATUS_BAR[issueStatusCategory(issue) ?? 'unstarted'],
+            STATUS_BAR_BG[issueStatusCategory(issue) ?? 'unstarted'],
             bar.isMarker ? 'h-3 justify-center' : barLook,
             bar.isInverted && 'ring-2 ring-destructive',
           )}
@@ -65,7 +65,7 @@ export function RushingBar({ issue, timeline: { range, dayPx } }: Omit<GanttBarP
   return (
     bar && (
       <div
-        className={`absolute top-2 rounded-xs ${barLook} ${STATUS_BAR[issueStatusCategory(issue) ?? 'unstarted']}`}
+        className={`absolute top-2 rounded-xs ${barLook} ${STATUS_BAR_BG[issueStatusCategory(issue) ?? 'unstarted']}`}
         style={{ left: bar.from * dayPx, width: (bar.to - bar.from) * dayPx }}
       />
     )

@@ -161,7 +161,7 @@ function MemberRow({ member, isLeader, status, canManage, onRoleChange, ...menu 
   )
 }
 
-const STATUS_LABEL_KEYS = new Map<string, 'status_working' | 'status_queued' | 'status_idle'>([
+const SQUAD_STATUS_LABEL_KEYS = new Map<string, 'status_working' | 'status_queued' | 'status_idle'>([
   ['working', 'status_working'],
   ['queued', 'status_queued'],
   ['idle', 'status_idle'],
@@ -195,7 +195,7 @@ function MemberState({ status: { status, active_issues, last_active_at } }: { st
         )}
       </>
     )
-  const key = STATUS_LABEL_KEYS.get(status)
+  const key = SQUAD_STATUS_LABEL_KEYS.get(status)
   if (!key) return null
   return (
     <span className="truncate">

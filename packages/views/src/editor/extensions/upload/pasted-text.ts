@@ -6,19 +6,19 @@ interface PastedText {
 }
 
 /** A separate map, so that uploads get ordinary File objects. */
-const pastedTexts = new WeakMap<File, PastedText>()
+const pastedTextSources = new WeakMap<File, PastedText>()
 
 /** Remembers the text from which a file was created. Until the upload has ended, there is no other copy. */
 export function markPastedTextFile(file: File, text: string): File {
-  pastedTexts.set(file, { text })
+  pastedTextSources.set(file, { text })
   return file
 }
 
 /** Returns the pasted text from which a file was created. Undefined for ordinary files. */
-export const pastedTextSource = (file: File): string | undefined => pastedTexts.get(file)?.text
+export const pastedTextSource = (file: File): string | undefined => pastedTextSources.get(file)?.text
 
 export function setPutBack(file: File, putBack: (text: string) => boolean): void {
-  const pasted = pastedTexts.get(file)
+  const pasted = pastedTextSources.get(file)
   if (pasted) pasted.putBack = () => putBack(pasted.text)
 }
 
@@ -26,4 +26,4 @@ export function setPutBack(file: File, putBack: (text: string) => boolean): void
  * Called after a failed upload. Replaces the file by the pasted text. Returns false if the file wasn't created
  * from a text, or if its position no longer exists.
  */
-export const restorePastedText = (file: File): boolean => pastedTexts.get(file)?.putBack?.() ?? false
+export const restorePastedText = (file: File): boolean => pastedTextSources.get(file)?.putBack?.() ?? false

@@ -27,7 +27,7 @@ export interface IssueSurfaceActions {
   batchDelete: (issueIds: readonly string[]) => Promise<{ deleted: number }>
 }
 
-const SurfaceActionsContext = createContext<IssueSurfaceActions | null>(null)
+const IssueSurfaceActionsContext = createContext<IssueSurfaceActions | null>(null)
 
 interface IssueSurfaceActionsProviderProps {
   actions: IssueSurfaceActions
@@ -35,8 +35,8 @@ interface IssueSurfaceActionsProviderProps {
 }
 
 export const IssueSurfaceActionsProvider = ({ actions, children }: IssueSurfaceActionsProviderProps) => (
-  <SurfaceActionsContext value={actions}>{children}</SurfaceActionsContext>
+  <IssueSurfaceActionsContext value={actions}>{children}</IssueSurfaceActionsContext>
 )
 
 /** Null outside of a page of issues. */
-export const useIssueSurfaceActionsOptional = (): IssueSurfaceActions | null => use(SurfaceActionsContext)
+export const useIssueSurfaceActionsOptional = (): IssueSurfaceActions | null => use(IssueSurfaceActionsContext)
