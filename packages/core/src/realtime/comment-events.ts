@@ -8,7 +8,7 @@ import {
 } from '../issues/realtime/appliers.ts'
 import { subscribedIssueKeys } from '../issues/side-keys.ts'
 import type { Handler, RealtimeFamily } from './family.ts'
-import { refreshProjectActivityLater } from './project-activity.ts'
+import { scheduleProjectActivityRefresh } from './project-activity.ts'
 
 interface CommentChanged {
   comment?: { issue_id?: string }
@@ -30,7 +30,7 @@ export const commentEvents: RealtimeFamily = {
       if (!ws) return
       if (type === 'comment:created') invalidateUpdatedAtSortedIssueLists(cache, ws)
       invalidateLastActivitySortedIssueLists(cache, ws)
-      refreshProjectActivityLater(sync, ws)
+      scheduleProjectActivityRefresh(sync, ws)
       if (issue_revision === undefined) invalidateIssueOwnerProjections(cache, ws, id)
       else onIssueAuxiliaryRevision(cache, ws, id, issue_revision)
     }

@@ -22,7 +22,7 @@ import { propertyKeys } from '../properties/keys.ts'
 import type { Issue, IssueLabel, IssueReaction } from '../types/issue.ts'
 import type { AgentTask } from '../types/task.ts'
 import type { RealtimeFamily } from './family.ts'
-import { refreshProjectActivityLater } from './project-activity.ts'
+import { scheduleProjectActivityRefresh } from './project-activity.ts'
 
 interface IssueUpdated {
   issue?: Partial<Issue>
@@ -81,7 +81,7 @@ export const issueEvents: RealtimeFamily = {
         'issue:created': ({ issue }: { issue?: Issue }, { ws }) => {
           if (!ws || !issue?.id) return
           onIssueCreated(cache, ws, issue)
-          if (issue.project_id) refreshProjectActivityLater(sync, ws)
+          if (issue.project_id) scheduleProjectActivityRefresh(sync, ws)
         },
 
         'issue:updated': (event: IssueUpdated, { ws }) => {
@@ -100,7 +100,7 @@ export const issueEvents: RealtimeFamily = {
             { ...issue, id },
             { assigneeChanged: assignee_changed, statusChanged: status_changed, projectChanged: project_changed },
           )
-          refreshProjectActivityLater(sync, ws)
+          scheduleProjectActivityRefresh(sync, ws)
           onIssueDuplicateMarkChanged(cache, ws, id, event.duplicate_of_issue_id, event.prev_duplicate_of_issue_id)
           if (status) onInboxIssueStatusChanged(cache, ws, id, status)
         },
@@ -110,7 +110,7 @@ export const issueEvents: RealtimeFamily = {
           refreshSubtreeTaskLists(cache)
           if (!ws) return
           onIssueDeleted(cache, ws, issue_id)
-          refreshProjectActivityLater(sync, ws)
+          scheduleProjectActivityRefresh(sync, ws)
           refresh(cache, issueKeys.all(ws))
           await onInboxIssueDeleted(cache, ws, issue_id)
         },
@@ -121,7 +121,7 @@ export const issueEvents: RealtimeFamily = {
         ) => {
           if (!ws || !issue_id) return
           onIssuePropertiesChanged(cache, ws, issue_id, properties ?? {}, issue_revision)
-          refreshProjectActivityLater(sync, ws)
+          scheduleProjectActivityRefresh(sync, ws)
           refresh(cache, propertyKeys.withUsage(ws))
         },
 

@@ -2,6 +2,6 @@ import { invalidateProjectActivity } from '../projects/refreshes.ts'
 import type { Sync } from './family.ts'
 
 /** Delayed, because activity feeds are long and need not be up to date immediately. */
-export function refreshProjectActivityLater({ cache, later }: Sync, ws: string): void {
+export function scheduleProjectActivityRefresh({ cache, later }: Sync, ws: string): void {
   later(`project activity ${ws}`, { wait: 1000, longest: 3000 }, () => invalidateProjectActivity(cache, ws))
 }

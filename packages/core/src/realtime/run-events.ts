@@ -42,7 +42,7 @@ export function refreshWorkingAgentQueries(cache: QueryClient, ws: string): void
 }
 
 /** At most once a second, because agents start and stop frequently. */
-const refreshWorkingAgentsLater = ({ cache, later }: Sync, ws: string) =>
+const scheduleWorkingAgentRefresh = ({ cache, later }: Sync, ws: string) =>
   later(`working agents ${ws}`, { wait: 1000, longest: 1000 }, () => refreshWorkingAgentQueries(cache, ws))
 
 interface RunChanged {
@@ -89,7 +89,7 @@ export const runEvents: RealtimeFamily = {
               refresh(cache, issueKeys.tasksAll())
               refresh(cache, issueKeys.usageAll())
             }
-            if (ws) refreshWorkingAgentsLater(sync, ws)
+            if (ws) scheduleWorkingAgentRefresh(sync, ws)
           }
           if (!ws) return
           refresh(cache, agentActivityKeys.last30d(ws))
@@ -102,7 +102,7 @@ export const runEvents: RealtimeFamily = {
           if (!ws) return
           refresh(cache, workspaceKeys.agents(ws))
           refresh(cache, workspaceKeys.agentDetails(ws))
-          refreshWorkingAgentsLater(sync, ws)
+          scheduleWorkingAgentRefresh(sync, ws)
         },
       },
     }
