@@ -21,7 +21,7 @@ import { insertDictation, posFromAnchor, type TextAnchor } from '../positions/te
 import { followLink, type LinkDependencies } from './link-clicks.ts'
 import { allowNodeViews } from './node-views.tsx'
 import { replaceText } from './replace-text.ts'
-import { normalizeEditorMarkdown, TextReports } from './text-reports.ts'
+import { normalizeMarkdown, TextReports } from './text-reports.ts'
 
 const prepare = (markdown: string) => preprocessMarkdown(markdown, { cdnDomain: configStore.getState().cdnDomain })
 
@@ -79,7 +79,7 @@ export class EditorSession implements ContentEditorHandle {
     place.append(editor.view.dom)
     this.#editor = editor
     this.#lastValue = value
-    this.#reports.base = normalizeEditorMarkdown(given)
+    this.#reports.base = normalizeMarkdown(given)
     repairEmptyListItems(editor)
     const { doc, selection, tr } = editor.state
     if (selection instanceof NodeSelection) editor.view.dispatch(tr.setSelection(caretNear(doc, 0)))
@@ -115,10 +115,10 @@ export class EditorSession implements ContentEditorHandle {
     const editor = this.#editor
     if (!editor) return
     const current = () => writeMarkdown(editor.state.doc)
-    this.#reports.base = normalizeEditorMarkdown(markdown)
+    this.#reports.base = normalizeMarkdown(markdown)
     if (this.#reports.base === current()) return
     const incoming = prepare(markdown)
-    if (normalizeEditorMarkdown(incoming) === current()) return
+    if (normalizeMarkdown(incoming) === current()) return
     const { from, to } = editor.state.selection
     replaceText(editor, incoming)
     repairEmptyListItems(editor, { from, to })

@@ -6,7 +6,7 @@ import { writeWhenIdle } from './write-when-idle.ts'
 
 type ReportProps = Pick<ContentEditorProps, 'onUpdate' | 'debounceMs' | 'flushPendingOnUnmount'>
 
-export const normalizeEditorMarkdown = (markdown: string): string => markdown.trim()
+export const normalizeMarkdown = (markdown: string): string => markdown.trim()
 
 interface Pending {
   timer: ReturnType<typeof setTimeout>
