@@ -8,7 +8,7 @@ import {
   showSystemNotification,
   systemNotificationSuppressedByFocus,
 } from '../inbox/system-notifications.ts'
-import type { InboxItem, NotificationPreferences } from '../types/inbox.ts'
+import type { InboxItem, NotificationPreferenceResponse } from '../types/inbox.ts'
 import type { RealtimeFamily } from './family.ts'
 
 /**
@@ -16,7 +16,7 @@ import type { RealtimeFamily } from './family.ts'
  * muted.
  */
 async function isMuted(cache: QueryClient, ws: string, slug: string | undefined, kinds: string[]): Promise<boolean> {
-  const held = cache.getQueryData<NotificationPreferences>(notificationPreferenceKeys.all(ws))
+  const held = cache.getQueryData<NotificationPreferenceResponse>(notificationPreferenceKeys.all(ws))
   const settings = slug
     ? await cache.ensureQueryData(notificationPreferenceOptions(ws, slug)).catch(() => undefined)
     : held

@@ -7,7 +7,7 @@ const FRESH_MS = 6 * 60 * 60 * 1000
  * Null on any error, because the number of stars isn't important enough for a message. Sent without credentials,
  * because the URL belongs to another server.
  */
-async function fetchStars(url: string): Promise<number | null> {
+async function fetchGithubStars(url: string): Promise<number | null> {
   try {
     const answer = await fetch(url, { headers: { Accept: 'application/vnd.github+json' }, credentials: 'omit' })
     const body: unknown = answer.ok ? await answer.json() : null
@@ -21,7 +21,7 @@ async function fetchStars(url: string): Promise<number | null> {
 export const githubStarsOptions = (url: string) =>
   queryOptions({
     queryKey: ['github', 'stars', url],
-    queryFn: () => fetchStars(url),
+    queryFn: () => fetchGithubStars(url),
     enabled: url !== '',
     staleTime: FRESH_MS,
     retry: false,

@@ -1,6 +1,6 @@
 import { queryOptions } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
-import type { LocalSkillImport, LocalSkillImportRequest, LocalSkillList } from '../api/endpoints/skills.ts'
+import type { LocalSkillImport, RuntimeLocalSkillImportRequest, LocalSkillList } from '../api/endpoints/skills.ts'
 import { runDiscoveryJob } from './discovery-job.ts'
 import { runtimeLocalSkillsKeys } from './keys.ts'
 
@@ -66,7 +66,7 @@ export type SkillImportOutcome =
 /** Imports a skill from the machine into the workspace. */
 export async function resolveRuntimeLocalSkillImport(
   runtimeId: string,
-  request: LocalSkillImportRequest,
+  request: RuntimeLocalSkillImportRequest,
 ): Promise<SkillImportOutcome> {
   const answer = await runDiscoveryJob({
     start: () => api.initiateImportLocalSkill(runtimeId, request),

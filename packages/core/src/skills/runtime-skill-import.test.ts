@@ -1,6 +1,6 @@
 import { QueryClient } from '@tanstack/react-query'
 import { expect, it, vi } from 'vitest'
-import type { LocalSkillImportRequest } from '../api/endpoints/skills.ts'
+import type { RuntimeLocalSkillImportRequest } from '../api/endpoints/skills.ts'
 import { useFakeApi } from '../issues/testing/fake-api.ts'
 import { canApplyConflictResolutions, createRuntimeSkillImport, defaultRenameName } from './runtime-skill-import.ts'
 
@@ -9,7 +9,7 @@ function openImport(taken: string[]) {
   const held = new Set(taken)
   let running = 0
   let most = 0
-  const initiateImportLocalSkill = vi.fn(async (_runtime: string, request: LocalSkillImportRequest) => {
+  const initiateImportLocalSkill = vi.fn(async (_runtime: string, request: RuntimeLocalSkillImportRequest) => {
     most = Math.max(most, (running += 1))
     await Promise.resolve()
     running -= 1

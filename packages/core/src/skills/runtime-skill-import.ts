@@ -1,6 +1,11 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { createStore, type StoreApi } from 'zustand/vanilla'
-import type { LocalSkillImport, LocalSkillImportRequest, LocalSkillList, Skill } from '../api/endpoints/skills.ts'
+import type {
+  LocalSkillImport,
+  RuntimeLocalSkillImportRequest,
+  LocalSkillList,
+  Skill,
+} from '../api/endpoints/skills.ts'
 import { refresh, writeEntry } from '../cache/entries.ts'
 import { messageOf } from '../lib/message-of.ts'
 import { runtimeLocalSkillsKeys } from '../runtimes/keys.ts'
@@ -84,7 +89,7 @@ export function canApplyConflictResolutions(
   return conflicts.length > 0 && conflicts.every((conflict) => isValid(resolutions[conflict.key], conflict))
 }
 
-type Chosen = Pick<LocalSkillImportRequest, 'name' | 'description'> & { key: string; listedName: string }
+type Chosen = Pick<RuntimeLocalSkillImportRequest, 'name' | 'description'> & { key: string; listedName: string }
 
 export interface RuntimeSkillImport {
   state: StoreApi<BulkImportState & { resolutions: ConflictResolutions }>
@@ -107,7 +112,7 @@ export function createRuntimeSkillImport({ runtimeId, ws, client }: ImportPlace)
   const state: RuntimeSkillImport['state'] = createStore(() => ({ ...INITIAL_BULK_STATE, resolutions: {} }))
   let isCancelled = false
 
-  const importOne = (request: Omit<LocalSkillImportRequest, 'supports_conflict'>) =>
+  const importOne = (request: Omit<RuntimeLocalSkillImportRequest, 'supports_conflict'>) =>
     resolveRuntimeLocalSkillImport(runtimeId, { ...request, supports_conflict: true })
 
   function showImported() {

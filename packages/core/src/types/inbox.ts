@@ -33,7 +33,7 @@ export interface InboxItem {
 }
 
 /** An issue that the user has snoozed. */
-export interface SnoozedInboxEntry {
+export interface InboxSnoozedEntry {
   issue_id: string
   /** The notification that was snoozed. */
   item_id: string
@@ -90,7 +90,7 @@ export interface IssueUnreadMark {
 }
 
 /** Values that are equal to their default may be missing. */
-export interface NotificationPreferences {
+export interface NotificationPreferenceResponse {
   workspace_id: string
   preferences: Record<string, string>
   /** Whether the member must still be asked which of their actions should archive a notification. */

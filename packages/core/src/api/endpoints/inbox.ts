@@ -4,8 +4,8 @@ import type {
   InboxFilters,
   InboxItem,
   IssueUnreadMark,
-  NotificationPreferences,
-  SnoozedInboxEntry,
+  NotificationPreferenceResponse,
+  InboxSnoozedEntry,
 } from '../../types/inbox.ts'
 import type { Http } from '../http.ts'
 import { archivedInboxQuery } from '../../inbox/filters/archived-inbox-query.ts'
@@ -25,7 +25,7 @@ export const InboxItemSchema: z.ZodType<InboxItem> = record({
 })
 const InboxListSchema = z.array(InboxItemSchema)
 
-const SnoozedInboxSchema: z.ZodType<SnoozedInboxEntry[]> = z.array(
+const SnoozedInboxSchema: z.ZodType<InboxSnoozedEntry[]> = z.array(
   record({ issue_id: z.string(), item_id: z.string(), snoozed_until: z.string(), snoozed_at: text, updates: number }),
 )
 
@@ -55,7 +55,7 @@ export const InboxUnreadSummarySchema = z.array(record({ workspace_id: z.string(
 const IssueUnreadMarkSchema: z.ZodType<IssueUnreadMark> = record({ issue_id: z.string() })
 export const IssueUnreadPageSchema = record({ items: z.array(IssueUnreadMarkSchema), next_cursor: textOrNull })
 
-export const NotificationPreferenceResponseSchema: z.ZodType<NotificationPreferences> = record({
+export const NotificationPreferenceResponseSchema: z.ZodType<NotificationPreferenceResponse> = record({
   workspace_id: text,
   preferences: z.record(z.string(), z.string()),
   auto_archive_prompt: flag,

@@ -139,7 +139,7 @@ export interface RuntimeSkillChoice {
   enabled: boolean
 }
 
-export interface LocalSkillImportRequest {
+export interface RuntimeLocalSkillImportRequest {
   skill_key: string
   name: string
   description?: string
@@ -231,7 +231,7 @@ export function skillsEndpoints(http: Http) {
     getListLocalSkillsResult: (runtimeId: string, requestId: string) =>
       read('GET /api/runtimes/:runtimeId/local-skills/:requestId', localSkills, { runtimeId, requestId }),
 
-    initiateImportLocalSkill: (runtimeId: string, request: LocalSkillImportRequest) =>
+    initiateImportLocalSkill: (runtimeId: string, request: RuntimeLocalSkillImportRequest) =>
       read('POST /api/runtimes/:runtimeId/local-skill-imports', localSkillImport, { runtimeId, body: request }),
 
     getImportLocalSkillResult: (runtimeId: string, requestId: string) =>

@@ -24,7 +24,7 @@ export function filterInboxItems(
 ): InboxItem[] {
   const { notification, issue } = compile(filters, now)
   const rows = groupInboxRows(items).flatMap((group) => {
-    const row = isSnoozed(group[0]!, now) ? undefined : group.find((item) => passes(notification, item))
+    const row = isInboxItemSnoozed(group[0]!, now) ? undefined : group.find((item) => passes(notification, item))
     if (!row || !passes(issue, row)) return []
     const key = inboxRowKey(row)
     const isListed =
@@ -35,4 +35,4 @@ export function filterInboxItems(
   return sortInboxNewestFirst(rows, now)
 }
 
-const isSnoozed = ({ snoozed_until }: InboxItem, now: Date) => Date.parse(snoozed_until ?? '') > now.getTime()
+const isInboxItemSnoozed = ({ snoozed_until }: InboxItem, now: Date) => Date.parse(snoozed_until ?? '') > now.getTime()

@@ -3,7 +3,7 @@ import { api } from '../../api/client.ts'
 import { inRefreshBatch, interruptFetches, refresh, writeEntry } from '../../cache/entries.ts'
 import { issueKeys } from '../../issues/keys.ts'
 import { useWorkspaceId } from '../../platform/workspace-identity.ts'
-import type { NotificationPreferences } from '../../types/inbox.ts'
+import type { NotificationPreferenceResponse } from '../../types/inbox.ts'
 import { useCurrentWorkspace } from '../../workspace/current-workspace.ts'
 import { notificationPreferenceKeys } from '../keys.ts'
 import { deriveNotificationPreferencePatch, rollbackNotificationPreferencePatch } from './preference-patch.ts'
@@ -17,7 +17,7 @@ interface PreferenceWrite {
   slug: string | undefined
 }
 
-type Options<Variables> = MutateOptions<NotificationPreferences, Error, Variables>
+type Options<Variables> = MutateOptions<NotificationPreferenceResponse, Error, Variables>
 
 /** Calls the caller's callbacks with the preferences that it passed, instead of the internal variables. */
 function mapMutationOptions(
@@ -34,10 +34,10 @@ function mapMutationOptions(
 }
 
 const held = (cache: QueryClient, ws: string): PreferenceMap =>
-  cache.getQueryData<NotificationPreferences>(notificationPreferenceKeys.all(ws))?.preferences ?? {}
+  cache.getQueryData<NotificationPreferenceResponse>(notificationPreferenceKeys.all(ws))?.preferences ?? {}
 
 const write = (cache: QueryClient, ws: string, change: (preferences: PreferenceMap) => PreferenceMap) =>
-  writeEntry<NotificationPreferences>(cache, notificationPreferenceKeys.all(ws), (record) => ({
+  writeEntry<NotificationPreferenceResponse>(cache, notificationPreferenceKeys.all(ws), (record) => ({
     workspace_id: ws,
     auto_archive_prompt: false,
     ...record,

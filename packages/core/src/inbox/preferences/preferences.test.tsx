@@ -2,7 +2,7 @@ import type { QueryClient } from '@tanstack/react-query'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { useFakeApi } from '../../issues/testing/fake-api.ts'
 import { setCurrentWorkspace } from '../../platform/workspace-identity.ts'
-import type { NotificationPreferences } from '../../types/inbox.ts'
+import type { NotificationPreferenceResponse } from '../../types/inbox.ts'
 import { workspaceKeys } from '../../workspace/keys.ts'
 import { createTestCache, runHook } from '../../workspace/testing/hooks.tsx'
 import { notificationPreferenceKeys } from '../keys.ts'
@@ -31,7 +31,8 @@ it('knows a preset again by what it turns on', () => {
 })
 
 let cache: QueryClient
-const shown = () => cache.getQueryData<NotificationPreferences>(notificationPreferenceKeys.all('w1'))?.preferences
+const shown = () =>
+  cache.getQueryData<NotificationPreferenceResponse>(notificationPreferenceKeys.all('w1'))?.preferences
 beforeEach(() => {
   setCurrentWorkspace('fen', 'w1')
   cache = createTestCache()
@@ -40,7 +41,7 @@ beforeEach(() => {
 })
 
 it('sends changes in order, and lets a later one stand when an earlier one fails', async () => {
-  const first = Promise.withResolvers<NotificationPreferences>()
+  const first = Promise.withResolvers<NotificationPreferenceResponse>()
   const update = vi
     .fn<(patch: PreferenceMap, slug?: string | null) => Promise<unknown>>()
     .mockReturnValueOnce(first.promise)

@@ -3,7 +3,7 @@ import { DUE_DATE_FILTERS } from '@quorvel/core/issues/filters/dimensions.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { InboxDimension, InboxFilters } from '@quorvel/core/types/inbox.ts'
 import { useMemo } from 'react'
-import { DUE_DATE_LABEL } from '../../issues/filters/filter-fields.tsx'
+import { DUE_DATE_LABEL_KEY } from '../../issues/filters/filter-fields.tsx'
 
 export const RECEIVED_WINDOWS = ['today', 'last_7_days', 'last_30_days'] as const satisfies InboxFilters['received'][]
 export const AGENT_VALUES = ['running', 'idle'] as const satisfies InboxFilters['agent'][]
@@ -41,7 +41,7 @@ export function useInboxFilterLabels() {
       noAssignee: ofIssues(($) => $.filters.no_assignee),
       dueDate: (bucket: string): string => {
         const known = DUE_DATE_FILTERS.find((one) => one === bucket)
-        return known ? ofIssues(($) => $.filters[DUE_DATE_LABEL[known]]) : bucket
+        return known ? ofIssues(($) => $.filters[DUE_DATE_LABEL_KEY[known]]) : bucket
       },
     }
   }, [t, ofIssues])

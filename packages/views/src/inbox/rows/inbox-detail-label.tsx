@@ -85,11 +85,11 @@ export function InboxDetailLabel({ item }: { item: InboxItem }): ReactNode {
       return identifier ? t(($) => $.labels.created_with_agent, { identifier }) : label
     }
     case 'quick_create_failed': {
-      const outcome = quickCreateOutcome(item)
+      const outcome = getQuickCreateOutcomeDetail(item)
       return outcome ? t(($) => $.labels.failed_with_detail, { detail: outcome }) : label
     }
     case 'quick_create_unconfirmed':
-      return quickCreateOutcome(item) || label
+      return getQuickCreateOutcomeDetail(item) || label
     case 'children_done': {
       const stage = detail('stage')
       return stage ? t(($) => $.labels.children_done_stage, { stage }) : label
@@ -100,7 +100,7 @@ export function InboxDetailLabel({ item }: { item: InboxItem }): ReactNode {
 }
 
 /** Why an agent made no issue. The title names the reason where the notification has no text of its own. */
-const quickCreateOutcome = ({ body, title, details }: InboxItem): string => {
+const getQuickCreateOutcomeDetail = ({ body, title, details }: InboxItem): string => {
   const prompt = details?.['original_prompt']
   return (body || (title !== prompt && title) || '').replaceAll(/\s+/g, ' ').trim()
 }

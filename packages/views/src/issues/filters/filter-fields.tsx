@@ -64,7 +64,7 @@ export const RELATION_ICON: Record<Relation, LucideIcon> = {
   my_agents: Bot,
 }
 
-export const DUE_DATE_LABEL = {
+export const DUE_DATE_LABEL_KEY = {
   none: 'due_date_none',
   overdue: 'due_date_overdue',
   today: 'due_date_today',

@@ -25,7 +25,7 @@ import { ProjectIcon } from '../../projects/components/project-icon.tsx'
 import { PROJECT_STATUS_CONFIG, useProjectStatusLabels } from '../../projects/components/project-status-config.ts'
 import { PriorityIcon } from '../glyphs/priority-icon.tsx'
 import { StatusIcon } from '../glyphs/status-icon.tsx'
-import { DUE_DATE_LABEL, RELATION_ICON, RELATION_LABEL } from './filter-fields.tsx'
+import { DUE_DATE_LABEL_KEY, RELATION_ICON, RELATION_LABEL } from './filter-fields.tsx'
 
 /** A value for filtering a field, in the format of stored conditions. */
 export interface FilterOption {
@@ -152,7 +152,7 @@ export function useFilterValueCatalog(enabled: boolean): FilterValueCatalog {
       }),
       dueDate: DUE_DATE_FILTERS.map((bucket) => ({
         value: bucket,
-        label: t(($) => $.filters[DUE_DATE_LABEL[bucket]], { defaultValue: bucket }),
+        label: t(($) => $.filters[DUE_DATE_LABEL_KEY[bucket]], { defaultValue: bucket }),
         icon: <CalendarClock size={14} />,
       })),
     }

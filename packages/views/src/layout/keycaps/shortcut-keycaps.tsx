@@ -15,7 +15,7 @@ export interface ShortcutKeycapsProps extends Pick<KbdProps, 'size' | 'className
   decorative?: boolean
   /** Stands between the two steps of a sequence. */
   thenLabel?: string
-  keyClassName?: string
+  keyClass?: string
 }
 
 export function renderTokenContent({ glyph, text, label }: ShortcutToken): ReactNode {
@@ -34,7 +34,7 @@ export function ShortcutKeycaps({
   decorative = false,
   thenLabel,
   className,
-  keyClassName,
+  keyClass,
 }: ShortcutKeycapsProps) {
   const outer = {
     'data-slot': 'shortcut-keycaps',
@@ -44,7 +44,7 @@ export function ShortcutKeycaps({
   const { then } = shortcut
   if (then) {
     const step = (chord: ShortcutChord) => (
-      <ShortcutKeycaps shortcut={chord} decorative {...{ platform, size, layout, keyClassName }} />
+      <ShortcutKeycaps shortcut={chord} decorative {...{ platform, size, layout, keyClass }} />
     )
     return (
       <span {...outer} data-sequence="">
@@ -56,7 +56,7 @@ export function ShortcutKeycaps({
   }
 
   const tokens = shortcutTokens(shortcut, platform)
-  const cap = { size, 'aria-hidden': true, className: keyClassName }
+  const cap = { size, 'aria-hidden': true, className: keyClass }
   return (
     <span {...outer} data-layout={layout}>
       {layout === 'split' ? (

@@ -24,7 +24,7 @@ type Expiry = (typeof EXPIRY_KEYS)[number]
 const DEFAULT_EXPIRY: Expiry = '90'
 
 /** Tokens that sign programs in for the person. */
-export default function AccessTokensTab() {
+export default function TokensTab() {
   const { t } = useT('settings')
   const { tokens, isLoading, hasFailed, load } = useAccessTokens()
   const [created, setCreated] = useState<string>()

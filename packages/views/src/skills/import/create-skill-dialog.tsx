@@ -15,7 +15,7 @@ import { useRef, useState, type ChangeEvent } from 'react'
 import type { SkillCreateMethod } from '../list/skill-create-menu.tsx'
 import { LocalForm } from './local-form.tsx'
 import { ManualForm } from './manual-form.tsx'
-import { RuntimeSkillImportPanel } from './runtime-skill-import-panel.tsx'
+import { RuntimeLocalSkillImportPanel } from './runtime-skill-import-panel.tsx'
 import { UrlForm } from './url-form.tsx'
 import type { ImportWorkspace } from './use-local-import.ts'
 
@@ -51,7 +51,7 @@ export function CreateSkillDialog({ method, onClose, onCreated }: CreateSkillDia
         {method === 'local' && (
           <LocalSources isBusy={isBusy} onBusyChange={setBusy} onCreated={finish} onCancel={onClose} />
         )}
-        {method === 'runtime' && <RuntimeSkillImportPanel onImported={finish} onBulkDone={onClose} />}
+        {method === 'runtime' && <RuntimeLocalSkillImportPanel onImported={finish} onBulkDone={onClose} />}
         {/* Below the form in the document, because an opening dialog focuses its first control. */}
         <TooltipHint label={t(($) => $.create.close)}>
           <Button

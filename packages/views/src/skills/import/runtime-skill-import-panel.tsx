@@ -52,7 +52,7 @@ interface PanelProps {
 const none: readonly AgentRuntime[] = []
 
 /** Copies skills that lie on one of the person's own machines into the workspace. */
-export function RuntimeSkillImportPanel(props: PanelProps) {
+export function RuntimeLocalSkillImportPanel(props: PanelProps) {
   const ws = useWorkspaceId()
   const userId = useAuthStore((state) => state.user?.id)
   const { data: runtimes = none, isPending } = useQuery(runtimeListOptions(ws))

@@ -147,7 +147,7 @@ export function QuickSwitchArt() {
         <ShortcutKeycaps
           shortcut={createShortcutChord('2', { alt: true })}
           decorative
-          keyClassName="border-transparent bg-background/20 text-background"
+          keyClass="border-transparent bg-background/20 text-background"
         />
       </span>
     </>
