@@ -8,7 +8,7 @@ let generation = 0
 export const authSessionGeneration = (): number => generation
 
 export function registerAuthSession(): void {
-  hear('auth:session', (value, { window }) => {
+  hear('auth:session-state', (value, { window }) => {
     const userId = parseAuthSessionUserId(value)
     if (userId === undefined) return
     if (issueWindows.has(window)) authSessionCoordinator.reportIssue(window, userId)

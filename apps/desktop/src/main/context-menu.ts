@@ -57,12 +57,12 @@ export function installContextMenu(page: WebContents): void {
     if (!window) return
     const request = buildContextMenuRequest(++menu.clicks, click)
     menu.pending = { request, click }
-    push(window, 'context-menu:open', request)
+    push(window, 'context-menu:request', request)
   })
 
   if (isListening) return
   isListening = true
-  hear('context-menu:run', (value, sender) => {
+  hear('context-menu:command', (value, sender) => {
     const pending = menus.get(sender.page)?.pending
     const command = parseContextMenuCommand(value)
     if (!pending || !command || !isOfferedCommand(pending.request, command)) return

@@ -22,7 +22,7 @@ export function installDownloadSaveDialogHandler(window: Electron.BrowserWindow)
 }
 
 export function registerDownloads(): void {
-  answer('shell:download-url', (url, { window }) => {
+  answer('file:download-url', (url, { window }) => {
     if (window.isDestroyed()) console.warn('[download] ignored a request: its window was torn down')
     else downloadURLSafely(window, url)
   })

@@ -39,8 +39,8 @@ export function clearFreezeBreadcrumb(filePath: string, ownerId?: string): void 
 }
 
 export function registerFreezeBreadcrumb(filePath: string): void {
-  answerAtOnce('app:last-freeze', () => readFreezeBreadcrumb(filePath, Date.now()))
-  hear('app:ack-freeze', (ts) => {
+  answerAtOnce('freeze:get-last', () => readFreezeBreadcrumb(filePath, Date.now()))
+  hear('freeze:ack', (ts) => {
     if (typeof ts === 'number' && Number.isFinite(ts)) ackFreezeBreadcrumb(filePath, ts)
   })
 }

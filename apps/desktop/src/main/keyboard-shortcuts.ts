@@ -44,7 +44,7 @@ export function handleAppShortcut(
   return false
 }
 
-type QueuedShortcut = 'settings:open' | 'tab:select' | 'window:new'
+type QueuedShortcut = 'settings:open' | 'tab:select-by-shortcut' | 'window:new-by-shortcut'
 
 /**
  * Handles the application's shortcuts before the page does. `dispatch` sends a message to this window or, if this
@@ -59,10 +59,10 @@ export function installWindowShortcutHandler(
     const outcome = handleAppShortcut(input, window.webContents, process.platform)
     if (outcome === false) return
     event.preventDefault()
-    if (outcome === 'close-tab') push(window, 'tab:close', null)
+    if (outcome === 'close-tab') push(window, 'tab:close-active', null)
     else if (outcome === 'open-settings') dispatch('settings:open', null, window)
-    else if (outcome === 'new-window') dispatch('window:new', null, window)
+    else if (outcome === 'new-window') dispatch('window:new-by-shortcut', null, window)
     // The page maps the number to a tab, because 9 selects the last one.
-    else if (outcome !== true) dispatch('tab:select', outcome.key, window)
+    else if (outcome !== true) dispatch('tab:select-by-shortcut', outcome.key, window)
   })
 }

@@ -8,10 +8,10 @@ import { answer } from './page-door.ts'
 
 /** Lets pages pick and validate the folders in which agents work. */
 export function setupLocalDirectory(mainWindow: () => Electron.BrowserWindow | undefined): void {
-  answer('directory:pick', (start, sender) =>
+  answer('local-directory:pick', (start, sender) =>
     pickDirectory(sender.window.isDestroyed() ? mainWindow() : sender.window, start),
   )
-  answer('directory:validate', (path) => validateLocalDirectory(path))
+  answer('local-directory:validate', (path) => validateLocalDirectory(path))
 }
 
 async function pickDirectory(window: Electron.BrowserWindow | undefined, start: unknown): Promise<PickDirectoryResult> {

@@ -14,7 +14,7 @@ export function setAppDialogLocale(locale: unknown): void {
 export const getEffectiveLocale = (): string => chosenInPage ?? getSystemLocale()
 
 export function registerPageLocale(): void {
-  hear('app:set-locale', setAppDialogLocale)
+  hear('locale:set', setAppDialogLocale)
 }
 
 /** Returns the system language. If it has changed since the last call, all open windows are notified. */
@@ -22,7 +22,7 @@ export function noteSystemLocale(): string {
   const locale = getSystemLocale()
   if (locale !== lastKnownSystemLocale) {
     lastKnownSystemLocale = locale
-    for (const open of BrowserWindow.getAllWindows()) push(open, 'app:system-locale', locale)
+    for (const open of BrowserWindow.getAllWindows()) push(open, 'locale:system-changed', locale)
   }
   return locale
 }

@@ -31,10 +31,10 @@ it.each([
     ...process.versions,
     ...(shell === 'Electron' && { electron: '40.0.0' }),
   })
-  answer('window:get-foreground', () => true)
+  answer('window:foreground', () => true)
   const mainFrame = { url: page }
   const event = { sender: { mainFrame }, senderFrame: isInFrame ? { url: page } : mainFrame }
-  const answered = async () => electron.handlers.get('window:get-foreground')!(event, null)
+  const answered = async () => electron.handlers.get('window:foreground')!(event, null)
   const result = await answered().catch(() => false)
   expect(result).toBe(isAnswered)
 })

@@ -17,5 +17,5 @@ export function diagnosticContextOf(page: WebContents): { desktopRoute?: Rendere
 }
 
 export function registerRouteReports(): void {
-  hear('app:route', (report, { page }) => noteRoute(page, report))
+  hear('renderer:route-context', (report, { page }) => noteRoute(page, report))
 }

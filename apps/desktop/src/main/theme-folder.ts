@@ -22,20 +22,20 @@ export function setupThemeFolder(): void {
   const root = join(app.getPath('userData'), 'themes')
   let stopWatching: (() => void) | undefined
 
-  answer('themes:read', async () => {
+  answer('theme-folder:read', async () => {
     await mkdir(root, { recursive: true })
     // Starts watching before reading, so that no change in between is missed.
     stopWatching ??= watchThemeFolder(root, () => {
-      for (const window of BrowserWindow.getAllWindows()) push(window, 'themes:changed', null)
+      for (const window of BrowserWindow.getAllWindows()) push(window, 'theme-folder:changed', null)
     })
     return readThemeFolder(root)
   })
-  answer('themes:open', async (name) => {
+  answer('theme-folder:open', async (name) => {
     await mkdir(root, { recursive: true })
     const error = await shell.openPath(isThemeFolderName(name) ? join(root, name) : root)
     return error ? { ok: false, error } : { ok: true }
   })
-  answer('themes:write', (value) => {
+  answer('theme-folder:write', (value) => {
     const { name, files } = (value ?? {}) as Record<string, unknown>
     return writeThemeFolder(root, name, files)
   })

@@ -9,7 +9,7 @@ export const anyWindowForeground = (): boolean => BrowserWindow.getAllWindows().
 
 /** Tells a page whether its window is in the foreground. Must be called before the page loads. */
 export function installWindowForegroundEvents(window: BrowserWindow): void {
-  const report = () => push(window, 'window:foreground', windowForeground(window))
+  const report = () => push(window, 'window:foreground-changed', windowForeground(window))
   window.on('focus', report)
   window.on('blur', report)
   window.on('show', report)

@@ -17,12 +17,12 @@ export function registerWindowRequests(): void {
     return { ok: true }
   })
 
-  hear('app:renderer-ready', (value, { window }) => {
+  hear('main-renderer:channel-state', (value, { window }) => {
     const report = parseMainRendererChannelState(value)
     if (report && mainWindows.has(window)) mainRendererMessages.setReady(window, report.channel, report.ready)
   })
 
-  hear('window:workspace', (value, { window }) => {
+  hear('window:report-workspace', (value, { window }) => {
     const slug = parseWorkspaceSlug(value)
     if (value !== null && !slug) return
     if (mainWindows.setWorkspace(window, slug)) scheduleWindowSessionSave()
@@ -36,5 +36,5 @@ export function registerWindowRequests(): void {
   answer('window:set-immersive', (immersive, { window }) => {
     if (process.platform === 'darwin') window.setWindowButtonVisibility(immersive !== true)
   })
-  answer('window:get-foreground', (_value, { window }) => windowForeground(window))
+  answer('window:foreground', (_value, { window }) => windowForeground(window))
 }

@@ -33,12 +33,12 @@ const push = (channel: string, value: unknown) => main.listeners.get(channel)?.(
 it('listens before it says so, and says when it stops', () => {
   const heard: unknown[] = []
   const stop = desktopAPI.onSelectTabShortcut((tab) => heard.push(tab))
-  expect(main.told).toEqual([['app:renderer-ready', { channel: 'tab:select', ready: true }]])
-  for (const value of [0, 1, 2.5, '3', 9, 10, null]) push('tab:select', value)
+  expect(main.told).toEqual([['main-renderer:channel-state', { channel: 'tab:select-by-shortcut', ready: true }]])
+  for (const value of [0, 1, 2.5, '3', 9, 10, null]) push('tab:select-by-shortcut', value)
   expect(heard).toEqual([1, 9])
   stop()
   expect(main.listeners.size).toBe(0)
-  expect(main.told.at(-1)).toEqual(['app:renderer-ready', { channel: 'tab:select', ready: false }])
+  expect(main.told.at(-1)).toEqual(['main-renderer:channel-state', { channel: 'tab:select-by-shortcut', ready: false }])
 })
 
 it('lets no malformed message through', () => {
@@ -49,9 +49,9 @@ it('lets no malformed message through', () => {
   desktopAPI.onNavigationGesture(hear)
   desktopAPI.onContextMenu(hear)
   for (const value of [null, { path: 1 }, { path: '/a', navigate: 'yes' }]) push('workspace:open-path', value)
-  for (const value of ['true', false]) push('window:foreground', value)
+  for (const value of ['true', false]) push('window:foreground-changed', value)
   for (const value of ['up', 'back']) push('navigation:gesture', value)
-  push('context-menu:open', { id: 1 })
+  push('context-menu:request', { id: 1 })
   expect(heard).toEqual([{ path: '/a', navigate: false }, false, 'back'])
 })
 
@@ -62,7 +62,7 @@ it.each([
   { answer: true, others: [], focused: true, freeze: true },
 ])('takes the answer $answer for what it is', ({ answer, others, focused, freeze }) => {
   if (answer !== undefined)
-    for (const channel of ['window:other-workspaces', 'window:focus-workspace', 'app:last-freeze'])
+    for (const channel of ['window:other-workspaces', 'window:focus-workspace', 'freeze:get-last'])
       main.answers[channel] = answer
   expect(desktopAPI.getOtherWindowWorkspaces()).toEqual(others)
   expect(desktopAPI.focusWorkspaceWindow('acme')).toBe(focused)

@@ -14,18 +14,18 @@ export const desktopAPI: DesktopAPI = {
   runtimeConfig: readRuntimeConfig(() => ipcRenderer.sendSync('app:runtime-config')),
   windowContext: readDesktopWindowContext(process.argv),
   systemLocale: readSystemLocale(process.argv),
-  setLocale: (locale) => tell('app:set-locale', locale),
-  onSystemLocaleChanged: (callback) => subscribe('app:system-locale', callback),
-  getLastFreeze: () => (askAtOnce('app:last-freeze') ?? null) as ReturnType<DesktopAPI['getLastFreeze']>,
-  ackFreeze: (ts) => tell('app:ack-freeze', ts),
-  setRendererRouteContext: (route) => tell('app:route', route),
+  setLocale: (locale) => tell('locale:set', locale),
+  onSystemLocaleChanged: (callback) => subscribe('locale:system-changed', callback),
+  getLastFreeze: () => (askAtOnce('freeze:get-last') ?? null) as ReturnType<DesktopAPI['getLastFreeze']>,
+  ackFreeze: (ts) => tell('freeze:ack', ts),
+  setRendererRouteContext: (route) => tell('renderer:route-context', route),
   getDevToolbarVisible: () => askAtOnce('app:dev-toolbar-visible') === true,
   onDevToolbarVisibleChange: (callback) =>
     subscribe('app:dev-toolbar', (visible) => typeof visible === 'boolean' && callback(visible)),
 
   sealSecret: (text) => textOrNull(askAtOnce('secret:seal', text)),
   openSecret: (sealed) => textOrNull(askAtOnce('secret:open', sealed)),
-  reportAuthSession: (userId) => tell('auth:session', userId),
+  reportAuthSession: (userId) => tell('auth:session-state', userId),
   onAuthToken(callback: (token: string, source: SignInToken['source']) => void) {
     return subscribeToMainRendererChannel('auth:token', ({ token, source }) => callback(token, source))
   },
@@ -35,7 +35,7 @@ export const desktopAPI: DesktopAPI = {
   closeWindow: () => tell('window:close'),
   openIssueWindow: (request) => ask('window:open-issue', request),
   setImmersiveMode: (immersive) => ask('window:set-immersive', immersive),
-  reportWindowWorkspace: (slug) => tell('window:workspace', slug),
+  reportWindowWorkspace: (slug) => tell('window:report-workspace', slug),
   getOtherWindowWorkspaces() {
     const answer = askAtOnce('window:other-workspaces')
     return Array.isArray(answer) ? answer.filter((slug) => typeof slug === 'string') : []
@@ -55,30 +55,30 @@ export const desktopAPI: DesktopAPI = {
     }),
 
   openExternal: (url) => ask('shell:open-external', url),
-  downloadURL: (url) => ask('shell:download-url', url),
+  downloadURL: (url) => ask('file:download-url', url),
   showNotification: (payload) => tell('notification:show', payload),
   setUnreadBadge: (count) => tell('notification:unread', Math.max(0, Math.floor(count))),
-  getWindowForeground: () => ask('window:get-foreground'),
+  getWindowForeground: () => ask('window:foreground'),
   onWindowForegroundChanged: (callback) =>
-    subscribe('window:foreground', (foreground) => typeof foreground === 'boolean' && callback(foreground)),
+    subscribe('window:foreground-changed', (foreground) => typeof foreground === 'boolean' && callback(foreground)),
   onContextMenu: (callback) =>
-    subscribe('context-menu:open', (request) => isContextMenuRequest(request) && callback(request)),
-  runContextMenuCommand: (command) => tell('context-menu:run', command),
-  pickDirectory: (defaultPath) => ask('directory:pick', defaultPath),
-  validateLocalDirectory: (path) => ask('directory:validate', path),
-  readThemeFolder: () => ask('themes:read'),
-  onThemeFolderChange: (callback) => subscribe('themes:changed', () => callback()),
-  openThemeFolder: (name) => ask('themes:open', name),
-  writeThemeFolder: (name, files) => ask('themes:write', { name, files }),
+    subscribe('context-menu:request', (request) => isContextMenuRequest(request) && callback(request)),
+  runContextMenuCommand: (command) => tell('context-menu:command', command),
+  pickDirectory: (defaultPath) => ask('local-directory:pick', defaultPath),
+  validateLocalDirectory: (path) => ask('local-directory:validate', path),
+  readThemeFolder: () => ask('theme-folder:read'),
+  onThemeFolderChange: (callback) => subscribe('theme-folder:changed', () => callback()),
+  openThemeFolder: (name) => ask('theme-folder:open', name),
+  writeThemeFolder: (name, files) => ask('theme-folder:write', { name, files }),
 
-  onCloseActiveTab: (callback) => subscribe('tab:close', () => callback()),
+  onCloseActiveTab: (callback) => subscribe('tab:close-active', () => callback()),
   onEscape: (callback) => subscribe('key:escape', () => callback()),
   onOpenSettings: (callback) => subscribeToMainRendererChannel('settings:open', () => callback()),
   onSelectTabShortcut: (callback) =>
-    subscribeToMainRendererChannel('tab:select', (tab) => {
+    subscribeToMainRendererChannel('tab:select-by-shortcut', (tab) => {
       if (Number.isInteger(tab) && tab >= 1 && tab <= 9) callback(tab)
     }),
-  onNewWindowShortcut: (callback) => subscribeToMainRendererChannel('window:new', () => callback()),
+  onNewWindowShortcut: (callback) => subscribeToMainRendererChannel('window:new-by-shortcut', () => callback()),
 
   voice,
 }

@@ -33,9 +33,9 @@ export function subscribeToMainRendererChannel<Channel extends keyof QueuedPushe
   callback: (value: QueuedPushes[Channel]) => void,
 ): Unsubscribe {
   const unsubscribe = subscribe(channel, callback)
-  tell('app:renderer-ready', { channel, ready: true })
+  tell('main-renderer:channel-state', { channel, ready: true })
   return () => {
     unsubscribe()
-    tell('app:renderer-ready', { channel, ready: false })
+    tell('main-renderer:channel-state', { channel, ready: false })
   }
 }

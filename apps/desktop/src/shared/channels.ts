@@ -30,27 +30,27 @@ export interface Asks {
   'window:open-issue': Answer<DesktopAPI['openIssueWindow']>
   'window:open-workspace': Answer<DesktopAPI['openWorkspaceWindow']>
   'window:set-immersive': void
-  'window:get-foreground': boolean
+  'window:foreground': boolean
   'shell:open-external': void
-  'shell:download-url': void
-  'directory:pick': Answer<DesktopAPI['pickDirectory']>
-  'directory:validate': Answer<DesktopAPI['validateLocalDirectory']>
-  'themes:read': Answer<DesktopAPI['readThemeFolder']>
-  'themes:open': Answer<DesktopAPI['openThemeFolder']>
-  'themes:write': Answer<DesktopAPI['writeThemeFolder']>
+  'file:download-url': void
+  'local-directory:pick': Answer<DesktopAPI['pickDirectory']>
+  'local-directory:validate': Answer<DesktopAPI['validateLocalDirectory']>
+  'theme-folder:read': Answer<DesktopAPI['readThemeFolder']>
+  'theme-folder:open': Answer<DesktopAPI['openThemeFolder']>
+  'theme-folder:write': Answer<DesktopAPI['writeThemeFolder']>
 
   'voice:list-models': VoiceModelsSnapshot
   'voice:download-model': void
   'voice:cancel-download': void
   'voice:delete-model': void
   'voice:transcribe': Answer<VoiceAPI['transcribe']>
-  'voice:history-list': Answer<VoiceAPI['history']['list']>
-  'voice:history-save': Answer<VoiceAPI['history']['save']>
-  'voice:history-update': void
-  'voice:history-audio': Answer<VoiceAPI['history']['audio']>
-  'voice:history-remove': void
-  'voice:history-set-retention': void
-  'voice:history-clear': void
+  'voice:history:list': Answer<VoiceAPI['history']['list']>
+  'voice:history:save': Answer<VoiceAPI['history']['save']>
+  'voice:history:update': void
+  'voice:history:audio': Answer<VoiceAPI['history']['audio']>
+  'voice:history:remove': void
+  'voice:history:retention': void
+  'voice:history:clear': void
 
   'daemon:start': Answer<DaemonAPI['start']>
   'daemon:stop': Answer<DaemonAPI['stop']>
@@ -82,7 +82,7 @@ export interface Asks {
 export interface BlockingAsks {
   'app:info': AppInfo
   'app:runtime-config': RuntimeConfigResult
-  'app:last-freeze': FreezeBreadcrumb | null
+  'freeze:get-last': FreezeBreadcrumb | null
   'app:dev-toolbar-visible': boolean
   'secret:seal': string | null
   'secret:open': string | null
@@ -92,17 +92,17 @@ export interface BlockingAsks {
 
 /** Messages from a page without a response. */
 export type Tell =
-  | 'app:set-locale'
-  | 'app:ack-freeze'
-  | 'app:route'
-  | 'app:renderer-ready'
+  | 'locale:set'
+  | 'freeze:ack'
+  | 'renderer:route-context'
+  | 'main-renderer:channel-state'
   | 'app:server'
-  | 'auth:session'
+  | 'auth:session-state'
   | 'window:close'
-  | 'window:workspace'
+  | 'window:report-workspace'
   | 'notification:show'
   | 'notification:unread'
-  | 'context-menu:run'
+  | 'context-menu:command'
   | 'voice:prepare'
   | 'daemon:start-log-stream'
   | 'daemon:stop-log-stream'
@@ -123,9 +123,9 @@ export interface QueuedPushes {
   'issue:open': string
   'inbox:open': InboxOpenMessage
   'settings:open': null
-  'tab:select': number
+  'tab:select-by-shortcut': number
   'workspace:open-path': WorkspacePathMessage
-  'window:new': null
+  'window:new-by-shortcut': null
 }
 
 export const mainRendererMessageChannels = [
@@ -134,23 +134,23 @@ export const mainRendererMessageChannels = [
   'issue:open',
   'inbox:open',
   'settings:open',
-  'tab:select',
+  'tab:select-by-shortcut',
   'workspace:open-path',
-  'window:new',
+  'window:new-by-shortcut',
 ] as const satisfies (keyof QueuedPushes)[]
 
 /** Messages to pages. Except for those above, they are lost if the page doesn't listen. */
 export interface Pushes extends QueuedPushes {
-  'app:system-locale': string
+  'locale:system-changed': string
   'app:dev-toolbar': boolean
-  'window:foreground': boolean
+  'window:foreground-changed': boolean
   'navigation:gesture': 'back' | 'forward'
-  'tab:close': null
+  'tab:close-active': null
   'key:escape': null
-  'context-menu:open': ContextMenuRequest
-  'themes:changed': null
+  'context-menu:request': ContextMenuRequest
+  'theme-folder:changed': null
   'voice:models': VoiceModelsSnapshot
-  'voice:history-changed': null
+  'voice:history:changed': null
   'daemon:status': DaemonStatus
   'daemon:log-line': string
   'updater:download-state': UpdateDownloadState

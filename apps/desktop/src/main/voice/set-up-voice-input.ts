@@ -97,16 +97,16 @@ async function openModels(root: string, onChange: () => void): Promise<ModelStor
 }
 
 function answerHistory(folder: string): void {
-  const history = new VoiceHistoryStore({ folder, onChange: () => broadcast('voice:history-changed', null) })
+  const history = new VoiceHistoryStore({ folder, onChange: () => broadcast('voice:history:changed', null) })
   // If the folder can't be read, the history starts empty.
   const ready = history.init().catch(() => {})
 
-  answer('voice:history-list', async () => {
+  answer('voice:history:list', async () => {
     await ready
     await history.expire()
     return history.list()
   })
-  answer('voice:history-save', async (request) => {
+  answer('voice:history:save', async (request) => {
     await ready
     if (!isRecord(request)) return null
     const { audio, mimeType, durationMs, keepDays } = request
@@ -114,25 +114,25 @@ function answerHistory(folder: string): void {
     if (typeof mimeType !== 'string' || !Number.isFinite(durationMs)) return null
     return history.save(audio, mimeType.slice(0, 100), Math.max(0, durationMs as number), asKeepDays(keepDays))
   })
-  answer('voice:history-update', async (value) => {
+  answer('voice:history:update', async (value) => {
     await ready
     if (!isRecord(value) || typeof value['id'] !== 'string' || !isRecord(value['change'])) return
     const { status, text } = value['change']
     if (isHistoryStatus(status)) await history.update(value['id'], { status, text })
   })
-  answer('voice:history-audio', async (id) => {
+  answer('voice:history:audio', async (id) => {
     await ready
     return typeof id === 'string' ? history.audio(id) : null
   })
-  answer('voice:history-remove', async (id) => {
+  answer('voice:history:remove', async (id) => {
     await ready
     if (typeof id === 'string') await history.remove(id)
   })
-  answer('voice:history-set-retention', async (keepDays) => {
+  answer('voice:history:retention', async (keepDays) => {
     await ready
     if (keepDays === null || typeof keepDays === 'number') await history.setRetention(asKeepDays(keepDays))
   })
-  answer('voice:history-clear', async () => {
+  answer('voice:history:clear', async () => {
     await ready
     await history.clear()
   })
