@@ -85,6 +85,12 @@ export function paletteColor<Color extends string | null | undefined>(hex: Color
   return slot ? `var(--palette-${slot}, ${hex})` : hex
 }
 
+/** Like `paletteColor`, but undefined for anything except six hexadecimal digits. The "#" can be missing. */
+export function labelColor(color: string): string | undefined {
+  const [, digits] = /^#?([\da-f]{6})$/i.exec(color) ?? []
+  return digits && paletteColor(`#${digits}`)
+}
+
 /** Dark or light, whichever is readable on the colour. */
 export function labelTextColor(hex: string | null | undefined): string {
   const channels = channelsOf(hex ?? '')

@@ -1,10 +1,15 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { copyText } from '../lib/clipboard.ts'
 
-const CHECK_DURATION = 2000
+interface CopyFeedback {
+  /** True for a moment after each successful copy. */
+  copied: boolean
+  /** Resolves to whether the copy succeeded. */
+  copy: (text: string) => Promise<boolean>
+}
 
-/** For copy buttons: `copied` is true for two seconds after a successful copy. A failed copy shows nothing. */
-export function useCopyFeedback(): { copied: boolean; copy: (text: string) => Promise<void> } {
+/** For buttons that show a check mark after copying. */
+export function useCopyFeedback(checkMs = 2000): CopyFeedback {
   const [copied, setCopied] = useState(false)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
   const isMounted = useRef(false)
@@ -15,11 +20,17 @@ export function useCopyFeedback(): { copied: boolean; copy: (text: string) => Pr
       clearTimeout(timer.current)
     }
   }, [])
-  const copy = useCallback(async (text: string) => {
-    if (!(await copyText(text)) || !isMounted.current) return
-    setCopied(true)
-    clearTimeout(timer.current)
-    timer.current = setTimeout(() => setCopied(false), CHECK_DURATION)
-  }, [])
+  const copy = useCallback(
+    async (text: string) => {
+      const isCopied = await copyText(text)
+      if (isCopied && isMounted.current) {
+        setCopied(true)
+        clearTimeout(timer.current)
+        timer.current = setTimeout(() => setCopied(false), checkMs)
+      }
+      return isCopied
+    },
+    [checkMs],
+  )
   return { copied, copy }
 }

@@ -1,7 +1,10 @@
 import { toast } from 'sonner'
 
-/** Shows a toast with the result of a copy. Pass the return value of a function in `clipboard.ts`. */
-export async function toastCopied(copying: Promise<boolean>, copied: string, failed: string): Promise<void> {
+/**
+ * Shows a toast with the result of a copy. Pass the return value of a function in `clipboard.ts`. Without `failed`, a
+ * failed copy shows nothing.
+ */
+export async function toastCopied(copying: Promise<boolean>, copied: string, failed?: string): Promise<void> {
   if (await copying) toast.success(copied)
-  else toast.error(failed)
+  else if (failed !== undefined) toast.error(failed)
 }
