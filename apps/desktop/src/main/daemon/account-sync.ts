@@ -82,8 +82,8 @@ export class AccountSync {
     const profile = manager.ensureActiveProfile()
     if (!profile) throw new Error('daemon profile is not resolved yet; token sync skipped')
     const files = filesOf(manager, profile)
-    const previousUserId = files.readUserId()
-    const { token: stored } = files.readConfig()
+    const previousUserId = files.readProfileUserId()
+    const { token: stored } = files.readProfileConfig()
     const userChanged = previousUserId !== undefined && previousUserId !== userId
     const canReuse = !isFresh && previousUserId === userId && isPersonalToken(stored)
 
@@ -105,7 +105,7 @@ export class AccountSync {
       this.#assertCurrent(epoch)
       return { ...config, token, ...(targetApiBaseUrl && { server_url: targetApiBaseUrl }) }
     })
-    files.writeUserId(userId)
+    files.writeProfileUserId(userId)
     return { profile, userChanged }
   }
 
@@ -120,7 +120,7 @@ export class AccountSync {
   ): Promise<void> {
     const write = this.#configWriteChain.then(() => {
       const files = filesOf(this.#manager, profile)
-      files.writeConfig(change(files.readConfig()))
+      files.writeConfig(change(files.readProfileConfig()))
     })
     this.#configWriteChain = write.catch(() => {})
     return write
@@ -130,7 +130,7 @@ export class AccountSync {
   async clearToken(): Promise<void> {
     this.overtake()
     const profile = this.#manager.ensureActiveProfile()
-    if (!profile || !('token' in filesOf(this.#manager, profile).readConfig())) return
+    if (!profile || !('token' in filesOf(this.#manager, profile).readProfileConfig())) return
     await this.writeProfileConfig(profile, ({ token: _, ...config }) => config)
   }
 

@@ -80,8 +80,8 @@ afterEach(() => {
 const profile = () => manager.ensureActiveProfile()!
 const files = () => filesOf(manager, profile())
 function write(name: string, text: string) {
-  mkdirSync(files().folder, { recursive: true })
-  writeFileSync(join(files().folder, name), text)
+  mkdirSync(files().profileDir, { recursive: true })
+  writeFileSync(join(files().profileDir, name), text)
 }
 /** Sets the response of the daemon's health endpoint. */
 function daemonAnswers(answer: Partial<DaemonHealth> = {}) {
@@ -259,19 +259,19 @@ it('mints one token for each person, keeps it to this account, and leaves other 
   let minted = 0
   serverAnswers = () => Response.json({ token: `qvp_${(minted += 1)}` })
   write('config.json', JSON.stringify({ app_url: 'kept' }))
-  chmodSync(join(files().folder, 'config.json'), 0o644)
+  chmodSync(join(files().profileDir, 'config.json'), 0o644)
   const accounts = new AccountSync(manager)
   // Two windows sign in at the same time, then another sync follows.
   const both = await Promise.all([accounts.syncToken('session', 'mira'), accounts.syncToken('session', 'mira')])
   await accounts.syncToken('session', 'mira')
   expect([minted, ...both.map(({ userChanged }) => userChanged)]).toEqual([1, false, false])
-  expect(files().readConfig()).toEqual({ app_url: 'kept', token: 'qvp_1', server_url: serverUrl })
-  expect(statSync(join(files().folder, 'config.json')).mode & 0o777).toBe(0o600)
+  expect(files().readProfileConfig()).toEqual({ app_url: 'kept', token: 'qvp_1', server_url: serverUrl })
+  expect(statSync(join(files().profileDir, 'config.json')).mode & 0o777).toBe(0o600)
 
   expect(await accounts.syncToken('session', 'tomas')).toMatchObject({ userChanged: true })
-  expect(files().readConfig()['token']).toBe('qvp_2')
+  expect(files().readProfileConfig()['token']).toBe('qvp_2')
   await accounts.clearToken()
-  expect(files().readConfig()).toEqual({ app_url: 'kept', server_url: serverUrl })
+  expect(files().readProfileConfig()).toEqual({ app_url: 'kept', server_url: serverUrl })
 })
 
 it.each([
@@ -290,14 +290,14 @@ it.each([
   const accounts = new AccountSync(manager)
   const overtaken = accounts.syncToken('old', 'mira')
   await vi.waitFor(() => expect(answer).toBeDefined())
-  const { folder: oldFolder } = files()
+  const { profileDir: oldFolder } = files()
   await happen(accounts)
   const finishOld = answer
   serverAnswers = () => Response.json({ token: 'qvp_new' })
   await accounts.syncToken('new', 'tomas')
   finishOld?.(Response.json({ token: 'qvp_old' }))
   await expect(overtaken).rejects.toThrow('overtaken')
-  expect(files().readConfig()['token']).toBe('qvp_new')
+  expect(files().readProfileConfig()['token']).toBe('qvp_new')
   const oldConfig = join(oldFolder, 'config.json')
   expect(existsSync(oldConfig) ? readFileSync(oldConfig, 'utf8') : '').not.toContain('qvp_old')
 })
@@ -312,5 +312,5 @@ it.each([
   vi.spyOn(console, 'error').mockImplementation(() => {})
   serverAnswers = answer
   await expect(new AccountSync(manager).syncToken('session', 'mira')).rejects.toThrow(error)
-  expect(files().readConfig()).toEqual({})
+  expect(files().readProfileConfig()).toEqual({})
 })

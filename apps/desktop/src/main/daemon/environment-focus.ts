@@ -22,7 +22,7 @@ export async function focusEnvironment(manager: DaemonManager, key: unknown): Pr
       const answer = await fetchHealthAtPort(port)
       return answer && { ...answer, port }
     },
-    () => filesOf(manager, profile).readPortRecord(),
+    () => filesOf(manager, profile).readDaemonPortRecord(),
   )
   return health?.status === 'running' ? focusEnvironmentAt(health.port, key) : { ok: false, reason: 'unavailable' }
 }

@@ -72,7 +72,7 @@ export const fetchProfileHealth = (
   probeProfileHealth(
     profile.name,
     (port) => fetchHealthAtPort(port, timeLimit),
-    () => filesOf(manager, profile).readPortRecord(),
+    () => filesOf(manager, profile).readDaemonPortRecord(),
   )
 
 export const isExternal = ({ surroundings }: DaemonManager, health: DaemonHealth): boolean =>

@@ -19,23 +19,23 @@ const isMissing = (error: unknown) => (error as NodeJS.ErrnoException).code === 
 
 /** The files of a daemon profile, shared between the command-line tool and this application. */
 export class ProfileFiles {
-  readonly folder: string
+  readonly profileDir: string
   constructor(home: string, profileName: string) {
-    this.folder = join(home, PROFILES_FOLDER, profileName)
+    this.profileDir = join(home, PROFILES_FOLDER, profileName)
   }
 
-  get logPath(): string {
-    return join(this.folder, PROFILE_FILES.log)
+  get profileLogPath(): string {
+    return join(this.profileDir, PROFILE_FILES.log)
   }
   #read(name: string): string | undefined {
     try {
-      return readFileSync(join(this.folder, name), 'utf8')
+      return readFileSync(join(this.profileDir, name), 'utf8')
     } catch {
       return undefined
     }
   }
 
-  readConfig(): Record<string, unknown> {
+  readProfileConfig(): Record<string, unknown> {
     try {
       const config: unknown = JSON.parse(this.#read(PROFILE_FILES.config) ?? '{}')
       return isRecord(config) ? config : {}
@@ -45,18 +45,18 @@ export class ProfileFiles {
   }
   /** The daemon reads its token from this file in plain text, so only the current user may access it. */
   writeConfig(config: Record<string, unknown>): void {
-    mkdirSync(this.folder, { recursive: true, mode: 0o700 })
-    replaceFile(join(this.folder, PROFILE_FILES.config), `${JSON.stringify(config, null, 2)}\n`, 0o600)
+    mkdirSync(this.profileDir, { recursive: true, mode: 0o700 })
+    replaceFile(join(this.profileDir, PROFILE_FILES.config), `${JSON.stringify(config, null, 2)}\n`, 0o600)
   }
 
-  readUserId = (): string | undefined => this.#read(PROFILE_FILES.userId)?.trim() || undefined
-  writeUserId = (userId: string): void => replaceFile(join(this.folder, PROFILE_FILES.userId), userId, 0o600)
+  readProfileUserId = (): string | undefined => this.#read(PROFILE_FILES.userId)?.trim() || undefined
+  writeProfileUserId = (userId: string): void => replaceFile(join(this.profileDir, PROFILE_FILES.userId), userId, 0o600)
 
-  readPortRecord = (): DaemonPortRecord | undefined => parseDaemonPortRecord(this.#read(PROFILE_FILES.port) ?? '')
+  readDaemonPortRecord = (): DaemonPortRecord | undefined => parseDaemonPortRecord(this.#read(PROFILE_FILES.port) ?? '')
 
   /** Looks up the process whose id the daemon wrote to its profile. `problem` says why the result is unknown. */
   findProcess(): { kind: 'no-file' | 'gone' | 'alive' } | { kind: 'unknown'; problem: string } {
-    const path = join(this.folder, PROFILE_FILES.pid)
+    const path = join(this.profileDir, PROFILE_FILES.pid)
     let text
     try {
       text = readFileSync(path, 'utf8')

@@ -79,7 +79,7 @@ export function createDaemonService(loginShellPath: Promise<void>) {
   const { lifecycleOperations: gate } = manager
   const logPath = () => {
     const profile = manager.ensureActiveProfile()
-    return profile && filesOf(manager, profile).logPath
+    return profile && filesOf(manager, profile).profileLogPath
   }
   const logTail = new LogTail(logPath)
   const isHeldForUpdate = () => manager.desiredRunningBeforeUpdateStop !== undefined

@@ -13,7 +13,7 @@ type TokenVerdict = 'auth_expired' | 'accepted' | 'missing' | 'unreachable' | 'u
 export async function probeTokenValidity(manager: DaemonManager, profile: ActiveProfile): Promise<TokenVerdict> {
   const { targetApiBaseUrl } = manager
   if (!targetApiBaseUrl) return 'unknown'
-  const { token } = filesOf(manager, profile).readConfig()
+  const { token } = filesOf(manager, profile).readProfileConfig()
   if (typeof token !== 'string' || !token) return 'missing'
   try {
     const { ok, status } = await manager.surroundings.request(`${targetApiBaseUrl.replace(/\/+$/, '')}/api/me`, {

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { type SpeechProcess, VoiceEngine, type VoiceWorkerRequest, type VoiceWorkerResponse } from './engine.ts'
-import { hotwordList, recognizerSpec } from './recognizer-spec.ts'
+import { hotwordList, loadSpec } from './recognizer-spec.ts'
 import { joinTranscripts, splitAtPauses } from './transcript-pieces.ts'
 import { VOICE_MODELS } from './catalog.ts'
 
@@ -8,7 +8,7 @@ const models = {
   find: (id: unknown) => VOICE_MODELS.find((model) => model.id === id),
   modelDir: (id: string) => `/models/${id}`,
 }
-const spec = recognizerSpec({ modelId: 'sensevoice-small', language: 'ko', hotwords: ['Larkfield'] }, models)!
+const spec = loadSpec({ modelId: 'sensevoice-small', language: 'ko', hotwords: ['Larkfield'] }, models)!
 
 function startEngine(limits: { idleMs?: number; requestMs?: number } = {}) {
   const processes: {
@@ -69,9 +69,9 @@ it('gives up on a request that takes too long, and ends a process that has nothi
 
 it('tells a model only what it understands', () => {
   expect(spec).toMatchObject({ language: 'ko', hotwords: '', dir: '/models/sensevoice-small' })
-  const other = recognizerSpec({ modelId: 'qwen3-asr-0.6b', language: 'ko', hotwords: ['a,b', ' c ', 5] }, models)
+  const other = loadSpec({ modelId: 'qwen3-asr-0.6b', language: 'ko', hotwords: ['a,b', ' c ', 5] }, models)
   expect(other).toMatchObject({ language: 'auto', hotwords: 'a b,c' })
-  expect(recognizerSpec({ modelId: 'unknown' }, models)).toBeUndefined()
+  expect(loadSpec({ modelId: 'unknown' }, models)).toBeUndefined()
   const many = hotwordList([...Array.from({ length: 14 }, () => 'x'.repeat(50)), 'y'.repeat(30), 'short']).split(',')
   expect([many.length, many[0]?.length, many.at(-1)]).toEqual([15, 40, 'short'])
 })

@@ -41,7 +41,7 @@ interface Models {
 }
 
 /** Undefined if the request names no known model. */
-export function recognizerSpec(request: unknown, models: Models): (RecognizerSpec & { modelId: string }) | undefined {
+export function loadSpec(request: unknown, models: Models): (RecognizerSpec & { modelId: string }) | undefined {
   const model = isRecord(request) ? models.find(request['modelId']) : undefined
   if (!model || !isRecord(request)) return undefined
   const { id, revision, recognizer } = model

@@ -11,7 +11,7 @@ import { type SpeechProcess, VoiceEngine } from './engine.ts'
 import { isHistoryStatus, VoiceHistoryStore } from './history-store.ts'
 import { ModelStore } from './model-store.ts'
 import { readCatalog } from './practice-hub.ts'
-import { recognizerSpec } from './recognizer-spec.ts'
+import { loadSpec } from './recognizer-spec.ts'
 
 /** 150 seconds. */
 const MOST_SAMPLES = 2_400_000
@@ -63,13 +63,13 @@ export function setupVoiceInput(): void {
   })
   hear('voice:prepare', (request) => {
     void opening.then((models) => {
-      const spec = recognizerSpec(request, models)
+      const spec = loadSpec(request, models)
       if (spec && engine.available() && models.isReady(spec.modelId)) engine.prepare(spec)
     })
   })
   answer('voice:transcribe', async (request): Promise<VoiceTranscribeResult> => {
     const models = await opening
-    const spec = recognizerSpec(request, models)
+    const spec = loadSpec(request, models)
     const samples = isRecord(request) ? request['samples'] : undefined
     if (!spec || !(samples instanceof Float32Array) || samples.length === 0 || samples.length > MOST_SAMPLES)
       return { ok: false, reason: 'failed', error: 'invalid request' }
