@@ -32,18 +32,18 @@ function useLocalRuns(daemonId: string | undefined) {
 function useDaemonActions() {
   const { t } = useT('settings')
   const [status, setStatus] = useState<DaemonStatus>({ state: 'stopped' })
-  const [isBusy, setBusy] = useState(false)
+  const [actionLoading, setActionLoading] = useState(false)
   useEffect(
     () =>
       followDaemonStatus((next, isPush) => {
         setStatus(next)
-        if (isPush) setBusy(false) // the main process sends a status when an action has taken effect
+        if (isPush) setActionLoading(false) // the main process sends a status when an action has taken effect
       }),
     [],
   )
   /** Returns whether the action succeeded. */
   const act = async (action: 'start' | 'stop' | 'restart'): Promise<boolean> => {
-    setBusy(true)
+    setActionLoading(true)
     const failed = (error: unknown): DaemonActionResult => ({ success: false, error: messageOf(error) })
     const { success, error } = await (window.daemonAPI?.[action]().catch(failed) ?? { success: false })
     if (!success)
@@ -54,15 +54,15 @@ function useDaemonActions() {
     return success
   }
   const during = async (work: Promise<unknown> | undefined) => {
-    setBusy(true)
+    setActionLoading(true)
     await work?.catch(() => {}) // the daemon's status shows the result
-    setBusy(false)
+    setActionLoading(false)
   }
   return {
     status,
-    isBusy,
+    actionLoading,
     async start() {
-      if (!(await act('start'))) setBusy(false)
+      if (!(await act('start'))) setActionLoading(false)
     },
     stop: () => act('stop'),
     async restart() {
@@ -80,7 +80,7 @@ function useDaemonActions() {
 /** The buttons that start, stop and restart the daemon on this computer. */
 export function DaemonRuntimeActions() {
   const { t } = useT('settings')
-  const { status, isBusy, ...actions } = useDaemonActions()
+  const { status, actionLoading, ...actions } = useDaemonActions()
   const { runtimeCount, affectedCount } = useLocalRuns(status.daemonId)
   const [isLogOpen, setLogOpen] = useState(false)
   const [isStopOpen, setStopOpen] = useState(false)
@@ -90,7 +90,7 @@ export function DaemonRuntimeActions() {
     <Button
       variant={isDestructive ? 'destructive' : 'outline'}
       size="sm"
-      disabled={isBusy}
+      disabled={actionLoading}
       onClick={() => void onClick()}
     >
       {icon}
@@ -98,7 +98,7 @@ export function DaemonRuntimeActions() {
     </Button>
   )
   const startButton = () => (
-    <Button size="sm" loading={isBusy} onClick={() => void actions.start()}>
+    <Button size="sm" loading={actionLoading} onClick={() => void actions.start()}>
       <Play />
       {t(($) => $.desktop.daemon.start)}
     </Button>
@@ -147,7 +147,7 @@ export function DaemonRuntimeActions() {
             <Note icon={<CircleAlert />} isAlert>
               {t(($) => $.desktop.daemon.signin_expired)}
             </Note>
-            <Button variant="outline" size="sm" loading={isBusy} onClick={() => void actions.signInAgain()}>
+            <Button variant="outline" size="sm" loading={actionLoading} onClick={() => void actions.signInAgain()}>
               <LogIn />
               {t(($) => $.desktop.daemon.signin_again)}
             </Button>

@@ -21,7 +21,7 @@ export function createLiveEndFollow(now: () => number = Date.now) {
   /** Distance that the reader has scrolled away since following last started. */
   let awayTaken = 0
   let lastDistance = 0
-  let [isMouseHeld, isScrollbarDragged, isTouchHeld] = [false, false, false]
+  let [mouseHeld, scrollbarDrag, touchHeld] = [false, false, false]
   /** 1: away from the live end, -1: toward it, 0: no movement. */
   let motionDirection = 0
   let lastMotionAt = -MOTION_SETTLE_WINDOW_MS
@@ -31,8 +31,7 @@ export function createLiveEndFollow(now: () => number = Date.now) {
 
   const isFresh = (since: number) => now() - since < MOTION_SETTLE_WINDOW_MS
   const fitsCarry = (amount: number) => amount <= motionCarry + roundingSlack(motionCarry)
-  const mustPin = (distance: number) =>
-    isFollowing && !isMouseHeld && !isScrollbarDragged && !isTouchHeld && distance > 0
+  const mustPin = (distance: number) => isFollowing && !mouseHeld && !scrollbarDrag && !touchHeld && distance > 0
 
   const endInputFrame = () => {
     awayBudget = towardBudget = 0
@@ -62,7 +61,7 @@ export function createLiveEndFollow(now: () => number = Date.now) {
     reset() {
       resume()
       lastDistance = 0
-      isMouseHeld = isScrollbarDragged = isTouchHeld = false
+      mouseHeld = scrollbarDrag = touchHeld = false
       lastMotionAt = -MOTION_SETTLE_WINDOW_MS
     },
     isFollowing: () => isActive && isFollowing,
@@ -79,18 +78,18 @@ export function createLiveEndFollow(now: () => number = Date.now) {
     },
     endInputFrame,
     touchStart() {
-      if (isActive) isTouchHeld = true
+      if (isActive) touchHeld = true
     },
     touchEnd() {
-      isTouchHeld = false
+      touchHeld = false
     },
     pointerDown(onScroller: boolean) {
       if (!isActive) return
-      isMouseHeld = true
-      if (onScroller) isScrollbarDragged = true
+      mouseHeld = true
+      if (onScroller) scrollbarDrag = true
     },
     pointerUp() {
-      isMouseHeld = isScrollbarDragged = false
+      mouseHeld = scrollbarDrag = false
     },
     onAtEdgeChange(atEdge: boolean) {
       if (isActive && atEdge && !isFollowing) resume()
@@ -100,7 +99,7 @@ export function createLiveEndFollow(now: () => number = Date.now) {
       if (!isActive) return false
       const movement = distance - lastDistance
       lastDistance = distance
-      if (isScrollbarDragged) {
+      if (scrollbarDrag) {
         if (distance > RELEASE_DISTANCE) isFollowing = false
         return false
       }
@@ -114,7 +113,7 @@ export function createLiveEndFollow(now: () => number = Date.now) {
         else towardBudget -= spent
       }
 
-      const isContinued = direction === motionDirection && (isTouchHeld || isFresh(lastMotionAt))
+      const isContinued = direction === motionDirection && (touchHeld || isFresh(lastMotionAt))
       if (isContinued) {
         if (hasInput) {
           motionCarry += budget
@@ -128,9 +127,9 @@ export function createLiveEndFollow(now: () => number = Date.now) {
       } else if (hasInput) {
         const explained = Math.min(budget, amount)
         spend(explained)
-        if (isTouchHeld || amount - explained <= roundingSlack(explained)) {
+        if (touchHeld || amount - explained <= roundingSlack(explained)) {
           motionDirection = direction
-          motionSource = isTouchHeld ? 'touch' : 'input'
+          motionSource = touchHeld ? 'touch' : 'input'
           motionCarry = budget - explained
           attribute(movement, distance)
           return false
