@@ -19,3 +19,7 @@ export class ApiError extends Error {
     this.retryAfterMs = retryAfterMs
   }
 }
+
+/** Whether the server refused a request with this status. */
+export const hasStatus = (error: unknown, status: number): error is ApiError =>
+  error instanceof ApiError && error.status === status
