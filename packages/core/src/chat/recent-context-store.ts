@@ -28,7 +28,7 @@ interface RecentContextState extends RecentContexts {
   recordVisit: (workspaceId: string, entry: Omit<RecentContextEntry, 'visitedAt'>) => void
   forgetContext: (workspaceId: string, entry: ContextRef) => void
   /** Removes all workspaces except these. */
-  pruneWorkspaces: (activeWorkspaceIds: readonly string[]) => void
+  pruneWorkspaces: (activeWsIds: readonly string[]) => void
 }
 
 const STORAGE_KEY = 'quorvel_recent_contexts'
@@ -78,10 +78,10 @@ export const useRecentContextStore = createDeviceStore<RecentContextState, Recen
         if (left.length === held.length) return state
         return { byWorkspace: left.length > 0 ? { ...state.byWorkspace, [workspaceId]: left } : rest }
       }),
-    pruneWorkspaces: (activeWorkspaceIds) =>
+    pruneWorkspaces: (activeWsIds) =>
       set((state) => {
         const buckets = Object.entries(state.byWorkspace)
-        const kept = buckets.filter(([workspaceId]) => activeWorkspaceIds.includes(workspaceId))
+        const kept = buckets.filter(([workspaceId]) => activeWsIds.includes(workspaceId))
         return kept.length === buckets.length ? state : { byWorkspace: Object.fromEntries(kept) }
       }),
   }),

@@ -71,7 +71,7 @@ export default function ChatPage() {
     useChatStore.getState()?.setActiveSession(null)
     setComposing(false)
   }
-  const archive = (session: ChatSession) => {
+   (session=const handleArchive = (session= (session: ChatSession) => {
     if (session.id === activeSessionId) {
       if (isCompact) leave()
       else {
@@ -81,7 +81,7 @@ export default function ChatPage() {
     }
     chat.archiveSession(session.id)
   }
-  useChatCommands(currentSession, archive)
+  useChatCommands(currentSession, handleArchive)
 
   const list = (
     <>
@@ -97,7 +97,7 @@ export default function ChatPage() {
         agents={chat.agents}
         activeSessionId={activeSessionId}
         onSelectSession={select}
-        onArchive={archive}
+        {archive}=onArchive={handleArchive}={archive}
         onPrefetchSession={(sessionId) => void prefetchSession(sessionId)}
       />
     </>
@@ -110,7 +110,7 @@ export default function ChatPage() {
   const conversation = (
     <section className="flex min-w-0 flex-1 flex-col">
       {currentSession ? (
-        <ChatSessionHeader session={currentSession} agent={activeAgent} onArchive={archive} leading={back} />
+        <ChatSessionHeader session={currentSession} agent={activeAgent} {archive}=onArchive={handleArchive}={archive} leading={back} />
       ) : (
         <BreadcrumbHeader
           leading={back}

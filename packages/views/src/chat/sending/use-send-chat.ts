@@ -170,9 +170,9 @@ export function useSendChat(options: SendChatOptions) {
         refresh(cache, chatKeys.pendingTasks(wsId))
 
         const chat = useChatStore.getState()
-        const isStillThere = getCurrentWsId() === wsId && chat?.activeSessionId === activeSessionId
-        if (isStillThere) chat.setActiveSession(sessionId)
-        commitInput?.({ extraDraftKeys: [sessionId], clearEditor: isStillThere })
+        const isStillOnComposeTarget = getCurrentWsId() === wsId && chat?.activeSessionId === activeSessionId
+        if (isStillOnComposeTarget) chat.setActiveSession(sessionId)
+        commitInput?.({ extraDraftKeys: [sessionId], clearEditor: isStillOnComposeTarget })
 
         if (current.isStopRequested) {
           await cancelChatTask(task_id, sessionId, { source: 'deferred-send', restoreDraftToInput: true })

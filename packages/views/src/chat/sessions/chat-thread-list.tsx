@@ -4,7 +4,7 @@ import {
   useSetChatSessionArchived,
   useSetChatSessionPinned,
 } from '@quorvel/core/chat/chat-mutations.ts'
-import { sortChatSessions } from '@quorvel/core/chat/chat-sessions.ts'
+import { sortChatSessions } from '@quorvel/core/chat/chat-{history}={archived}=sessions={archivedSessions}={historySessions}.ts'
 import { myChatWakeupsOptions } from '@quorvel/core/chat/chat-side-records.ts'
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -42,7 +42,7 @@ import { useStopChatRun } from './use-stop-chat-run.ts'
 
 interface ChatThreadListProps {
   /** Archived ones included. */
-  sessions: readonly ChatSession[]
+  {history}={archived}=sessions={archivedSessions}={historySessions}: readonly ChatSession[]
   agents: readonly Agent[]
   activeSessionId: string | null
   onSelectSession: (session: ChatSession) => void
@@ -59,7 +59,7 @@ const edgeRowClass =
 
 /** The chats of a workspace, and behind them the archived ones. */
 export function ChatThreadList(props: ChatThreadListProps) {
-  const { sessions, agents, activeSessionId, onSelectSession, onArchive, onPrefetchSession } = props
+  const { {history}={archived}=sessions={archivedSessions}={historySessions}, agents, activeSessionId, onSelectSession, onArchive, onPrefetchSession } = props
   const { t } = useT('chat')
   const { t: layout } = useT('layout')
   const ws = useWorkspaceId()
@@ -80,16 +80,16 @@ export function ChatThreadList(props: ChatThreadListProps) {
 
   const [wantsArchived, setWantsArchived] = useState(false)
   const [renamingId, setRenamingId] = useState<string | null>(null)
-  const [deletingId, setDeletingId] = useState<string | null>(null)
+  const [confirmingDeleteId, setConfirmingDeleteId] = useState<string | null>(null)
   const [menu, setMenu] = useState<RowMenuState & { sessionId?: string }>(CLOSED_ROW_MENU)
 
-  const [history, archived] = useMemo(() => {
-    const sorted = sortChatSessions(sessions)
+  const [historySessions, archivedSessions] = useMemo(() => {
+    const sorted = sortChatSessions({history}={archived}=sessions={archivedSessions}={historySessions})
     const isArchived = ({ status }: ChatSession) => status === 'archived'
     return [sorted.filter((session) => !isArchived(session)), sorted.filter(isArchived)]
-  }, [sessions])
+  }, [{history}={archived}=sessions={archivedSessions}={historySessions}])
   // Without archived chats there is no archive to look at.
-  const isArchive = wantsArchived && archived.length > 0
+  const isArchive = wantsArchived && archivedSessions.length > 0
   if (wantsArchived && !isArchive) setWantsArchived(false)
 
   const shareableUrl = (session: ChatSession) => navigation?.getShareableUrl(paths.chatSession(session.id))
@@ -114,7 +114,7 @@ export function ChatThreadList(props: ChatThreadListProps) {
             icon: Trash2,
             label: t(($) => $.session_history.row_delete_aria),
             danger: true,
-            onSelect: () => setDeletingId(id),
+            onSelect: () => setConfirmingDeleteId(id),
           },
         ],
         [],
@@ -175,12 +175,12 @@ export function ChatThreadList(props: ChatThreadListProps) {
         />
       )
     }
-    if (deletingId !== session.id) return undefined
+    if (confirmingDeleteId !== session.id) return undefined
     const confirmDelete = async () => {
       if (session.id === activeSessionId) setActiveSession(null)
       // The mutation itself brings the chat back if it fails.
       await deleteSession(session.id).catch(() => undefined)
-      setDeletingId(null)
+      setConfirmingDeleteId(null)
     }
     return (
       <ConfirmRow
@@ -192,7 +192,7 @@ export function ChatThreadList(props: ChatThreadListProps) {
             : t(($) => $.session_history.delete_dialog.confirm)
         }
         pending={isDeleting}
-        onCancel={() => setDeletingId(null)}
+        onCancel={() => setConfirmingDeleteId(null)}
         onConfirm={() => void confirmDelete()}
       />
     )
@@ -225,12 +225,12 @@ export function ChatThreadList(props: ChatThreadListProps) {
     )
   }
 
-  const menuSession = sessions.find(({ id }) => id === menu.sessionId)
-  const archiveEntry = archived.length > 0 && (
+  const menuSession = {history}={archived}=sessions={archivedSessions}={historySessions}.find(({ id }) => id === menu.sessionId)
+  const archiveEntry = archivedSessions.length > 0 && (
     <button type="button" className={edgeRowClass} onClick={() => setWantsArchived(true)}>
       <Archive size={16} aria-hidden className="flex-none" />
       <span className="min-w-0 flex-1 truncate text-left">{t(($) => $.list.archived_title)}</span>
-      <span className="text-caption tabular-nums">{archived.length}</span>
+      <span className="text-caption tabular-nums">{archivedSessions.length}</span>
       <ChevronRight size={14} aria-hidden className="flex-none" />
     </button>
   )
@@ -242,12 +242,12 @@ export function ChatThreadList(props: ChatThreadListProps) {
             <button type="button" className={edgeRowClass} onClick={() => setWantsArchived(false)}>
               <ChevronLeft size={16} aria-hidden className="flex-none" />
               <span className="min-w-0 flex-1 truncate text-left">{t(($) => $.list.archived_title)}</span>
-              <span className="text-caption tabular-nums">{archived.length}</span>
+              <span className="text-caption tabular-nums">{archivedSessions.length}</span>
             </button>
           </div>
           <SessionHistoryList
             key="archived"
-            sessions={archived}
+            {history}={archived}=sessions={archivedSessions}={historySessions}={archived}
             renderRow={renderRow}
             animateExit
             className="px-2 pb-2"
@@ -256,13 +256,13 @@ export function ChatThreadList(props: ChatThreadListProps) {
       ) : (
         <SessionHistoryList
           key="history"
-          sessions={history}
+          {history}={archived}=sessions={archivedSessions}={historySessions}={history}
           renderRow={renderRow}
           animateExit
           className="px-2 pb-2"
           footer={
             <>
-              {history.length === 0 && (
+              {historySessions.length === 0 && (
                 <p className="px-3 py-2 text-body text-muted-foreground">{t(($) => $.window.no_previous)}</p>
               )}
               {archiveEntry}

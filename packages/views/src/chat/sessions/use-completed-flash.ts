@@ -5,18 +5,18 @@ const FLASH_MS = 1600
 
 /** The chats whose run has just ended with an unread reply. They are marked for a moment. */
 export function useCompletedFlash(sessions: readonly ChatSession[], inFlight: ReadonlyMap<string, unknown>) {
-  const [completedIds, setCompletedIds] = useState<ReadonlySet<string>>(() => new Set())
-  const previous = useRef(new Set<string>())
+  const [completedFlashIds, setCompletedFlashIds] = useState<ReadonlySet<string>>(() => new Set())
+  const previousInFlightRef = useRef(new Set<string>())
   const timers = useRef(new Map<string, ReturnType<typeof setTimeout>>())
   useEffect(() => {
     for (const { id, has_unread } of sessions) {
-      if (!previous.current.has(id) || inFlight.has(id) || !has_unread) continue
-      setCompletedIds((ids) => new Set(ids).add(id))
+      if (!previousInFlightRef.current.has(id) || inFlight.has(id) || !has_unread) continue
+      setCompletedFlashIds((ids) => new Set(ids).add(id))
       clearTimeout(timers.current.get(id))
-      const end = () => setCompletedIds((ids) => new Set([...ids].filter((held) => held !== id)))
+      const end = () => setCompletedFlashIds((ids) => new Set([...ids].filter((held) => held !== id)))
       timers.current.set(id, setTimeout(end, FLASH_MS))
     }
-    previous.current = new Set(inFlight.keys())
+    previousInFlightRef.current = new Set(inFlight.keys())
   }, [sessions, inFlight])
   useEffect(() => {
     const running = timers.current
@@ -25,6 +25,6 @@ export function useCompletedFlash(sessions: readonly ChatSession[], inFlight: Re
     }
   }, [])
   /** For a run that the person stops: it doesn't complete. */
-  const ignoreNextEnd = useCallback((sessionId: string) => void previous.current.delete(sessionId), [])
-  return { completedIds, ignoreNextEnd }
+  const ignoreNextEnd = useCallback((sessionId: string) => void previousInFlightRef.current.delete(sessionId), [])
+  return { completedFlashIds, ignoreNextEnd }
 }

@@ -1,6 +1,6 @@
 import { api } from '@quorvel/core/api/client.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
-import { addressesOf, matchesAttachmentURL } from './attachment-url.ts'
+import { attachmentReferenceUrls, matchesAttachmentURL } from './attachment-url.ts'
 import {
   attachmentIdFromDownloadURL,
   attachmentIdFromLocalUploadURL,
@@ -37,6 +37,8 @@ export function resolveAttachmentLinkId(href: string, context: AttachmentLinkCon
   if (own && isOwnOrigin(href, context)) return own
   return (
     attachmentIdFromStorageURL(href, context.cdnDomain) ??
-    context.attachments.find((file) => addressesOf(file).some((address) => matchesAttachmentURL(href, address)))?.id
+    context.attachments.find((file) =>
+      attachmentReferenceUrls(file).some((address) => matchesAttachmentURL(href, address)),
+    )?.id
   )
 }

@@ -22,8 +22,10 @@ export function matchesAttachmentURL(embeddedURL: string, attachmentURL: string)
 export const attachmentDownloadPath = (id: string): string => `/api/attachments/${encodeURIComponent(id)}/download`
 
 /** Returns all URLs with which a text can refer to a file. */
-export const addressesOf = ({ id, url, download_url, markdown_url }: FileAttachment): string[] =>
+export const attachmentReferenceUrls = ({ id, url, download_url, markdown_url }: FileAttachment): string[] =>
   [markdown_url, url, download_url, id && attachmentDownloadPath(id)].filter((address) => address !== undefined)
 
 export const matchAttachmentByURL = (url: string, attachments: readonly FileAttachment[]): FileAttachment | undefined =>
-  url ? attachments.find((file) => addressesOf(file).some((address) => matchesAttachmentURL(url, address))) : undefined
+  url
+    ? attachments.find((file) => attachmentReferenceUrls(file).some((address) => matchesAttachmentURL(url, address)))
+    : undefined

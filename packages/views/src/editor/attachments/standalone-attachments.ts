@@ -1,10 +1,10 @@
 import { getPreviewKind } from '@quorvel/core/attachments/preview-kind.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
-import { addressesOf, normalizeDestination, withoutQuery } from './attachment-url.ts'
+import { attachmentReferenceUrls, normalizeDestination, withoutQuery } from './attachment-url.ts'
 
 /** Whether a text shows or links a file, by any of its URLs. */
 export const contentReferencesAttachment = (content: string, attachment: FileAttachment): boolean =>
-  addressesOf(attachment)
+  attachmentReferenceUrls(attachment)
     .map(withoutQuery)
     .some((address) => address !== '' && (content.includes(address) || content.includes(normalizeDestination(address))))
 
