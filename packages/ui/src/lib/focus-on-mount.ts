@@ -1,0 +1,2 @@
+/** For the `ref` of a field that appears in response to a click. */
+export const focusOnMount = (field: HTMLElement | null): void => field?.focus()
