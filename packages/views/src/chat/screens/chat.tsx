@@ -71,7 +71,7 @@ export default function ChatPage() {
     useChatStore.getState()?.setActiveSession(null)
     setComposing(false)
   }
-   (session=const handleArchive = (session= (session: ChatSession) => {
+  const handleArchive = (session: ChatSession) => {
     if (session.id === activeSessionId) {
       if (isCompact) leave()
       else {
@@ -97,7 +97,7 @@ export default function ChatPage() {
         agents={chat.agents}
         activeSessionId={activeSessionId}
         onSelectSession={select}
-        {archive}=onArchive={handleArchive}={archive}
+        onArchive={handleArchive}
         onPrefetchSession={(sessionId) => void prefetchSession(sessionId)}
       />
     </>
@@ -110,7 +110,7 @@ export default function ChatPage() {
   const conversation = (
     <section className="flex min-w-0 flex-1 flex-col">
       {currentSession ? (
-        <ChatSessionHeader session={currentSession} agent={activeAgent} {archive}=onArchive={handleArchive}={archive} leading={back} />
+        <ChatSessionHeader session={currentSession} agent={activeAgent} onArchive={handleArchive} leading={back} />
       ) : (
         <BreadcrumbHeader
           leading={back}

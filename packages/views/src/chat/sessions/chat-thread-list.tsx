@@ -4,7 +4,7 @@ import {
   useSetChatSessionArchived,
   useSetChatSessionPinned,
 } from '@quorvel/core/chat/chat-mutations.ts'
-import { sortChatSessions } from '@quorvel/core/chat/chat-{history}={archived}=sessions={archivedSessions}={historySessions}.ts'
+import { sortChatSessions } from '@quorvel/core/chat/chat-sessions.ts'
 import { myChatWakeupsOptions } from '@quorvel/core/chat/chat-side-records.ts'
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -42,7 +42,7 @@ import { useStopChatRun } from './use-stop-chat-run.ts'
 
 interface ChatThreadListProps {
   /** Archived ones included. */
-  {history}={archived}=sessions={archivedSessions}={historySessions}: readonly ChatSession[]
+  sessions: readonly ChatSession[]
   agents: readonly Agent[]
   activeSessionId: string | null
   onSelectSession: (session: ChatSession) => void
@@ -59,7 +59,7 @@ const edgeRowClass =
 
 /** The chats of a workspace, and behind them the archived ones. */
 export function ChatThreadList(props: ChatThreadListProps) {
-  const { {history}={archived}=sessions={archivedSessions}={historySessions}, agents, activeSessionId, onSelectSession, onArchive, onPrefetchSession } = props
+  const { sessions, agents, activeSessionId, onSelectSession, onArchive, onPrefetchSession } = props
   const { t } = useT('chat')
   const { t: layout } = useT('layout')
   const ws = useWorkspaceId()
@@ -84,10 +84,10 @@ export function ChatThreadList(props: ChatThreadListProps) {
   const [menu, setMenu] = useState<RowMenuState & { sessionId?: string }>(CLOSED_ROW_MENU)
 
   const [historySessions, archivedSessions] = useMemo(() => {
-    const sorted = sortChatSessions({history}={archived}=sessions={archivedSessions}={historySessions})
+    const sorted = sortChatSessions(sessions)
     const isArchived = ({ status }: ChatSession) => status === 'archived'
     return [sorted.filter((session) => !isArchived(session)), sorted.filter(isArchived)]
-  }, [{history}={archived}=sessions={archivedSessions}={historySessions}])
+  }, [sessions])
   // Without archived chats there is no archive to look at.
   const isArchive = wantsArchived && archivedSessions.length > 0
   if (wantsArchived && !isArchive) setWantsArchived(false)
@@ -225,7 +225,7 @@ export function ChatThreadList(props: ChatThreadListProps) {
     )
   }
 
-  const menuSession = {history}={archived}=sessions={archivedSessions}={historySessions}.find(({ id }) => id === menu.sessionId)
+  const menuSession = sessions.find(({ id }) => id === menu.sessionId)
   const archiveEntry = archivedSessions.length > 0 && (
     <button type="button" className={edgeRowClass} onClick={() => setWantsArchived(true)}>
       <Archive size={16} aria-hidden className="flex-none" />
@@ -247,7 +247,7 @@ export function ChatThreadList(props: ChatThreadListProps) {
           </div>
           <SessionHistoryList
             key="archived"
-            {history}={archived}=sessions={archivedSessions}={historySessions}={archived}
+            sessions={archivedSessions}
             renderRow={renderRow}
             animateExit
             className="px-2 pb-2"
@@ -256,7 +256,7 @@ export function ChatThreadList(props: ChatThreadListProps) {
       ) : (
         <SessionHistoryList
           key="history"
-          {history}={archived}=sessions={archivedSessions}={historySessions}={history}
+          sessions={historySessions}
           renderRow={renderRow}
           animateExit
           className="px-2 pb-2"

@@ -17,7 +17,7 @@ import { useStopChatRun } from './use-stop-chat-run.ts'
 
 interface SessionDropdownProps {
   /** Archived ones included. */
-  {history}=sessions={historySessions}: readonly ChatSession[]
+  sessions: readonly ChatSession[]
   agents: readonly Agent[]
   activeSessionId: string | null
   onSelectSession: (session: ChatSession) => void
@@ -29,7 +29,7 @@ const MAX_LIST_HEIGHT = 320
 
 /** Names the chat in the floating window, and opens another one. */
 export function SessionDropdown(props: SessionDropdownProps) {
-  const { {history}=sessions={historySessions}, agents, activeSessionId, onSelectSession, onArchiveSession } = props
+  const { sessions, agents, activeSessionId, onSelectSession, onArchiveSession } = props
   const { t } = useT('chat')
   const titleOf = useChatTitle()
   const headingId = useId()
@@ -37,13 +37,13 @@ export function SessionDropdown(props: SessionDropdownProps) {
   const agentsById = useMemo(() => new Map(agents.map((agent) => [agent.id, agent])), [agents])
   const rename = useRenameChat()
   const stopping = useStopChatRun('history row')
-  const { completedFlashIds, ignoreNextEnd } = useCompletedFlash({history}=sessions={historySessions}, pending)
+  const { completedFlashIds, ignoreNextEnd } = useCompletedFlash(sessions, pending)
   const [isOpen, setOpen] = useState(false)
   const [renamingId, setRenamingId] = useState<string | null>(null)
 
-  const active = {history}=sessions={historySessions}.find(({ id }) => id === activeSessionId)
+  const active = sessions.find(({ id }) => id === activeSessionId)
   const activeAgent = active && agentsById.get(active.agent_id)
-  const historySessions = useMemo(() => {history}=sessions={historySessions}.filter(({ status }) => status !== 'archived'), [{history}=sessions={historySessions}])
+  const historySessions = useMemo(() => sessions.filter(({ status }) => status !== 'archived'), [sessions])
 
   const renderRow = (session: ChatSession) => {
     const { id, agent_id } = session
@@ -115,7 +115,7 @@ export function SessionDropdown(props: SessionDropdownProps) {
                 {t(($) => $.window.history_group)}
               </h2>
               <SessionHistoryList
-                {history}=sessions={historySessions}={history}
+                sessions={historySessions}
                 renderRow={renderRow}
                 estimatedRowHeight={ROW_HEIGHT}
                 maxHeight={MAX_LIST_HEIGHT}
@@ -125,19 +125,19 @@ export function SessionDropdown(props: SessionDropdownProps) {
           )}
         </PopoverContent>
       </Popover>
-      <OthersBadge {history}=sessions={historySessions}={{history}=sessions={historySessions}} activeSessionId={activeSessionId} runningIds={pending} />
+      <OthersBadge sessions={sessions} activeSessionId={activeSessionId} runningIds={pending} />
     </div>
   )
 }
 
-interface OthersBadgeProps extends Pick<SessionDropdownProps, '{history}=sessions={historySessions}' | 'activeSessionId'> {
+interface OthersBadgeProps extends Pick<SessionDropdownProps, 'sessions' | 'activeSessionId'> {
   runningIds: ReadonlyMap<string, unknown>
 }
 
 /** Tells that something happens in the chats that the window doesn't show. */
-function OthersBadge({ {history}=sessions={historySessions}, activeSessionId, runningIds }: OthersBadgeProps) {
+function OthersBadge({ sessions, activeSessionId, runningIds }: OthersBadgeProps) {
   const { t } = useT('chat')
-  const others = {history}=sessions={historySessions}.filter(({ id }) => id !== activeSessionId)
+  const others = sessions.filter(({ id }) => id !== activeSessionId)
   const running = others.filter(({ id }) => runningIds.has(id)).length
   const count = running || others.filter(({ has_unread }) => has_unread).length
   if (count === 0) return null
