@@ -1,7 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { entriesUnder } from '../cache/entries-under.ts'
 import { readEntry } from '../cache/entries.ts'
-import type { InboxItem, InboxSnoozedEntry } from '../types/inbox.ts'
+import type { InboxItem, SnoozedInboxEntry } from '../types/inbox.ts'
 import { mapArchivedInboxCache } from './cache/patch-lists.ts'
 import { inboxRowKey } from './filters/inbox-rows.ts'
 import { inboxKeys } from './keys.ts'
@@ -9,7 +9,7 @@ import { inboxKeys } from './keys.ts'
 const liveItems = (cache: QueryClient, ws: string) => (readEntry(cache, inboxKeys.list(ws)) ?? []) as InboxItem[]
 
 export const snoozedEntries = (cache: QueryClient, ws: string) =>
-  (readEntry(cache, inboxKeys.snoozed(ws)) ?? []) as InboxSnoozedEntry[]
+  (readEntry(cache, inboxKeys.snoozed(ws)) ?? []) as SnoozedInboxEntry[]
 
 /** Finds an archived notification in any of the archive's cache entries. */
 function findArchived(cache: QueryClient, ws: string, isMatch: (item: InboxItem) => boolean): InboxItem | undefined {

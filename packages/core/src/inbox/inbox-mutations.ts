@@ -3,7 +3,7 @@ import { api } from '../api/client.ts'
 import { readEntry, refresh } from '../cache/entries.ts'
 import { issueKeys } from '../issues/keys.ts'
 import { refreshSubscribedIssues } from '../issues/mutations/subscribers.ts'
-import type { InboxItem, InboxSnoozedEntry } from '../types/inbox.ts'
+import type { InboxItem, SnoozedInboxEntry } from '../types/inbox.ts'
 import { refreshInboxAfterWrite } from './cache/appliers.ts'
 import { cachedArchivedItem, cachedInboxIssueId, snoozedIssueId } from './cached-inbox-items.ts'
 import { inboxKeys } from './keys.ts'
@@ -120,7 +120,7 @@ export const useUnsubscribeArchiveInbox = (
     ...callbacks,
   })
 
-const soonestFirst = (one: InboxSnoozedEntry, other: InboxSnoozedEntry) =>
+const soonestFirst = (one: SnoozedInboxEntry, other: SnoozedInboxEntry) =>
   Date.parse(one.snoozed_until) - Date.parse(other.snoozed_until)
 
 export const useSnoozeInbox = () =>

@@ -5,7 +5,7 @@ import { renderHook } from 'vitest-browser-react'
 import { useFakeApi } from '../issues/testing/fake-api.ts'
 import { createQueryClient } from '../platform/query-client.ts'
 import { setCurrentWorkspace } from '../platform/workspace-identity.ts'
-import type { InboxItem, InboxSnoozedEntry } from '../types/inbox.ts'
+import type { InboxItem, SnoozedInboxEntry } from '../types/inbox.ts'
 import { onInboxInvalidate } from './cache/appliers.ts'
 import { cachedInboxSnoozedUntil } from './cached-inbox-items.ts'
 import { inboxListOptions } from './inbox-list.ts'
@@ -140,7 +140,7 @@ it('rows that are archived one after another don’t come back in between', asyn
 })
 
 it('puts an issue off, to another day, and back', async () => {
-  const asleep = (issue_id: string, snoozed_until: string): InboxSnoozedEntry => ({
+  const asleep = (issue_id: string, snoozed_until: string): SnoozedInboxEntry => ({
     issue_id,
     item_id: `${issue_id}1`,
     snoozed_until,
@@ -150,7 +150,7 @@ it('puts an issue off, to another day, and back', async () => {
   const day = (count: number) => new Date(Date.now() + count * 24 * 60 * 60 * 1000)
   cache.setQueryData(inboxKeys.snoozed(WS), [asleep('a', day(1).toISOString()), asleep('b', day(2).toISOString())])
   useFakeApi({ snoozeInbox: async () => {}, unsnoozeInbox: async () => {} })
-  const entries = () => cache.getQueryData<InboxSnoozedEntry[]>(inboxKeys.snoozed(WS))?.map(({ issue_id }) => issue_id)
+  const entries = () => cache.getQueryData<SnoozedInboxEntry[]>(inboxKeys.snoozed(WS))?.map(({ issue_id }) => issue_id)
 
   await (await hook(useSnoozeInbox)).mutateAsync({ id: 'a1', until: day(3) })
   expect(entries()).toEqual(['b', 'a'])

@@ -5,7 +5,7 @@ import { mapSame } from '../cache/map-same.ts'
 import { overwrite, type Overwritten, restoreOverwritten } from '../cache/overwritten.ts'
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
 import { useWorkspaceId } from '../platform/workspace-identity.ts'
-import type { InboxItem, InboxSnoozedEntry } from '../types/inbox.ts'
+import type { InboxItem, SnoozedInboxEntry } from '../types/inbox.ts'
 import { refreshInboxAfterWrite } from './cache/appliers.ts'
 import { mapArchivedInboxCache } from './cache/patch-lists.ts'
 import { snoozedEntries } from './cached-inbox-items.ts'
@@ -18,7 +18,7 @@ interface InboxChange {
   /** Changes the notifications for which `isMeant` returns true, in all cache entries under these keys. */
   items: (families: readonly QueryKey[], isMeant: (item: InboxItem) => boolean, fields: Partial<InboxItem>) => void
   /** Does nothing if the list isn't cached, because a list with only one entry would look complete. */
-  snoozed: (change: (entries: InboxSnoozedEntry[]) => InboxSnoozedEntry[]) => void
+  snoozed: (change: (entries: SnoozedInboxEntry[]) => SnoozedInboxEntry[]) => void
 }
 
 const changeInbox = (cache: QueryClient, ws: string, overwritten: Overwritten[]): InboxChange => ({

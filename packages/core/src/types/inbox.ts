@@ -33,7 +33,7 @@ export interface InboxItem {
 }
 
 /** An issue that the user has snoozed. */
-export interface InboxSnoozedEntry {
+export interface SnoozedInboxEntry {
   issue_id: string
   /** The notification that was snoozed. */
   item_id: string

@@ -5,7 +5,7 @@ import type {
   InboxItem,
   IssueUnreadMark,
   NotificationPreferenceResponse,
-  InboxSnoozedEntry,
+  SnoozedInboxEntry,
 } from '../../types/inbox.ts'
 import type { Http } from '../http.ts'
 import { archivedInboxQuery } from '../../inbox/filters/archived-inbox-query.ts'
@@ -25,7 +25,7 @@ export const InboxItemSchema: z.ZodType<InboxItem> = record({
 })
 const InboxListSchema = z.array(InboxItemSchema)
 
-const SnoozedInboxSchema: z.ZodType<InboxSnoozedEntry[]> = z.array(
+const SnoozedInboxSchema: z.ZodType<SnoozedInboxEntry[]> = z.array(
   record({ issue_id: z.string(), item_id: z.string(), snoozed_until: z.string(), snoozed_at: text, updates: number }),
 )
 

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import type { InboxFilters, InboxItem, InboxSnoozedEntry } from '../../types/inbox.ts'
+import type { InboxFilters, InboxItem, SnoozedInboxEntry } from '../../types/inbox.ts'
 import { EMPTY_INBOX_FILTERS } from '../filters/inbox-filters.ts'
 import { nextInboxRow } from '../open-row.ts'
 import { keepOpenInboxRow } from './keep-open-row.ts'
@@ -16,7 +16,7 @@ const row = (id: string, more: Partial<InboxItem> = {}): InboxItem => ({
   ...more,
 })
 const held = { key: 'open', item: row('open'), index: 2, filters: EMPTY_INBOX_FILTERS }
-const entry = (snoozed_until: string): InboxSnoozedEntry => ({
+const entry = (snoozed_until: string): SnoozedInboxEntry => ({
   issue_id: 'open',
   item_id: 'slept',
   snoozed_until,
@@ -29,7 +29,7 @@ describe('the open row', () => {
     when: string
     rows?: InboxItem[]
     notifications?: InboxItem[]
-    snoozed?: InboxSnoozedEntry[]
+    snoozed?: SnoozedInboxEntry[]
     filters?: InboxFilters
     shows: string[]
     reason: string | undefined

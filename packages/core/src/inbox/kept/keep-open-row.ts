@@ -1,4 +1,4 @@
-import type { InboxFilters, InboxItem, InboxSnoozedEntry } from '../../types/inbox.ts'
+import type { InboxFilters, InboxItem, SnoozedInboxEntry } from '../../types/inbox.ts'
 import type { Issue } from '../../types/issue.ts'
 import type { InboxBarAction } from '../bar-action-notes.ts'
 import { inboxRowKey } from '../filters/inbox-rows.ts'
@@ -19,7 +19,7 @@ export interface KeptRows {
 
 interface KeepOptions {
   /** Snoozed notifications aren't in the live list either. This list tells them from archived ones. */
-  snoozed?: readonly InboxSnoozedEntry[]
+  snoozed?: readonly SnoozedInboxEntry[]
   now?: number
 }
 
@@ -48,7 +48,7 @@ export function keepOpenInboxRow(
 function keptRow(
   notifications: readonly InboxItem[],
   { key, item }: HeldInboxRow,
-  snoozed: readonly InboxSnoozedEntry[],
+  snoozed: readonly SnoozedInboxEntry[],
   now: number,
 ): KeptInboxRow {
   const group = notifications.filter((one) => inboxRowKey(one) === key)

@@ -1,7 +1,7 @@
 import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import type { InboxSnoozedEntry } from '@quorvel/core/types/inbox.ts'
+import type { SnoozedInboxEntry } from '@quorvel/core/types/inbox.ts'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { AlarmClock } from 'lucide-react'
 import { StatusIcon } from '../../issues/glyphs/status-icon.tsx'
@@ -10,7 +10,7 @@ import { useSnoozedIssue } from '../section/snoozed-section-list.tsx'
 
 interface SnoozedInboxListProps {
   wsId: string
-  rows: readonly InboxSnoozedEntry[]
+  rows: readonly SnoozedInboxEntry[]
   selectedKey: string | null
   onSelect: (issueId: string) => void
 }
@@ -44,7 +44,7 @@ export function SnoozedInboxList({ wsId, rows, selectedKey, onSelect }: SnoozedI
 
 interface SnoozedInboxRowProps {
   wsId: string
-  entry: InboxSnoozedEntry
+  entry: SnoozedInboxEntry
   selected: boolean
   onSelect: () => void
 }

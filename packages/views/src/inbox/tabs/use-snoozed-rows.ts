@@ -1,20 +1,20 @@
 import { snoozedInboxOptions } from '@quorvel/core/inbox/inbox-list.ts'
 import { inboxListLoad, type InboxListLoad } from '@quorvel/core/inbox/section-list.ts'
-import type { InboxSnoozedEntry } from '@quorvel/core/types/inbox.ts'
+import type { SnoozedInboxEntry } from '@quorvel/core/types/inbox.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
 
 export interface SnoozedInboxRows {
   /** Soonest back first. */
-  rows: readonly InboxSnoozedEntry[]
+  rows: readonly SnoozedInboxEntry[]
   load: InboxListLoad
   retry: () => void
   retrying: boolean
 }
 
-const nothing: readonly InboxSnoozedEntry[] = []
+const nothing: readonly SnoozedInboxEntry[] = []
 
-function stillAsleep(entries: readonly InboxSnoozedEntry[]): InboxSnoozedEntry[] {
+function stillAsleep(entries: readonly SnoozedInboxEntry[]): SnoozedInboxEntry[] {
   const now = Date.now()
   return entries
     .filter(({ snoozed_until }) => Date.parse(snoozed_until) > now)
