@@ -1,2 +1,2 @@
 export const isSameSet = (one: ReadonlySet<unknown>, other: ReadonlySet<unknown>): boolean =>
-  one.size === other.size && [...one].every((value) => other.has(value))
+  one === other || (one.size === other.size && [...one].every((value) => other.has(value)))
