@@ -57,7 +57,7 @@ export function CustomArgsTab({ agent, runtimeDevice, onSave, onDirtyChange }: C
     )
     setEditor(null)
   }
-  const save = async () => {
+  const handleSave = async () => {
     setSaving(true)
     try {
       await onSave({ custom_args: args })
@@ -151,7 +151,7 @@ export function CustomArgsTab({ agent, runtimeDevice, onSave, onDirtyChange }: C
         isDirty={isDirty}
         isSaving={isSaving}
         isInvalid={editor !== null}
-        onSave={() => void save()}
+        onSave={() => void handleSave()}
       />
     </>
   )

@@ -53,7 +53,7 @@ export function EnvTab({ agent, onDirtyChange, onSaved }: EnvTabProps) {
   const [revealed, setRevealed] = useState<Revealed | null>(null)
   const [isRevealing, setRevealing] = useState(false)
   const count = agent.custom_env_key_count ?? 0
-  const reveal = async () => {
+  const handleReveal = async () => {
     setRevealing(true)
     try {
       const { custom_env: baseline } = await api.getAgentEnv(agent.id)
@@ -82,7 +82,7 @@ export function EnvTab({ agent, onDirtyChange, onSaved }: EnvTabProps) {
       </EmptyTitle>
       <EmptyDescription>{t(($) => $.tab_body.env.not_revealed_hint)}</EmptyDescription>
       <EmptyActions>
-        <Button variant="outline" loading={isRevealing} onClick={() => void reveal()}>
+        <Button variant="outline" loading={isRevealing} onClick={() => void handleReveal()}>
           {!isRevealing && <Eye />}
           {isRevealing ? t(($) => $.tab_body.env.revealing) : t(($) => $.tab_body.env.reveal_action)}
         </Button>
@@ -137,13 +137,13 @@ function EnvEditor({ agent, revealed, onDirtyChange, onSaved }: EnvEditorProps) 
       toast.error(t(($) => $.tab_body.env.bulk_invalid_key_toast, { key: written.key }))
     else toast.error(t(($) => $.tab_body.env.bulk_unsupported_toast, { key: written.key }))
   }
-  const changeBulkText = (text: string) => {
+  const handleBulkTextChange = (text: string) => {
     const result = parseEnvFileResult(text)
     setBulk({ text, error: result.ok ? null : result.error })
     if (result.ok) setEntries(result.assignments.length > 0 ? result.assignments.map(envEntry) : [blankEnvEntry()])
   }
 
-  const save = async () => {
+  const handleSave = async () => {
     if (hasDuplicateKeys(entries)) {
       toast.error(t(($) => $.tab_body.env.duplicate_keys_toast))
       return
@@ -204,7 +204,7 @@ function EnvEditor({ agent, revealed, onDirtyChange, onSaved }: EnvEditorProps) 
         </div>
       </div>
       {bulk ? (
-        <BulkEditor bulk={bulk} readOnly={isSaving} onChange={changeBulkText} />
+        <BulkEditor bulk={bulk} readOnly={isSaving} onChange={handleBulkTextChange} />
       ) : (
         <EnvRows entries={entries} readOnly={isSaving} onChange={setEntries} />
       )}
@@ -212,7 +212,7 @@ function EnvEditor({ agent, revealed, onDirtyChange, onSaved }: EnvEditorProps) 
         isDirty={isUnsaved}
         isSaving={isSaving}
         isInvalid={hasError || !hasChanged}
-        onSave={() => void save()}
+        onSave={() => void handleSave()}
       />
     </div>
   )
@@ -272,7 +272,7 @@ function EnvRows({ entries, readOnly, onChange }: EnvRowsProps) {
       ),
     )
   }
-  const paste = (at: number, text: string): boolean => {
+  const handleEnvPaste = (at: number, text: string): boolean => {
     const assignments = parseEnvFile(text)
     if (assignments) pasteFile(at, assignments)
     else if (isEnvFilePaste(text)) {
@@ -310,7 +310,7 @@ function EnvRows({ entries, readOnly, onChange }: EnvRowsProps) {
               onValueChange={(next) => change({ key: next })}
               onBlur={() => key !== key.trim() && change({ key: key.trim() })}
               onPaste={(event) => {
-                if (!readOnly && paste(at, event.clipboardData.getData('text/plain'))) event.preventDefault()
+                if (!readOnly && handleEnvPaste(at, event.clipboardData.getData('text/plain'))) event.preventDefault()
               }}
             />
             <InputGroup className="flex-[1.4]">

@@ -102,7 +102,7 @@ function OwnServers({ agent, servers, names, canEdit, onSave }: OwnServersProps)
   const [rename, setRename] = useState<Rename | null>(null)
   const [isRenaming, setRenaming] = useState(false)
   const isRedacted = agent.mcp_config_redacted === true
-  const { deleting, setDeleting, isDeleting, remove } = useServerDeletion(agent, onSave)
+  const { deleting, setDeleting, isDeleting, handleDelete } = useServerDeletion(agent, onSave)
 
   const cancelRename = () => {
     if (!isRenaming) setRename(null)
@@ -112,7 +112,7 @@ function OwnServers({ agent, servers, names, canEdit, onSave }: OwnServersProps)
     setEdited(server)
     setDialogOpen(true)
   }
-  const saveServer = async (name: string, entry: JsonObject) => {
+  const handleSaveServer = async (name: string, entry: JsonObject) => {
     try {
       await onSave({ mcp_config: upsertManagedMcpServer(agent.mcp_config, edited, name, entry) })
     } catch (error) {
@@ -126,7 +126,7 @@ function OwnServers({ agent, servers, names, canEdit, onSave }: OwnServersProps)
     }
     toast.success(edited ? t(($) => $.tab_body.mcp_config.updated_toast) : t(($) => $.tab_body.mcp_config.added_toast))
   }
-  const submitRename = async () => {
+  const handleRename = async () => {
     if (!rename || isRenaming) return
     const { server } = rename
     const refuse = (error: string) => setRename({ ...rename, error })
@@ -210,7 +210,7 @@ function OwnServers({ agent, servers, names, canEdit, onSave }: OwnServersProps)
                       pending: isRenaming,
                       onChange: (draft) => setRename({ ...rename, draft, error: '' }),
                       onCancel: cancelRename,
-                      onSubmit: () => void submitRename(),
+                      onSubmit: () => void handleRename(),
                     }
                   : undefined
               }
@@ -232,7 +232,7 @@ function OwnServers({ agent, servers, names, canEdit, onSave }: OwnServersProps)
           server={edited}
           existingNames={names}
           hideNameWhenEditing
-          onSave={saveServer}
+          onSave={handleSaveServer}
         />
       )}
       <AlertDialog open={deleting !== null} onOpenChange={(open) => !open && !isDeleting && setDeleting(null)}>
@@ -243,7 +243,7 @@ function OwnServers({ agent, servers, names, canEdit, onSave }: OwnServersProps)
           confirmLabel={t(($) => $.tab_body.mcp_config.delete_action)}
           destructive
           busy={isDeleting}
-          onConfirm={() => void remove()}
+          onConfirm={() => void handleDelete()}
         />
       </AlertDialog>
     </CapabilitySection>
@@ -255,7 +255,7 @@ function useServerDeletion(agent: Agent, onSave: OwnServersProps['onSave']) {
   const report = useReportedChange()
   const [deleting, setDeleting] = useState<ManagedMcpServer | null>(null)
   const [isDeleting, setRunning] = useState(false)
-  const remove = async () => {
+  const handleDelete = async () => {
     if (!deleting) return
     setRunning(true)
     const isDone = await report(
@@ -267,7 +267,7 @@ function useServerDeletion(agent: Agent, onSave: OwnServersProps['onSave']) {
     toast.success(t(($) => $.tab_body.mcp_config.deleted_toast))
     setDeleting(null)
   }
-  return { deleting, setDeleting, isDeleting, remove }
+  return { deleting, setDeleting, isDeleting, handleDelete }
 }
 
 interface Assigned {

@@ -164,7 +164,7 @@ function RuntimeSkills({ agent, runtime, currentUserId, canEdit, changes, onOpen
     isSupported: held?.supported,
     isEmpty: held?.skills.length === 0,
   })
-  const toggle = (skill: RuntimeLocalSkill, enabled: boolean) => {
+  const handleRuntimeToggle = (skill: RuntimeLocalSkill, enabled: boolean) => {
     const { root, key, name, plugin } = skill
     if (!runtime || !root) return
     void change(
@@ -225,7 +225,7 @@ function RuntimeSkills({ agent, runtime, currentUserId, canEdit, changes, onOpen
                     checked={!isOff}
                     isBusy={busyId === id}
                     disabled={busyId !== null}
-                    onChange={(enabled) => toggle(skill, enabled)}
+                    onChange={(enabled) => handleRuntimeToggle(skill, enabled)}
                   />
                 )}
               </SkillRow>

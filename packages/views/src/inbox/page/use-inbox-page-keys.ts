@@ -21,7 +21,7 @@ function targetsOf({ tab, list, snoozed, archived }: Pick<InboxPageState, 'tab' 
 export function useInboxPageKeys(page: InboxPageState): void {
   const { ws, tab, selectedKey, detailItem, settledRow, actions, archive, isMovingOn, open } = page
   const writeViewState = useViewStateWriter()
-  const step = (direction: Direction) => {
+  const stepSelection = (direction: Direction) => {
     const targets = targetsOf(page)
     const current = targets.findIndex(({ key }) => key === selectedKey)
     const first = direction === 'next' ? 0 : targets.length - 1
@@ -36,8 +36,8 @@ export function useInboxPageKeys(page: InboxPageState): void {
     selection.recordTransition(ws, target.key, direction)
     open(target.key)
   }
-  useInboxShortcut('nextInboxItem', () => step('next'))
-  useInboxShortcut('prevInboxItem', () => step('prev'))
+  useInboxShortcut('nextInboxItem', () => stepSelection('next'))
+  useInboxShortcut('prevInboxItem', () => stepSelection('prev'))
 
   const isLive = tab === 'inbox' && detailItem !== undefined && !settledRow
   useInboxShortcut('markInboxUnread', isLive ? () => actions.toggleRead(detailItem) : null)

@@ -53,7 +53,7 @@ function EmptyCanvas({ page }: { page: InboxPageState }) {
   // Before the filters, which may hide all of them.
   const activeRows = useMemo(() => filterInboxItems(notifications, EMPTY_INBOX_FILTERS), [notifications])
   const visibleCount = { inbox: list.rows, snoozed: snoozed.rows, archived: archived.items }[tab].length
-  const clearFiltersAndContinue = () => {
+  const handleClearFiltersAndContinue = () => {
     clearFilters(ws)
     if (activeRows[0]) open(inboxRowKey(activeRows[0]), 'inbox')
   }
@@ -64,7 +64,7 @@ function EmptyCanvas({ page }: { page: InboxPageState }) {
       visibleCount={visibleCount}
       totalActiveCount={activeRows.length}
       hasActiveFilters={list.filtered}
-      onClearFiltersAndContinue={clearFiltersAndContinue}
+      onClearFiltersAndContinue={handleClearFiltersAndContinue}
     />
   )
   if (list.load === 'failed')
