@@ -23,19 +23,19 @@ interface WindowSessionDependencies {
 
 /** Decides when to save the list of open main windows. */
 export function createWindowSession({ states, write }: WindowSessionDependencies) {
-  let timer: NodeJS.Timeout | undefined
-  let isFrozen = false
+  let windowSessionTimer: NodeJS.Timeout | undefined
+  let windowSessionFrozen = false
 
   function saveWindowSession(): void {
-    clearTimeout(timer)
-    const open = isFrozen ? [] : states()
+    clearTimeout(windowSessionTimer)
+    const open = windowSessionFrozen ? [] : states()
     if (open.length > 0) write(open)
   }
 
   /** Debounced, because moving and resizing send many events. */
   function scheduleWindowSessionSave(): void {
-    clearTimeout(timer)
-    if (!isFrozen) timer = setTimeout(saveWindowSession, saveDelay)
+    clearTimeout(windowSessionTimer)
+    if (!windowSessionFrozen) windowSessionTimer = setTimeout(saveWindowSession, saveDelay)
   }
 
   /**
@@ -44,7 +44,7 @@ export function createWindowSession({ states, write }: WindowSessionDependencies
    */
   function freezeWindowSession(): void {
     saveWindowSession()
-    isFrozen = true
+    windowSessionFrozen = true
   }
 
   return { saveWindowSession, scheduleWindowSessionSave, freezeWindowSession }
