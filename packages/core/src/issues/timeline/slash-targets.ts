@@ -9,8 +9,8 @@ import { parseMentions } from './comment-mentions.ts'
 
 type SquadsById = ReadonlyMap<string, Pick<Squad, 'archived_at' | 'leader_id'>>
 
-const leaderOf = (squads: SquadsById, id: string | null | undefined): string[] => {
-  const squad = id ? squads.get(id) : undefined
+const leaderOf = (squadsById: SquadsById, id: string | null | undefined): string[] => {
+  const squad = id ? squadsById.get(id) : undefined
   return squad && !squad.archived_at && squad.leader_id ? [squad.leader_id] : []
 }
 
@@ -22,7 +22,7 @@ export function resolveThreadSlashTargetIds(
   parentId: string,
   timeline: readonly TimelineEntry[] | undefined,
   tasks: readonly AgentTask[] | undefined,
-  squads: SquadsById,
+  squadsById: SquadsById,
 ): string[] | undefined {
   if (!timeline) return undefined
   const comments = new Map(timeline.filter(({ type }) => type === 'comment').map((entry) => [entry.id, entry]))
@@ -33,7 +33,7 @@ export function resolveThreadSlashTargetIds(
   const root = findThreadRoot(comments, parentId)
   if (root?.actor_type === 'member') {
     const named = parseMentions(root.content ?? '').find(({ type }) => type === 'agent' || type === 'squad')
-    if (named) return named.type === 'agent' ? [named.id] : leaderOf(squads, named.id)
+    if (named) return named.type === 'agent' ? [named.id] : leaderOf(squadsById, named.id)
     const started = (tasks ?? []).filter(
       ({ trigger_comment_id, coalesced_comment_ids = [] }) =>
         trigger_comment_id === root.id || coalesced_comment_ids.includes(root.id),
@@ -54,7 +54,7 @@ interface DocumentWithMentions {
 interface SlashContext {
   issue: Pick<Issue, 'assignee_type' | 'assignee_id'> | undefined
   agents: readonly Agent[]
-  squads: readonly Squad[]
+  squadsById: readonly Squad[]
   members: readonly Pick<Member, 'user_id' | 'role'>[]
   userId: string | null
   parentId?: string | undefined
@@ -76,7 +76,7 @@ export function skillsOf(agents: readonly Pick<Agent, 'skills'>[]): AgentSkill[]
 export function resolveIssueSlashSkills(doc: DocumentWithMentions, context: SlashContext): AgentSkill[] {
   const { issue, agents, members, userId, parentId, timeline, tasks } = context
   if (context.targetMissing) return []
-  const squads = new Map(context.squads.map((squad) => [squad.id, squad]))
+  const squadsById = new Map(context.squads.map((squad) => [squad.id, squad]))
   const named: string[] = []
   let namesAgents = false
   let namesPeople = false
@@ -85,7 +85,7 @@ export function resolveIssueSlashSkills(doc: DocumentWithMentions, context: Slas
     if (type === 'member' || type === 'all') namesPeople = true
     else if (type === 'agent' || type === 'squad') {
       namesAgents = true
-      named.push(...(type === 'agent' ? [id] : leaderOf(squads, id)))
+      named.push(...(type === 'agent' ? [id] : leaderOf(squadsById, id)))
     }
   })
 
@@ -93,10 +93,10 @@ export function resolveIssueSlashSkills(doc: DocumentWithMentions, context: Slas
     issue?.assignee_type === 'agent' && issue.assignee_id
       ? [issue.assignee_id]
       : issue?.assignee_type === 'squad'
-        ? leaderOf(squads, issue.assignee_id)
+        ? leaderOf(squadsById, issue.assignee_id)
         : []
   const unnamed = () =>
-    (parentId ? resolveThreadSlashTargetIds(parentId, timeline, tasks, squads) : undefined) ?? assignee()
+    (parentId ? resolveThreadSlashTargetIds(parentId, timeline, tasks, squadsById) : undefined) ?? assignee()
   const targets = namesAgents ? named : namesPeople ? [] : unnamed()
 
   const role = members.find(({ user_id }) => user_id === userId)?.role ?? null
