@@ -6,13 +6,15 @@ import { contextMenuActions } from '../../shared/context-menu.ts'
 import type { ContextMenuPageItems } from './page-items.ts'
 
 /** A picked menu item: a command that the main process runs, or a function of the page. */
-export type ContextMenuPick = { kind: 'command'; command: ContextMenuCommand } | { kind: 'local'; run: () => void }
+export type PendingContextMenuPick =
+  | { kind: 'command'; command: ContextMenuCommand }
+  | { kind: 'local'; run: () => void }
 
 export interface MenuEntry extends Pick<MenuAction, 'key' | 'icon' | 'label' | 'danger'> {
   /** The key of the item's shortcut, pressed with Ctrl or Command. */
   shortcut?: string
   isSuggestion?: boolean
-  pick: ContextMenuPick
+  pick: PendingContextMenuPick
 }
 
 const actionVisuals = {

@@ -20,7 +20,7 @@ import { toast } from 'sonner'
 import { contextMenuActions } from '../../shared/context-menu.ts'
 import { keepSelection, restoreSelection, type KeptSelection } from './kept-selection.ts'
 import { useKeyboardContextMenu } from './keyboard-context-menu.ts'
-import { menuEntries, type ContextMenuPick } from './menu-entries.ts'
+import { menuEntries, type PendingContextMenuPick } from './menu-entries.ts'
 import { addsSomething, readPageItems, type ContextMenuPageItems } from './page-items.ts'
 import { freshRightClick, useRightClickRecorder } from './right-clicks.ts'
 
@@ -50,7 +50,7 @@ export function NativeContextMenu() {
   useRightClickRecorder()
   const [snapshot, setSnapshot] = useState<ContextMenuSnapshot>()
   const [isOpen, setOpen] = useState(false)
-  const pending = useRef<ContextMenuPick>(null)
+  const pending = useRef<PendingContextMenuPick>(null)
 
   useEffect(
     () =>
@@ -100,7 +100,7 @@ export function NativeContextMenu() {
 
 interface MenuOfClickProps {
   snapshot: ContextMenuSnapshot
-  onPick: (pick: ContextMenuPick) => void
+  onPick: (pick: PendingContextMenuPick) => void
   finalFocus: () => HTMLElement | false
 }
 

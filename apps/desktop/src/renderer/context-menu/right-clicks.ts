@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 
 /** The latest right-click as the page saw it. The main process reports the same click a moment later. */
-export interface RightClick {
+export interface LastContextMenuEvent {
   x: number
   y: number
   at: number
@@ -12,7 +12,7 @@ export interface RightClick {
 /** An older click can't be the one that the main process reports. One second allows for a busy page. */
 const POINT_MAX_AGE_MS = 1000
 
-let latest: RightClick | undefined
+let latest: LastContextMenuEvent | undefined
 
 const record = ({ clientX: x, clientY: y, target }: MouseEvent) => {
   latest = {
@@ -33,5 +33,5 @@ export function useRightClickRecorder(): void {
 }
 
 /** Returns the click that belongs to the main process's current request, if the page saw it. */
-export const freshRightClick = (): RightClick | undefined =>
+export const freshRightClick = (): LastContextMenuEvent | undefined =>
   latest && performance.now() - latest.at < POINT_MAX_AGE_MS ? latest : undefined
