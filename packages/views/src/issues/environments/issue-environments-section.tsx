@@ -273,12 +273,12 @@ function useControlRunner(issueId: string) {
 function useEnvironmentLabels(runs: readonly AgentTask[]) {
   const { t } = useT('issues')
   const { getActorName } = useActorName()
-  const ordinals = useMemo(() => {
+  const runOrdinals = useMemo(() => {
     const oldestFirst = runs.toSorted((one, other) => Date.parse(one.created_at) - Date.parse(other.created_at))
     return new Map(oldestFirst.map(({ id }, at) => [id, at + 1]))
   }, [runs])
   const runLabel = (taskId: string | null) => {
-    const count = ordinals.get(taskId ?? '')
+    const count = runOrdinals.get(taskId ?? '')
     if (!count) return undefined
     return count === 1 ? t(($) => $.environments.run_first) : t(($) => $.environments.run_nth, { count })
   }
