@@ -16,12 +16,12 @@ function overlayPath(overlay: WindowOverlayState): string {
 export function resolveSurface(
   isSignedIn: boolean,
   overlay: WindowOverlayState | null,
-  workspaceSlug: string | null,
-  tabUrl: string | undefined,
+  activeWorkspaceSlug: string | null,
+  activeTabUrl: string | undefined,
 ): RendererRoute {
   if (!isSignedIn) return { surface: 'login', path: '/login' }
   if (overlay) return { surface: 'overlay', path: bucketDiagnosticPath(overlayPath(overlay)) }
-  return { surface: 'tab', path: workspaceSlug && tabUrl ? bucketDiagnosticPath(tabUrl) : '/' }
+  return { surface: 'tab', path: activeWorkspaceSlug && activeTabUrl ? bucketDiagnosticPath(activeTabUrl) : '/' }
 }
 
 /** Stores the route for crash reports. */
