@@ -32,13 +32,18 @@ const PENDING_RESOURCE_KEYS: ReadonlySet<TabKey> = new Set<TabKey>([
   ...(['issue', 'project', 'autopilot', 'doc', 'docFolder', 'skill', 'app', 'machine', 'runtime'] as const),
   ...(['agent', 'member', 'squad'] as const),
 ])
-const isPlaceholder = (spec: TabTitleSpec) => spec.kind === 'tab' && PENDING_RESOURCE_KEYS.has(spec.tabKey)
+const isPlaceholder = (titleSpec: TabTitleSpec) =>
+  titleSpec.kind === 'tab' && PENDING_RESOURCE_KEYS.has(titleSpec.tabKey)
 
-export function useTabTitle(spec: TabTitleSpec, fallbackTitle: string | undefined, selectionPending: boolean): string {
+export function useTabTitle(
+  titleSpec: TabTitleSpec,
+  fallbackTitle: string | undefined,
+  selectionPending: boolean,
+): string {
   const { t } = useT('layout')
-  if (fallbackTitle && (selectionPending || isPlaceholder(spec))) return fallbackTitle
-  if (spec.kind === 'text') return spec.text
-  return spec.kind === 'nav' ? t(($) => $.nav[spec.navKey]) : t(($) => $.tab[spec.tabKey])
+  if (fallbackTitle && (selectionPending || isPlaceholder(titleSpec))) return fallbackTitle
+  if (titleSpec.kind === 'text') return titleSpec.text
+  return titleSpec.kind === 'nav' ? t(($) => $.nav[titleSpec.navKey]) : t(($) => $.tab[titleSpec.tabKey])
 }
 
 const actorIcons: Record<TabActorType, TabIcon> = { squad: 'Users', member: 'CircleUser', agent: 'Bot' }
@@ -52,15 +57,15 @@ export function useTabPresentation(url: string, fallbackTitle?: string, { fetch 
     ...issueStatusListOptions(wsId),
     enabled: fetch && wsId !== '' && subject.kind === 'issue',
   })
-  const { visual, title: spec } = resolveTabPresentation(subject, data)
+  const { visual, title: titleSpec } = resolveTabPresentation(subject, data)
 
   const selectionPending =
     (subject.kind === 'inbox' && subject.selectedKey !== null && !data.inboxSelection) ||
     (subject.kind === 'chat' && subject.sessionId !== null && !data.chatSessionTitle)
   return {
     visual: completeVisual(visual, wsId, statuses),
-    title: useTabTitle(spec, fallbackTitle, selectionPending),
-    titleResolved: !selectionPending && !isPlaceholder(spec),
+    title: useTabTitle(titleSpec, fallbackTitle, selectionPending),
+    titleResolved: !selectionPending && !isPlaceholder(titleSpec),
     ...(data.issue && { issueIdentity: data.issue }),
   }
 }
