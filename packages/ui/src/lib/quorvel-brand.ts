@@ -49,8 +49,8 @@ export function starPath(stroke = 11, cx = 50, cy = 50, radius = 50): string {
 export type IconShape = 'square' | 'circle'
 
 /** In small icons the star is larger and has thicker arms, so that they stay distinguishable. */
-export function iconStar(size: number | undefined, shape: IconShape = 'square'): { scale: number; stroke: number } {
-  const small = size === undefined || size <= 24
+export function iconStar(sizePx: number | undefined, shape: IconShape = 'square'): { scale: number; stroke: number } {
+  const small = sizePx === undefined || sizePx <= 24
   if (shape === 'circle') return small ? { scale: 0.64, stroke: 16 } : { scale: 0.56, stroke: 10 }
   return small ? { scale: 0.7, stroke: 16 } : { scale: 0.6, stroke: 10 }
 }
