@@ -1,12 +1,8 @@
 import { expect, it } from 'vitest'
-import type { IssueWorkflowStep, WorkflowHandler } from '../api/endpoints/workflows.ts'
+import type { IssueWorkflowStep, StepHandler } from '../api/endpoints/workflows.ts'
 import { sameStep, savedHandoff, stepHandlerActor, stepHandsOff } from './workflow-step.ts'
 
-const step = (
-  type: WorkflowHandler['type'],
-  id?: string,
-  fields: Partial<IssueWorkflowStep> = {},
-): IssueWorkflowStep => ({
+const step = (type: StepHandler['type'], id?: string, fields: Partial<IssueWorkflowStep> = {}): IssueWorkflowStep => ({
   status_key: 'todo',
   handler: { type, id },
   instructions: '',

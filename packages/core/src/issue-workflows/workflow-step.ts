@@ -1,4 +1,4 @@
-import type { IssueWorkflow, IssueWorkflowStep, WorkflowHandler } from '../api/endpoints/workflows.ts'
+import type { IssueWorkflow, IssueWorkflowStep, StepHandler } from '../api/endpoints/workflows.ts'
 import { omit } from '../lib/omit.ts'
 import type { ActorRef } from '../types/actor.ts'
 import type { Project } from '../types/project.ts'
@@ -64,7 +64,7 @@ export const sameStep = (a: IssueWorkflowStep, b: IssueWorkflowStep): boolean =>
   (a.back_status_key ?? '') === (b.back_status_key ?? '')
 
 /** The form's input for the type of handler. */
-export function modeOf({ type }: Pick<WorkflowHandler, 'type'>): 'agent' | 'member' | 'none' {
+export function modeOf({ type }: Pick<StepHandler, 'type'>): 'agent' | 'member' | 'none' {
   if (type === 'agent' || type === 'squad') return 'agent'
   return type === 'member' || type === 'project_lead' ? 'member' : 'none'
 }

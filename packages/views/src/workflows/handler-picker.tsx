@@ -1,6 +1,6 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
-import type { WorkflowHandler } from '@quorvel/core/api/endpoints/workflows.ts'
+import type { StepHandler } from '@quorvel/core/api/endpoints/workflows.ts'
 import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -19,9 +19,9 @@ import { PropertyPicker } from '../pickers/property-picker.tsx'
 interface HandlerPickerProps {
   /** Agents and squads, or members and the project lead. */
   kind: 'agent' | 'member'
-  value: WorkflowHandler
+  value: StepHandler
   disabled: boolean
-  onChange: (handler: WorkflowHandler) => void
+  onChange: (handler: StepHandler) => void
 }
 
 interface Candidate extends ActorRef {
@@ -45,7 +45,7 @@ export function HandlerPicker({ kind, value, disabled, onChange }: HandlerPicker
   const [search, setSearch] = useState('')
   const isSearching = search.trim() !== ''
 
-  const pick = (handler: WorkflowHandler) => {
+  const pick = (handler: StepHandler) => {
     onChange(handler)
     setOpen(false)
   }

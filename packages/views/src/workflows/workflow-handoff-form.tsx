@@ -43,13 +43,13 @@ export function WorkflowHandoffForm({
   const { type, id } = draft.step.handler
   const needsTarget = (type === 'agent' || type === 'squad' || type === 'member') && !id
   const isDirty = !sameStep(savedHandoff(draft.step), savedHandoff(draft.saved))
-  const asksScope =
+  const askScope =
     canEdit && canCopyForProject && isDirty && !workflow.is_default && others.length > 0 && project !== undefined
   if (!isDirty && scope !== 'all') setScope('all')
 
   const save = async () => {
     const { handler, instructions, next_status_key, back_status_key } = savedHandoff(draft.step)
-    const copyFor = asksScope && scope === 'project' ? project : undefined
+    const copyFor = askScope && scope === 'project' ? project : undefined
     try {
       const saved = await setHandoff({
         workflowId: workflow.id,
@@ -80,7 +80,7 @@ export function WorkflowHandoffForm({
         onPatch={(patch) => edit((step) => ({ ...step, ...patch }))}
         onPreview={() => setPreviewOpen(true)}
       />
-      {asksScope && (
+      {askScope && (
         <ScopeQuestion
           workflow={workflow.name}
           project={project.title}

@@ -18,14 +18,14 @@ const statusCatalog = orElse(ListIssueStatusesResponseSchema, { statuses: [] })
 const status = orFail(IssueStatusSchema, 'Invalid issue status response')
 
 /** Who is assigned to an issue when it enters a column. The first three types have an id. */
-export interface WorkflowHandler {
+export interface StepHandler {
   type: 'agent' | 'squad' | 'member' | 'project_lead' | 'creator' | 'none'
   id?: string
 }
 
 const WorkflowStepSchema = record({
   status_key: z.string(),
-  handler: lenient(record({ type: word<WorkflowHandler['type']>(), id: maybe(z.string()) }), { type: 'none' }),
+  handler: lenient(record({ type: word<StepHandler['type']>(), id: maybe(z.string()) }), { type: 'none' }),
   instructions: text,
   next_status_key: maybe(z.string()),
   back_status_key: maybe(z.string()),
@@ -72,7 +72,7 @@ export const WorkflowMappingPlanSchema = record({
 const IssueWorkflowDryRunResponseSchema = record({ plan: WorkflowMappingPlanSchema })
 
 export interface WorkflowHandoff {
-  handler: WorkflowHandler
+  handler: StepHandler
   instructions: string
   next_status_key?: string
   back_status_key?: string

@@ -9,8 +9,8 @@ import {
 
 export const PROJECT_DETAIL_LAYOUT_ID = 'quorvel_project_layout'
 
-const PROPERTY_ROWS = 7
-const ACTIVITY_ROWS = 4
+const PROJECT_SIDEBAR_PROPERTY_ROWS = 7
+const PROJECT_SIDEBAR_ACTIVITY_ROWS = 4
 const bars = (count: number) => Array.from({ length: count }, (_, index) => index)
 
 interface ProjectDetailSkeletonProps {
@@ -68,7 +68,7 @@ const PanelSkeleton = ({ share }: { share: number | undefined }) => (
   >
     <div>
       <Skeleton className="my-2 h-3 w-20" />
-      {bars(PROPERTY_ROWS).map((row) => (
+      {bars(PROJECT_SIDEBAR_PROPERTY_ROWS).map((row) => (
         <div key={row} className="flex h-8 items-center gap-3">
           <Skeleton className="h-3 w-20" />
           <Skeleton className="h-3 w-24" />
@@ -82,7 +82,7 @@ const PanelSkeleton = ({ share }: { share: number | undefined }) => (
     </div>
     <div>
       <Skeleton className="my-2 h-3 w-20" />
-      {bars(ACTIVITY_ROWS).map((row) => (
+      {bars(PROJECT_SIDEBAR_ACTIVITY_ROWS).map((row) => (
         <div key={row} className="flex h-8 items-center">
           <Skeleton className="h-3 w-full" />
         </div>

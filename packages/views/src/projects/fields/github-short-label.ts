@@ -1,8 +1,8 @@
 /** Keeps both ends of a text that is too long. */
-export function midTruncate(text: string, maxLength = 40): string {
-  if (text.length <= maxLength) return text
-  const tail = Math.floor((maxLength - 1) / 2)
-  return `${text.slice(0, maxLength - 1 - tail)}…${text.slice(text.length - tail)}`
+export function midTruncate(text: string, maxLen = 40): string {
+  if (text.length <= maxLen) return text
+  const tail = Math.floor((maxLen - 1) / 2)
+  return `${text.slice(0, maxLen - 1 - tail)}…${text.slice(text.length - tail)}`
 }
 
 const scpAddress = /^(?:[^@\s/]+@)?github\.com:([^/\s]+)\/([^/\s]+?)(?:\.git)?$/i

@@ -1,5 +1,5 @@
 import { issueWorkflowKeys } from '@quorvel/core/issue-workflows/keys.ts'
-import type { IssueWorkflow, WorkflowHandler } from '@quorvel/core/api/endpoints/workflows.ts'
+import type { IssueWorkflow, StepHandler } from '@quorvel/core/api/endpoints/workflows.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import '@quorvel/ui/styles.css'
 import { useQueryClient } from '@tanstack/react-query'
@@ -14,7 +14,7 @@ import { WorkflowStepHandlerBadge } from './column-handoff.tsx'
 
 interface Scene {
   projectId?: string
-  handler?: WorkflowHandler
+  handler?: StepHandler
   /** Mira is the workspace's owner, Tomas a member. */
   role?: 'owner' | 'member'
   sharedBy?: number
