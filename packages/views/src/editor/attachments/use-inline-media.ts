@@ -28,7 +28,7 @@ interface InlineMediaOptions {
   currentMetadata?: FileAttachment | undefined
 }
 
-const isOfOtherOrigin = (address: string) =>
+const isCrossOriginWebURL = (address: string) =>
   /^https?:/i.test(address) && URL.canParse(address) && new URL(address).origin !== window.location.origin
 
 const settled = (url: string): MediaURLState => ({ url, pending: false, failed: false })
@@ -54,7 +54,7 @@ export function useResignedInlineMedia(
   const pickedUrl = resolveLegacyLocalMediaURL(rawPickedUrl)
   const idFromPickedUrl = attachmentIdFromDownloadURL(pickedUrl)
   const id = attachmentId || idFromPickedUrl || ''
-  const isOutOfReach = idFromPickedUrl !== undefined && (api.getBaseUrl() !== '' || isOfOtherOrigin(pickedUrl))
+  const isOutOfReach = idFromPickedUrl !== undefined && (api.getBaseUrl() !== '' || isCrossOriginWebURL(pickedUrl))
   const needsResign = enabled && id !== '' && pickedUrl !== '' && (isViewer || isOutOfReach)
 
   const metadata = useQuery({
