@@ -7,7 +7,7 @@ const noResult: SearchResult = { matchCount: 0, activeIndex: -1 }
 
 /** Mounted pages. A peek comes after the page that it covers. */
 const searchable: HTMLElement[] = []
-const isVisible = (element: HTMLElement) => element.getClientRects().length > 0
+const isElementVisible = (element: HTMLElement) => element.getClientRects().length > 0
 
 /** The state of the find bar. The shortcut opens it for the topmost visible page. */
 export function useInPageFind(container: HTMLElement | null, timeline: SearchableTimeline) {
@@ -26,7 +26,8 @@ export function useInPageFind(container: HTMLElement | null, timeline: Searchabl
   }
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     if (event.defaultPrevented || event.repeat || event.isComposing) return
-    if (searchable.findLast(isVisible) !== container || !shortcutMatchesEvent(getShortcut('findInIssue'), event)) return
+    if (searchable.findLast(isElementVisible) !== container || !shortcutMatchesEvent(getShortcut('findInIssue'), event))
+      return
     event.preventDefault()
     openFind()
   })
