@@ -54,7 +54,7 @@ interface DocumentWithMentions {
 interface SlashContext {
   issue: Pick<Issue, 'assignee_type' | 'assignee_id'> | undefined
   agents: readonly Agent[]
-  squadsById: readonly Squad[]
+  squads: readonly Squad[]
   members: readonly Pick<Member, 'user_id' | 'role'>[]
   userId: string | null
   parentId?: string | undefined
