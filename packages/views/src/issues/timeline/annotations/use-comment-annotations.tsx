@@ -63,16 +63,19 @@ type Passage = Pick<
   'sourceCommentId' | 'quote' | 'start' | 'prefix' | 'suffix' | 'range' | 'element'
 >
 
-interface Anchor {
+interface AnnotationAnchor {
   id: string
   range: Range
   element: HTMLElement
 }
 
-const noAnchors: readonly Anchor[] = []
+const noAnchors: readonly AnnotationAnchor[] = []
 const drafts = () => useCommentDraftStore.getState()
 
-const passageOf = (annotation: ReplyAnnotation, { range, element }: Pick<Anchor, 'range' | 'element'>): Passage => {
+const passageOf = (
+  annotation: ReplyAnnotation,
+  { range, element }: Pick<AnnotationAnchor, 'range' | 'element'>,
+): Passage => {
   const { sourceCommentId, quote, start, prefix, suffix } = annotation
   return { sourceCommentId, quote, start, prefix, suffix, range, element }
 }
@@ -236,7 +239,7 @@ export function useCommentAnnotations(options: CommentAnnotationsOptions) {
       return undefined
     }
     const locate = () => {
-      const found = annotations.flatMap((annotation): Anchor[] => {
+      const found = annotations.flatMap((annotation): AnnotationAnchor[] => {
         const passage = findPassage(root, annotation, editable)
         return passage ? [{ id: annotation.id, range: passage.range, element: passage.element }] : []
       })
