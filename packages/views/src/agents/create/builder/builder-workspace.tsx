@@ -65,10 +65,10 @@ export function BuilderWorkspace(props: BuilderWorkspaceProps) {
   const { sessionId, squadId, session, sessionError, fallbackRuntimeId, onDiscarded, onRuntimeLabel } = props
   const { t } = useT('agents')
   const isMounted = useIsMounted()
-  const isSettled = session !== undefined
+  const sessionSettled = session !== undefined
   const form = useCreateAgentForm({
     runtimeSeed: {
-      ready: isSettled,
+      ready: sessionSettled,
       runtimeId: session?.runtime_id || fallbackRuntimeId,
       fallbackToFirstUsable: false,
     },
@@ -123,7 +123,7 @@ export function BuilderWorkspace(props: BuilderWorkspaceProps) {
     if (missing) leave()
   }, [missing])
 
-  const isRuntimeResolved = isSettled && (session !== null || fallbackRuntimeId !== '')
+  const isRuntimeResolved = sessionSettled && (session !== null || fallbackRuntimeId !== '')
   const selectRuntime = async (runtimeId: string) => {
     if (!isRuntimeResolved || !runtimeId || runtimeId === draft.runtimeId) return
     const bound = await chat.switchRuntime(runtimeId)

@@ -59,13 +59,13 @@ function DraftEntry({ session, onClick }: { session: AgentBuilderSession; onClic
   const { t } = useT('agents')
   const timeAgo = useTimeAgo()
   const draft = readStoredAgentDraft(session.draft)
-  const title = firstLine(draft?.name ?? '')
-  const preview = (draft?.description || draft?.instructions || '').trim()
+  const draftTitle = firstLine(draft?.name ?? '')
+  const draftPreview = (draft?.description || draft?.instructions || '').trim()
   return (
     <button type="button" onClick={onClick} className="w-full rounded-sm px-2 py-2 text-left hover:bg-surface-hover">
       <span className="flex items-baseline gap-2">
         <span className="min-w-0 flex-1 truncate font-medium">
-          {title || t(($) => $.creation_studio.drafts.untitled)}
+          {draftTitle || t(($) => $.creation_studio.drafts.untitled)}
         </span>
         {session.last_message_at && (
           <time dateTime={session.last_message_at} className="flex-none text-caption text-faint-foreground">
@@ -73,7 +73,9 @@ function DraftEntry({ session, onClick }: { session: AgentBuilderSession; onClic
           </time>
         )}
       </span>
-      {preview && <span className="line-clamp-2 text-label font-normal text-muted-foreground">{preview}</span>}
+      {draftPreview && (
+        <span className="line-clamp-2 text-label font-normal text-muted-foreground">{draftPreview}</span>
+      )}
     </button>
   )
 }
