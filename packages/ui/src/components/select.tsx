@@ -88,6 +88,20 @@ export interface SelectContentProps
     PlainClass<Base.Popup.Props>,
     Pick<Base.Positioner.Props, 'side' | 'sideOffset' | 'align' | 'alignOffset' | 'alignItemWithTrigger'> {}
 
+/** Renders the `items` of a `Select` whose content has no children. */
+function ItemsAsOptions() {
+  const items = use(ItemsContext)
+  return (
+    Array.isArray(items) &&
+    items.map(({ value, label }: { value: unknown; label: ReactNode }) => (
+      <SelectItem key={String(value)} value={value}>
+        {label}
+      </SelectItem>
+    ))
+  )
+}
+
+/** The list of options. Without children, it shows the `items` of the `Select`. */
 export function SelectContent({
   side = 'bottom',
   sideOffset = 4,
@@ -117,7 +131,7 @@ export function SelectContent({
           {...props}
         >
           <SelectScrollUpButton />
-          <Base.List className="p-1">{children}</Base.List>
+          <Base.List className="p-1">{children ?? <ItemsAsOptions />}</Base.List>
           <SelectScrollDownButton />
         </Base.Popup>
       </Base.Positioner>

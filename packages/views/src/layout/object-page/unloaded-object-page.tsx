@@ -1,0 +1,86 @@
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
+import { FileQuestion } from 'lucide-react'
+import { AppLink } from '../../navigation/app-link.tsx'
+import { CollectionFailure, CollectionPageState } from '../collection-list/collection-page-state.tsx'
+import { ObjectPage, ObjectPageColumn, type ObjectPageProps } from './object-page.tsx'
+
+interface UnloadedObjectPageProps extends Pick<ObjectPageProps, 'type' | 'segments'> {
+  /** Where the list of such objects is. */
+  listHref: string
+  isPending: boolean
+  /** The server has no such object. */
+  isMissing: boolean
+  error: unknown
+  onRetry: () => void
+  texts: {
+    notFound: string
+    notFoundDescription: string
+    backToList: string
+    loadFailed: string
+    retry: string
+  }
+}
+
+/** The page of an object that is loading, doesn't exist or could not be loaded. */
+export function UnloadedObjectPage({
+  listHref,
+  isPending,
+  isMissing,
+  error,
+  onRetry,
+  texts,
+  ...page
+}: UnloadedObjectPageProps) {
+  const failureText = useFailureText()
+  if (isPending)
+    return (
+      <ObjectPage {...page} leaf={<Skeleton className="h-3 w-32" />}>
+        <LoadingSections />
+      </ObjectPage>
+    )
+  return (
+    <ObjectPage {...page} leaf={<span className="text-muted-foreground">{isMissing ? texts.notFound : '—'}</span>}>
+      {isMissing ? (
+        <CollectionPageState
+          className="h-full"
+          icon={FileQuestion}
+          title={texts.notFound}
+          description={texts.notFoundDescription}
+          actions={
+            <Button variant="outline" size="sm" render={<AppLink href={listHref} />}>
+              {texts.backToList}
+            </Button>
+          }
+        />
+      ) : (
+        <CollectionFailure
+          className="h-full"
+          title={texts.loadFailed}
+          description={failureText(error)}
+          retryLabel={texts.retry}
+          onRetry={onRetry}
+        />
+      )}
+    </ObjectPage>
+  )
+}
+
+const LoadingSections = () => (
+  <ObjectPageColumn>
+    <div aria-busy className="flex items-center gap-4">
+      <Skeleton className="size-12 flex-none rounded-lg" />
+      <div className="flex flex-1 flex-col gap-2">
+        <Skeleton className="h-4 w-48" />
+        <Skeleton className="h-3 w-72" />
+      </div>
+    </div>
+    {[1, 2, 3].map((section) => (
+      <div key={section} className="flex flex-col gap-3">
+        <Skeleton className="h-3.5 w-24" />
+        <Skeleton className="h-16 w-full" />
+      </div>
+    ))}
+  </ObjectPageColumn>
+)
