@@ -41,21 +41,21 @@ export function AvatarCropDialog({
   // The dialog leaves with the picture that it had.
   const [file, setFile] = useState(given)
   const [view, setView] = useState(start)
-  const [area, setArea] = useState<CropArea>()
-  const [hasFailed, setFailed] = useState(false)
+  const [croppedAreaPixels, setCroppedAreaPixels] = useState<CropArea>()
+  const [loadError, setLoadError] = useState(false)
   if (given && given !== file) {
     setFile(given)
     setView(start)
-    setArea(undefined)
-    setFailed(false)
+    setCroppedAreaPixels(undefined)
+    setLoadError(false)
   }
-  const address = useObjectUrl(file)
+  const objectUrl = useObjectUrl(file)
   const [isEncoding, setEncoding] = useState(false)
   const encodes = useRef(false)
   // Enter is enough for whoever likes the picture as it is.
   const applyButton = useRef<HTMLButtonElement>(null)
   const pending = busy || isEncoding
-  const isReady = !pending && !hasFailed && address !== undefined && area !== undefined
+  const isReady = !pending && !loadError && objectUrl !== undefined && croppedAreaPixels !== undefined
   const zoomTo = (zoom: number) =>
     setView((current) => ({ ...current, zoom: clamp(Number(zoom.toFixed(2)), MIN_ZOOM, MAX_ZOOM) }))
 
@@ -65,9 +65,9 @@ export function AvatarCropDialog({
     encodes.current = true
     setEncoding(true)
     try {
-      onCropped(await cropAvatar(file, address, area, view.rotation))
+      onCropped(await cropAvatar(file, objectUrl, croppedAreaPixels, view.rotation))
     } catch {
-      setFailed(true)
+      setLoadError(true)
     } finally {
       encodes.current = false
       setEncoding(false)
@@ -91,19 +91,19 @@ export function AvatarCropDialog({
             pending && 'pointer-events-none',
           )}
         >
-          {hasFailed ? (
+          {loadError ? (
             <p role="alert">{t(($) => $.avatar_crop.load_failed)}</p>
-          ) : address ? (
+          ) : objectUrl ? (
             <>
               <ImageCropper
-                address={address}
+                address={objectUrl}
                 {...view}
                 minZoom={MIN_ZOOM}
                 maxZoom={MAX_ZOOM}
                 isSquare={isSquare}
                 onChange={(change) => !pending && setView((current) => ({ ...current, ...change }))}
-                onArea={(next) => !pending && setArea(next)}
-                onError={() => setFailed(true)}
+                onArea={(next) => !pending && setCroppedAreaPixels(next)}
+                onError={() => setLoadError(true)}
               />
               <div className="absolute top-2 right-2">
                 <IconButton

@@ -68,7 +68,7 @@ export async function getCroppedAvatarBlob(
     context.fillRect(0, 0, output, output)
   }
   context.drawImage(turned.canvas, area.x, area.y, area.width, area.height, 0, 0, output, output)
-  return toBlob(canvas, type, quality)
+  return canvasToBlob(canvas, type, quality)
 }
 
 export function createCanvas(width: number, height: number) {
@@ -80,7 +80,7 @@ export function createCanvas(width: number, height: number) {
   return { canvas, context }
 }
 
-export const toBlob = (canvas: HTMLCanvasElement, type: string, quality?: number): Promise<Blob> =>
+export const canvasToBlob = (canvas: HTMLCanvasElement, type: string, quality?: number): Promise<Blob> =>
   new Promise((resolve, reject) => {
     canvas.toBlob((blob) => (blob ? resolve(blob) : reject(new Error('The image could not be encoded'))), type, quality)
   })

@@ -1,5 +1,5 @@
 import { initialsOf } from '@quorvel/core/actors/initials.ts'
-import { createCanvas, toBlob } from './avatar-image.ts'
+import { canvasToBlob, createCanvas } from './avatar-image.ts'
 
 const SIZE = 256
 /** The widest text, as a share of the avatar. */
@@ -72,5 +72,5 @@ export async function renderTextAvatar(text: string, color: string): Promise<Fil
   const hasInk = Number.isFinite(ascent + descent) && ascent + descent > 0
   context.textBaseline = hasInk ? 'alphabetic' : 'middle'
   context.fillText(shown, SIZE / 2, SIZE / 2 + (hasInk ? (ascent - descent) / 2 : 0))
-  return new File([await toBlob(canvas, 'image/png')], 'workspace-icon.png', { type: 'image/png' })
+  return new File([await canvasToBlob(canvas, 'image/png')], 'workspace-icon.png', { type: 'image/png' })
 }

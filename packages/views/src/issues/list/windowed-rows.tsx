@@ -5,7 +5,7 @@ import { GROUP_ROWS_ATTR } from './reveal-row.ts'
 import { scrollAnchorShift } from './scroll-anchor-shift.ts'
 
 /** The height of every row. Themes can change it. */
-const ROW_HEIGHT = 'var(--issue-row-height, 2.25rem)'
+const LIST_ROW_HEIGHT = 'var(--issue-row-height, 2.25rem)'
 /** The number of extra rows in the scroll direction: more than one wheel step needs, but few enough to render within a frame. */
 const STRIDE = 12
 const nothing = (): Range => [0, 0]
@@ -72,9 +72,9 @@ export function WindowedRows({ groupId, ids, above, scroller, keepsRoom, childre
       ref={rows}
       {...{ [GROUP_ROWS_ATTR]: groupId }}
       className={rowsClass}
-      style={{ height: `calc(${room} * ${ROW_HEIGHT})` }}
+      style={{ height: `calc(${room} * ${LIST_ROW_HEIGHT})` }}
     >
-      {from > 0 && <div role="presentation" style={{ height: `calc(${from} * ${ROW_HEIGHT})` }} />}
+      {from > 0 && <div role="presentation" style={{ height: `calc(${from} * ${LIST_ROW_HEIGHT})` }} />}
       {Array.from({ length: to - from }, (_, index) => children(from + index, isFastScroll))}
     </div>
   )

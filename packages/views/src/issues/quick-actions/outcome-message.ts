@@ -9,18 +9,18 @@ export interface OutcomeMessage {
 /** What came of a quick action, by the first outcome of its comment. */
 export function outcomeMessage(
   outcome: Pick<TriggerOutcome, 'status'> | undefined,
-  name: string,
+  targetName: string,
   t: Lookup,
 ): OutcomeMessage {
   switch (outcome?.status) {
     case 'queued':
-      return { kind: 'success', text: t(($) => $.detail.quick_action_queued, { name }) }
+      return { kind: 'success', text: t(($) => $.detail.quick_action_queued, { name: targetName }) }
     case 'coalesced':
-      return { kind: 'info', text: t(($) => $.detail.quick_action_coalesced, { name }) }
+      return { kind: 'info', text: t(($) => $.detail.quick_action_coalesced, { name: targetName }) }
     case 'deferred':
-      return { kind: 'info', text: t(($) => $.detail.quick_action_deferred, { name }) }
+      return { kind: 'info', text: t(($) => $.detail.quick_action_deferred, { name: targetName }) }
     case 'blocked':
-      return { kind: 'error', text: t(($) => $.detail.quick_action_blocked, { name }) }
+      return { kind: 'error', text: t(($) => $.detail.quick_action_blocked, { name: targetName }) }
     default:
       return { kind: 'info', text: t(($) => $.detail.quick_action_posted) }
   }
