@@ -1,6 +1,8 @@
 /** A random UUID. `crypto.randomUUID` is missing on pages that were not loaded over a secure address. */
 export function generateUUID(): string {
   if (typeof crypto.randomUUID === 'function') return crypto.randomUUID()
+  if (typeof crypto.getRandomValues !== 'function')
+    throw new Error('Secure UUID generation requires crypto.getRandomValues')
   const bytes = crypto.getRandomValues(new Uint8Array(16))
   bytes[6] = (bytes[6]! & 0x0f) | 0x40
   bytes[8] = (bytes[8]! & 0x3f) | 0x80
