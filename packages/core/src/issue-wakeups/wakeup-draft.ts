@@ -127,7 +127,7 @@ export type WakeupDraftError =
   | 'missing_events'
 
 /** The condition object of the request. Undefined for choices that send event types instead. */
-function serverCondition(draft: WakeupDraft, propertyType?: string): WakeupCondition | WakeupDraftError | undefined {
+function platformCondition(draft: WakeupDraft, propertyType?: string): WakeupCondition | WakeupDraftError | undefined {
   const { field, fieldTarget, fieldValue, assignee, stage, otherIssue } = draft
   switch (draft.condition) {
     case 'field': {
@@ -199,7 +199,7 @@ export function buildWakeupInput(
     on_timeout: draft.onTimeout,
     ...(draft.mode === 'continuous' && { max_fires: draft.maxFires }),
   } as const
-  const condition = serverCondition(draft, propertyType)
+  const condition = platformCondition(draft, propertyType)
   if (typeof condition === 'string') return condition
   if (condition) return { ...waits, condition }
   if (choice === 'reply')

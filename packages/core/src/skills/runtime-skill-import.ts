@@ -115,7 +115,7 @@ export function createRuntimeSkillImport({ runtimeId, ws, client }: ImportPlace)
   const importOne = (request: Omit<RuntimeLocalSkillImportRequest, 'supports_conflict'>) =>
     resolveRuntimeLocalSkillImport(runtimeId, { ...request, supports_conflict: true })
 
-  function showImported() {
+  function refreshImportedSkills() {
     const { results } = state.getState()
     for (const { skill } of results) if (skill) writeEntry<Skill>(client, skillKeys.one(ws, skill.id), skill)
     refresh(client, runtimeLocalSkillsKeys.forRuntime(runtimeId))
@@ -173,7 +173,7 @@ export function createRuntimeSkillImport({ runtimeId, ws, client }: ImportPlace)
         }
       }
       await Promise.all(Array.from({ length: IMPORT_CONCURRENCY }, work))
-      showImported()
+      refreshImportedSkills()
       const conflicts = pendingConflicts(state.getState().results)
       if (isCancelled || conflicts.length === 0) state.setState({ phase: isCancelled ? 'cancelled' : 'done' })
       else
@@ -204,7 +204,7 @@ export function createRuntimeSkillImport({ runtimeId, ws, client }: ImportPlace)
           resolutions: again ? { ...resolutions, [again.key]: defaultResolution(again) } : resolutions,
         }))
       }
-      showImported()
+      refreshImportedSkills()
       const isOpen = pendingConflicts(state.getState().results).length > 0
       state.setState({ phase: isCancelled ? 'cancelled' : isOpen ? 'resolving' : 'done' })
     },

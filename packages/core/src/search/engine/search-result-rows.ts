@@ -15,9 +15,9 @@ const withoutSearchTime = <Record extends { search_updated_at?: string | null }>
   ...record
 }: Record) => record
 
-export function toSearchIssueResult(record: IndexedIssue, hit: SearchHit, q: string, comment?: IndexedComment) {
+export function toSearchIssueResult(record: IndexedIssue, hit: SearchHit, q: string, snippetComment?: IndexedComment) {
   const { matchSource } = hit
-  const quoted = comment?.content && extractSnippet(comment.content, q)
+  const quoted = snippetComment?.content && extractSnippet(snippetComment.content, q)
   const description = record.description ?? ''
   const isDescriptionShown =
     description !== '' && (matchSource === 'description' || descriptionContains(description, q))

@@ -23,11 +23,11 @@ export class LocalSearchIndexClient {
   readonly #startWorker: () => WorkerChannel | null
   #channel: WorkerChannel | undefined
   /** The worker can't be used. It isn't restarted until the page is reloaded. */
-  #hasFailed = false
-  #hasHello = false
+  #failed = false
+  #helloReceived = false
   #target: IndexTarget | undefined
   /** Whether the worker can answer searches for the target. */
-  #isTargetServed = false
+  #serving = false
   #lastId = 0
   readonly #searches = new Map<number, (result: IndexSearchResult) => void>()
   readonly #wipes = new Map<number, () => void>()
@@ -43,7 +43,7 @@ export class LocalSearchIndexClient {
     const held = this.#target
     const isSame = held !== undefined && indexTargetKey(held) === indexTargetKey(target)
     if (isSame && held.workspaceSlug === target.workspaceSlug) return
-    if (!isSame) this.#isTargetServed = false
+    if (!isSame) this.#serving = false
     this.#target = target
     this.#ensureChannel()?.post({ type: 'attach', target })
     requestPersistentStorage()
@@ -61,7 +61,7 @@ export class LocalSearchIndexClient {
   }
 
   isServing(): boolean {
-    return this.#isTargetServed && this.#hasHello && !this.#hasFailed
+    return this.#serving && this.#helloReceived && !this.#failed
   }
 
   /** Null if the server must be used instead. Rejects if the signal is aborted. */
@@ -151,25 +151,25 @@ export class LocalSearchIndexClient {
 
   #dropTarget(): void {
     this.#target = undefined
-    this.#isTargetServed = false
+    this.#serving = false
   }
 
   #usableChannel(): WorkerChannel | undefined {
-    return this.#hasHello && !this.#hasFailed ? this.#channel : undefined
+    return this.#helloReceived && !this.#failed ? this.#channel : undefined
   }
 
   #ensureChannel(): WorkerChannel | undefined {
-    if (this.#channel || this.#hasFailed) return this.#channel
+    if (this.#channel || this.#failed) return this.#channel
     const channel = this.#tryToStart()
     if (!channel) {
-      this.#hasFailed = true
+      this.#failed = true
       return undefined
     }
     this.#channel = channel
     channel.onMessage((message) => this.#handle(message))
     channel.onError(() => {
-      this.#hasFailed = true
-      this.#isTargetServed = false
+      this.#failed = true
+      this.#serving = false
       for (const end of this.#searches.values()) end(null)
     })
     const post = (message: PageMessage) => channel.post(message)
@@ -192,13 +192,13 @@ export class LocalSearchIndexClient {
   #handle(message: WorkerMessage): void {
     switch (message.type) {
       case 'hello':
-        this.#hasHello = true
+        this.#helloReceived = true
         break
       case 'serving':
-        if (this.#target && message.key === indexTargetKey(this.#target)) this.#isTargetServed = message.serving
+        if (this.#target && message.key === indexTargetKey(this.#target)) this.#serving = message.serving
         break
       case 'search-result':
-        if (this.#searches.has(message.id) && message.result === null) this.#isTargetServed = false
+        if (this.#searches.has(message.id) && message.result === null) this.#serving = false
         this.#searches.get(message.id)?.(message.result)
         break
       case 'wiped':

@@ -47,7 +47,7 @@ export interface SavedCopy {
 
 let lastSessionId = 0
 
-const isUsable = (ticket: DocCollabTicket | undefined): ticket is DocCollabTicket =>
+const ticketUsable = (ticket: DocCollabTicket | undefined): ticket is DocCollabTicket =>
   ticket !== undefined && Date.parse(ticket.expiresAt) > Date.now() + TICKET_MARGIN_MS
 
 /** The live editing session of one text. It outlives the page that shows the text, so that returning to it is instant. */
@@ -224,7 +224,7 @@ export class DocSession {
     const held = this.#ticket
     // Each connection needs its own ticket.
     this.#ticket = undefined
-    const { enabled, token } = isUsable(held) ? held : await requestTicket(this.#start)
+    const { enabled, token } = ticketUsable(held) ? held : await requestTicket(this.#start)
     if (!enabled) throw new Error('live editing is off')
     const epoch: unknown = this.ydoc.getMap('meta').get('epoch')
     return JSON.stringify({ ticket: token, ...(typeof epoch === 'string' && { epoch }) })

@@ -34,7 +34,7 @@ const liveOffKey = (collabUrl: string, kind: LiveKind) => (kind === 'doc' ? coll
 export const isLiveEditingOff = (collabUrl: string, kind: LiveKind = 'doc'): boolean =>
   liveEditingOff.has(liveOffKey(collabUrl, kind))
 
-export const keyOf = ({ collabUrl, docId, userId, kind = 'doc' }: LiveTarget): string =>
+export const infoKey = ({ collabUrl, docId, userId, kind = 'doc' }: LiveTarget): string =>
   [collabUrl, kind === 'doc' ? docId : `${kind}:${docId}`, userId].join('\n')
 
 export const requestTicket = (
@@ -46,7 +46,7 @@ export const requestTicket = (
 /** Requests the ticket together with the saved text, when a text is opened or its link is hovered. */
 export function prefetchDocLive(target: LiveTarget): Promise<DocCollabTicket> {
   const { collabUrl, kind = 'doc' } = target
-  const key = keyOf(target)
+  const key = infoKey(target)
   const held = liveInfos.get(key)
   if (held && Date.now() - held.at < LIVE_INFO_MAX_AGE_MS) return held.promise
 
@@ -85,13 +85,13 @@ function learn(collabUrl: string, kind: LiveKind, isOn: boolean): void {
 
 /** The response of a recent prefetch. Undefined while the request is pending. */
 export function peekDocLive(target: LiveTarget): DocCollabTicket | undefined {
-  const info = liveInfos.get(keyOf(target))
+  const info = liveInfos.get(infoKey(target))
   return info && Date.now() - info.at < LIVE_INFO_MAX_AGE_MS ? info.value : undefined
 }
 
 /** Removes the response, because its text is out of date for any later session. */
 export function takeDocLive(target: LiveTarget): DocCollabTicket | undefined {
   const answer = peekDocLive(target)
-  liveInfos.delete(keyOf(target))
+  liveInfos.delete(infoKey(target))
   return answer?.enabled ? answer : undefined
 }

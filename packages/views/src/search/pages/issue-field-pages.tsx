@@ -41,7 +41,7 @@ function noteForInbox(target: IssueTarget, action: InboxBarAction): void {
 }
 
 /** The project whose workflow says which statuses there are: null without one, undefined where issues of several projects meet. */
-function statusScopeOf(target: IssueTarget): string | null | undefined {
+function sharedProjectIdOf(target: IssueTarget): string | null | undefined {
   if (target.kind === 'single') return target.issue.project_id ?? null
   return sharedOf(target.issues, ({ project_id }) => project_id ?? null) ?? undefined
 }
@@ -51,7 +51,7 @@ export function IssueStatusPage({ target, query }: IssueFieldPageProps) {
   const ws = useWorkspaceId()
   const { issues, apply } = useIssueTargetWriter(target)
   const current = sharedOf(issues, ({ status }) => status)
-  const projectId = statusScopeOf(target)
+  const projectId = sharedProjectIdOf(target)
   const { options, workflow } = useIssueStatusOptions(ws, projectId, target.kind === 'single' ? current : null)
   const isMixed = projectId === undefined
   const { workflows } = useIssueWorkflows(ws)

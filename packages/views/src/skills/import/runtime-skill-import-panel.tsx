@@ -104,7 +104,7 @@ function RuntimeImport({ offered, isLoading, runtime, onRuntimeChange, onImporte
     const only = keys.length === 1 && skills.find(({ key }) => key === keys[0])
     if (only) setEdited({ name: only.name, description: only.description })
   }
-  const start = () => {
+  const handleBulkImport = () => {
     const chosen = skills.filter(({ key }) => selectedKeys.includes(key))
     void run.start(
       chosen.map(({ key, name, description }) => ({
@@ -115,7 +115,7 @@ function RuntimeImport({ offered, isLoading, runtime, onRuntimeChange, onImporte
       })),
     )
   }
-  const finish = () => {
+  const handleDone = () => {
     const imported = results.filter(({ status }) => status === 'created' || status === 'updated')
     const [only] = imported
     if (selectedCount === 1 && imported.length === 1 && only?.skill) onImported?.(only.skill)
@@ -129,7 +129,7 @@ function RuntimeImport({ offered, isLoading, runtime, onRuntimeChange, onImporte
       >
         <Button
           disabled={!isOnline || selectedKeys.length === 0 || (selectedKeys.length === 1 && edited.name.trim() === '')}
-          onClick={start}
+          onClick={handleBulkImport}
         >
           <Download />
           {selectedKeys.length > 1
@@ -155,8 +155,8 @@ function RuntimeImport({ offered, isLoading, runtime, onRuntimeChange, onImporte
         </Button>
       </PanelFooter>
     ),
-    done: <DoneFooter text={t(($) => $.runtime_import.bulk_complete_hint)} onDone={finish} />,
-    cancelled: <DoneFooter text={t(($) => $.runtime_import.bulk_cancelled_hint)} onDone={finish} />,
+    done: <DoneFooter text={t(($) => $.runtime_import.bulk_complete_hint)} onDone={handleDone} />,
+    cancelled: <DoneFooter text={t(($) => $.runtime_import.bulk_cancelled_hint)} onDone={handleDone} />,
   }
 
   return (
