@@ -127,16 +127,16 @@ export function groupFrom(stored: unknown, slug: string): TabGroup | undefined {
 }
 
 /** Merges stored tabs into the state. Derived fields are computed again. */
-export function mergePersistedTabs<State extends TabState>(persisted: unknown, current: State): State {
-  if (!isRecord(persisted) || !isRecord(persisted['byWorkspace'])) return current
+export function mergePersistedTabs<State extends TabState>(persistedState: unknown, currentState: State): State {
+  if (!isRecord(persistedState) || !isRecord(persistedState['byWorkspace'])) return currentState
   const byWorkspace = Object.fromEntries(
-    Object.entries(persisted['byWorkspace']).flatMap(([slug, stored]) => {
+    Object.entries(persistedState['byWorkspace']).flatMap(([slug, stored]) => {
       const group = groupFrom(stored, slug)
       return group ? [[slug, group]] : []
     }),
   )
-  const stored = persisted['activeWorkspaceSlug']
+  const stored = persistedState['activeWorkspaceSlug']
   const [first = null] = Object.keys(byWorkspace)
   const activeWorkspaceSlug = typeof stored === 'string' && groupOf({ byWorkspace }, stored) ? stored : first
-  return { ...current, byWorkspace, activeWorkspaceSlug }
+  return { ...currentState, byWorkspace, activeWorkspaceSlug }
 }
