@@ -79,7 +79,7 @@ export class EditorSession implements ContentEditorHandle {
     place.append(editor.view.dom)
     this.#editor = editor
     this.#lastValue = value
-    this.#reports.base = normalizeMarkdown(given)
+    this.#reports.documentBase = normalizeMarkdown(given)
     repairEmptyListItems(editor)
     const { doc, selection, tr } = editor.state
     if (selection instanceof NodeSelection) editor.view.dispatch(tr.setSelection(caretNear(doc, 0)))
@@ -115,8 +115,8 @@ export class EditorSession implements ContentEditorHandle {
     const editor = this.#editor
     if (!editor) return
     const current = () => writeMarkdown(editor.state.doc)
-    this.#reports.base = normalizeMarkdown(markdown)
-    if (this.#reports.base === current()) return
+    this.#reports.documentBase = normalizeMarkdown(markdown)
+    if (this.#reports.documentBase === current()) return
     const incoming = prepare(markdown)
     if (normalizeMarkdown(incoming) === current()) return
     const { from, to } = editor.state.selection

@@ -25,7 +25,7 @@ export class TextReports {
   #pending: Pending | undefined
   #stopWriting = () => {}
   /** The last text that came from the host. */
-  base = ''
+  documentBase = ''
 
   constructor(host: LiveRef<ReportProps>) {
     this.#host = host
@@ -47,7 +47,7 @@ export class TextReports {
     const { onUpdate, debounceMs = 300 } = this.#host.current
     if (!onUpdate) return
     clearTimeout(this.#pending?.timer)
-    this.#pending = { timer: setTimeout(() => this.#report(), debounceMs), document, base: this.base }
+    this.#pending = { timer: setTimeout(() => this.#report(), debounceMs), document, base: this.documentBase }
   }
 
   /** Returns the unreported text, if there is one, and marks it as reported. */
