@@ -7,7 +7,7 @@ import { IssueHoverCardDetails } from '@quorvel/views/issues/chips/issue-hover-c
 import { IssueHoverCard } from '@quorvel/views/issues/chips/issue-hover-card.tsx'
 import { IssueMentionLink } from '@quorvel/views/issues/chips/issue-mention-link.tsx'
 import { PriorityIcon } from '@quorvel/views/issues/glyphs/priority-icon.tsx'
-import { STATUS_SHAPES } from '@quorvel/views/issues/glyphs/status-drawings.tsx'
+import { ISSUE_STATUS_ICONS } from '@quorvel/views/issues/glyphs/status-drawings.tsx'
 import { StatusIcon } from '@quorvel/views/issues/glyphs/status-icon.tsx'
 import { StatusName } from '@quorvel/views/issues/glyphs/status-name.tsx'
 import { AssigneePicker } from '@quorvel/views/issues/pickers/assignee-picker.tsx'
@@ -68,7 +68,7 @@ function Glyphs() {
           </span>
         ))}
         <span className="flex gap-1.5">
-          {STATUS_SHAPES.map((icon, at) => (
+          {ISSUE_STATUS_ICONS.map((icon, at) => (
             <StatusIcon key={icon} status="own" icon={icon} color={Object.values(PALETTE_PRESETS)[at + 1]} />
           ))}
         </span>

@@ -10,7 +10,7 @@ import {
   proposed,
   WORKFLOW_TEMPLATES,
   withExistingStatuses,
-  withReplacedStatus,
+  replaceStatus,
   workflowInput,
 } from './workflow-draft.ts'
 
@@ -52,7 +52,7 @@ it('sends the columns that are on, and no status that the workflow lacks', () =>
 })
 
 it('moves a handoff along when its column gets another status', () => {
-  const { handoffs, middle } = withReplacedStatus(saved, 'in_review', 'testing')
+  const { handoffs, middle } = replaceStatus(saved, 'in_review', 'testing')
   expect(handoffs).toEqual({ testing: toPico })
   expect(middle).toEqual([{ id: 'testing', status_key: 'testing' }])
 })

@@ -183,7 +183,7 @@ export const incompleteColumn = (draft: WorkflowDraft): DraftColumn | undefined 
   })
 
 /** Gives a column another existing status. The column keeps its handoff. */
-export function withReplacedStatus(draft: WorkflowDraft, columnId: string, statusKey: string): WorkflowDraft {
+export function replaceStatus(draft: WorkflowDraft, columnId: string, statusKey: string): WorkflowDraft {
   const { [columnId]: handoff, ...handoffs } = draft.handoffs
   return {
     ...draft,

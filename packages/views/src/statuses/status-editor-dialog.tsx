@@ -13,7 +13,7 @@ import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
-import { STATUS_SHAPES, type StatusShape } from '../issues/glyphs/status-drawings.tsx'
+import { ISSUE_STATUS_ICONS, type StatusShape } from '../issues/glyphs/status-drawings.tsx'
 import { StatusIcon } from '../issues/glyphs/status-icon.tsx'
 import { ColorPicker } from '../settings/catalog/color-picker.tsx'
 
@@ -52,7 +52,7 @@ function StatusForm({ status, category: preset, onClose }: StatusFormProps) {
     description: edited?.description ?? '',
     category: normalizeIssueStatusCategory(edited?.category ?? preset) ?? ('unstarted' as const),
     color: edited?.color || PALETTE_PRESETS.blue,
-    icon: STATUS_SHAPES.find((shape) => shape === edited?.icon) ?? ('' as const),
+    icon: ISSUE_STATUS_ICONS.find((shape) => shape === edited?.icon) ?? ('' as const),
   }))
   // A shape from a newer version is kept unless the person chooses another one.
   const [isIconChanged, setIsIconChanged] = useState(false)
@@ -188,7 +188,7 @@ function StatusForm({ status, category: preset, onClose }: StatusFormProps) {
           >
             {t(($) => $.issue_statuses.editor.icon_shapes.default)}
           </Button>
-          {STATUS_SHAPES.map((shape) => {
+          {ISSUE_STATUS_ICONS.map((shape) => {
             const label = t(($) => $.issue_statuses.editor.icon_shapes[shape])
             return (
               <DeferredTooltip

@@ -79,7 +79,7 @@ const STATUS_RENDERERS: Record<BuiltInIssueStatus, ReactNode> = {
 /** The shapes that a status of the workspace's own may have. */
 const ICON_RENDERERS = { dotted, circle, half, three_quarters: threeQuarters, check, slash, cross }
 export type StatusShape = keyof typeof ICON_RENDERERS
-export const STATUS_SHAPES = Object.keys(ICON_RENDERERS) as StatusShape[]
+export const ISSUE_STATUS_ICONS = Object.keys(ICON_RENDERERS) as StatusShape[]
 
 const CATEGORY_RENDERER: Record<IssueStatusCategory, BuiltInIssueStatus> = {
   unstarted: 'todo',

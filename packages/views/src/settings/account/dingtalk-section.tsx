@@ -40,7 +40,7 @@ export function DingTalkSection({ isBound }: { isBound: boolean }) {
 
   if (!isConfigured && !isBound) return null
 
-  const bind = () => {
+  const handleDingTalkBind = () => {
     if (!isConfigured) {
       toast.error(t(($) => $.account.dingtalk_not_configured))
       return
@@ -50,7 +50,7 @@ export function DingTalkSection({ isBound }: { isBound: boolean }) {
     setAwaited(true)
     openExternal(address, { webTarget: 'same-tab' })
   }
-  const unbind = async () => {
+  const handleDingTalkUnbind = async () => {
     setUnbinding(true)
     try {
       useAuthStore.getState().setUser(await api.unbindDingTalk())
@@ -76,11 +76,11 @@ export function DingTalkSection({ isBound }: { isBound: boolean }) {
           description={t(($) => $.account.dingtalk_hint)}
         >
           {isBound ? (
-            <Button variant="outline" size="sm" loading={isUnbinding} onClick={() => void unbind()}>
+            <Button variant="outline" size="sm" loading={isUnbinding} onClick={() => void handleDingTalkUnbind()}>
               {t(($) => $.account.dingtalk_unbind)}
             </Button>
           ) : (
-            <Button variant="outline" size="sm" onClick={bind}>
+            <Button variant="outline" size="sm" onClick={handleDingTalkBind}>
               {t(($) => $.account.dingtalk_bind)}
             </Button>
           )}

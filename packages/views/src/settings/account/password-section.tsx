@@ -21,7 +21,7 @@ export function PasswordSection({ hasPassword }: { hasPassword: boolean }) {
   const [isSaving, setSaving] = useState(false)
   const isReady = isPasswordReady(next) && (!hasPassword || current !== '')
 
-  const save = async (event: FormEvent) => {
+  const handlePasswordSave = async (event: FormEvent) => {
     event.preventDefault()
     if (!isReady || isSaving) return
     setSaving(true)
@@ -49,7 +49,7 @@ export function PasswordSection({ hasPassword }: { hasPassword: boolean }) {
   return (
     <SettingsSection title={t(($) => $.account.password_title)} description={t(($) => $.account.password_hint)}>
       <SettingsCard>
-        <form onSubmit={(event) => void save(event)} className="flex max-w-sm flex-col gap-4 p-4">
+        <form onSubmit={(event) => void handlePasswordSave(event)} className="flex max-w-sm flex-col gap-4 p-4">
           {hasPassword && (
             <Field>
               <FieldLabel htmlFor={id}>{t(($) => $.account.current_password_label)}</FieldLabel>

@@ -41,7 +41,13 @@ export function InvitationList({ workspace, list, canManage, ask }: InvitationLi
   if (invitations.length === 0)
     return <p className="mt-5 text-muted-foreground">{t(($) => $.members.no_invitations)}</p>
 
-  const copy = async ({ id, role, invitee_email: email = '', inviter_name, inviter_email }: Invitation) => {
+  const handleCopyInvitation = async ({
+    id,
+    role,
+    invitee_email: email = '',
+    inviter_name,
+    inviter_email,
+  }: Invitation) => {
     const text = t(($) => $.members.copy_invitation_message, {
       inviter: inviter_name || inviter_email || t(($) => $.members.inviter_fallback),
       workspace: workspace.name,
@@ -56,7 +62,7 @@ export function InvitationList({ workspace, list, canManage, ask }: InvitationLi
       toast.error(t(($) => $.members.toast_invitation_copy_failed))
     }
   }
-  const revoke = async (id: string) => {
+  const handleRevokeInvitation = async (id: string) => {
     setBusyId(id)
     try {
       await api.revokeInvitation(workspace.id, id)
@@ -79,7 +85,7 @@ export function InvitationList({ workspace, list, canManage, ask }: InvitationLi
       description: t(($) => $.members.revoke_invitation_description, { email }),
       destructive: true,
       actionLabel: t(($) => $.members.revoke_invitation_confirm),
-      run: () => revoke(id),
+      run: () => handleRevokeInvitation(id),
     })
   return (
     <SettingsCard>
@@ -89,7 +95,7 @@ export function InvitationList({ workspace, list, canManage, ask }: InvitationLi
           invitation={invitation}
           canManage={canManage}
           isBusy={busyId === invitation.id}
-          onCopy={() => void copy(invitation)}
+          onCopy={() => void handleCopyInvitation(invitation)}
           onRevoke={() => askToRevoke(invitation)}
         />
       ))}

@@ -40,7 +40,7 @@ export function InviteDialog({ ws, open, onOpenChange, areGuestsEnabled, project
   const isReady = email.trim() !== '' && (role !== 'guest' || projectIds.length > 0)
   const offered: InvitedRole[] = areGuestsEnabled ? ['member', 'admin', 'guest'] : ['member', 'admin']
 
-  const send = async (event: FormEvent) => {
+  const handleInviteMember = async (event: FormEvent) => {
     event.preventDefault()
     if (!isReady || isSending) return
     setSending(true)
@@ -64,7 +64,7 @@ export function InviteDialog({ ws, open, onOpenChange, areGuestsEnabled, project
   return (
     <Dialog open={open} onOpenChange={(next) => !isSending && onOpenChange(next)}>
       <DialogContent showCloseButton={!isSending}>
-        <form onSubmit={(event) => void send(event)} className="contents">
+        <form onSubmit={(event) => void handleInviteMember(event)} className="contents">
           <DialogHeader>
             <DialogTitle>{t(($) => $.members.invite_title)}</DialogTitle>
           </DialogHeader>

@@ -39,7 +39,7 @@ export function ShareLinkDialog({ ws, open, onOpenChange }: ShareLinkDialogProps
   const [expiry, setExpiry] = useState<Expiry>('7d')
   const [isCreating, setCreating] = useState(false)
 
-  const create = async () => {
+  const handleCreateShareLink = async () => {
     setCreating(true)
     const hours = EXPIRIES[expiry]
     try {
@@ -92,7 +92,7 @@ export function ShareLinkDialog({ ws, open, onOpenChange }: ShareLinkDialogProps
           <Button variant="outline" disabled={isCreating} onClick={() => onOpenChange(false)}>
             {t(($) => $.members.confirm_cancel)}
           </Button>
-          <Button loading={isCreating} onClick={() => void create()}>
+          <Button loading={isCreating} onClick={() => void handleCreateShareLink()}>
             {t(($) => $.members.share_link_create)}
           </Button>
         </DialogFooter>

@@ -35,11 +35,11 @@ export function ShareLinkList({ ws, list }: { ws: string; list: UseQueryResult<S
     )
   if (links.length === 0) return <p className="mt-5 text-muted-foreground">{t(($) => $.members.no_share_links)}</p>
 
-  const copy = async (url: string) => {
+  const handleCopyShareLink = async (url: string) => {
     if (await copyText(url)) toast.success(t(($) => $.members.toast_share_link_copied))
     else toast.error(t(($) => $.members.toast_share_link_copy_failed))
   }
-  const revoke = async (id: string) => {
+  const handleRevokeShareLink = async (id: string) => {
     setBusyId(id)
     try {
       await api.revokeShareLink(ws, id)
@@ -66,8 +66,8 @@ export function ShareLinkList({ ws, list }: { ws: string; list: UseQueryResult<S
             link={link}
             url={url}
             isBusy={busyId === link.id}
-            onCopy={() => void copy(url)}
-            onRevoke={() => void revoke(link.id)}
+            onCopy={() => void handleCopyShareLink(url)}
+            onRevoke={() => void handleRevokeShareLink(link.id)}
           />
         )
       })}

@@ -30,7 +30,7 @@ export function IssuePrefixSection({ workspace, canEdit }: IssuePrefixSectionPro
   const [status, setStatus] = useState<AutoSaveStatus>('idle')
   const label = t(($) => $.workspace.issue_prefix_label)
 
-  const save = async () => {
+  const performPrefixSave = async () => {
     if (status === 'saving' || draft === undefined) return
     if (draft === '' || draft === saved) {
       setDraft(undefined)
@@ -70,9 +70,9 @@ export function IssuePrefixSection({ workspace, canEdit }: IssuePrefixSectionPro
             disabled={status === 'saving'}
             value={draft ?? saved}
             onValueChange={(text) => setDraft(normalizePrefix(text))}
-            onBlur={() => void save()}
+            onBlur={() => void performPrefixSave()}
             onKeyDown={(event) => {
-              if (event.key === 'Enter' && !isImeComposing(event.nativeEvent)) void save()
+              if (event.key === 'Enter' && !isImeComposing(event.nativeEvent)) void performPrefixSave()
             }}
           />
         ) : (

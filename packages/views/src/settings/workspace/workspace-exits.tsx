@@ -33,14 +33,14 @@ export function WorkspaceExits({ workspace, isOwner }: WorkspaceExitsProps) {
   const { id, name } = workspace
 
   /** Without another workspace the window offers a new one, once the list no longer has this one. */
-  const navigateAway = () => {
+  const navigateAwayFromCurrentWorkspace = () => {
     const other = workspaces.find((candidate) => candidate.id !== id)
     if (other) push(paths.workspace(other.slug).issues())
   }
-  const leave = async () => {
+  const handleLeaveWorkspace = async () => {
     setAction('leave')
     setOpen(undefined)
-    navigateAway() // closes this page, so nothing below may depend on it
+    navigateAwayFromCurrentWorkspace() // closes this page, so nothing below may depend on it
     try {
       await leaveWorkspace(id)
     } catch (error) {
@@ -54,12 +54,12 @@ export function WorkspaceExits({ workspace, isOwner }: WorkspaceExitsProps) {
       setAction(undefined)
     }
   }
-  const remove = async () => {
+  const handleConfirmDelete = async () => {
     setAction('delete-workspace')
     try {
       await deleteWorkspace(id)
       setOpen(undefined)
-      navigateAway()
+      navigateAwayFromCurrentWorkspace()
     } catch (error) {
       toast.error(
         failureText(
@@ -112,7 +112,7 @@ export function WorkspaceExits({ workspace, isOwner }: WorkspaceExitsProps) {
           cancelLabel={t(($) => $.workspace.leave_cancel)}
           confirmLabel={t(($) => $.workspace.leave_action)}
           destructive
-          onConfirm={() => void leave()}
+          onConfirm={() => void handleLeaveWorkspace()}
         />
       </AlertDialog>
       <DeleteWorkspaceDialog
@@ -120,7 +120,7 @@ export function WorkspaceExits({ workspace, isOwner }: WorkspaceExitsProps) {
         loading={action === 'delete-workspace'}
         open={open === 'delete-workspace'}
         onOpenChange={(isOpen) => action === undefined && setOpen(isOpen ? 'delete-workspace' : undefined)}
-        onConfirm={() => void remove()}
+        onConfirm={() => void handleConfirmDelete()}
       />
     </>
   )

@@ -10,7 +10,7 @@ import {
   statusKeyOf,
   targetKeysOf,
   withoutColumn,
-  withReplacedStatus,
+  replaceStatus,
   type DraftColumn,
 } from '@quorvel/core/issue-workflows/workflow-draft.ts'
 import { workflowNextStatus } from '@quorvel/core/issues/queries/workflow-statuses.ts'
@@ -225,7 +225,7 @@ export function WorkflowEditorPage({
             canEdit={canEdit}
             statusOptions={selected.isMiddle ? unused : undefined}
             onReplaceStatus={(key) => {
-              change(withReplacedStatus(draft, column.id, key))
+              change(replaceStatus(draft, column.id, key))
               setSelectedId(key)
             }}
             onRemove={
