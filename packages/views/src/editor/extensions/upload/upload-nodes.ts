@@ -29,12 +29,12 @@ export function insertFile(editor: Editor, file: File, handler: UploadHandler, p
   const insertion = position === undefined ? Insertion.atCaret(editor, block) : Insertion.at(editor, position, block)
   editor.view.focus()
   if (preview) void applyImageDimensions(editor, file, uploadId)
-  setPutBack(file, (text) => takeBack(editor, uploadId, insertion, text))
+  setPutBack(file, (text) => removeUploadNode(editor, uploadId, insertion, text))
 
   return async () => {
     const result = await handler(file, uploadId).catch(() => undefined)
     if (!editor.isDestroyed) {
-      if (!hasAddress(result)) takeBack(editor, uploadId, insertion)
+      if (!hasAddress(result)) removeUploadNode(editor, uploadId, insertion)
       settleUploadNode(editor, uploadId, result)
     }
     insertion.end()
@@ -46,7 +46,7 @@ const hasAddress = (result: UploadResult | null | undefined): result is UploadRe
   Boolean(result?.markdownLink || result?.link)
 
 /** Removes the node of a failed upload. If the file was created from a pasted text, that text is inserted instead. */
-function takeBack(editor: Editor, uploadId: string, insertion: Insertion, text = ''): boolean {
+function removeUploadNode(editor: Editor, uploadId: string, insertion: Insertion, text = ''): boolean {
   const found = editor.isDestroyed ? undefined : findUploadNode(editor.state.doc, uploadId)
   if (!found) return false
   const { tr } = editor.state
