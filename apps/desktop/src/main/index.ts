@@ -40,7 +40,7 @@ app.on('window-all-closed', () => {
 
 async function start(loginShellPath: Promise<void>) {
   const { apiUrl, wsUrl, appUrl } = devServerVariables
-  const runtimeConfig = await loadRuntimeConfig({
+  const runtimeConfigResult = await loadRuntimeConfig({
     isDev: isDevelopment(),
     env: { apiUrl: process.env[apiUrl], wsUrl: process.env[wsUrl], appUrl: process.env[appUrl] },
   })
@@ -48,7 +48,7 @@ async function start(loginShellPath: Promise<void>) {
   if (isDevelopment()) showDevelopmentDockIcon()
 
   servePageFiles()
-  registerPageServices(runtimeConfig)
+  registerPageServices(runtimeConfigResult)
   allowMainWindows()
   for (const saved of loadWindowSession(windowStateFile())) createMainWindow(saved)
 

@@ -23,12 +23,12 @@ import { registerWindowRequests } from './window-requests.ts'
 const systems: Partial<Record<NodeJS.Platform, AppInfo['os']>> = { darwin: 'macos', win32: 'windows', linux: 'linux' }
 
 /** Registers everything that a page requests while it loads. Must be called before the first window opens. */
-export function registerPageServices(runtimeConfig: RuntimeConfigResult): void {
+export function registerPageServices(runtimeConfigResult: RuntimeConfigResult): void {
   const userData = app.getPath('userData')
   answerAtOnce('app:info', () => ({ version: getAppVersion(), os: systems[process.platform] ?? 'unknown' }))
-  answerAtOnce('app:runtime-config', () => runtimeConfig)
+  answerAtOnce('app:runtime-config', () => runtimeConfigResult)
   installPermissionGuard(session.defaultSession, pageAddress())
-  registerServerAccess(session.defaultSession, runtimeConfig)
+  registerServerAccess(session.defaultSession, runtimeConfigResult)
   registerExternalLinks()
   registerDownloads()
   registerFreezeBreadcrumb(freezeBreadcrumbPath(userData))
