@@ -1,4 +1,4 @@
-import type { BranchPage } from '@quorvel/core/issues/surface/branch-page.ts'
+import type { BranchPagination } from '@quorvel/core/issues/surface/branch-pagination.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useIsDragOver } from '@quorvel/ui/drag/drop-target.ts'
 import { dropZone } from '@quorvel/ui/drag/marks.ts'
@@ -14,7 +14,7 @@ import { WindowedRows } from './windowed-rows.tsx'
 const ignore = () => {}
 
 /** Used until the server has sent data for the status. */
-export const EMPTY_STATUS_PAGE: BranchPage = {
+export const EMPTY_STATUS_PAGE: BranchPagination = {
   total: 0,
   loaded: 0,
   hasMore: false,
@@ -32,7 +32,7 @@ interface StatusAccordionItemProps extends Pick<
   status: string
   issueIds: readonly string[]
   issueMap: IssueMap
-  page: BranchPage
+  page: BranchPagination
   dragEnabled: boolean
   isArchived: boolean
   isExpanded: boolean
@@ -115,7 +115,7 @@ export const StatusAccordionItem = memo(function StatusAccordionItem({
 /** Loads the next page before the next group becomes visible, because new rows would push that group away again. */
 const READS_AHEAD = '100px 0px 1000px'
 
-function GroupEnd({ page, isEmpty }: { page: BranchPage; isEmpty: boolean }) {
+function GroupEnd({ page, isEmpty }: { page: BranchPagination; isEmpty: boolean }) {
   const { t } = useT('issues')
   const { hasMore, isLoading, isFetching, isError, total, loaded, loadMore, retry } = page
   // The group isn't empty if it still has rows to load.

@@ -1,6 +1,6 @@
 import type { IssueStatusCatalog } from '@quorvel/core/issue-statuses/status-catalog.ts'
 import type { ChildProgress } from '@quorvel/core/issues/queries/sub-issues.ts'
-import type { BranchPage } from '@quorvel/core/issues/surface/branch-page.ts'
+import type { BranchPagination } from '@quorvel/core/issues/surface/branch-pagination.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
@@ -32,7 +32,7 @@ export interface SwimLaneCellProps {
   projectId?: string
   onCreateIssue?: (defaults: CreateDefaults) => void
   readOnly?: boolean
-  page?: BranchPage
+  page?: BranchPagination
   statusCatalog: IssueStatusCatalog
   /** Of the cards. */
   heights: Map<string, number>

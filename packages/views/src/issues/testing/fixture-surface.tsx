@@ -3,7 +3,7 @@ import { statusColumnKeys, visibleStatusKeys } from '@quorvel/core/issue-statuse
 import { emptyFilterFields } from '@quorvel/core/issues/filters/filter-fields.ts'
 import { issueStatusCategory } from '@quorvel/core/issues/status-category.ts'
 import type { ChildProgress } from '@quorvel/core/issues/queries/sub-issues.ts'
-import type { BranchPage } from '@quorvel/core/issues/surface/branch-page.ts'
+import type { BranchPagination } from '@quorvel/core/issues/surface/branch-pagination.ts'
 import type { IssueTableGroup } from '@quorvel/core/types/issue-table.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { Toaster } from '@quorvel/ui/components/sonner.tsx'
@@ -166,7 +166,7 @@ function useFixtureIssues(fixture: Fixture, projectId: string | undefined) {
       store.setState((state) => ({ loaded: { ...state.loaded, [key]: (state.loaded[key] ?? pageSize) + pageSize } }))
       setFetching((keys) => new Set([...keys].filter((held) => held !== key)))
     }
-    const pageOf = (key: string): BranchPage => ({
+    const pageOf = (key: string): BranchPagination => ({
       total: branches.get(key)!.length,
       loaded: shown(key),
       hasMore: shown(key) < branches.get(key)!.length,

@@ -2,7 +2,7 @@ import { useInfiniteQuery } from '@tanstack/react-query'
 import { useCallback, useMemo } from 'react'
 import type { IssueTableGroup, IssueTableGroupDescriptor, IssueTableQuery } from '../../../types/issue-table.ts'
 import type { Issue } from '../../../types/issue.ts'
-import type { BranchPage } from '../branch-page.ts'
+import type { BranchPagination } from '../branch-pagination.ts'
 import { issueTableGroupsOptions } from '../table-options.ts'
 import { branchDescriptors, issueMatchesDescriptor } from './group-membership.ts'
 import { useBranchReader } from './use-branch-reader.ts'
@@ -26,7 +26,7 @@ export interface IssueGroupBranches {
   descriptors: readonly IssueTableGroupDescriptor[]
   issues: readonly Issue[]
   /** By the key of a group or cell. */
-  pagination: ReadonlyMap<string, BranchPage>
+  pagination: ReadonlyMap<string, BranchPagination>
   total: number
   isLoading: boolean
   isRefreshing: boolean

@@ -3,7 +3,7 @@ import { statusColumnKeys } from '../../../issue-statuses/status-columns.ts'
 import { useIssueStatuses } from '../../../issue-statuses/use-issue-statuses.ts'
 import type { IssueTableFacets, IssueTableQuery } from '../../../types/issue-table.ts'
 import type { Issue } from '../../../types/issue.ts'
-import type { BranchPage } from '../branch-page.ts'
+import type { BranchPagination } from '../branch-pagination.ts'
 import { usePaginationOf } from './use-pagination-of.ts'
 import { useSameList } from './use-same-list.ts'
 import { statusCountsFromFacets } from './status-counts.ts'
@@ -25,7 +25,7 @@ export interface IssueStatusBranches {
   enabled: boolean
   issues: readonly Issue[]
   /** By status key, for all statuses of the workspace including archived ones. */
-  pagination: ReadonlyMap<string, BranchPage>
+  pagination: ReadonlyMap<string, BranchPagination>
   total: number
   isTotalKnown: boolean
   isLoading: boolean

@@ -1,6 +1,6 @@
 import { useCallback, useState } from 'react'
 import { shallow } from 'zustand/shallow'
-import type { BranchPage } from '../branch-page.ts'
+import type { BranchPagination } from '../branch-pagination.ts'
 import type { BranchReader } from './branch-reader.ts'
 import type { BranchRows } from './fold-branch.ts'
 
@@ -21,11 +21,11 @@ const notRead: BranchRows = {
  * Returns the same record for a branch until its values change, so that one busy column doesn't rerender all others.
  */
 export function usePaginationOf(reader: BranchReader) {
-  const [held] = useState(() => new Map<string, BranchPage>())
+  const [held] = useState(() => new Map<string, BranchPagination>())
   return useCallback(
     (key: string, branch: BranchRows = notRead, total = branch.rows.length, hasMore = branch.nextCursor !== null) => {
       const before = held.get(key)
-      const next: BranchPage = {
+      const next: BranchPagination = {
         total,
         loaded: branch.rows.length,
         hasMore,

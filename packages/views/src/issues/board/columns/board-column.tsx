@@ -1,4 +1,4 @@
-import type { BranchPage } from '@quorvel/core/issues/surface/branch-page.ts'
+import type { BranchPagination } from '@quorvel/core/issues/surface/branch-pagination.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { dropZone } from '@quorvel/ui/drag/marks.ts'
@@ -96,7 +96,7 @@ export const BoardColumn = memo(function BoardColumn({
 })
 
 interface ServerPaginatedBoardColumnProps extends Omit<BoardColumnProps, 'totalCount' | 'footer' | 'hasMore'> {
-  page?: BranchPage
+  page?: BranchPagination
 }
 
 /** A column whose issues are loaded in pages. */

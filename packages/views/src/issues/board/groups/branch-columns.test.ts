@@ -1,4 +1,4 @@
-import type { BranchPage } from '@quorvel/core/issues/surface/branch-page.ts'
+import type { BranchPagination } from '@quorvel/core/issues/surface/branch-pagination.ts'
 import type { IssueTableGroupDescriptor, IssueTableGroupValue } from '@quorvel/core/types/issue-table.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { expect, it, vi } from 'vitest'
@@ -45,7 +45,7 @@ it('always has a column without a project, unless there is none at all', () => {
 })
 
 it('reads everything that is no option of a property into the column without a value', () => {
-  const page = (total: number, more: Partial<BranchPage> = {}): BranchPage => ({
+  const page = (total: number, more: Partial<BranchPagination> = {}): BranchPagination => ({
     total,
     loaded: 1,
     hasMore: false,

@@ -1,4 +1,4 @@
-import type { BranchPage } from '@quorvel/core/issues/surface/branch-page.ts'
+import type { BranchPagination } from '@quorvel/core/issues/surface/branch-pagination.ts'
 import type { IssueTableGroupDescriptor } from '@quorvel/core/types/issue-table.ts'
 import { type BoardGroup, isProjectGroup } from '../../grouping/board-group.ts'
 import { propertyGroupId } from '../../grouping/group-ids.ts'
@@ -32,10 +32,10 @@ function columnIdOf({ key, value }: IssueTableGroupDescriptor, optionIds: Readon
 /** Returns the pagination for each column. A column can combine several groups of the server. */
 export function branchPages(
   descriptors: readonly IssueTableGroupDescriptor[],
-  pagination: ReadonlyMap<string, BranchPage>,
+  pagination: ReadonlyMap<string, BranchPagination>,
   optionIds?: ReadonlySet<string>,
-): ReadonlyMap<string, BranchPage> {
-  const pages = new Map<string, BranchPage[]>()
+): ReadonlyMap<string, BranchPagination> {
+  const pages = new Map<string, BranchPagination[]>()
   for (const descriptor of descriptors) {
     const page = pagination.get(descriptor.key)
     const id = columnIdOf(descriptor, optionIds)
@@ -46,7 +46,7 @@ export function branchPages(
   )
 }
 
-const merge = (pages: readonly BranchPage[]): BranchPage => ({
+const merge = (pages: readonly BranchPagination[]): BranchPagination => ({
   total: pages.reduce((sum, { total }) => sum + total, 0),
   loaded: pages.reduce((sum, { loaded }) => sum + loaded, 0),
   hasMore: pages.some(({ hasMore }) => hasMore),

@@ -1,7 +1,7 @@
 import type { ActiveIssueFilters } from '@quorvel/core/issues/filters/apply-issue-filters.ts'
 import type { ChildProgress } from '@quorvel/core/issues/queries/sub-issues.ts'
 import type { IssueViewMode } from '@quorvel/core/issues/stores/view-state.ts'
-import type { BranchPage } from '@quorvel/core/issues/surface/branch-page.ts'
+import type { BranchPagination } from '@quorvel/core/issues/surface/branch-pagination.ts'
 import type { IssueSurfaceScope } from '@quorvel/core/issues/surface/query-plan.ts'
 import type { IssueTableFacetKind, IssueTableFacets, IssueTableQuery } from '@quorvel/core/types/issue-table.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
@@ -50,7 +50,7 @@ export interface IssueSurfaceController {
   visibleStatuses: readonly string[]
   /** Every status that can have a column here, hidden ones too. */
   columnStatuses: readonly string[]
-  statusPagination: ReadonlyMap<string, BranchPage>
+  statusPagination: ReadonlyMap<string, BranchPagination>
   groupBranches: GroupBranches
   activeFilters: ActiveIssueFilters
   childProgressMap: ReadonlyMap<string, ChildProgress>

@@ -1,5 +1,5 @@
 import type { ChildProgress } from '@quorvel/core/issues/queries/sub-issues.ts'
-import type { BranchPage } from '@quorvel/core/issues/surface/branch-page.ts'
+import type { BranchPagination } from '@quorvel/core/issues/surface/branch-pagination.ts'
 import type { IssueTableGroupDescriptor } from '@quorvel/core/types/issue-table.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
@@ -14,7 +14,7 @@ export interface GroupBranches {
   /** The loaded issues of all groups. */
   issues: readonly Issue[]
   /** By the key of a group, or of a cell. */
-  pagination: ReadonlyMap<string, BranchPage>
+  pagination: ReadonlyMap<string, BranchPagination>
   isError: boolean
   hasMoreGroups: boolean
   isLoadingMoreGroups: boolean
@@ -37,6 +37,6 @@ export interface IssueViewProps {
   /** Absent for those who may create none. */
   onCreateIssue?: (defaults: CreateDefaults) => void
   /** By status key. */
-  statusPagination: ReadonlyMap<string, BranchPage>
+  statusPagination: ReadonlyMap<string, BranchPagination>
   groupBranches: GroupBranches
 }

@@ -1,5 +1,5 @@
 import type { SwimlaneGrouping } from '@quorvel/core/issues/stores/view-state.ts'
-import type { BranchPage } from '@quorvel/core/issues/surface/branch-page.ts'
+import type { BranchPagination } from '@quorvel/core/issues/surface/branch-pagination.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { ColumnMap } from '../../grouping/board-group.ts'
 import type { DropColumn, DropPolicy } from '../../drag/plan-drop.ts'
@@ -71,7 +71,7 @@ export function laneDropRules(lanes: readonly SwimLane[]): Required<Pick<DropPol
   }
 }
 
-export type LanePages = ReadonlyMap<string, BranchPage>
+export type LanePages = ReadonlyMap<string, BranchPagination>
 
 /** Where the rest of a cell comes from, when the server pages it. */
 export const cellPage = ({ serverCellKeys }: SwimLane, status: string, pages: LanePages) =>

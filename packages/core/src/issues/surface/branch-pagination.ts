@@ -1,5 +1,5 @@
 /** The loaded pages of one group in a list, for the components that render it. */
-export interface BranchPage {
+export interface BranchPagination {
   total: number
   loaded: number
   hasMore: boolean
