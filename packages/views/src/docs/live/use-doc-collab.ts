@@ -8,7 +8,7 @@ import { colorFor } from './collaborators.ts'
 import type { DocSession, DocSessionState, SavedCopy } from './doc-session.ts'
 import { acquireDocSession, findDocSession, releaseDocSession } from './doc-sessions.ts'
 import { editedContent } from './edited-content.ts'
-import { isLiveEditingOff, keyOf, peekDocLive, prefetchDocLive, type LiveKind, type LiveTarget } from './live-info.ts'
+import { isLiveEditingOff, infoKey, peekDocLive, prefetchDocLive, type LiveKind, type LiveTarget } from './live-info.ts'
 import { locateCaret } from './locate-caret.ts'
 
 export const CONNECTING_NOTICE_MS = 3000
@@ -56,7 +56,7 @@ const IDLE_STATE: DocSessionState = {
 const idle = { subscribe: () => () => {}, getState: () => IDLE_STATE }
 
 function settle(target: LiveTarget): Settled {
-  const key = keyOf(target)
+  const key = infoKey(target)
   if (isLiveEditingOff(target.collabUrl, target.kind)) return { key, mode: 'solo' }
   const document = findDocSession(target)?.provider.configuration.name ?? nameIn(peekDocLive(target))
   return document ? { key, mode: 'live', document } : { key, mode: 'checking' }
@@ -85,7 +85,7 @@ export function useDocCollab(
   const latest = useLatest(content)
 
   const [settled, setSettled] = useState(() => settle(target))
-  if (settled.key !== keyOf(target)) setSettled(settle(target))
+  if (settled.key !== infoKey(target)) setSettled(settle(target))
   const { mode, document } = settled
   const isChecking = enabled && userId !== '' && mode === 'checking'
   const liveDocument = enabled && userId !== '' && mode === 'live' ? document : undefined
@@ -93,7 +93,7 @@ export function useDocCollab(
   useEffect(() => {
     if (!isChecking) return undefined
     let isCurrent = true
-    const answer = (next: Omit<Settled, 'key'>) => isCurrent && setSettled({ key: keyOf(target), ...next })
+    const answer = (next: Omit<Settled, 'key'>) => isCurrent && setSettled({ key: infoKey(target), ...next })
     prefetchDocLive(target).then(
       (ticket) => answer(ticket.enabled ? { mode: 'live', document: ticket.document } : { mode: 'solo' }),
       () => answer({ mode: 'solo' }),
