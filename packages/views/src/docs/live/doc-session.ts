@@ -4,7 +4,7 @@ import type { Awareness } from 'y-protocols/awareness'
 import { applyUpdate, Doc } from 'yjs'
 import { collaboratorsIn, type DocCollaborator } from './collaborators.ts'
 import { markdownOf, normalized, seedText, updateOf } from './edited-content.ts'
-import { keyOf, requestTicket, type LiveTarget } from './live-info.ts'
+import { infoKey, requestTicket, type LiveTarget } from './live-info.ts'
 import { acquireSocket, releaseSocket } from './shared-sockets.ts'
 import { UnsentText } from './unsent-text.ts'
 
@@ -76,7 +76,7 @@ export class DocSession {
 
   constructor(start: DocSessionStart) {
     this.#start = start
-    this.key = keyOf(start)
+    this.key = infoKey(start)
     this.#ticket = start.seed
     const ready = this.#seed(start.seed?.state)
     const socket = acquireSocket(start.collabUrl)

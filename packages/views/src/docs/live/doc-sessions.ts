@@ -1,5 +1,5 @@
 import { DocSession } from './doc-session.ts'
-import { keyOf, takeDocLive, type LiveTarget } from './live-info.ts'
+import { infoKey, takeDocLive, type LiveTarget } from './live-info.ts'
 
 const SESSION_KEEP_MS = 60_000
 const MAX_KEPT_SESSIONS = 5
@@ -7,11 +7,11 @@ const MAX_KEPT_SESSIONS = 5
 /** The sessions that can be joined, least recently acquired first. */
 const sessions = new Map<string, DocSession>()
 
-export const findDocSession = (target: LiveTarget): DocSession | undefined => sessions.get(keyOf(target))
+export const findDocSession = (target: LiveTarget): DocSession | undefined => sessions.get(infoKey(target))
 
 /** Joins or starts the session of a text. Call `releaseDocSession` once for each call. */
 export function acquireDocSession(target: LiveTarget, document: string): DocSession {
-  const key = keyOf(target)
+  const key = infoKey(target)
   const session =
     sessions.get(key) ?? new DocSession({ ...target, document, seed: takeDocLive(target), onReset: dropSession })
   sessions.delete(key)
