@@ -64,29 +64,33 @@ const hasCommandModifier = ({ modifiers }: ShortcutChord): boolean =>
 const isPlainLetter = (chord: ShortcutChord): boolean => /^[A-Z]$/.test(chord.key) && !hasModifier(chord)
 
 /** Only navigation actions can have a sequence of two plain letters. */
-const takesSequences = (id: ShortcutActionId): boolean => SHORTCUT_ACTION_BY_ID[id].category === 'navigation'
+const takesSequences = (actionId: ShortcutActionId): boolean =>
+  SHORTCUT_ACTION_BY_ID[actionId].category === 'navigation'
 
-const isSequenceAllowedForAction = (id: ShortcutActionId, chord: ShortcutChord): boolean =>
-  takesSequences(id) && isPlainLetter(shortcutFirstStep(chord)) && chord.then !== undefined && isPlainLetter(chord.then)
+const isSequenceAllowedForAction = (actionId: ShortcutActionId, chord: ShortcutChord): boolean =>
+  takesSequences(actionId) &&
+  isPlainLetter(shortcutFirstStep(chord)) &&
+  chord.then !== undefined &&
+  isPlainLetter(chord.then)
 
 /**
  * Whether a recorded chord can be the first step of a sequence. Only G can, because all other letters are shortcuts
  * themselves.
  */
-export const canStartShortcutSequence = (id: ShortcutActionId, chord: ShortcutChord): boolean =>
-  takesSequences(id) && isPlainShortcut(chord, 'G')
+export const canStartShortcutSequence = (actionId: ShortcutActionId, chord: ShortcutChord): boolean =>
+  takesSequences(actionId) && isPlainShortcut(chord, 'G')
 
 export function isShortcutAllowedForAction(
-  id: ShortcutActionId,
+  actionId: ShortcutActionId,
   chord: ShortcutChord,
   platform: OperatingSystem = getShortcutPlatform(),
   runtime = getShortcutRuntime(),
 ): boolean {
-  if (chord.then) return isSequenceAllowedForAction(id, chord)
+  if (chord.then) return isSequenceAllowedForAction(actionId, chord)
   if (chord.key.trim() === '' || chord.key === 'Tab' || isReservedShortcut(chord, platform, runtime)) return false
-  if (id === 'send') return variantOf(chord) === 'Enter' // with or without the primary modifier
-  if (id === 'voiceInput')
+  if (actionId === 'send') return variantOf(chord) === 'Enter' // with or without the primary modifier
+  if (actionId === 'voiceInput')
     return hasCommandModifier(chord) || (chord.modifiers.alt && (chord.key === 'Space' || chord.key.length > 1))
-  if (SHORTCUT_ACTION_BY_ID[id].allowInEditable) return hasCommandModifier(chord)
+  if (SHORTCUT_ACTION_BY_ID[actionId].allowInEditable) return hasCommandModifier(chord)
   return hasModifier(chord) || !PLAIN_GLOBAL_RESERVED_KEYS.has(chord.key)
 }

@@ -7,9 +7,9 @@ import { migrateShortcutState, type ShortcutOverrides } from './stored-shortcuts
 interface ShortcutState {
   overrides: ShortcutOverrides
   /** Null disables the action's shortcut. */
-  setShortcut: (id: ShortcutActionId, chord: ShortcutChord | null) => void
+  setShortcut: (actionId: ShortcutActionId, chord: ShortcutChord | null) => void
   /** Restores the default. */
-  resetShortcut: (id: ShortcutActionId) => void
+  resetShortcut: (actionId: ShortcutActionId) => void
   resetAll: () => void
 }
 
@@ -20,8 +20,8 @@ const SHORTCUTS_VERSION = 2
 export const useShortcutStore = createDeviceStore<ShortcutState>(
   (set) => ({
     overrides: {},
-    setShortcut: (id, chord) => set(({ overrides }) => ({ overrides: { ...overrides, [id]: chord } })),
-    resetShortcut: (id) => set(({ overrides: { [id]: _dropped, ...rest } }) => ({ overrides: rest })),
+    setShortcut: (actionId, chord) => set(({ overrides }) => ({ overrides: { ...overrides, [actionId]: chord } })),
+    resetShortcut: (actionId) => set(({ overrides: { [actionId]: _dropped, ...rest } }) => ({ overrides: rest })),
     resetAll: () => set({ overrides: {} }),
   }),
   {
@@ -34,16 +34,16 @@ export const useShortcutStore = createDeviceStore<ShortcutState>(
 )
 
 /** The current shortcut of an action: the person's own, which can be null, or else the default. */
-export const resolveShortcut = (overrides: ShortcutOverrides, id: ShortcutActionId): ShortcutChord | null => {
-  const chosen = overrides[id]
-  return chosen === undefined ? SHORTCUT_ACTION_BY_ID[id].defaultShortcut : chosen
+export const resolveShortcut = (overrides: ShortcutOverrides, actionId: ShortcutActionId): ShortcutChord | null => {
+  const chosen = overrides[actionId]
+  return chosen === undefined ? SHORTCUT_ACTION_BY_ID[actionId].defaultShortcut : chosen
 }
 
-export const getShortcut = (id: ShortcutActionId): ShortcutChord | null =>
-  resolveShortcut(useShortcutStore.getState().overrides, id)
+export const getShortcut = (actionId: ShortcutActionId): ShortcutChord | null =>
+  resolveShortcut(useShortcutStore.getState().overrides, actionId)
 
-export const useShortcut = (id: ShortcutActionId): ShortcutChord | null =>
-  useShortcutStore(({ overrides }) => resolveShortcut(overrides, id))
+export const useShortcut = (actionId: ShortcutActionId): ShortcutChord | null =>
+  useShortcutStore(({ overrides }) => resolveShortcut(overrides, actionId))
 
 /**
  * Finds the action that already uses a chord. `event` is the recorded key press. It is also needed to find shortcuts

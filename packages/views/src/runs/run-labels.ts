@@ -30,7 +30,7 @@ export function taskDurationMs({ started_at, dispatched_at, completed_at }: Task
   return duration >= 0 ? duration : undefined
 }
 
-const entities: Partial<Record<string, string>> = {
+const HTML_ENTITIES: Partial<Record<string, string>> = {
   amp: '&',
   lt: '<',
   gt: '>',
@@ -47,7 +47,7 @@ export const plainTriggerSummary = (raw: string, imageLabel: string): string =>
     .replace(/!\[[^\]]*(?:\]\([^)]*)?$/, () => imageLabel)
     .replaceAll(/\[([^\]]*)\]\([^)]*\)/g, '$1')
     .replace(/\[([^\]]*)\]\([^)]*…$/, '$1…')
-    .replaceAll(/&(amp|lt|gt|quot|#39|#x27|nbsp);/g, (whole, name: string) => entities[name] ?? whole)
+    .replaceAll(/&(amp|lt|gt|quot|#39|#x27|nbsp);/g, (whole, name: string) => HTML_ENTITIES[name] ?? whole)
     .replaceAll(/\s+/g, ' ')
     .trim()
 
