@@ -37,4 +37,4 @@ export const isNewerRelease = (candidate: string, current: string): boolean =>
   (compareReleases(candidate, current) ?? 0) > 0
 
 /** Whether two texts, such as "v1.2.0" and "1.2.0", are the same release. */
-export const isSameRelease = (one: string, other: string): boolean => compareReleases(one, other) === 0
+export const sameReleaseVersion = (one: string, other: string): boolean => compareReleases(one, other) === 0

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { ApiError } from '../api/api-error.ts'
 import { parseActiveAgentsConflict } from './active-agents-conflict.ts'
-import { checkCliVersion, isNewerRelease, isSameRelease } from './cli-version.ts'
+import { checkCliVersion, isNewerRelease, sameReleaseVersion } from './cli-version.ts'
 import { isCloudRuntimeNodePending } from './cloud-nodes.ts'
 import { getCustomPricing, useCustomPricingStore } from './custom-pricing-store.ts'
 import { runtimeAdvertisesLocalWorktree } from './local-worktree.ts'
@@ -42,8 +42,8 @@ it.each([
   expect(isNewerRelease(candidate, current)).toBe(isNewer),
 )
 it('reads a release with and without its "v", and takes no unpublished build for one', () => {
-  expect(isSameRelease('v1.2.0', '1.2.0')).toBe(true)
-  expect(isSameRelease('v1.2.0-3-gabc1234', 'v1.2.0-3-gabc1234')).toBe(false)
+  expect(sameReleaseVersion('v1.2.0', '1.2.0')).toBe(true)
+  expect(sameReleaseVersion('v1.2.0-3-gabc1234', 'v1.2.0-3-gabc1234')).toBe(false)
 })
 
 const able = { capabilities: ['local-worktree-v1'] }

@@ -1,7 +1,7 @@
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { api } from '@quorvel/core/api/client.ts'
 import type { RuntimeUpdate } from '@quorvel/core/api/endpoints/runtimes.ts'
-import { isSameRelease } from '@quorvel/core/runtimes/cli-version.ts'
+import { sameReleaseVersion } from '@quorvel/core/runtimes/cli-version.ts'
 import { fetchLatestVersion } from '@quorvel/core/runtimes/latest-tool-release.ts'
 import { useEffect, useState } from 'react'
 
@@ -63,7 +63,7 @@ export function useToolUpdate(runtimeId: string | undefined, currentVersion: str
   }, [runtimeId, followedId, period])
 
   // The machine may report its new version before the record of the update is finished.
-  if (update?.status === 'running' && currentVersion && isSameRelease(currentVersion, update.target_version))
+  if (update?.status === 'running' && currentVersion && sameReleaseVersion(currentVersion, update.target_version))
     setUpdate({ ...update, status: 'completed', output: `Updated to ${update.target_version}` })
 
   const isCompleted = update?.status === 'completed'
