@@ -5,8 +5,11 @@ import { FileQuestion } from 'lucide-react'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { CollectionFailure, CollectionPageState } from '../collection-list/collection-page-state.tsx'
 import { ObjectPage, ObjectPageColumn, type ObjectPageProps } from './object-page.tsx'
+import { PropertiesSkeleton } from './properties-skeleton.tsx'
 
 interface UnloadedObjectPageProps extends Pick<ObjectPageProps, 'type' | 'segments'> {
+  /** That of the loaded page, so that its panel appears with the same width. */
+  layoutId: string
   /** Where the list of such objects is. */
   listHref: string
   isPending: boolean
@@ -25,6 +28,7 @@ interface UnloadedObjectPageProps extends Pick<ObjectPageProps, 'type' | 'segmen
 
 /** The page of an object that is loading, doesn't exist or could not be loaded. */
 export function UnloadedObjectPage({
+  layoutId,
   listHref,
   isPending,
   isMissing,
@@ -36,7 +40,7 @@ export function UnloadedObjectPage({
   const failureText = useFailureText()
   if (isPending)
     return (
-      <ObjectPage {...page} leaf={<Skeleton className="h-3 w-32" />}>
+      <ObjectPage {...page} leaf={<Skeleton className="h-3 w-32" />} layoutId={layoutId} panel={<PropertiesSkeleton />}>
         <LoadingSections />
       </ObjectPage>
     )

@@ -8,6 +8,7 @@ import { useQuery } from '@tanstack/react-query'
 import { UserRound } from 'lucide-react'
 import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import { ObjectPage } from '../../layout/object-page/object-page.tsx'
+import { PropertiesSkeleton } from '../../layout/object-page/properties-skeleton.tsx'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { MemberIssues, MEMBER_PANEL_LAYOUT } from '../detail/member-issues.tsx'
 
@@ -33,7 +34,7 @@ export function MemberDetailPage({ userId }: { userId: string }) {
         {...page}
         layoutId={MEMBER_PANEL_LAYOUT}
         leaf={<Skeleton className="h-3 w-24" />}
-        panel={<PanelSkeleton />}
+        panel={<PropertiesSkeleton rows={3} />}
       >
         <div aria-busy className="flex flex-col gap-1 p-2">
           {[1, 2, 3, 4, 5, 6].map((row) => (
@@ -56,12 +57,3 @@ export function MemberDetailPage({ userId }: { userId: string }) {
     </ObjectPage>
   )
 }
-
-const PanelSkeleton = () => (
-  <div aria-busy className="flex flex-col gap-3 px-5 pt-2">
-    <Skeleton className="h-3 w-20" />
-    {[1, 2, 3].map((line) => (
-      <Skeleton key={line} className="h-3 w-full" />
-    ))}
-  </div>
-)

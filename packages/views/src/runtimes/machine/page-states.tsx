@@ -7,6 +7,7 @@ import { CircleAlert, FileQuestionMark } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { CollectionFailure, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import { ObjectPage, ObjectPageColumn } from '../../layout/object-page/object-page.tsx'
+import { PropertiesSkeleton } from '../../layout/object-page/properties-skeleton.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
 
 /** The way back to the list, in the breadcrumb of every runtime page. */
@@ -24,15 +25,6 @@ const IdentitySkeleton = () => (
       <Skeleton className={`h-4 w-44 ${bar}`} />
       <Skeleton className={`h-3 w-64 ${bar}`} />
     </div>
-  </div>
-)
-
-const PropertiesSkeleton = () => (
-  <div className="flex flex-col gap-4 px-5 py-2">
-    <Skeleton className={`h-3 w-20 ${bar}`} />
-    {[1, 2, 3, 4, 5].map((row) => (
-      <Skeleton key={row} className={`h-3.5 ${bar}`} />
-    ))}
   </div>
 )
 

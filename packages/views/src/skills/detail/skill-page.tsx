@@ -31,7 +31,7 @@ import { SkillSaveBar } from './skill-save-bar.tsx'
 import { SkillVersionsTab } from './skill-versions-tab.tsx'
 import { useSkillEditing } from './use-skill-editing.ts'
 
-const LAYOUT_ID = 'quorvel_skill_layout'
+export const SKILL_LAYOUT_ID = 'quorvel_skill_layout'
 
 type SkillView = 'overview' | 'files' | 'versions'
 
@@ -93,7 +93,7 @@ export function SkillPage({ skill, segments, isDeleting, setDeleting }: SkillPag
     <div className="relative h-full">
       <ObjectPage
         type="skill"
-        layoutId={LAYOUT_ID}
+        layoutId={SKILL_LAYOUT_ID}
         segments={isOverview ? segments : [...segments, { href, label: name, className: 'min-w-0' }]}
         leaf={
           isOverview ? (
