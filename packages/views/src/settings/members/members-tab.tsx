@@ -141,7 +141,7 @@ function WorkspaceMembers({ workspace }: { workspace: Workspace }) {
         initialSelection={guestProjects?.member.project_ids ?? []}
         onOpenChange={(open) => !open && people.setGuestProjects(undefined)}
         onConfirm={async (selected) => {
-          if (guestProjects) await people.saveGuestProjects(guestProjects, selected)
+          if (guestProjects) await people.handleProjectsConfirm(guestProjects, selected)
         }}
       />
       <ResetPasswordDialog

@@ -79,7 +79,7 @@ export function useMemberCommands({ id: ws, name: workspace }: Workspace, ask: (
     }
   }, [ws, workspace, cache, failureText, roles, ask, t])
 
-  const saveGuestProjects = async ({ member, mode }: GuestProjects, projectIds: string[]) => {
+  const handleProjectsConfirm = async ({ member, mode }: GuestProjects, projectIds: string[]) => {
     try {
       if (mode === 'demote') await api.updateMember(ws, member.id, { role: 'guest', project_ids: projectIds })
       else await api.setMemberProjects(ws, member.id, projectIds)
@@ -97,5 +97,5 @@ export function useMemberCommands({ id: ws, name: workspace }: Workspace, ask: (
       )
     }
   }
-  return { commands, busy, setBusy, guestProjects, setGuestProjects, saveGuestProjects, passwordOf, setPasswordOf }
+  return { commands, busy, setBusy, guestProjects, setGuestProjects, handleProjectsConfirm, passwordOf, setPasswordOf }
 }
