@@ -157,14 +157,14 @@ export function useManualCreate({ draft, data, takesFocus, onClose, onSwitchMode
       const isNextWanted = isShown && useQuickCreateStore.getState().keepOpen
       if (isShown && !isNextWanted) flushSync(() => setSent(submitted))
       draft.clear()
-      if (isNextWanted) beginNext()
+      if (isNextWanted) resetForNextIssue()
       else if (isShown) onClose()
     },
     afterAccepted: () => (useQuickCreateStore.getState().keepOpen ? 'focus' : 'none'),
   })
 
   /** Issues that are written in a row mostly go to the same column and person. */
-  function beginNext() {
+  function resetForNextIssue() {
     const { status, assignee } = fields
     draft.setManual({ status, assigneeType: assignee?.type, assigneeId: assignee?.id })
     store().beginBatchContinuation()
