@@ -66,7 +66,7 @@ export function AgentBatchToolbar({ rows, members, currentUserId, onClear }: Age
     await runBatch((id) => api.archiveAgent(id), active)
     close()
   }
-  const setAccess = async (change: AccessChange) => {
+  const applyAccessBulk = async (change: AccessChange) => {
     close()
     const summary = await runBatch((id) => api.updateAgent(id, change), owned)
     if (summary.failed > 0) toast.error(t(($) => $.row_actions.set_access_bulk_partial, { ...summary }))
@@ -131,7 +131,7 @@ export function AgentBatchToolbar({ rows, members, currentUserId, onClear }: Age
               skippedCount={rows.length - owned.length}
               {...{ members, currentUserId, isBusy }}
               onClose={close}
-              onConfirm={(change) => void setAccess(change)}
+              onConfirm={(change) => void applyAccessBulk(change)}
             />
           )}
         </>
