@@ -1,15 +1,21 @@
 import { execFileSync } from 'node:child_process'
 import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import { expect, it } from 'vitest'
 import type { DesktopAPI } from '@quorvel/core/desktop/bridge.ts'
 import { type Application, startApplication } from '../support/application.ts'
 import { places } from '../../scripts/places.mjs'
 import { cardOf, showAs, timeToOther } from '../support/issue-cards.ts'
+import { accountButton, goTo, openIssueWindow, openWorkspaceWindow } from '../support/navigation.ts'
 import { startServer } from '../support/server.ts'
+import { until } from '../support/until.ts'
 import { figure, median } from './figure.ts'
 import { measureTabSwitch, timeSwitch } from './tab-switch.ts'
 
 declare const desktopAPI: DesktopAPI
+
+const otherPages = ['docs', 'squads', 'runtimes', 'skills', 'apps', 'usage', 'views', 'autopilots', 'chat']
+const kindsOfPage = [...otherPages, 'inbox', 'settings', 'projects', 'my-issues', 'agents']
 
 /** Returns the memory of a process and its descendants in MB. Pages that several processes share are counted once. */
 function memoryOf(root: number): number {
@@ -85,23 +91,21 @@ it('starts', async () => {
 it('holds its windows in memory', async () => {
   const application = await startApplication({ server: await startServer() })
   const page = await application.window()
-  await page.getByRole('button', { name: 'Account' }).waitFor()
+  await accountButton(page).waitFor()
   figure('Memory with one window', memoryOf(application.pid), 'MB')
-  const issue = { path: '/larkfield/issues/LRK-482', title: 'An issue' }
-  await application.nextWindow(() => page.evaluate(() => desktopAPI.openWorkspaceWindow('rowing-club')))
-  await application.nextWindow(() => page.evaluate((wanted) => desktopAPI.openIssueWindow(wanted), issue))
+  await openWorkspaceWindow(application, page, 'rowing-club')
+  await openIssueWindow(application, page, 'LRK-482')
   for (const window of await application.windows()) await window.waitForLoadState('networkidle')
   figure('Memory with three windows', memoryOf(application.pid), 'MB')
 })
 
 it('goes from tab to tab, with 20 open', async () => {
   const application = await startApplication({ server: await startServer() })
-  const behind = ['docs', 'squads', 'runtimes', 'skills', 'apps', 'usage', 'views', 'autopilots', 'chat']
   const issues = ['LRK-471', 'LRK-466', 'LRK-458'].map((identifier) => `issues/${identifier}`)
   // The shortcuts with digits reach only the first tabs. Those are the paths opened last, because new tabs open next to the
   // active one.
   const inReach = ['inbox', 'issues/LRK-482', 'settings', 'projects', 'my-issues', 'issues/LRK-479', 'agents']
-  const paths = [...behind, ...issues, ...inReach].map((path) => `/larkfield/${path}`)
+  const paths = [...otherPages, ...issues, ...inReach].map((path) => `/larkfield/${path}`)
   const page = await application.window()
   const { known, first } = await measureTabSwitch(page, paths)
   figure('Switch to a tab', median(known.flat()), 'ms', 50)
@@ -120,6 +124,57 @@ it('goes from tab to tab, with 20 open', async () => {
   figure('Switch from an issue to the board', median(toBoard), 'ms', 50)
   figure('Switch from the board to an issue', median(toIssue), 'ms', 50)
   figure('Switch from the board to an issue, until its comments show', median(toComments), 'ms')
+})
+
+/** Returns the seconds of processor time that a process and its descendants have used. */
+function processorTimeOf(root: number): number {
+  const lines = execFileSync('ps', ['-eo', 'pid=,ppid=,cputimes='], { encoding: 'utf8' }).trim().split('\n')
+  const family = new Set([root])
+  let seconds = 0
+  for (const [pid, parent, used] of lines.map((line) => line.trim().split(/\s+/).map(Number))) {
+    if (family.has(parent!)) family.add(pid!)
+    if (family.has(pid!)) seconds += used!
+  }
+  return seconds
+}
+
+it('rests while nobody uses it', async () => {
+  const application = await startApplication({ server: await startServer() })
+  const page = await application.window()
+  await page.locator('[data-peek-target], [data-slot="collection-row"]').first().waitFor()
+  await wait(60_000) // the search index is built and the code of other pages is read ahead
+  const requests: string[] = []
+  page.on('request', (request) => requests.push(`${request.method()} ${new URL(request.url()).pathname}`))
+  const before = processorTimeOf(application.pid)
+  await wait(100_000)
+  figure('Idle window: share of a core', processorTimeOf(application.pid) - before, '%', 1)
+  figure('Idle window: requests in 100 s', requests.length, '')
+  for (const request of new Set(requests)) console.log(`  ${request}`)
+})
+
+it('holds its memory over 500 tab switches', async () => {
+  const application = await startApplication({ server: await startServer() })
+  const page = await application.window()
+  const session = await page.context().newCDPSession(page)
+  const tabs = page.locator('[data-tab-frame]:not([inert])')
+  await tabs.first().waitFor()
+  for (const path of [...kindsOfPage, 'issues/LRK-482', 'issues/LRK-471'])
+    await goTo(page, `/larkfield/${path}`, 'background-tab')
+  await until('all tabs', async () => (await tabs.count()) > kindsOfPage.length + 2)
+  const count = await tabs.count()
+  const switches = async (from: number, to: number) => {
+    for (let turn = from; turn < to; turn += 1) {
+      await tabs.nth(turn % count).click()
+      await wait(100)
+    }
+    await wait(3000)
+    await session.send('HeapProfiler.collectGarbage')
+    return (await session.send('Runtime.getHeapUsage')).usedSize / 1024 / 1024
+  }
+  const early = await switches(0, 50)
+  const late = await switches(50, 500)
+  figure('Memory of the page after 50 tab switches', early, 'MB')
+  figure('Memory of the page after 500 tab switches, beside that', late / early, 'times', 1.2)
 })
 
 it('shows others what was changed', async () => {
