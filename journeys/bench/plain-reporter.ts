@@ -7,7 +7,8 @@ export const plainReporter: Reporter = {
     const { errors = [] } = test.result()
     for (const { message } of errors) console.error(`Not measured: ${test.fullName}\n  ${message}`)
   },
-  onTestRunEnd(_, errors) {
-    for (const { message } of errors) console.error(message)
+  onTestRunEnd(files, errors) {
+    // A file that couldn't be loaded has no tests that could report it.
+    for (const { message } of [...files.flatMap((file) => file.errors()), ...errors]) console.error(message)
   },
 }
