@@ -76,16 +76,21 @@ function useSessionWrite<Variables>({ name, send, sessionId, fields, details }: 
   const cache = useQueryClient()
   const ws = useWorkspaceId()
   return useWorkspaceMutation<unknown, Error, Variables, SessionsWrite>({
-    mutationFn(variables) {
+    mutationFn: send,
+    onMutate(variables) {
       logger.info(`${name}.start`, { sessionId: sessionId(variables), ...details?.(variables) })
-      return send(variables)
+      const write = beginSessionsWrite(cache, ws, [sessionId(variables)], fields(variables))
+      logger.debug(`${name}.optimistic`, { sessionId: sessionId(variables) })
+      return write
     },
-    onMutate: (variables) => beginSessionsWrite(cache, ws, [sessionId(variables)], fields(variables)),
     onError(err, variables, write) {
       logger.error(`${name}.error.rollback`, { sessionId: sessionId(variables), err })
       write?.undo()
     },
-    onSettled: (_answer, _error, _variables, write) => write?.end(),
+    onSettled(_answer, _error, variables, write) {
+      logger.debug(`${name}.settled`, { sessionId: sessionId(variables) })
+      write?.end()
+    },
   })
 }
 
