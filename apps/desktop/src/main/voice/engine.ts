@@ -58,7 +58,7 @@ export class VoiceEngine {
   }
 
   stop(): void {
-    clearTimeout(this.#idleTimer)
+    this.#clearIdle()
     const running = this.#process
     this.#process = undefined
     this.#failAll('voice engine stopped')
@@ -66,8 +66,8 @@ export class VoiceEngine {
   }
 
   #send(request: Without<VoiceWorkerRequest, 'id'>): Promise<VoiceWorkerResponse> {
-    clearTimeout(this.#idleTimer)
-    const speech = (this.#process ??= this.#start())
+    this.#clearIdle()
+    const speech = this.#ensureChild()
     const id = (this.#lastId += 1)
     return new Promise((resolve, reject) => {
       const timer = setTimeout(() => {
@@ -80,26 +80,35 @@ export class VoiceEngine {
     })
   }
 
-  #start(): SpeechProcess {
+  #ensureChild(): SpeechProcess {
+    if (this.#process) return this.#process
     const started = this.#options.start(this.#options.engineDir)
+    this.#process = started
     started.onMessage((response) => {
       const pending = this.#pending.get(response.id)
       if (!pending) return
       this.#pending.delete(response.id)
       clearTimeout(pending.timer)
       pending.resolve(response)
-      if (this.#pending.size > 0) return
-      clearTimeout(this.#idleTimer)
-      this.#idleTimer = setTimeout(() => this.stop(), this.#options.idleMs)
+      if (this.#pending.size === 0) this.#scheduleIdle()
     })
     started.onExit(() => {
       // The exit of a process that was stopped must not affect its successor.
       if (this.#process !== started) return
       this.#process = undefined
-      clearTimeout(this.#idleTimer)
+      this.#clearIdle()
       this.#failAll('voice engine exited')
     })
     return started
+  }
+
+  #scheduleIdle(): void {
+    this.#clearIdle()
+    this.#idleTimer = setTimeout(() => this.stop(), this.#options.idleMs)
+  }
+
+  #clearIdle(): void {
+    clearTimeout(this.#idleTimer)
   }
 
   #failAll(message: string): void {
