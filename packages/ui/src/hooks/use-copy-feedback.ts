@@ -1,6 +1,8 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { copyText } from '../lib/clipboard.ts'
 
+const COPY_FEEDBACK_DURATION_MS = 2000
+
 interface CopyFeedback {
   /** True for a moment after each successful copy. */
   copied: boolean
@@ -9,7 +11,7 @@ interface CopyFeedback {
 }
 
 /** For buttons that show a check mark after copying. */
-export function useCopyFeedback(checkMs = 2000): CopyFeedback {
+export function useCopyFeedback(durationMs = COPY_FEEDBACK_DURATION_MS): CopyFeedback {
   const [copied, setCopied] = useState(false)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
   const isMounted = useRef(false)
@@ -26,11 +28,11 @@ export function useCopyFeedback(checkMs = 2000): CopyFeedback {
       if (isCopied && isMounted.current) {
         setCopied(true)
         clearTimeout(timer.current)
-        timer.current = setTimeout(() => setCopied(false), checkMs)
+        timer.current = setTimeout(() => setCopied(false), durationMs)
       }
       return isCopied
     },
-    [checkMs],
+    [durationMs],
   )
   return { copied, copy }
 }

@@ -1,4 +1,4 @@
-import type { Lookup } from '@quorvel/core/lib/use-t.ts'
+import { type Lookup, useT } from '@quorvel/core/lib/use-t.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
 
 const failureReasons = [
@@ -83,8 +83,9 @@ export function cancellationActorLabel(
     : undefined
 }
 
-/** Who cancelled a run, and why it failed or was cancelled. `t` is for the namespace "agents". */
-export function runStatusReason(task: AgentTask, t: Lookup): string | undefined {
+/** Who cancelled a run, and why it failed or was cancelled. */
+export function useStatusReason(task: AgentTask): string | undefined {
+  const { t } = useT('agents')
   const why = task.status === 'failed' ? failureReasonLabel(task.failure_reason, t) : cancelReasonLabel(task, t)
   return [cancellationActorLabel(task, t), why].filter(Boolean).join(' · ') || undefined
 }

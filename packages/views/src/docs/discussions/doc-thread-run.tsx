@@ -9,25 +9,21 @@ import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { CircleAlert } from 'lucide-react'
 import { ActorMark } from '../../actors/actor-mark.tsx'
 import { useStatusLabel } from '../../runs/run-labels.ts'
-import { runStatusReason } from '../../runs/run-reason-labels.ts'
+import { useStatusReason } from '../../runs/run-reason-labels.ts'
 import { redactSecrets } from '../../runs/transcript/redact-secrets.ts'
 import { useStopRunBy } from '../../runs/use-stop-run.tsx'
 
 /** An agent's unfinished or failed run in a discussion. */
 export function DocThreadRun({ docId, run }: { docId: string; run: AgentTask }) {
   const { t } = useT('docs')
-  const { t: ofAgents } = useT('agents')
   const { t: ofIssues } = useT('issues')
   const { getActorName } = useActorName()
   const status = useStatusLabel(run.status)
+  const reason = useStatusReason(run)
   const { isStopping, ask, dialog } = useStopRunBy(run, useCancelDocTaskRun(docId))
   const isActive = isActiveDocRun(run)
   const label =
-    run.status === 'deferred'
-      ? t(($) => $.comments.run_waiting_retry)
-      : isActive
-        ? status
-        : (runStatusReason(run, ofAgents) ?? status)
+    run.status === 'deferred' ? t(($) => $.comments.run_waiting_retry) : isActive ? status : (reason ?? status)
   const error = isActive ? '' : redactSecrets((run.error ?? '').trim())
   return (
     <div data-doc-run={run.id} className="flex h-7 items-center gap-2 text-caption text-muted-foreground">

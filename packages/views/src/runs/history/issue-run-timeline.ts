@@ -37,6 +37,16 @@ export interface CumulativeStep {
   cost: number
 }
 
+interface TokenSums extends TokenBuckets {
+  total: number
+}
+
+/** An agent's runs, ordered by start. */
+interface RunLane {
+  agentId: string
+  runs: TimelineRun[]
+}
+
 /** All runs of an issue with totals. Costs and tokens don't include runs without reported usage. */
 export interface IssueRunTimeline {
   /** Ordered by start. */
@@ -46,7 +56,7 @@ export interface IssueRunTimeline {
   totalCredits: ReadonlyMap<string, number>
   /** Number of runs with reported usage. */
   pricedCount: number
-  tokens: TokenBuckets & { total: number }
+  tokens: TokenSums
   agentMs: number
   elapsedMs: number
   failedCount: number
@@ -59,7 +69,7 @@ export interface IssueRunTimeline {
   cumulative: CumulativeStep[]
   /** The most expensive run, if it is a large part of the total. */
   peak: TimelineRun | undefined
-  lanes: { agentId: string; runs: TimelineRun[] }[]
+  lanes: RunLane[]
   costByAgent: CostShare[]
   costByModel: CostShare[]
 }

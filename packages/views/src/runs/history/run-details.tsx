@@ -13,7 +13,7 @@ interface RunDetailsProps {
   /** For `aria-controls` of the row's button. */
   id: string
   run: TimelineRun
-  /** From `runStatusReason`. */
+  /** From `useStatusReason`. */
   reason: string | undefined
 }
 

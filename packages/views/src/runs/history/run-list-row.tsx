@@ -13,7 +13,7 @@ import { formatTokens, hasTokenFigure } from '../../usage/format-usage.ts'
 import { AttributionBadge } from '../attribution-badge.tsx'
 import { RetryRunButton } from '../retry-run-button.tsx'
 import { useFormatSpend, useStatusLabel, useTriggerText } from '../run-labels.ts'
-import { runStatusReason } from '../run-reason-labels.ts'
+import { useStatusReason } from '../run-reason-labels.ts'
 import { RunTriggerLabel } from '../run-trigger-label.tsx'
 import { TranscriptButton } from '../transcript/transcript-button.tsx'
 import { canRetryRun } from '../use-retry-run.ts'
@@ -37,13 +37,12 @@ interface RunListRowProps {
 
 export function RunListRow({ run, issueId, showIssue, open, onToggle }: RunListRowProps) {
   const { t } = useT('issues')
-  const { t: agentText } = useT('agents')
   const { getActorName } = useActorName()
   const { time } = useRunTimeFormats()
   const formatSpend = useFormatSpend()
   const { task, startMs, usage } = run
   const agentName = getActorName('agent', task.agent_id)
-  const reason = runStatusReason(task, agentText)
+  const reason = useStatusReason(task)
   const detailsId = `run-details-${task.id}`
   const toggleLabel = t(($) => $.runs_timeline.details_toggle)
   const noUsage = t(($) => $.runs_timeline.no_usage)

@@ -60,14 +60,12 @@ export function buildExecutionLog(tasks: readonly AgentTask[]): ExecutionLog {
   }
 }
 
+const supportsCommentCoverage = ({ status }: AgentTask) => status !== 'cancelled' && status !== 'deferred'
+
 /** Number of comments that a run answers. 0 for a cancelled run. */
-export function coveredComments({
-  status,
-  trigger_comment_id: trigger,
-  coalesced_comment_ids: coalesced = [],
-  delivered_comment_ids: delivered,
-}: AgentTask): number {
-  if (status === 'cancelled' || status === 'deferred') return 0
-  const ids = status !== 'queued' && delivered ? delivered : [trigger, ...coalesced]
+export function coveredComments(task: AgentTask): number {
+  const { trigger_comment_id: trigger, coalesced_comment_ids: coalesced = [], delivered_comment_ids: delivered } = task
+  if (!supportsCommentCoverage(task)) return 0
+  const ids = task.status !== 'queued' && delivered ? delivered : [trigger, ...coalesced]
   return new Set(ids.filter(Boolean)).size
 }

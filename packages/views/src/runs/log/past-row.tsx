@@ -9,7 +9,7 @@ import { TaskStatusIcon } from '../../issues/timeline/runs/task-status-icon.tsx'
 import { formatTokens, hasTokenFigure } from '../../usage/format-usage.ts'
 import { RetryRunButton } from '../retry-run-button.tsx'
 import { useFormatSpend, useStatusLabel, useTriggerText } from '../run-labels.ts'
-import { runStatusReason } from '../run-reason-labels.ts'
+import { useStatusReason } from '../run-reason-labels.ts'
 import { RunTriggerLabel } from '../run-trigger-label.tsx'
 import type { TranscriptItem } from '../transcript/build-timeline.ts'
 import { TranscriptButton } from '../transcript/transcript-button.tsx'
@@ -33,13 +33,12 @@ function durationOf({ started_at, completed_at }: AgentTask): string | undefined
 /** One past run with its trigger, cost, and reason for a failure or cancellation. */
 export function PastRow({ task, issueId, showIssue = false, onOpenTranscript }: PastRowProps) {
   const { t } = useT('issues')
-  const { t: agentText } = useT('agents')
   const { getActorName } = useActorName()
   const timeAgo = useTimeAgo()
   const formatSpend = useFormatSpend()
   const trigger = useTriggerText(task)
   const status = useStatusLabel(task.status)
-  const reason = runStatusReason(task, agentText)
+  const reason = useStatusReason(task)
   const usage = summarizeTaskUsage(task.usage)
   const agentName = task.agent_id && getActorName('agent', task.agent_id)
   const time = task.completed_at ? timeAgo(task.completed_at) : '—'

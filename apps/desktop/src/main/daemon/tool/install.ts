@@ -91,6 +91,9 @@ export function createToolInstall(surroundings: InstallSurroundings) {
       throw new Error(`checksum mismatch for ${assetName}: expected ${expected.toLowerCase()}, got ${actual}`)
   }
 
+  const extractArchive = (archivePath: string, destination: string) =>
+    run('tar', ['-xf', archivePath, '-C', destination])
+
   async function installFresh(): Promise<string> {
     const digests = await fetchChecksums()
     const asset = selectPlatformReleaseAssetName([...digests.keys()], platform, arch)
@@ -107,7 +110,7 @@ export function createToolInstall(surroundings: InstallSurroundings) {
       console.log(`[cli-bootstrap] verifying ${asset} against checksums.txt`)
       await verifyChecksum(archive, asset, expected)
       console.log(`[cli-bootstrap] extracting ${asset}`)
-      await run('tar', ['-xf', archive, '-C', work])
+      await extractArchive(archive, work)
       const executable = join(work, binaryName(platform))
       if (!existsSync(executable))
         throw new Error(`archive ${asset} did not contain ${binaryName(platform)} at its root`)

@@ -6,7 +6,7 @@ import type { AgentTask } from '@quorvel/core/types/task.ts'
 import type { ReactNode } from 'react'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
 import { useStatusLabel } from '../../../runs/run-labels.ts'
-import { runStatusReason } from '../../../runs/run-reason-labels.ts'
+import { useStatusReason } from '../../../runs/run-reason-labels.ts'
 import { redactSecrets } from '../../../runs/transcript/redact-secrets.ts'
 import { TranscriptButton } from '../../../runs/transcript/transcript-button.tsx'
 import { canRetryRun } from '../../../runs/use-retry-run.ts'
@@ -58,12 +58,12 @@ function RunLogButton({ task }: { task: AgentTask }) {
 
 function RunBlock({ run, showIdentity = false, replyTo, replacesFailureNotice }: InlineCommentRunProps) {
   const { task } = run
-  const { t: agentText } = useT('agents')
   const { getActorName } = useActorName()
+  const statusReason = useStatusReason(task)
   const isActive = isActiveCommentRun(task)
   const isWorking = task.status === 'running'
   const { ref, visible } = useRunAnimationVisibility()
-  const reason = isActive ? task.wait_reason : runStatusReason(task, agentText)
+  const reason = isActive ? task.wait_reason : statusReason
   const error = task.status === 'failed' && redactSecrets(task.error ?? '')
   return (
     <div
