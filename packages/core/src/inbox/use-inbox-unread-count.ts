@@ -6,6 +6,10 @@ import { inboxKeys } from './keys.ts'
 export const inboxUnreadSummaryOptions = () =>
   queryOptions({ queryKey: inboxKeys.summary(), queryFn: () => api.getInboxUnreadSummary() })
 
+/** The workspaces with unread notifications. */
+export const unreadWorkspaceIds = (summary: readonly { workspace_id: string; count: number }[]): Set<string> =>
+  new Set(summary.flatMap(({ workspace_id, count }) => (count > 0 ? workspace_id : [])))
+
 /**
  * The number of issues in the workspace with an unread notification. Also updated while the window is hidden. 0 without
  * a workspace.

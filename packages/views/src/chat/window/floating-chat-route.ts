@@ -1,4 +1,5 @@
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
+import { isPathWithin } from '@quorvel/core/paths/is-path-within.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
@@ -6,7 +7,7 @@ import { useNavigation } from '../../navigation/navigation-context.tsx'
 
 /** The chat page shows the same chat, so nothing floats over it. */
 export const isFloatingChatRouteSuppressed = (pathname: string, chatPath: string): boolean =>
-  pathname === chatPath || pathname.startsWith(`${chatPath}/`)
+  isPathWithin(pathname, chatPath)
 
 /** Whether the floating chat can be opened here. Guests have no chats. */
 export function useIsFloatingChatUsable(): boolean {

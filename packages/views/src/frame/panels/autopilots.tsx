@@ -7,6 +7,7 @@ import {
 import { useAutopilotsViewStore } from '@quorvel/core/autopilots/autopilot-view-store.ts'
 import { wakeupCountsOptions } from '@quorvel/core/issue-wakeups/wakeup-lists.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { isPathWithin } from '@quorvel/core/paths/is-path-within.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
@@ -77,7 +78,7 @@ export function AutopilotsPanel() {
                     key={id}
                     href={href}
                     label={title}
-                    active={pathname === href || pathname.startsWith(`${href}/`)}
+                    active={isPathWithin(pathname, href)}
                     icon={<Icon />}
                     description={hasDescription(autopilot) && <AutopilotDescription autopilot={autopilot} />}
                   />

@@ -5,6 +5,7 @@ import { countUnreadChatMessages } from '@quorvel/core/chat/unread.ts'
 import { useInboxSnoozeWake } from '@quorvel/core/inbox/use-inbox-snooze-wake.ts'
 import { useInboxUnreadCount } from '@quorvel/core/inbox/use-inbox-unread-count.ts'
 import { useSidebarTreeStore } from '@quorvel/core/issues/stores/sidebar-tree-store.ts'
+import { isPathWithin } from '@quorvel/core/paths/is-path-within.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useQuery } from '@tanstack/react-query'
@@ -30,7 +31,7 @@ export function useRailBadges(guest: boolean): Partial<Record<RailSpaceId, RailB
   const inbox = showsInbox ? unread : 0
   const { data: sessions } = useQuery({ ...chatSessionsOptions(workspaceId), enabled: workspaceId !== '' && !guest })
   // Messages of a chat that is being read are no news; one that is only remembered as selected goes on counting.
-  const isReading = isInForeground && (isChatFloating || pathname === chatPath || pathname.startsWith(`${chatPath}/`))
+  const isReading = isInForeground && (isChatFloating || isPathWithin(pathname, chatPath))
   const chat = guest ? 0 : countUnreadChatMessages(sessions, isReading ? activeSession : null)
   return useMemo(
     () => ({

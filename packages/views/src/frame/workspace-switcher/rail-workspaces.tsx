@@ -1,5 +1,5 @@
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
-import { inboxUnreadSummaryOptions } from '@quorvel/core/inbox/use-inbox-unread-count.ts'
+import { inboxUnreadSummaryOptions, unreadWorkspaceIds } from '@quorvel/core/inbox/use-inbox-unread-count.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { paths } from '@quorvel/core/paths/workspace-paths.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -41,7 +41,7 @@ export function RailWorkspaces() {
   const tileMenu = useRowMenu()
 
   if (!current) return null
-  const unread = new Set(summary.flatMap(({ workspace_id, count }) => (count > 0 ? workspace_id : [])))
+  const unread = unreadWorkspaceIds(summary)
   // The inbox of the current one counts on its own space.
   unread.delete(currentId)
   const waits = invitations.length > 0 || workspaces.some(({ id }) => unread.has(id))

@@ -1,4 +1,4 @@
-import { inboxUnreadSummaryOptions } from '@quorvel/core/inbox/use-inbox-unread-count.ts'
+import { inboxUnreadSummaryOptions, unreadWorkspaceIds } from '@quorvel/core/inbox/use-inbox-unread-count.ts'
 import { issueViewTarget } from '@quorvel/core/issue-views/issue-view-target.ts'
 import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -107,7 +107,8 @@ function useResultGroups(model: RootModel): ResultGroup[] {
   const { t } = useT('search')
   const paths = useWorkspacePaths()
   const { navigate } = usePalette()
-  const { data: unread = [] } = useQuery(inboxUnreadSummaryOptions())
+  const { data: summary = [] } = useQuery(inboxUnreadSummaryOptions())
+  const unread = unreadWorkspaceIds(summary)
   const { text, objects, bestMatch, server, partitioned } = model
   const best = bestMatch?.type === 'project' ? bestMatch.project.id : undefined
   const projects = partitioned.liveProjects.filter(({ id }) => id !== best)
@@ -258,9 +259,7 @@ function useResultGroups(model: RootModel): ResultGroup[] {
       >
         <WorkspaceAvatar name={name} avatarUrl={avatar_url} className="size-4 text-micro" />
         <HighlightText text={name} query={text} />
-        {unread.some(({ workspace_id, count }) => workspace_id === id && count > 0) && (
-          <span className="size-1.5 flex-none rounded-full bg-brand" />
-        )}
+        {unread.has(id) && <span className="size-1.5 flex-none rounded-full bg-brand" />}
       </PaletteItem>
     )),
   ]

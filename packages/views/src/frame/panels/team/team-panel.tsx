@@ -9,6 +9,7 @@ import { appsOverviewOptions } from '@quorvel/core/connected-apps/queries.ts'
 import { useViewerAppsOverview } from '@quorvel/core/connected-apps/viewer-apps.ts'
 import { useSidebarTreeStore } from '@quorvel/core/issues/stores/sidebar-tree-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { isPathWithin } from '@quorvel/core/paths/is-path-within.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { QODER_PROVIDER } from '@quorvel/core/runtimes/machine-locator.ts'
@@ -78,7 +79,7 @@ function TeamHeader({ wsId }: { wsId: string }) {
 /** Whether the page is the given one, or below it. */
 function useIsUnder(): (page: string) => boolean {
   const { pathname } = useNavigation()
-  return (page) => pathname === page || pathname.startsWith(`${page}/`)
+  return (page) => isPathWithin(pathname, page)
 }
 
 function AtWork({ wsId }: { wsId: string }) {

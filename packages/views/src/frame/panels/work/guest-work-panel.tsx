@@ -1,4 +1,5 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { isPathWithin } from '@quorvel/core/paths/is-path-within.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { WORKSPACE_PAGES } from '@quorvel/core/paths/workspace-pages.ts'
 import { projectListOptions, type ProjectList } from '@quorvel/core/projects/project-list.ts'
@@ -20,8 +21,6 @@ import { ProjectIcon } from '../../../projects/components/project-icon.tsx'
 import { useInboxOpenKey } from './use-inbox-open-key.ts'
 
 const InvolvedIcon = ROUTE_ICON_COMPONENTS[WORKSPACE_PAGES.myIssues.icon]
-
-const isAt = (pathname: string, page: string) => pathname === page || pathname.startsWith(`${page}/`)
 
 /** The Work space of a guest, who sees no more of the workspace than this. */
 export function GuestWorkPanel() {
@@ -49,7 +48,7 @@ export function GuestWorkPanel() {
           <PanelLink
             href={involved}
             label={t(($) => $.panels.work.involved)}
-            active={isAt(pathname, involved)}
+            active={isPathWithin(pathname, involved)}
             icon={<InvolvedIcon />}
           />
         </PanelList>
@@ -87,7 +86,7 @@ function SharedProjects({ wsId, pathname }: { wsId: string; pathname: string }) 
               key={id}
               href={page}
               label={title}
-              active={isAt(pathname, page)}
+              active={isPathWithin(pathname, page)}
               icon={<ProjectIcon project={project} size="md" />}
               trailing={<PanelCount value={all - done} />}
             />

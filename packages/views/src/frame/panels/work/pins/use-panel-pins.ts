@@ -1,4 +1,5 @@
 import { useSidebarTreeStore } from '@quorvel/core/issues/stores/sidebar-tree-store.ts'
+import { isPathWithin } from '@quorvel/core/paths/is-path-within.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { pinListOptions, useReorderPins } from '@quorvel/core/pins/pin-data.ts'
 import type { Pin } from '@quorvel/core/types/workspace.ts'
@@ -43,8 +44,7 @@ export function usePanelPins(
   const displayed = expanded ? visible : visible.slice(0, limit)
   const isPinActive = ({ item_type, item_id }: Pin) => {
     if (item_type === 'issue') return item_id === currentIssueId
-    const page = paths.projectDetail(item_id)
-    return pathname === page || pathname.startsWith(`${page}/`)
+    return isPathWithin(pathname, paths.projectDetail(item_id))
   }
   return {
     visible,
