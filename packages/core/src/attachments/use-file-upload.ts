@@ -13,10 +13,14 @@ export interface UploadResult extends FileAttachment {
   markdownLink: string
 }
 
-export function toUploadResult(file: FileAttachment): UploadResult {
-  const ownPath = file.id ? `/api/attachments/${file.id}/download` : file.url
-  return { ...file, link: file.url, markdownLink: file.markdown_url || ownPath }
-}
+const pickMarkdownLink = ({ id, url, markdown_url }: FileAttachment): string =>
+  markdown_url || (id ? `/api/attachments/${id}/download` : url)
+
+export const toUploadResult = (file: FileAttachment): UploadResult => ({
+  ...file,
+  link: file.url,
+  markdownLink: pickMarkdownLink(file),
+})
 
 /** Uploads files, and tells whether any upload is in progress. */
 export function useFileUpload(api: Pick<ApiClient, 'uploadFile'>, onError?: (error: Error, file: File) => void) {

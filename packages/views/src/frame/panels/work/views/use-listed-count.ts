@@ -6,7 +6,7 @@ import { useMemo } from 'react'
 
 const totalOf = ({ total = 0 }: IssueTableFacets) => total
 
-const NOTHING_TO_COUNT: IssueTableFacetsRequest = {
+const EMPTY_COUNT_REQUEST: IssueTableFacetsRequest = {
   query: {
     scope: { kind: 'workspace' },
     filters: { include_sub_issues: true },
@@ -16,16 +16,18 @@ const NOTHING_TO_COUNT: IssueTableFacetsRequest = {
   include_total: true,
 }
 
+const sidebarCountRequest = ({ table }: SidebarRequest): IssueTableFacetsRequest => ({
+  ...EMPTY_COUNT_REQUEST,
+  query: table,
+})
+
 /**
  * How many issues a row would list. It reads no list of the sidebar, since a list that somebody reads counts as one that shows the open
  * issue.
  */
 export function useListedCount(wsId: string, request: SidebarRequest | null | undefined, enabled: boolean): number {
   const isRead = enabled && Boolean(request)
-  const counting = useMemo(
-    () => (request ? { ...NOTHING_TO_COUNT, query: request.table } : NOTHING_TO_COUNT),
-    [request],
-  )
+  const counting = useMemo(() => (request ? sidebarCountRequest(request) : EMPTY_COUNT_REQUEST), [request])
   const { data = 0 } = useQuery({
     ...issueTableFacetsOptions(wsId, counting),
     enabled: isRead,
