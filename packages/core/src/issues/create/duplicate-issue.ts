@@ -1,13 +1,16 @@
-import { ApiError } from '../../api/api-error.ts'
-import { isRecord } from '../../lib/is-record.ts'
-import type { Issue } from '../../types/issue.ts'
+import { z } from 'zod'
+import { hasStatus } from '../../api/api-error.ts'
+import { parseWithFallback } from '../../api/parse.ts'
 
-export type NamedIssue = Pick<Issue, 'id' | 'identifier' | 'title'>
+const DuplicateIssueErrorBodySchema = z.object({
+  issue: z.object({ id: z.string(), identifier: z.string(), title: z.string() }),
+})
+
+export type NamedIssue = z.infer<typeof DuplicateIssueErrorBodySchema>['issue']
 
 /** The existing issue, if the server refused a new one as its duplicate. */
 export function duplicateIssueOf(error: unknown): NamedIssue | null {
-  const body = error instanceof ApiError && error.status === 409 && isRecord(error.body) ? error.body : {}
-  const { issue } = body
-  const isNamed = isRecord(issue) && ['id', 'identifier', 'title'].every((field) => typeof issue[field] === 'string')
-  return isNamed ? (issue as unknown as NamedIssue) : null
+  if (!hasStatus(error, 409)) return null
+  const endpoint = 'POST /api/issues (active_duplicate_issue)'
+  return parseWithFallback(error.body, DuplicateIssueErrorBodySchema, null, { endpoint })?.issue ?? null
 }
