@@ -14,9 +14,11 @@ const corners = [
   'nav-item rail-item label issue-group-header board-column board-card',
 ].flatMap((names) => names.split(' '))
 
+const animations = ['star', 'breathe', 'skeleton', 'inbox-enter-fade', 'inbox-enter-next']
+
 /** Resolves conflicting classes in one string: the later one wins. */
 export const twMerge = extendTailwindMerge({
-  extend: { theme: { radius: corners, animate: ['star', 'breathe'] }, classGroups: { 'font-size': [{ text: roles }] } },
+  extend: { theme: { radius: corners, animate: animations }, classGroups: { 'font-size': [{ text: roles }] } },
 })
 
 /** Joins class names and resolves conflicts: the later class wins. */

@@ -7,7 +7,7 @@ export function Skeleton({ className, ...props }: ComponentProps<'div'>) {
     <div
       data-slot="skeleton"
       aria-hidden
-      className={cn('animate-breathe rounded-xs bg-muted motion-reduce:animate-none', className)}
+      className={cn('animate-skeleton rounded-xs bg-muted motion-reduce:animate-none', className)}
       {...props}
     />
   )

@@ -146,8 +146,8 @@ function InboxZero({ wsId, cleared, undo, isCompact, rises: risesAnyway }: Inbox
       <div
         key={`card-${key}`}
         className={cn(
-          'relative flex animate-in flex-col items-center gap-3 duration-300 fade-in-0 motion-reduce:animate-none',
-          rises && 'slide-in-from-bottom-4',
+          'relative flex flex-col items-center gap-3 motion-reduce:animate-none',
+          rises ? 'animate-inbox-enter-next' : 'animate-inbox-enter-fade',
         )}
       >
         <Tile>

@@ -45,7 +45,7 @@ export function NotificationCard({ item, isArchived, isSettled, onToggleRead, on
   const readLabel = read ? t(($) => $.context_menu.mark_unread) : t(($) => $.context_menu.mark_read)
   const actionLabel = isArchived ? t(($) => $.detail.unarchive) : t(($) => $.detail.archive)
   return (
-    <article className="mx-auto flex w-full max-w-2xl animate-in flex-col gap-4 p-6 duration-200 fade-in-0 motion-reduce:animate-none">
+    <article className="mx-auto flex w-full max-w-2xl animate-inbox-enter-fade flex-col gap-4 p-6 motion-reduce:animate-none">
       <header>
         <h2 className="text-title-lg wrap-anywhere">{getInboxDisplayTitle(item)}</h2>
         <p className="mt-1 text-label font-normal text-muted-foreground">
