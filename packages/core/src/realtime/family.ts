@@ -1,12 +1,16 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query'
+import type { Lookup } from '../lib/use-t.ts'
 import type { BurstTimes } from './burst.ts'
+
+/** Returns a message from the texts of the namespace "layout". */
+export type Notice = (t: Lookup) => string
 
 /** Context for the event families of one connection. */
 export interface Sync {
   cache: QueryClient
   userId: () => string | undefined
-  /** Shows a message to the person. */
-  notify: (text: string) => void
+  /** Shows a message to the person, with an optional second line. */
+  notify: (notice: Notice, description?: string) => void
   /** Debounces work under a name. It is cancelled when the connection ends. */
   later: (about: string, times: BurstTimes, work: () => void) => void
 }

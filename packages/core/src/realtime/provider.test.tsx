@@ -1,12 +1,16 @@
-import { QueryClient, QueryClientProvider, useQuery } from '@tanstack/react-query'
+import { QueryClientProvider, useQuery } from '@tanstack/react-query'
 import { useSyncExternalStore } from 'react'
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { createStore } from 'zustand/vanilla'
 import { setApiInstance, type ApiClient } from '../api/client.ts'
 import { registerAuthStore, type AuthState, type AuthStore } from '../auth/auth-store.ts'
+import { I18nProvider } from '../i18n/i18n-provider.tsx'
+import { loadTexts } from '../locales/load-texts.ts'
+import { createQueryClient } from '../platform/query-client.ts'
 import { defaultStorage } from '../platform/storage.ts'
-import { setCurrentWorkspace } from '../platform/workspace-identity.ts'
+import { getCurrentSlug, setCurrentWorkspace } from '../platform/workspace-identity.ts'
+import { workspaceKeys } from '../workspace/keys.ts'
 import { GUEST_REFRESH_MS } from './guest-refresh.ts'
 import { WSProvider } from './provider.tsx'
 import { useWS, useWSEvent } from './ws-context.ts'
@@ -30,6 +34,10 @@ class FakeSocket extends EventTarget {
   close() {
     this.readyState = 3
   }
+  refuse() {
+    this.close()
+    this.dispatchEvent(new Event('close'))
+  }
   tell(frame: object) {
     this.dispatchEvent(new MessageEvent('message', { data: JSON.stringify(frame) }))
   }
@@ -50,13 +58,22 @@ const Screen = () => {
 }
 let told: string[]
 
+const acme = { id: 'w1', slug: 'acme', name: 'Acme' }
+const beta = { id: 'w2', slug: 'beta', name: 'Beta' }
+const onToast = vi.fn<() => void>()
+const resources = await loadTexts('ru')
+
 async function openPage() {
+  const cache = createQueryClient()
+  cache.setQueryData(workspaceKeys.list(), [acme, beta])
   const page = await render(
-    <QueryClientProvider client={new QueryClient()}>
-      <WSProvider wsUrl="ws://server.test/ws" authStore={auth} storage={defaultStorage}>
-        <Screen />
-      </WSProvider>
-    </QueryClientProvider>,
+    <I18nProvider locale="ru" resources={resources}>
+      <QueryClientProvider client={cache}>
+        <WSProvider wsUrl="ws://server.test/ws" authStore={auth} storage={defaultStorage} onToast={onToast}>
+          <Screen />
+        </WSProvider>
+      </QueryClientProvider>
+    </I18nProvider>,
   )
   return { ...page, shows: (text: string) => expect.element(page.getByText(text)).toBeVisible() }
 }
@@ -64,13 +81,17 @@ async function openPage() {
 beforeEach(() => {
   sockets = []
   told = []
+  onToast.mockClear()
   role = 'member'
   read.mockReset().mockResolvedValue('old')
   vi.stubGlobal('WebSocket', FakeSocket)
   localStorage.setItem('quorvel_token', 'token')
   auth = createStore(() => ({ user: { id: 'ann', email: '', name: 'Ann', language: 'en' } }) as AuthState)
   registerAuthStore(auth)
-  setApiInstance({ listMembers: async () => [{ user_id: 'ann', role }] } as unknown as ApiClient)
+  setApiInstance({
+    listMembers: async () => [{ user_id: 'ann', role }],
+    listWorkspaces: async () => [beta],
+  } as unknown as ApiClient)
   setCurrentWorkspace('acme', 'w1')
 })
 afterEach(() => {
@@ -98,6 +119,18 @@ it('has one connection for each user and workspace, and keeps it when the user s
   auth.setState({ user: null })
   await page.shows('offline old')
   expect(open()).toEqual([])
+})
+
+it('leaves a workspace that was deleted while the connection was down, and says so', async () => {
+  await openPage()
+  await vi.waitFor(() => expect(open()).toHaveLength(1))
+  sockets[0]?.refuse()
+  await vi.waitFor(() => expect(getCurrentSlug()).toBeNull())
+  expect(onToast).toHaveBeenCalledExactlyOnceWith(
+    'У вас больше нет доступа к этому рабочему пространству',
+    'info',
+    'Acme',
+  )
 })
 
 it("keeps a guest's window current without a connection", async () => {

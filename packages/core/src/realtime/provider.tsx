@@ -10,7 +10,7 @@ import { useGitHubConnectionStore } from '../source-control/github-connection-st
 import { useIsGuest } from '../workspace/members.ts'
 import { collabUrlFromWsUrl } from './collab-url.ts'
 import { useGuestRefresh } from './guest-refresh.ts'
-import { useRealtimeSync } from './sync.ts'
+import { useRealtimeSync, type OnToast } from './sync.ts'
 import { WSClient } from './ws-client.ts'
 import { withoutClient, WSContext, type WSContextValue } from './ws-context.ts'
 
@@ -20,7 +20,7 @@ interface WSProviderProps {
   storage: StorageAdapter
   cookieAuth?: boolean
   identity?: ClientIdentity
-  onToast?: (text: string, kind: 'info') => void
+  onToast?: OnToast | undefined
   children: ReactNode
 }
 

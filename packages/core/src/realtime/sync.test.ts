@@ -3,21 +3,27 @@ import { join } from 'node:path'
 import { QueryClient, QueryObserver, type QueryKey } from '@tanstack/react-query'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { agentTaskSnapshotKeys } from '../agents/keys.ts'
+import { setApiInstance, type ApiClient } from '../api/client.ts'
 import type { AuthStore } from '../auth/auth-store.ts'
 import { connectedAppsKeys } from '../connected-apps/keys.ts'
 import { docKeys } from '../docs/doc-data.ts'
 import { holdLiveDoc } from '../docs/live-docs.ts'
+import { createI18n } from '../i18n/create-i18n.ts'
 import { issueKeys } from '../issues/keys.ts'
 import { labelKeys } from '../labels/keys.ts'
-import { setCurrentWorkspace } from '../platform/workspace-identity.ts'
+import type { Lookup } from '../lib/use-t.ts'
+import { loadTexts } from '../locales/load-texts.ts'
+import { getCurrentWsId, setCurrentWorkspace } from '../platform/workspace-identity.ts'
 import { pluginKeys } from '../plugins/plugin-keys.ts'
 import { pluginLaunchesKey } from '../plugins/plugin-queries.ts'
 import { githubKeys } from '../source-control/issue-pull-requests.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 import { markWorkspaceDeletePending, unmarkWorkspaceDeletePending } from '../workspace/workspace-loss.ts'
+import type { Sync } from './family.ts'
 import { invalidateWorkspaceScopedQueries } from './missed-events.ts'
 import { replayFrame } from './observer.ts'
 import { attachRealtimeSync } from './sync.ts'
+import { leaveWorkspaceIfLost } from './workspace-events.ts'
 import { WSClient } from './ws-client.ts'
 
 vi.mock(import('../logger.ts'), async (load) => {
@@ -28,7 +34,8 @@ vi.mock(import('../logger.ts'), async (load) => {
 let cache: QueryClient
 let client: WSClient
 let detach: () => void
-const notices = vi.fn<(text: string) => void>()
+const notices = vi.fn<(text: string, about?: string) => void>()
+const t = createI18n('en', await loadTexts('en')).getFixedT(null, 'layout') as unknown as Lookup
 
 /** Mounts a query, and returns how often it has been refetched. */
 function show(queryKey: QueryKey, data: unknown = {}) {
@@ -46,7 +53,7 @@ function attach() {
   client = new WSClient('ws://localhost/ws')
   client.setAuth('token', 'acme')
   const authStore = { getState: () => ({ user: { id: 'ann' } }) } as unknown as AuthStore
-  detach = attachRealtimeSync(client, { cache, authStore, onToast: notices })
+  detach = attachRealtimeSync(client, { cache, authStore, notify: (notice, ...about) => notices(notice(t), ...about) })
 }
 
 beforeEach(() => {
@@ -214,7 +221,7 @@ describe('after a gap', () => {
 describe('workspaces', () => {
   const acme = { id: 'w1', slug: 'acme', name: 'Acme', issue_prefix: 'AC', pinned_at: 'yesterday' }
   const beta = { id: 'w2', slug: 'beta', name: 'Beta', issue_prefix: 'BE' }
-  const list = () => cache.getQueryData(workspaceKeys.list())
+  const list = () => cache.getQueryData<{ id: string }[]>(workspaceKeys.list())
   beforeEach(() => {
     cache.setQueryData(workspaceKeys.list(), [acme, beta])
     for (const { id } of [acme, beta]) cache.setQueryData(issueKeys.list(id), {})
@@ -229,16 +236,36 @@ describe('workspaces', () => {
     expect([isStale(issueKeys.list('w1')), isStale(workspaceKeys.list())]).toEqual([issuesStale, false])
   })
 
+  const [deleted, removed] = ['This workspace was deleted', 'You were removed from this workspace']
   it.each([
-    { type: 'workspace:deleted', payload: { workspace_id: 'w2' }, told: [] },
-    { type: 'workspace:deleted', payload: { workspace_id: 'w1' }, told: ['This workspace was deleted'] },
-    { type: 'member:removed', payload: { user_id: 'bob', workspace_id: 'w1' }, told: [] },
-    { type: 'member:removed', payload: { user_id: 'ann', workspace_id: 'w2' }, told: [] },
-    { type: 'member:removed', payload: { user_id: 'ann' }, told: ['You were removed from this workspace'] },
-    { type: 'member:added', payload: { member: { user_id: 'ann' } }, told: ['You joined a workspace'] },
-  ])('tell the person what $type with $payload means to them', ({ type, payload, told }) => {
-    send(type, payload)
-    expect(notices.mock.calls.map(([text]) => text)).toEqual(told)
+    { type: 'workspace:deleted', payload: { workspace_id: 'w2' }, told: [], left: ['w1'] },
+    { type: 'workspace:deleted', payload: { workspace_id: 'w1' }, told: [[deleted, 'Acme']], left: ['w2'] },
+    { type: 'member:removed', payload: { user_id: 'bob', workspace_id: 'w1' }, told: [], left: ['w1', 'w2'] },
+    { type: 'member:removed', payload: { user_id: 'ann', workspace_id: 'w2' }, told: [], left: ['w1'] },
+    { type: 'member:removed', payload: { user_id: 'ann' }, told: [[removed, 'Acme']], left: ['w2'] },
+    { type: 'member:removed', payload: { user_id: 'ann' }, by: 'ann', told: [], left: ['w2'] },
+    {
+      type: 'member:added',
+      payload: { member: { user_id: 'ann' } },
+      told: [['You joined a workspace']],
+      left: ['w1', 'w2'],
+    },
+  ])('tell the person what $type with $payload means to them', ({ type, payload, by, told, left }) => {
+    send(type, payload, by)
+    expect(notices.mock.calls).toEqual(told)
+    expect(list()?.map(({ id }) => id)).toEqual(left)
+    expect(getCurrentWsId()).toBe(left.includes('w1') ? 'w1' : null)
+  })
+
+  it.each([
+    { answer: async () => [acme, beta], is: 'still there', told: 0 },
+    { answer: () => Promise.reject(new Error('offline')), is: 'unknown, because the server is away', told: 0 },
+    { answer: async () => [beta], is: 'gone', told: 1 },
+  ])('are left when a connection is refused and the current one is $is: $told', async ({ answer, told }) => {
+    setApiInstance({ listWorkspaces: answer } as unknown as ApiClient)
+    await leaveWorkspaceIfLost({ cache, notify: notices } as unknown as Sync)
+    expect(notices).toHaveBeenCalledTimes(told)
+    expect(getCurrentWsId()).toBe(told ? null : 'w1')
   })
 
   it('are left to the deletion that this page runs itself', () => {

@@ -1,4 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query'
+import { api } from '../api/client.ts'
 import { refresh, writeEntry } from '../cache/entries.ts'
 import { issueKeys } from '../issues/keys.ts'
 import { createLogger } from '../logger.ts'
@@ -9,7 +10,7 @@ import type { Workspace } from '../types/workspace.ts'
 import { useGitHubConnectionStore } from '../source-control/github-connection-store.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 import { isWorkspaceDeletePending, relocateAfterWorkspaceLoss } from '../workspace/workspace-loss.ts'
-import type { Handler, RealtimeFamily } from './family.ts'
+import type { Handler, Notice, RealtimeFamily, Sync } from './family.ts'
 
 const logger = createLogger('realtime')
 
@@ -32,6 +33,34 @@ export function applyWorkspaceUpdatedToCache(
   else refresh(cache, workspaceKeys.list())
 }
 
+/**
+ * Removes a workspace to which the user has lost access from the cached list. A window that shows it moves to another
+ * one, and the notice tells why.
+ */
+function loseWorkspace({ cache, notify }: Sync, ws: string, notice: Notice | undefined): void {
+  const isCurrent = ws === getCurrentWsId()
+  const name = workspacesOf(cache).find(({ id }) => id === ws)?.name
+  writeEntry<Workspace[]>(cache, workspaceKeys.list(), (list) => list?.filter(({ id }) => id !== ws))
+  refresh(cache, workspaceKeys.list())
+  if (!isCurrent) return
+  if (notice) notify(notice, name)
+  relocateAfterWorkspaceLoss(ws)
+}
+
+/**
+ * Called when the server refuses a connection: the user may have lost the current workspace while no event could
+ * arrive.
+ */
+export async function leaveWorkspaceIfLost(sync: Sync): Promise<void> {
+  const ws = getCurrentWsId()
+  if (!ws || isWorkspaceDeletePending(ws)) return
+  // Requested past the cache, because a server that can't be reached must not mark the cached list as failed.
+  const workspaces = await api.listWorkspaces().catch(() => undefined)
+  if (!workspaces || workspaces.some(({ id }) => id === ws) || ws !== getCurrentWsId()) return
+  logger.warn('current workspace is gone, switching')
+  loseWorkspace(sync, ws, (t) => t(($) => $.workspace_notices.unavailable))
+}
+
 /** Workspaces and their members. */
 export const workspaceEvents: RealtimeFamily = {
   inWorkspace(ws) {
@@ -40,13 +69,8 @@ export const workspaceEvents: RealtimeFamily = {
   },
   everywhere: [workspaceKeys.list(), workspaceKeys.myInvitations()],
 
-  attach({ cache, userId, notify }) {
-    /** Leaves a workspace to which the user has lost access. */
-    const leave = (ws: string, why: string, notice: string) => {
-      logger.warn(why)
-      notify(notice)
-      relocateAfterWorkspaceLoss(ws)
-    }
+  attach(sync) {
+    const { cache, userId, notify } = sync
     const onInvitations: Handler = (_event, { ws, actorId, type }) => {
       if (ws) refresh(cache, workspaceKeys.invitations(ws))
       if (ws && type === 'invitation:accepted') refresh(cache, workspaceKeys.members(ws))
@@ -65,21 +89,23 @@ export const workspaceEvents: RealtimeFamily = {
           forgetLocalSearchIndex(workspace_id)
           const slug = workspacesOf(cache).find(({ id }) => id === workspace_id)?.slug
           if (slug) clearWorkspaceStorage(defaultStorage, slug)
-          refresh(cache, workspaceKeys.list())
-          if (workspace_id === getCurrentWsId())
-            leave(workspace_id, 'current workspace deleted, switching', 'This workspace was deleted')
+          if (workspace_id === getCurrentWsId()) logger.warn('current workspace deleted, switching')
+          loseWorkspace(sync, workspace_id, (t) => t(($) => $.workspace_notices.deleted))
         },
 
-        'member:removed': ({ user_id, workspace_id }: { user_id?: string; workspace_id?: string }, { ws }) => {
+        'member:removed': ({ user_id, workspace_id }: { user_id?: string; workspace_id?: string }, { ws, actorId }) => {
           if (ws) refresh(cache, workspaceKeys.members(ws))
           if (!user_id || user_id !== userId()) return
           const [current, slug] = [getCurrentWsId(), getCurrentSlug()]
           const lost = workspace_id ?? current
-          if (lost) forgetLocalSearchIndex(lost)
-          refresh(cache, workspaceKeys.list())
-          if (!current || !slug || lost !== current) return
-          clearWorkspaceStorage(defaultStorage, slug)
-          leave(current, 'removed from workspace, switching', 'You were removed from this workspace')
+          if (!lost) return
+          forgetLocalSearchIndex(lost)
+          if (slug && lost === current) {
+            clearWorkspaceStorage(defaultStorage, slug)
+            logger.warn('removed from workspace, switching')
+          }
+          const hasLeft = actorId === user_id
+          loseWorkspace(sync, lost, hasLeft ? undefined : (t) => t(($) => $.workspace_notices.removed))
         },
 
         'member:added': (
@@ -90,7 +116,11 @@ export const workspaceEvents: RealtimeFamily = {
           if (!member?.user_id || member.user_id !== userId()) return
           refresh(cache, workspaceKeys.list())
           refresh(cache, workspaceKeys.myInvitations())
-          notify(`You joined ${workspace_name || 'a workspace'}`)
+          notify((t) =>
+            workspace_name
+              ? t(($) => $.workspace_notices.joined, { name: workspace_name })
+              : t(($) => $.workspace_notices.joined_unnamed),
+          )
         },
 
         'member:updated': (_event, { ws }) => {

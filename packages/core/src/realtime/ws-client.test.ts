@@ -110,6 +110,20 @@ describe('the connection', () => {
     expect(client.getStatus()).toBe('connecting')
   })
 
+  it('tells a refusal from the loss of an accepted connection', async () => {
+    const client = open()
+    const onRefusal = vi.fn<() => void>()
+    client.onRefusal(onRefusal)
+    client.connect()
+    await isConnected(client)
+    isAccepting = false
+    client.drop()
+    await vi.waitFor(() => expect(seen[1]?.frames).toHaveLength(1))
+    expect(onRefusal).not.toHaveBeenCalled()
+    seen[1]?.socket.close(4403)
+    await vi.waitFor(() => expect(onRefusal).toHaveBeenCalledTimes(1))
+  })
+
   it('waits longer after each failure, up to a limit, and not at all once it is over', () => {
     vi.useFakeTimers()
     const client = open()

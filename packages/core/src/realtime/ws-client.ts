@@ -52,6 +52,7 @@ export class WSClient {
   readonly #handlers = new Map<string, Set<EventHandler>>()
   readonly #frameHandlers = new Set<FrameHandler>()
   readonly #reconnectCallbacks = new Set<() => void>()
+  readonly #refusalCallbacks = new Set<() => void>()
   readonly #statusListeners = new Set<() => void>()
 
   constructor(url: string, options: WSClientOptions = {}) {
@@ -85,7 +86,11 @@ export class WSClient {
     listen('open', () => this.#authenticate())
     listen('message', ({ data }) => this.#receive(data))
     // Errors need no listener, because a "close" event always follows.
-    listen('close', () => this.scheduleReconnect())
+    listen('close', () => {
+      const wasAccepted = this.#status === 'connected'
+      this.scheduleReconnect()
+      if (!wasAccepted) this.#tell('refusal', this.#refusalCallbacks, (callback) => callback())
+    })
   }
 
   #address(): string {
@@ -199,6 +204,7 @@ export class WSClient {
     this.#handlers.clear()
     this.#frameHandlers.clear()
     this.#reconnectCallbacks.clear()
+    this.#refusalCallbacks.clear()
     this.#statusListeners.clear()
   }
 
@@ -228,6 +234,11 @@ export class WSClient {
 
   onReconnect(callback: () => void): () => void {
     return join(this.#reconnectCallbacks, callback)
+  }
+
+  /** Calls back after each attempt to connect that failed or that the server refused. The two look the same to a page. */
+  onRefusal(callback: () => void): () => void {
+    return join(this.#refusalCallbacks, callback)
   }
 
   /** Messages are dropped while the socket isn't open. */

@@ -8,6 +8,7 @@ import { I18nProvider } from '../i18n/i18n-provider.tsx'
 import { LocaleAdapterProvider, type LocaleAdapter } from '../i18n/locale-adapter.ts'
 import { UserLocaleSync } from '../i18n/user-locale-sync.ts'
 import { WSProvider } from '../realtime/provider.tsx'
+import type { OnToast } from '../realtime/sync.ts'
 import type { StorageAdapter } from '../types/client.ts'
 import { initCore, type Core, type CoreOptions } from './init-core.ts'
 import { createQueryClient } from '../platform/query-client.ts'
@@ -21,6 +22,8 @@ export interface CoreProviderProps extends Partial<CoreOptions> {
   localeAdapter?: LocaleAdapter
   /** Switches the interface to the account's language. */
   syncUserLocale?: boolean
+  /** Shows why a workspace disappears, or that the user has joined one. */
+  onToast?: OnToast
   children: ReactNode
 }
 
@@ -50,6 +53,7 @@ function CoreTree({
   cookieAuth,
   identity,
   onLogin,
+  onToast,
   children,
 }: CoreTreeProps) {
   const [queryClient] = useState(createQueryClient)
@@ -69,7 +73,14 @@ function CoreTree({
   const session = (
     <QueryClientProvider client={queryClient}>
       <AuthInitializer onLogin={onLogin} storage={storage} cookieAuth={cookieAuth} identity={identity}>
-        <WSProvider wsUrl={wsUrl} authStore={authStore} storage={storage} cookieAuth={cookieAuth} identity={identity}>
+        <WSProvider
+          wsUrl={wsUrl}
+          authStore={authStore}
+          storage={storage}
+          cookieAuth={cookieAuth}
+          identity={identity}
+          onToast={onToast}
+        >
           {children}
         </WSProvider>
       </AuthInitializer>

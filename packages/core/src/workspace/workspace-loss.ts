@@ -7,9 +7,7 @@ export const isWorkspaceDeletePending = (ws: string): boolean => beingDeleted.ha
 export const markWorkspaceDeletePending = (ws: string): void => void beingDeleted.add(ws)
 export const unmarkWorkspaceDeletePending = (ws: string): void => void beingDeleted.delete(ws)
 
-/**
- * Leaves a workspace to which the user has lost access. The window opens another one once the list has been refetched.
- */
+/** Leaves a workspace to which the user has lost access. The window opens another one from the cached list. */
 export function relocateAfterWorkspaceLoss(_ws: string): void {
   setCurrentWorkspace(null, null)
 }

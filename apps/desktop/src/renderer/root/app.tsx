@@ -3,10 +3,12 @@ import { I18nProvider } from '@quorvel/core/i18n/i18n-provider.tsx'
 import type { Locale } from '@quorvel/core/i18n/languages.ts'
 import type { LocaleAdapter } from '@quorvel/core/i18n/locale-adapter.ts'
 import type { loadTexts } from '@quorvel/core/locales/load-texts.ts'
+import type { OnToast } from '@quorvel/core/realtime/sync.ts'
 import { CoreProvider } from '@quorvel/core/start/core-provider.tsx'
 import { ThemeProvider } from '@quorvel/ui/components/theme-provider.tsx'
 import { Toaster } from '@quorvel/ui/components/sonner.tsx'
 import { useEffect, useMemo } from 'react'
+import { toast } from 'sonner'
 import { DesktopAuthSessionBridge } from '../bridges/auth-session-bridge.ts'
 import { IssueDeepLinkBridge } from '../bridges/issue-deep-link-bridge.ts'
 import {
@@ -34,6 +36,11 @@ interface AppProps {
   texts: Awaited<ReturnType<typeof loadTexts>>
   localeAdapter: LocaleAdapter
 }
+
+const showNotice: OnToast = (text, kind, description) => void toast[kind](text, { description })
+
+/** An issue window needs no notice that its workspace is gone, because its page says so. */
+const mainWindowOnly = { onLogout: handleDaemonLogout, onSessionExpired: handleSessionExpired, onToast: showNotice }
 
 const noBridge = { version: 'unknown', os: 'unknown' } as const
 
@@ -70,7 +77,7 @@ export function App({ locale, texts, localeAdapter }: AppProps) {
           locale={locale}
           resources={texts}
           localeAdapter={localeAdapter}
-          {...(isMainWindow && { onLogout: handleDaemonLogout, onSessionExpired: handleSessionExpired })}
+          {...(isMainWindow && mainWindowOnly)}
         >
           <DesktopAuthSessionBridge />
           <NativeContextMenu />
