@@ -58,10 +58,11 @@ it('forgets a deleted conversation, also the open one', () => {
   registerChatStore(store)
   store.getState().setActiveSession('s')
   cache.setQueryData(chatKeys.sessions('w1'), [{ id: 's' }, { id: 'other' }])
-  cache.setQueryData(chatKeys.messages('s'), [])
+  const conversation = [chatKeys.messages('s'), chatKeys.messagesPage('s')]
+  for (const key of conversation) cache.setQueryData(key, [])
   send('chat:session_deleted', { chat_session_id: 's' })
   expect(cache.getQueryData(chatKeys.sessions('w1'))).toEqual([{ id: 'other' }])
-  expect(cache.getQueryData(chatKeys.messages('s'))).toBeUndefined()
+  expect(conversation.map((key) => cache.getQueryData(key))).toEqual([undefined, undefined])
   expect(store.getState().activeSessionId).toBeNull()
 })
 

@@ -131,8 +131,8 @@ export const chatEvents: RealtimeFamily = {
               sessions?.filter(({ id }) => id !== sessionId),
             )
           // Removed instead of refetched, because the chat no longer exists.
-          for (const queryKey of [chatKeys.messages(sessionId), chatKeys.pendingTask(sessionId)])
-            cache.removeQueries({ queryKey })
+          const { messages, messagesPage, pendingTask } = chatKeys
+          for (const keyOf of [messages, messagesPage, pendingTask]) cache.removeQueries({ queryKey: keyOf(sessionId) })
           invalidatePendingAggregate()
           const chat = useChatStore.getState()
           if (chat?.activeSessionId === sessionId) chat.setActiveSession(null)
