@@ -1,4 +1,5 @@
 import type { InboxOpenMessage } from '@quorvel/core/desktop/bridge.ts'
+import { setWebNotificationClickHandler } from '@quorvel/core/inbox/web-notification.ts'
 import { workspaceScoped } from '@quorvel/core/paths/workspace-paths.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useNavigation } from '@quorvel/views/navigation/navigation-context.tsx'
@@ -21,6 +22,11 @@ export function DesktopInboxBridge(): null {
     const path = systemNotificationPath(item)
     if (path !== undefined) push(path)
   })
-  useEffect(() => window.desktopAPI?.onInboxOpen((item) => open(item)), [])
+  useEffect(() => {
+    const { desktopAPI } = window
+    if (desktopAPI) return desktopAPI.onInboxOpen((item) => open(item))
+    setWebNotificationClickHandler((item) => open(item))
+    return () => setWebNotificationClickHandler(undefined)
+  }, [])
   return null
 }
