@@ -9,8 +9,9 @@ import { useOfferArchiveOnComplete } from '../components/use-offer-archive-on-co
 import type { ProjectPatch } from './project-badges.tsx'
 
 /**
- * Returns a function that updates a project optimistically and shows an error if the server refuses. After completing a project, the user is
- * offered to archive it. The function is stable and takes the project, so that all rows of a list can share it.
+ * Returns a function that updates a project optimistically and shows an error if the server refuses. After completing
+ * a project, the user is offered to archive it. The function is stable and takes the project, so that all rows of a
+ * list can share it.
  */
 export function useChangeProject(): (project: Project, patch: ProjectPatch) => void {
   const { t } = useT('projects')
@@ -19,11 +20,15 @@ export function useChangeProject(): (project: Project, patch: ProjectPatch) => v
   const offerArchive = useLatest(useOfferArchiveOnComplete())
   return useCallback(
     (project, patch) => {
-      update({ id: project.id, ...patch }).catch((error: unknown) => {
-        const otherwise = t(($) => $.page.update_failed)
-        toast.error(failureText(error, otherwise))
-      })
-      if (patch.status) offerArchive.current(project, patch.status)
+      update({ id: project.id, ...patch }).then(
+        () => {
+          if (patch.status) offerArchive.current(project, patch.status)
+        },
+        (error: unknown) => {
+          const otherwise = t(($) => $.page.update_failed)
+          toast.error(failureText(error, otherwise))
+        },
+      )
     },
     [update, failureText, t, offerArchive],
   )

@@ -48,10 +48,11 @@ it('takes back a change that the server refuses, and says why', async () => {
   const updateProject = vi.fn(() => Promise.reject(new ApiError('The project is locked', 409, '')))
   await open({ updateProject })
   await page.getByRole('button', { name: 'Paused' }).click()
-  await page.getByRole('menuitem', { name: 'In progress' }).click()
+  await page.getByRole('menuitem', { name: 'Completed' }).click()
   await expect.element(page.getByText('The project is locked')).toBeVisible()
   await expect.element(page.getByRole('button', { name: 'Paused' })).toBeVisible()
-  expect(updateProject).toHaveBeenCalledExactlyOnceWith('Apollo', { status: 'in_progress' })
+  expect(updateProject).toHaveBeenCalledExactlyOnceWith('Apollo', { status: 'completed' })
+  expect(page.getByText('Project “Apollo” completed').elements()).toEqual([])
 })
 
 it('archives the selected projects, and keeps the selection if that fails', async () => {
