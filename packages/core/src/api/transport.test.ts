@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { noopLogger, type Logger } from '../logger.ts'
+import { runMutation } from '../cache/run-mutation.ts'
+import { createQueryClient } from '../platform/query-client.ts'
 import { setCurrentWorkspace } from '../platform/workspace-identity.ts'
 import { ApiError } from './api-error.ts'
 import { CSRF_REJECTED_ERROR } from './csrf.ts'
@@ -103,6 +105,19 @@ describe('headers', () => {
     setCurrentWorkspace('other', 'w2')
     await call.fetch('/api/issues', { method: 'POST' })
     expect(sent.map(({ headers }) => headers.get('X-Workspace-Slug'))).toEqual(['acme', 'acme'])
+  })
+
+  it('keep the workspace in which a mutation began, although it sends its request later', async () => {
+    setCurrentWorkspace('acme', 'w1')
+    const mutation = runMutation(
+      createQueryClient(),
+      { mutationFn: () => transport().fetch('/api/issues/1', { method: 'PATCH' }) },
+      undefined,
+    )
+    setCurrentWorkspace('other', 'w2')
+    expect(sent).toEqual([])
+    await mutation
+    expect(sent.map(({ headers }) => headers.get('X-Workspace-Slug'))).toEqual(['acme'])
   })
 })
 

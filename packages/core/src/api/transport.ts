@@ -1,6 +1,6 @@
 import { messageOf } from '../lib/message-of.ts'
 import { noopLogger, type Logger } from '../logger.ts'
-import { getCurrentSlug } from '../platform/workspace-identity.ts'
+import { getRequestWorkspace, latestSlugOf } from '../platform/workspace-identity.ts'
 import type { ClientIdentity } from '../types/client.ts'
 import { ApiError } from './api-error.ts'
 import { CSRF_HEADER, CSRF_REJECTED_ERROR, readCsrfValue, readSessionCsrfCookie } from './csrf.ts'
@@ -49,7 +49,7 @@ export class Transport {
   }
 
   authHeaders(): Record<string, string> {
-    return this.#ownHeaders(getCurrentSlug())
+    return this.#ownHeaders(latestSlugOf(getRequestWorkspace()))
   }
 
   request(path: string, options?: RequestOptions): Promise<unknown> {
@@ -76,7 +76,7 @@ export class Transport {
    * All requests of one method call use the workspace that is current at its start, even if the window switches to
    * another one.
    */
-  forOneCall(workspaceSlug = getCurrentSlug()): Http {
+  forOneCall(workspaceSlug = latestSlugOf(getRequestWorkspace())): Http {
     return {
       workspaceSlug,
       fetch: async (path, options) =>

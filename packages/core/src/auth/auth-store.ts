@@ -1,9 +1,10 @@
 import { useStore } from 'zustand'
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import { identify, resetAnalytics } from '../analytics/analytics.ts'
-import { ApiError } from '../api/api-error.ts'
+import { hasStatus } from '../api/api-error.ts'
 import type { ApiClient } from '../api/client.ts'
 import { withinLimit } from '../api/within-limit.ts'
+import { reportPendingText } from '../drafts/pending-text.ts'
 import { hasSessionToken, readSessionToken, removeSessionToken, storeSessionToken } from '../platform/session-token.ts'
 import { setCurrentWorkspace } from '../platform/workspace-identity.ts'
 import type { StorageAdapter } from '../types/client.ts'
@@ -161,6 +162,8 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
         const expired = get().status === 'authenticated' || hasSessionToken(storage)
         forgetToken()
         if (get().status === 'unauthenticated') return
+        // Drafts are kept for the next sign-in, but only those of the current workspace can still change.
+        reportPendingText()
         if (!cookieAuth) setCurrentWorkspace(null, null)
         resetAnalytics()
         tearDown()
@@ -186,7 +189,7 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
 
 export const identifyUser = ({ id, email, name }: User): void => identify(id, { email, name })
 
-export const isUnauthorized = (error: unknown): boolean => error instanceof ApiError && error.status === 401
+export const isUnauthorized = (error: unknown): boolean => hasStatus(error, 401)
 
 let registered: AuthStore | undefined
 

@@ -1,5 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useCallback } from 'react'
+import { reportPendingText } from '../drafts/pending-text.ts'
 import { useAuthStore } from './auth-store.ts'
 import { clearClientSessionData } from './client-session-data.ts'
 
@@ -7,7 +8,11 @@ import { clearClientSessionData } from './client-session-data.ts'
 export function useLogout(): () => void {
   const queryClient = useQueryClient()
   return useCallback(() => {
-    clearClientSessionData(queryClient)
-    useAuthStore.getState().logout()
+    reportPendingText()
+    // Delayed, because the requests that save the last words need the session.
+    setTimeout(() => {
+      clearClientSessionData(queryClient)
+      useAuthStore.getState().logout()
+    })
   }, [queryClient])
 }

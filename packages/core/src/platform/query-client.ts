@@ -1,6 +1,7 @@
-import { QueryClient } from '@tanstack/react-query'
+import { MutationCache, type MutationOptions, type MutationState, QueryClient } from '@tanstack/react-query'
 import { ApiError } from '../api/api-error.ts'
 import { hashQueryKey } from '../cache/hash-query-key.ts'
+import { getRequestWorkspace, inWorkspace } from './workspace-identity.ts'
 
 const INBOX_RETRIES = 3
 const INBOX_RETRY_CAP_MS = 30_000
@@ -21,8 +22,26 @@ export function inboxQueryRetryDelay(failureCount: number, error: unknown, rando
   return Math.round(Math.max(backoff, asked) * (1 + 0.25 * random()))
 }
 
+/** Sends each mutation to the workspace in which it began. Its request follows a moment later, maybe after a switch to another one. */
+class WorkspaceMutationCache extends MutationCache {
+  override build<Answer, Failure, Input, Context>(
+    client: QueryClient,
+    options: MutationOptions<Answer, Failure, Input, Context>,
+    state?: MutationState<Answer, Failure, Input, Context>,
+  ) {
+    const workspace = getRequestWorkspace()
+    const { mutationFn } = options
+    const bound = mutationFn && {
+      ...options,
+      mutationFn: (...args: Parameters<typeof mutationFn>) => inWorkspace(workspace, () => mutationFn(...args)),
+    }
+    return super.build(client, bound ?? options, state)
+  }
+}
+
 export function createQueryClient(): QueryClient {
   const client = new QueryClient({
+    mutationCache: new WorkspaceMutationCache(),
     defaultOptions: {
       queries: {
         queryKeyHashFn: hashQueryKey,

@@ -1,10 +1,38 @@
 import { useSyncExternalStore } from 'react'
 
+interface WorkspaceIdentity {
+  readonly slug: string | null
+  readonly id: string | null
+}
+
 /** The workspace that this window shows. There is one for the page, which code outside of React can read too. */
-let current: { slug: string | null; id: string | null } = { slug: null, id: null }
+let current: WorkspaceIdentity = { slug: null, id: null }
+/** The workspace of the requests that are being started, if they belong to another one. */
+let requested: WorkspaceIdentity | undefined
 
 export const getCurrentSlug = (): string | null => current.slug
 export const getCurrentWsId = (): string | null => current.id
+
+/** The workspace that new requests are sent to. */
+export const getRequestWorkspace = (): WorkspaceIdentity => requested ?? current
+
+/** A workspace's slug can change while it is open. */
+export const latestSlugOf = (workspace: WorkspaceIdentity): string | null =>
+  workspace.id === current.id ? current.slug : workspace.slug
+
+/**
+ * Sends the requests that `start` makes to the given workspace, for work that continues after the window has switched to another one. This
+ * doesn't include requests that are made after an `await`.
+ */
+export function inWorkspace<Answer>(workspace: WorkspaceIdentity, start: () => Answer): Answer {
+  const before = requested
+  requested = workspace
+  try {
+    return start()
+  } finally {
+    requested = before
+  }
+}
 
 const slugListeners = new Set<(slug: string | null) => void>()
 const rehydrations = new Set<() => unknown>()

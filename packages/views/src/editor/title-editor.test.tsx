@@ -15,6 +15,7 @@ async function mount(first: TitleEditorProps) {
     surface,
     text: () => ref.current!.getText(),
     focus: () => ref.current!.focus(),
+    unmount: page.unmount,
     rerender: (props: TitleEditorProps) => page.rerender(<TitleEditor ref={ref} placeholder="Name" {...props} />),
   }
 }
@@ -54,6 +55,15 @@ it('brings a required title back when it was emptied', async () => {
   expect(text()).toBe('')
   surface.element().blur()
   expect([text(), onBlur.mock.calls]).toEqual(['One', [['']]])
+})
+
+it('reports a title that is still being edited when the page is left', async () => {
+  const onBlur = vi.fn()
+  const { focus, unmount } = await mount({ defaultValue: 'One', onBlur })
+  focus()
+  await userEvent.keyboard('!')
+  await unmount()
+  expect(onBlur.mock.calls).toEqual([['One!']])
 })
 
 it('undoes what was typed or pasted, but not the title that came from elsewhere', async () => {

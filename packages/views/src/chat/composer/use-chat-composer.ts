@@ -7,6 +7,7 @@ import { composeAnnotatedReply, hasReplyIntent, noAnnotations } from '@quorvel/c
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { createLogger } from '@quorvel/core/logger.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { escapeMarkdownLabel } from '@quorvel/ui/markdown/escapes.ts'
 import { useEffect, useEffectEvent, useRef, useState, type KeyboardEvent } from 'react'
 import { toast } from 'sonner'
@@ -78,19 +79,6 @@ export function useChatComposer(props: ChatInputProps) {
     const text = editorRef.current?.flushPendingUpdate()
     if (typeof text === 'string') drafts().setInputDraft(latest.current.draftKey, text)
   }
-  useEffect(() => {
-    const keep = () => {
-      const text = editorRef.current?.flushPendingUpdate()
-      if (typeof text === 'string') drafts().setInputDraft(draftKey, text)
-    }
-    // Captured, so that the text is in the store before the store itself is written at the same event.
-    window.addEventListener('pagehide', keep, true)
-    document.addEventListener('visibilitychange', keep, true)
-    return () => {
-      window.removeEventListener('pagehide', keep, true)
-      document.removeEventListener('visibilitychange', keep, true)
-    }
-  }, [draftKey])
 
   const isClearedBySend = useRef(false)
 
@@ -229,7 +217,7 @@ export function useChatComposer(props: ChatInputProps) {
     /** For the element around the editor: Tab attaches the current page, or detaches it. */
     onEditorKeyDown: (event: KeyboardEvent) => {
       const hasModifier = event.shiftKey || event.altKey || event.metaKey || event.ctrlKey
-      const isHandled = event.defaultPrevented || event.nativeEvent.isComposing
+      const isHandled = event.defaultPrevented || isImeComposing(event.nativeEvent)
       if (event.key !== 'Tab' || hasModifier || isHandled || !pageContext) return
       event.preventDefault()
       togglePage()

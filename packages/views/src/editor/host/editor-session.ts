@@ -1,5 +1,6 @@
 import { configStore } from '@quorvel/core/config/config-store.ts'
 import type { UploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
+import { registerPendingText } from '@quorvel/core/drafts/pending-text.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { Editor, type Extensions } from '@tiptap/core'
 import { NodeSelection, Selection } from '@tiptap/pm/state'
@@ -39,6 +40,7 @@ export class EditorSession implements ContentEditorHandle {
   #isCaretPlaced = false
   #lastValue: string | undefined
   #dress: Partial<Dress> = {}
+  #unregister = () => {}
 
   constructor(
     props: LiveRef<ContentEditorProps>,
@@ -84,6 +86,7 @@ export class EditorSession implements ContentEditorHandle {
     const { doc, selection, tr } = editor.state
     if (selection instanceof NodeSelection) editor.view.dispatch(tr.setSelection(caretNear(doc, 0)))
     this.#reports.settle(editor.state.doc)
+    this.#unregister = registerPendingText(this.#reports.report)
     if (this.#wantsFocus) this.#focusAt(Selection.atEnd(editor.state.doc))
     this.#wantsFocus = false
     return editor
@@ -97,6 +100,7 @@ export class EditorSession implements ContentEditorHandle {
   }
 
   end(): void {
+    this.#unregister()
     this.#reports.end()
     this.#editor?.destroy()
     this.#editor = undefined

@@ -47,7 +47,7 @@ export class TextReports {
     const { onUpdate, debounceMs = 300 } = this.#host.current
     if (!onUpdate) return
     clearTimeout(this.#pending?.timer)
-    this.#pending = { timer: setTimeout(() => this.#report(), debounceMs), document, base: this.documentBase }
+    this.#pending = { timer: setTimeout(this.report, debounceMs), document, base: this.documentBase }
   }
 
   /** Returns the unreported text, if there is one, and marks it as reported. */
@@ -61,7 +61,7 @@ export class TextReports {
   }
 
   end(): void {
-    if (this.#host.current.flushPendingOnUnmount) this.#report()
+    if (this.#host.current.flushPendingOnUnmount) this.report()
     this.#forget()
     this.#stopWriting()
   }
@@ -71,7 +71,8 @@ export class TextReports {
     this.#pending = undefined
   }
 
-  #report(): void {
+  /** Reports a change without waiting for the pause. */
+  readonly report = (): void => {
     const { onUpdate } = this.#host.current
     const news = this.take()
     if (news) onUpdate?.(news.markdown, news.base)

@@ -1,3 +1,4 @@
+import { registerPendingText } from '@quorvel/core/drafts/pending-text.ts'
 import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
 import { isPlainShortcut, type ShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
 import { Editor } from '@tiptap/core'
@@ -18,6 +19,9 @@ export class TitleSession implements TitleEditorHandle {
   #shown = ''
   #label = ''
   #focusTimer: ReturnType<typeof setTimeout> | undefined
+  /** Whether the title was edited since the last `onBlur`. */
+  #isEdited = false
+  #unregister = () => {}
 
   constructor(props: LiveRef<TitleEditorProps>) {
     this.#props = props
@@ -35,15 +39,21 @@ export class TitleSession implements TitleEditorHandle {
       }),
       content: titleContent(this.#shown),
       editorProps: { attributes: () => ({ 'aria-multiline': 'false', 'aria-label': this.#label }) },
-      onUpdate: () => this.#props.current.onChange?.(this.getText()),
+      onUpdate: () => {
+        this.#isEdited = true
+        this.#props.current.onChange?.(this.getText())
+      },
       onBlur: () => this.#leave(),
     })
+    this.#unregister = registerPendingText(this.#reportEdit)
     onReady?.()
     if (autoFocus) this.#focusTimer = setTimeout(() => this.focus(), 50)
   }
 
   end(): void {
     clearTimeout(this.#focusTimer)
+    this.#unregister()
+    this.#reportEdit()
     this.#editor?.destroy()
     this.#editor = undefined
   }
@@ -62,8 +72,16 @@ export class TitleSession implements TitleEditorHandle {
     this.#editor?.chain().setMeta('addToHistory', false).setContent(titleContent(title), { emitUpdate: false }).run()
   }
 
+  /** Removing a focused editor causes no blur event, so its edit is reported here. */
+  readonly #reportEdit = (): void => {
+    if (!this.#isEdited) return
+    this.#isEdited = false
+    this.#props.current.onBlur?.(this.getText())
+  }
+
   #leave(): void {
     const { onBlur, isRequired } = this.#props.current
+    this.#isEdited = false
     onBlur?.(this.getText())
     // If the whole window loses the focus, the element stays active and editing continues afterwards.
     const isLeft = document.activeElement !== this.#editor?.view.dom

@@ -58,10 +58,10 @@ export function useAgentCreate({ draft, data, takesFocus, onClose, onSwitchMode 
   const [sentCount, setSentCount] = useState(0)
   const isJustSent = useJustSent(sentCount)
 
-  const [keepLastWords] = useState(() => () => {
+  const keepLastWords = () => {
     const prompt = editorRef.current?.flushPendingUpdate()
     if (typeof prompt === 'string') draft.setAgent({ prompt })
-  })
+  }
   const [givenPrompt] = useState(() => textOf(data['prompt']))
   const [takesFocusAtFirst] = useState(takesFocus)
   useEffect(() => {
@@ -71,9 +71,7 @@ export function useAgentCreate({ draft, data, takesFocus, onClose, onSwitchMode 
     if (givenPrompt && !prompt.includes(givenPrompt.trim()))
       draft.setAgent({ prompt: [prompt.trimEnd(), givenPrompt].filter(Boolean).join('\n\n') })
     if (takesFocusAtFirst) editorRef.current?.focus()
-    window.addEventListener('pagehide', keepLastWords, true)
-    return () => window.removeEventListener('pagehide', keepLastWords, true)
-  }, [draft, givenPrompt, takesFocusAtFirst, keepLastWords])
+  }, [draft, givenPrompt, takesFocusAtFirst])
 
   const submitted = useRef<IssueDraft>(undefined)
   const { submitting, submit } = useComposerSubmit({

@@ -68,22 +68,17 @@ export function useManualCreate({ draft, data, takesFocus, onClose, onSwitchMode
   const followUp = useCreateIssueFollowUps()
   const recordPick = useRecordAssigneePick()
 
-  const [keepLastWords] = useState(() => () => {
+  const keepLastWords = () => {
     const description = editorRef.current?.flushPendingUpdate()
     if (typeof description === 'string') draft.setManual({ description })
-  })
+  }
   const [takesFocusAtFirst] = useState(takesFocus)
   useEffect(() => {
     store().setActiveMode('manual')
     pruneIssueCreateUploads(draft)
     if (takesFocusAtFirst) titleRef.current?.focus()
-    // Before the drafts are written, which happens on the way out as well.
-    window.addEventListener('pagehide', keepLastWords, true)
-    return () => {
-      window.removeEventListener('pagehide', keepLastWords, true)
-      store().endBatchContinuation()
-    }
-  }, [draft, keepLastWords, takesFocusAtFirst])
+    return () => store().endBatchContinuation()
+  }, [draft, takesFocusAtFirst])
 
   /** Returns whether the form explains the refusal by itself, so that no message is needed. */
   function explainProperty(error: unknown, submitted: object): boolean {

@@ -1,3 +1,4 @@
+import { registerPendingText } from '@quorvel/core/drafts/pending-text.ts'
 import { createMemoryRouter } from 'react-router'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { getActiveTab, useTabStore } from '../store/tab-store.ts'
@@ -53,6 +54,16 @@ it('the router follows the active tab, one step for each move', () => {
   expect(steps).toBe(6)
   expect(complaint).not.toHaveBeenCalled()
   unsubscribe()
+})
+
+it('collects typed text before another tab or workspace replaces the page', () => {
+  const report = vi.fn(() => at())
+  const unregister = registerPendingText(report)
+  tabs().navigateActiveSession('/w/inbox')
+  expect(report).not.toHaveBeenCalled()
+  tabs().switchWorkspace('other')
+  expect(report.mock.results).toEqual([{ type: 'return', value: '/w/inbox' }])
+  unregister()
 })
 
 it('undoes a move that it did not make, each time', async () => {

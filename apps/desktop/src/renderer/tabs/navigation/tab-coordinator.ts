@@ -1,3 +1,4 @@
+import { reportPendingText } from '@quorvel/core/drafts/pending-text.ts'
 import { createPath, type createMemoryRouter } from 'react-router'
 import { useRenderedRouteStore } from '../../shell/rendered-route-store.ts'
 import { getActiveTab, useTabStore, type TabStore } from '../store/tab-store.ts'
@@ -79,7 +80,8 @@ export function startTabCoordinator(router: AppRouter): () => void {
     const isOtherHost = next.host !== left.host
     if (isOtherHost || next.url !== left.url) {
       last = next
-      // The store notifies before React renders, so the old page's scroll positions can still be read.
+      // The store notifies before React renders, so the old page still has its workspace and its scroll positions.
+      if (isOtherHost) reportPendingText()
       if (left.tabId !== undefined && left.url !== undefined)
         state.commitScrollMemento(left.tabId, routeKeyOf(left.url), captureScrollEntries(left.tabId))
       if (isOtherHost && left.tabId !== undefined) forgetExternalScrollSources(left.tabId)

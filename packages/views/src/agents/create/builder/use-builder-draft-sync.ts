@@ -8,6 +8,7 @@ import {
   type StoredAgentDraft,
 } from '@quorvel/core/agents/builder/stored-agent-draft.ts'
 import type { AgentBuilderSession } from '@quorvel/core/api/endpoints/agent-builder.ts'
+import { registerPendingText } from '@quorvel/core/drafts/pending-text.ts'
 import { createLogger } from '@quorvel/core/logger.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useQueryClient } from '@tanstack/react-query'
@@ -77,7 +78,13 @@ export function useBuilderDraftSync({ sessionId, session, draft, setDraft }: Bui
   const saveLast = useEffectEvent(() => {
     if (pending.current) void save(pending.current)
   })
-  useEffect(() => () => saveLast(), [])
+  useEffect(() => {
+    const unregister = registerPendingText(() => saveLast())
+    return () => {
+      unregister()
+      saveLast()
+    }
+  }, [])
 
   return {
     restored,

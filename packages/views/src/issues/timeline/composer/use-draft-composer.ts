@@ -102,20 +102,6 @@ export function useDraftComposer(options: DraftComposerOptions) {
     const text = editorRef.current?.flushPendingUpdate()
     if (typeof text === 'string') setContent(text)
   }
-  useEffect(() => {
-    if (!draftKey) return undefined
-    const keep = () => {
-      const text = editorRef.current?.flushPendingUpdate()
-      if (typeof text === 'string') drafts().setDraft(draftKey, text)
-    }
-    // In the capture phase, because the store is saved at the same event and must already have the text.
-    window.addEventListener('pagehide', keep, true)
-    document.addEventListener('visibilitychange', keep, true)
-    return () => {
-      window.removeEventListener('pagehide', keep, true)
-      document.removeEventListener('visibilitychange', keep, true)
-    }
-  }, [draftKey])
 
   const isMounted = useRef(false)
   useEffect(() => {
