@@ -54,23 +54,14 @@ export const fromDoc = (doc: Doc): DocDraftEntry => ({
   baseRevision: contentRevisionOf(doc),
 })
 
-/**
- * Appends `content` to the backup of a document's draft. `earlier` is the state of the same text that was appended before, and is removed.
- * Without `content`, nothing is appended.
- */
-export function keepDocBackup(key: string, content: string | undefined, earlier?: string): void {
+/** Appends `content` to the backup of a document's draft. */
+export function keepDocBackup(key: string, content: string): void {
   const blank: DocDraftEntry = { title: '', content: '', baseTitle: '', baseContent: '', baseRevision: 0 }
-  const { backup: before, ...entry } = useDocDraftStore.getState().entries[key] ?? blank
-  const others = withoutEnd(before?.content ?? '', earlier)
-  const kept = !content || others === content ? others : [others, content].filter(Boolean).join('\n\n')
-  if (kept === (before?.content ?? '')) return
-  if (kept) setDocDraft(key, { ...entry, backup: { title: before?.title ?? '', content: kept } })
-  else if (hasUnsavedEdits(entry)) setDocDraft(key, entry)
-  else removeDocDraft(key)
+  const { backup, ...entry } = useDocDraftStore.getState().entries[key] ?? blank
+  if (!content || backup?.content === content) return
+  const kept = [backup?.content, content].filter(Boolean).join('\n\n')
+  setDocDraft(key, { ...entry, backup: { title: backup?.title ?? '', content: kept } })
 }
-
-const withoutEnd = (text: string, end: string | undefined) =>
-  end && text.endsWith(end) ? text.slice(0, -end.length).trimEnd() : text
 
 export const hasUnsavedEdits = (entry: DocDraftEntry): boolean =>
   entry.title !== entry.baseTitle || entry.content !== entry.baseContent

@@ -2,6 +2,8 @@ import type { QueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import type { Doc } from '../api/endpoints/docs.ts'
 import { writeEntry } from '../cache/entries.ts'
+import { UnsavedTextKeeper } from '../drafts/unsaved-text-keeper.ts'
+import { getRequestWorkspace, inWorkspace } from '../platform/workspace-identity.ts'
 import { docKeys } from './doc-data.ts'
 
 const SAVE_DELAY_MS = 600
@@ -15,7 +17,9 @@ export interface LiveDocTitleView {
 export class LiveDocTitle {
   readonly #cache: QueryClient
   readonly #ws: string
+  readonly #workspace = getRequestWorkspace()
   readonly #listeners = new Set<() => void>()
+  readonly #keeper: UnsavedTextKeeper
   #doc: Doc
   #enabled = false
   #typed: string | undefined
@@ -28,6 +32,7 @@ export class LiveDocTitle {
     this.#cache = cache
     this.#ws = ws
     this.#doc = doc
+    this.#keeper = new UnsavedTextKeeper('title', doc.id)
     this.#view = { value: doc.title, failed: false }
   }
 
@@ -49,6 +54,8 @@ export class LiveDocTitle {
 
   change = (title: string): void => {
     this.#typed = title
+    if (this.#isPending) this.#keeper.keep({ text: title, base: this.#doc.title })
+    else this.#keeper.drop()
     this.#schedule()
     this.#show()
   }
@@ -64,6 +71,7 @@ export class LiveDocTitle {
     const typed = this.#typed
     this.#typed = undefined
     this.#saved = undefined
+    this.#keeper.drop()
     this.#show()
     return typed
   }
@@ -75,14 +83,22 @@ export class LiveDocTitle {
     this.#attempts += 1
     const attempt = this.#attempts
     try {
-      const doc = await api.updateDoc(this.#doc.id, { baseRevision: this.#doc.revision, title })
+      const { id, revision: baseRevision } = this.#doc
+      const doc = await inWorkspace(this.#workspace, () => api.updateDoc(id, { baseRevision, title }))
       if (attempt !== this.#attempts) return
       this.#saved = doc.title
+      if (this.#typed === title) this.#keeper.drop()
       writeEntry(this.#cache, docKeys.detail(this.#ws, doc.id), doc)
       this.#show(false)
     } catch {
       if (attempt === this.#attempts) this.#show(true)
     }
+  }
+
+  /** Saves the title a last time. If that fails, it is left to the next page that opens the document. */
+  end = async (): Promise<void> => {
+    await this.send()
+    this.#keeper.leave()
   }
 
   get #isPending(): boolean {

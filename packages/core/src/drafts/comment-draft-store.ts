@@ -1,4 +1,4 @@
-import { isRecord } from '../lib/is-record.ts'
+import { isRecord, recordOf } from '../lib/is-record.ts'
 import { messageOf } from '../lib/message-of.ts'
 import { omit } from '../lib/omit.ts'
 import type { FileAttachment } from '../types/comment.ts'
@@ -25,6 +25,8 @@ export const commentDraftKeys = {
   new: (issueId: string) => `new:${issueId}`,
   reply: (issueId: string, rootCommentId: string) => `reply:${issueId}:${rootCommentId}`,
   edit: (issueId: string, commentId: string) => `edit:${issueId}:${commentId}`,
+  /** A message in a discussion of a document. Without a root comment, it starts a new discussion. */
+  doc: (docId: string, rootCommentId = '') => `doc:${docId}:${rootCommentId}`,
   /** Holds only annotations, because the chat store keeps the text. */
   chat: (sessionId = '') => `chat:${sessionId}`,
 }
@@ -43,6 +45,8 @@ export interface CommentDraft {
   pendingAnnotation?: PendingAnnotation
   /** Only on a reply with annotations. */
   replyTarget?: ReplyTarget
+  /** Only on an edit: the comment's text when editing began. */
+  base?: string
   /** In milliseconds. */
   updatedAt: number
 }
@@ -53,7 +57,7 @@ type Change = Partial<Omit<CommentDraft, 'updatedAt'>>
 interface CommentDraftState {
   drafts: Drafts
   getDraft: (key: string) => string | undefined
-  setDraft: (key: string, content: string) => void
+  setDraft: (key: string, content: string, base?: string) => void
   /** Appends a paragraph of Markdown. */
   appendToDraftContent: (key: string, markdown: string) => void
   clearDraft: (key: string) => void
@@ -92,6 +96,7 @@ const isSame = (one: CommentDraft, other: Omit<CommentDraft, 'updatedAt'>) =>
   one.attachments === other.attachments &&
   one.annotations === other.annotations &&
   one.replyTarget === other.replyTarget &&
+  one.base === other.base &&
   samePendingAnnotation(one.pendingAnnotation, other.pendingAnnotation)
 
 /**
@@ -124,7 +129,7 @@ export const useCommentDraftStore = createSharedDraftStore<CommentDraftState>(
     return {
       drafts: {},
       getDraft: (key) => entry(key)?.content,
-      setDraft: (key, content) => change(key, { content }),
+      setDraft: (key, content, base) => change(key, { content, base }),
       appendToDraftContent(key, markdown) {
         const text = entry(key)?.content.trimEnd()
         change(key, { content: text ? `${text}\n\n${markdown}` : markdown })
@@ -216,6 +221,7 @@ function readDraft(key: string, stored: unknown, held?: CommentDraft): CommentDr
     annotations,
     pendingAnnotation: normalizePendingAnnotation(stored['pendingAnnotation']),
     replyTarget: isReply(key) ? readReplyTarget(stored['replyTarget'], annotations[0]) : undefined,
+    base: typeof stored['base'] === 'string' ? stored['base'] : undefined,
     updatedAt,
   }
   return isMeaningful(draft) ? draft : undefined
@@ -223,7 +229,7 @@ function readDraft(key: string, stored: unknown, held?: CommentDraft): CommentDr
 
 function readReplyTarget(stored: unknown, first: ReplyAnnotation | undefined): ReplyTarget | undefined {
   if (!first) return undefined
-  const { commentId, actorName } = isRecord(stored) ? stored : {}
+  const { commentId, actorName } = recordOf(stored)
   return typeof commentId === 'string' && typeof actorName === 'string'
     ? { commentId, actorName }
     : { commentId: first.sourceCommentId, actorName: first.sourceActorName }

@@ -2,6 +2,8 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type * as identity from '../platform/workspace-identity.ts'
 import type * as comments from './comment-draft-store.ts'
 import type * as issues from './issue-draft-store.ts'
+import type * as keepers from './unsaved-text-keeper.ts'
+import type * as texts from './unsaved-text-store.ts'
 
 /** The parts that each window has separately. */
 interface Page {
@@ -11,6 +13,10 @@ interface Page {
   entry: (key: string) => comments.CommentDraft | undefined
   issue: ReturnType<(typeof issues)['useIssueDraftStore']['getState']>
   title: () => string
+  /** Begins to edit the description of an issue. */
+  edit: (issueId: string) => keepers.UnsavedTextKeeper
+  /** The descriptions of an issue that closed windows have left. */
+  left: (issueId: string) => Promise<string[]>
   switchTo: (slug: string | null) => Promise<void>
 }
 
@@ -30,6 +36,8 @@ async function openWindow(slug = 'acme'): Promise<Page> {
   const { setCurrentWorkspace } = await load<typeof identity>('platform/workspace-identity.ts')
   const { useCommentDraftStore } = await load<typeof comments>('drafts/comment-draft-store.ts')
   const { useIssueDraftStore } = await load<typeof issues>('drafts/issue-draft-store.ts')
+  const { UnsavedTextKeeper } = await load<typeof keepers>('drafts/unsaved-text-keeper.ts')
+  const { leftTextsOf } = await load<typeof texts>('drafts/unsaved-text-store.ts')
   const page: Page = {
     frame,
     comments: useCommentDraftStore.getState(),
@@ -40,6 +48,8 @@ async function openWindow(slug = 'acme'): Promise<Page> {
     entry: (key) => useCommentDraftStore.getState().drafts[key],
     issue: useIssueDraftStore.getState(),
     title: () => useIssueDraftStore.getState().draft.manual.title,
+    edit: (issueId) => new UnsavedTextKeeper('description', issueId),
+    left: async (issueId) => (await leftTextsOf('description', issueId)).map(({ text }) => text),
     async switchTo(next) {
       setCurrentWorkspace(next, next)
       await Promise.resolve()
@@ -132,4 +142,29 @@ it('a sign-out in one window leaves no words in the others', async () => {
   await vi.waitFor(() => expect(page.drafts()).toEqual({}))
   close(page)
   expect(localStorage).toHaveLength(0)
+})
+
+it('a text that two windows edit offline is left by both, newest first, and only once they are closed', async () => {
+  const [one, other, reader] = [await openWindow(), await openWindow(), await openWindow()]
+  const [mine, yours] = [one.edit('1'), other.edit('1')]
+  for (const text of ['a', 'ab']) {
+    mine.keep({ text, base: '' })
+    yours.keep({ text: `${text}!`, base: '' })
+  }
+  await vi.waitFor(() => expect(localStorage.getItem('quorvel_issue_text_drafts:acme')).toContain('ab!'))
+  expect(await reader.left('1')).toEqual([])
+  close(one)
+  await vi.waitFor(async () => expect(await reader.left('1')).toEqual(['ab']))
+  close(other)
+  await vi.waitFor(async () => expect((await reader.left('1')).toSorted()).toEqual(['ab', 'ab!']))
+})
+
+it('a text whose save ends after a switch leaves no draft in its workspace', async () => {
+  const page = await openWindow()
+  const text = page.edit('1')
+  text.keep({ text: 'for acme', base: '' })
+  await page.switchTo('other')
+  text.drop()
+  await page.switchTo('acme')
+  expect(await page.left('1')).toEqual([])
 })

@@ -1,5 +1,6 @@
 import { create, type StateCreator, type StoreApi, type UseBoundStore } from 'zustand'
-import { isRecord } from '../lib/is-record.ts'
+import { recordOf } from '../lib/is-record.ts'
+import { omit } from '../lib/omit.ts'
 import { jsonStorage } from '../platform/json-storage.ts'
 import { defaultStorage, workspaceKey } from '../platform/storage.ts'
 import { getCurrentSlug, registerForWorkspaceRehydration } from '../platform/workspace-identity.ts'
@@ -22,6 +23,8 @@ export interface SharedDraftOptions<State> {
 export type SharedDraftStore<State> = UseBoundStore<StoreApi<State>> & {
   /** Saves pending changes immediately. Call it before the text's only other copy disappears. */
   writeNow: () => void
+  /** Removes a part from any workspace's drafts, because a save can finish after the window has switched to another workspace. */
+  removePart: (slug: string | null, name: string) => void
 }
 
 /** Saves are delayed, because saving on each keystroke would be slower than the typing itself. */
@@ -30,7 +33,8 @@ const WRITE_AFTER_MS = 300
 const REMOVALS_KEPT_MS = 24 * 60 * 60 * 1000
 
 const storage = jsonStorage<DraftParts>(defaultStorage)
-const recordOf = (value: unknown) => (isRecord(value) ? value : {})
+/** The current time, but always later than the last change, to keep the order of two changes within one millisecond. */
+const laterThan = (last = 0) => Math.max(Date.now(), last + 1)
 
 /**
  * A store for unsent text, used as a hook or through `getState`. All windows share one storage, so windows must not overwrite each other:
@@ -44,6 +48,7 @@ export function createSharedDraftStore<State extends object>(
   const store = create<State>()(creator)
   const initial = store.getState()
 
+  const placeOf = (slug: string | null) => (workspaceScoped ? slug && workspaceKey(storageKey, slug) : storageKey)
   /** The storage key of the current drafts. Null without a workspace. */
   let place: string | null = null
   let held = keep(initial)
@@ -86,8 +91,23 @@ export function createSharedDraftStore<State extends object>(
     catchUp()
     const oldest = Date.now() - REMOVALS_KEPT_MS
     changedAt = Object.fromEntries(Object.entries(changedAt).filter(([name, time]) => name in held || time > oldest))
-    const document = { state: field === undefined ? held : { [field]: held }, version: 0, changedAt }
-    storage.setItem(place!, document)
+    save(place!, held, changedAt)
+  }
+
+  function save(to: string, parts: DraftParts, times: Record<string, number>): void {
+    const document = { state: field === undefined ? parts : { [field]: parts }, version: 0, changedAt: times }
+    storage.setItem(to, document)
+  }
+
+  function removePart(slug: string | null, name: string): void {
+    const from = placeOf(slug)
+    if (from === place) {
+      if (name in held) store.setState((state) => receive({ [name]: undefined }, state))
+      return
+    }
+    if (from === null) return
+    const { parts, times } = read(from)
+    if (name in parts) save(from, omit(parts, [name]), { ...times, [name]: laterThan(times[name]) })
   }
 
   function stopWriting(): void {
@@ -109,8 +129,7 @@ export function createSharedDraftStore<State extends object>(
     // Typed before the switch, so it belongs to the previous workspace.
     write()
     reset()
-    const slug = getCurrentSlug()
-    place = workspaceScoped ? slug && workspaceKey(storageKey, slug) : storageKey
+    place = placeOf(getCurrentSlug())
     if (place !== null) catchUp()
   }
 
@@ -121,8 +140,7 @@ export function createSharedDraftStore<State extends object>(
     if (place === null) return
     for (const name of new Set([...Object.keys(before), ...Object.keys(now)])) {
       if (Object.is(before[name], now[name])) continue
-      // Keeps the order of two changes within one millisecond.
-      changedAt[name] = Math.max(Date.now(), (changedAt[name] ?? 0) + 1)
+      changedAt[name] = laterThan(changedAt[name])
       writeSoon()
     }
   })
@@ -141,5 +159,5 @@ export function createSharedDraftStore<State extends object>(
   if (workspaceScoped) registerForWorkspaceRehydration(open)
   registerDraftCleanup({ storageKey, workspaceScoped, resetInMemory: reset })
   open()
-  return Object.assign(store, { writeNow: write })
+  return Object.assign(store, { writeNow: write, removePart })
 }

@@ -1,15 +1,15 @@
-const nameOf = (text: string) => `quorvel-text:${text}`
+const PREFIX = 'quorvel-text:'
 
-/** Marks a text as being edited in this window, so that other windows don't touch its draft. The mark ends with the window. */
-export function claimText(text: string): () => void {
+/** Marks a stored text as being edited in this window, so that other windows don't touch it. The mark ends with the window. */
+export function claimText(key: string): () => void {
   let release = () => {}
   const held = new Promise<void>((resolve) => (release = resolve))
   // Tests can run without locks.
-  void navigator.locks?.request(nameOf(text), { mode: 'shared' }, () => held)
+  void navigator.locks?.request(PREFIX + key, { mode: 'shared' }, () => held)
   return release
 }
 
-export async function isTextClaimed(text: string): Promise<boolean> {
-  const { held } = (await navigator.locks?.query()) ?? {}
-  return held?.some(({ name }) => name === nameOf(text)) ?? false
+export async function claimedTexts(): Promise<ReadonlySet<string>> {
+  const { held = [] } = (await navigator.locks?.query()) ?? {}
+  return new Set(held.flatMap(({ name }) => (name?.startsWith(PREFIX) ? [name.slice(PREFIX.length)] : [])))
 }

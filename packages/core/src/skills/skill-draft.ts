@@ -1,5 +1,6 @@
-import { create } from 'zustand'
 import type { Skill, SkillFile, SkillUpdate } from '../api/endpoints/skills.ts'
+import { createSharedDraftStore } from '../drafts/shared-draft-store.ts'
+import { isRecord } from '../lib/is-record.ts'
 import { omit } from '../lib/omit.ts'
 
 /** The parts of a skill that are saved together. Labels are saved immediately instead. */
@@ -98,23 +99,49 @@ interface SkillDraftsState {
   discard: (skillId: string) => void
 }
 
-/** Unsaved changes by skill id. Stored outside of the page, which unmounts when its tab is closed. */
-export const useSkillDrafts = create<SkillDraftsState>((set) => ({
-  drafts: {},
-  change: (skill, change) =>
-    set(({ drafts }) => {
-      const held = followSaved(drafts[skill.id], skill)
-      return { drafts: { ...drafts, [skill.id]: { ...held, draft: { ...held.draft, ...change(held.draft) } } } }
-    }),
-  settle: (sent, saved) =>
-    set(({ drafts }) => {
-      const draft = draftAfterSave(drafts[saved.id]?.draft ?? sent, sent, saved)
-      return {
-        drafts:
-          changedParts(draft, saved).length > 0
-            ? { ...drafts, [saved.id]: { base: saved, draft, replacesNewer: false } }
-            : omit(drafts, [saved.id]),
-      }
-    }),
-  discard: (skillId) => set(({ drafts }) => ({ drafts: omit(drafts, [skillId]) })),
-}))
+/** In characters. All drafts share the browser's storage, so a draft with more text is only kept in memory. */
+const MAX_STORED_LENGTH = 500_000
+
+const lengthOf = ({ content, files }: SkillDraft) =>
+  files.reduce((length, file) => length + file.content.length, content.length)
+
+const isDraft = (value: unknown): value is SkillDraft =>
+  isRecord(value) &&
+  ['name', 'description', 'content'].every((part) => typeof value[part] === 'string') &&
+  Array.isArray(value['files'])
+const isHeldDraft = (value: unknown): value is HeldSkillDraft =>
+  isRecord(value) && isDraft(value['base']) && isDraft(value['draft'])
+
+/** Unsaved changes by skill id. They survive closing the page and restarting the application. */
+export const useSkillDrafts = createSharedDraftStore<SkillDraftsState>(
+  (set) => ({
+    drafts: {},
+    change: (skill, change) =>
+      set(({ drafts }) => {
+        const held = followSaved(drafts[skill.id], skill)
+        return { drafts: { ...drafts, [skill.id]: { ...held, draft: { ...held.draft, ...change(held.draft) } } } }
+      }),
+    settle: (sent, saved) =>
+      set(({ drafts }) => {
+        const draft = draftAfterSave(drafts[saved.id]?.draft ?? sent, sent, saved)
+        return {
+          drafts:
+            changedParts(draft, saved).length > 0
+              ? { ...drafts, [saved.id]: { base: saved, draft, replacesNewer: false } }
+              : omit(drafts, [saved.id]),
+        }
+      }),
+    discard: (skillId) => set(({ drafts }) => ({ drafts: omit(drafts, [skillId]) })),
+  }),
+  {
+    storageKey: 'quorvel_skill_drafts',
+    keep: ({ drafts }) =>
+      Object.fromEntries(
+        Object.entries(drafts).filter(([, { base, draft }]) => lengthOf(base) + lengthOf(draft) <= MAX_STORED_LENGTH),
+      ),
+    receive: (parts, { drafts }) => {
+      const stored = Object.entries(parts).filter((part): part is [string, HeldSkillDraft] => isHeldDraft(part[1]))
+      return { drafts: { ...omit(drafts, Object.keys(parts)), ...Object.fromEntries(stored) } }
+    },
+  },
+)

@@ -1,3 +1,4 @@
+import { useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { SubmitButton } from '@quorvel/ui/components/submit-button.tsx'
@@ -7,16 +8,14 @@ import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import { ContentEditor } from '../../editor/content-editor.tsx'
 import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
 
-/** Unsent messages by discussion. A composer unmounts when its card closes, so it can't hold its text itself. */
-export type UnsentTexts = Map<string, string>
+const drafts = () => useCommentDraftStore.getState()
 
 interface ComposerProps {
   placeholder: string
   submitLabel: string
   focusAtStart?: boolean
-  unsent: UnsentTexts
-  /** The message's key in `unsent`. */
-  unsentKey: string
+  /** One of `commentDraftKeys`. */
+  draftKey: string
   /** If it rejects, the text stays in the editor. */
   onSubmit: (markdown: string) => Promise<unknown>
   onCancel?: () => void
@@ -26,15 +25,13 @@ export function Composer({
   placeholder,
   submitLabel,
   focusAtStart = false,
-  unsent,
-  unsentKey,
+  draftKey,
   onSubmit,
   onCancel,
 }: ComposerProps) {
   const { t } = useT('docs')
   const editor = useRef<ContentEditorHandle>(null)
-  const [firstText] = useState(() => unsent.get(unsentKey) ?? '')
-  const [isBlank, setBlank] = useState(firstText.trim() === '')
+  const content = useCommentDraftStore((state) => state.drafts[draftKey]?.content ?? '')
   const isSending = useRef(false)
   const [isPending, setPending] = useState(false)
 
@@ -45,9 +42,11 @@ export function Composer({
     setPending(true)
     try {
       await onSubmit(markdown)
-      unsent.delete(unsentKey)
+      // Text that was typed during the request stays.
+      const typed = editor.current?.getMarkdown() ?? drafts().getDraft(draftKey)
+      if (typed?.trim() !== markdown) return
+      drafts().clearDraft(draftKey)
       editor.current?.clearContent()
-      setBlank(true)
     } catch {
       toast.error(t(($) => $.comments.errors.save))
     } finally {
@@ -60,18 +59,16 @@ export function Composer({
       <div className="max-h-60 overflow-y-auto text-body">
         <ContentEditor
           ref={editor}
-          defaultValue={firstText}
+          value={content}
           placeholder={placeholder}
           ariaLabel={placeholder}
           debounceMs={0}
+          flushPendingOnUnmount
           mentionHideGuests
           mentionHideSquads
           showBubbleMenu={false}
           onReady={() => focusAtStart && editor.current?.focus()}
-          onUpdate={(markdown) => {
-            unsent.set(unsentKey, markdown)
-            setBlank(markdown.trim() === '')
-          }}
+          onUpdate={(markdown) => drafts().setDraft(draftKey, markdown)}
           onSubmit={() => void submit()}
         />
       </div>
@@ -89,7 +86,7 @@ export function Composer({
               <ActionShortcutKeycaps action="send" />
             </>
           }
-          disabled={isBlank}
+          disabled={content.trim() === ''}
           busy={isPending}
           onClick={() => void submit()}
         />

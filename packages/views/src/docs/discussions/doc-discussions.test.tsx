@@ -91,8 +91,8 @@ it('resolves a discussion, and opens it again with its reply field', async () =>
   await expect.element(card('the last ferry').getByRole('textbox', { name: 'Write a reply' })).toBeVisible()
 })
 
-it('keeps a reply that could not be sent, also while its discussion is closed', async () => {
-  await show(<Page threadId="ferry" />, { server: createServer() })
+it('keeps a reply that could not be sent, also while its discussion or page is closed', async () => {
+  const { unmount } = await show(<Page threadId="ferry" />, { server: createServer() })
   const field = card('the last ferry').getByRole('textbox', { name: 'Write a reply' })
   await field.click()
   await userEvent.keyboard('Refused')
@@ -102,6 +102,9 @@ it('keeps a reply that could not be sent, also while its discussion is closed', 
   await card('a deleted passage').click()
   await expect.element(field).not.toBeInTheDocument()
   await card('the last ferry').click()
+  await expect.element(field).toHaveTextContent('Refused')
+  await unmount()
+  await show(<Page threadId="ferry" />, { server: createServer() })
   await expect.element(field).toHaveTextContent('Refused')
   await field.click()
   await userEvent.keyboard('{Control>}a{/Control}Sent{Control>}{Enter}{/Control}')

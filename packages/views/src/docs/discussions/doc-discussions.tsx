@@ -20,7 +20,6 @@ import {
 } from 'react'
 import type { DocAnchor } from '../anchors/doc-anchor.ts'
 import { useDocCommentHighlights, type PaintedDiscussion } from '../anchors/use-doc-comment-highlights.ts'
-import type { UnsentTexts } from './composer.tsx'
 import { DocCommentsDrawer } from './doc-comments-drawer.tsx'
 import { DocCommentsPanel } from './doc-comments-panel.tsx'
 
@@ -65,7 +64,6 @@ export const DocDiscussions = memo(function DocDiscussions(props: DocDiscussions
     ...docCommentsOptions(useWorkspaceId(), docId),
     select: docThreadsOf,
   })
-  const [unsent] = useState<UnsentTexts>(() => new Map())
   const reduceMotion = useMediaQuery('(prefers-reduced-motion: reduce)')
 
   const painted = useMemo<PaintedDiscussion[]>(
@@ -108,7 +106,7 @@ export const DocDiscussions = memo(function DocDiscussions(props: DocDiscussions
   return (
     <DocCommentsDrawer open={isOpen} reduceMotion={reduceMotion}>
       <DocCommentsPanel
-        {...{ docId, threads, missing, activeId, draft, unsent }}
+        {...{ docId, threads, missing, activeId, draft }}
         onActivate={(id) => setState((held) => ({ ...held, activeId: id }))}
         onDeactivate={() => setState((held) => ({ ...held, activeId: undefined }))}
         onDraftDone={(id) => setState({ isOpen: true, activeId: id })}

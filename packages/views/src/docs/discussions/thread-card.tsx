@@ -3,6 +3,7 @@ import type { DocComment } from '@quorvel/core/api/endpoints/docs.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { useCreateDocComment, useDeleteDocComment, useSetDocCommentResolved } from '@quorvel/core/docs/doc-mutations.ts'
 import type { DocThread } from '@quorvel/core/docs/doc-threads.ts'
+import { commentDraftKeys } from '@quorvel/core/drafts/comment-draft-store.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
@@ -14,7 +15,7 @@ import { useEffect, useRef, type KeyboardEvent, type MouseEvent } from 'react'
 import { toast } from 'sonner'
 import { ActorMark } from '../../actors/actor-mark.tsx'
 import { RelativeTime } from '../../layout/relative-time.tsx'
-import { Composer, type UnsentTexts } from './composer.tsx'
+import { Composer } from './composer.tsx'
 import { DocThreadRun } from './doc-thread-run.tsx'
 import { Message } from './message.tsx'
 import { Quote } from './quote.tsx'
@@ -29,7 +30,6 @@ interface ThreadCardProps {
   active: boolean
   /** The passage is no longer in the text. */
   missing: boolean
-  unsent: UnsentTexts
   onActivate: () => void
   onResolvedChange: (resolved: boolean) => void
 }
@@ -40,7 +40,6 @@ export function ThreadCard({
   runs,
   active,
   missing,
-  unsent,
   onActivate,
   onResolvedChange,
 }: ThreadCardProps) {
@@ -134,8 +133,7 @@ export function ThreadCard({
           <Composer
             placeholder={t(($) => $.comments.reply_placeholder)}
             submitLabel={t(($) => $.comments.reply)}
-            unsent={unsent}
-            unsentKey={root.id}
+            draftKey={commentDraftKeys.doc(docId, root.id)}
             onSubmit={(content) => reply({ content, parentId: root.id })}
           />
         </Reveal>

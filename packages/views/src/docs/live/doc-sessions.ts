@@ -28,15 +28,6 @@ export function releaseDocSession(session: DocSession, { discard = false } = {})
   for (const old of idle.slice(0, -MAX_KEPT_SESSIONS)) dropSession(old)
 }
 
-// In the capture phase, so that it runs before the draft stores write to disk.
-globalThis.addEventListener?.(
-  'pagehide',
-  () => {
-    for (const session of sessions.values()) session.unsentText.keep()
-  },
-  true,
-)
-
 function forget(session: DocSession): void {
   if (sessions.get(session.key) === session) sessions.delete(session.key)
   session.dropped = true

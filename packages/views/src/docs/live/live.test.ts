@@ -1,7 +1,7 @@
 import { api } from '@quorvel/core/api/client.ts'
 import type { DocCollabTicket } from '@quorvel/core/api/endpoints/collab-ticket.ts'
-import { docDraftKey, useDocDraftStore } from '@quorvel/core/docs/doc-draft-store.ts'
-import { useIssueTextDraftStore } from '@quorvel/core/drafts/issue-text-draft-store.ts'
+import { reportPendingText } from '@quorvel/core/drafts/pending-text.ts'
+import { unsavedTextsOf, useUnsavedTextStore } from '@quorvel/core/drafts/unsaved-text-store.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { encodeStateAsUpdate } from 'yjs'
@@ -138,11 +138,10 @@ it('lists everybody else once, by the window in which they write', () => {
 it('stores what the server has not confirmed, in place of what it stored before, until it is', async () => {
   setCurrentWorkspace('team', 'w1')
   vi.mocked(api.createIssueCollabTicket).mockImplementation(async () => ticketOf())
-  const kept = () => [
-    useDocDraftStore.getState().entries[docDraftKey('w1', 'd1')]?.backup?.content,
-    useIssueTextDraftStore.getState().read('d1', 'description'),
-  ]
-  const targets = [at(), { ...at(), kind: 'issue' as const }]
+  const kept = () => [...unsavedTextsOf('document', 'd1'), ...unsavedTextsOf('description', 'd1')]
+  const keptTexts = () => kept().map(({ text }) => text)
+  // Each window has its own session. Within one window, only two users can have separate sessions for a document.
+  const targets = [at(), at('d1', 'u2'), { ...at(), kind: 'issue' as const }]
   await Promise.all(targets.map((target) => prefetchDocLive(target)))
   const sessions = targets.map((target) => acquireDocSession(target, 'name'))
   const type = async (text: string) => {
@@ -151,15 +150,15 @@ it('stores what the server has not confirmed, in place of what it stored before,
   }
   await type('Saved, and')
   await type('Saved, and more')
-  expect(kept()).toEqual(['Saved, and more', { text: 'Saved, and more', base: 'Saved' }])
-  expect(sessions.map((session) => session.getState().unsent)).toEqual([true, true])
+  expect(kept()).toMatchObject(targets.map(() => ({ text: 'Saved, and more', base: 'Saved' })))
+  expect(sessions.map((session) => session.getState().unsent)).toEqual([true, true, true])
 
   for (const { provider } of sessions) provider.configuration.onUnsyncedChanges({ number: 0 })
-  expect(kept()).toEqual([undefined, undefined])
+  expect(keptTexts()).toEqual([])
 
-  await type('Saved, and left')
+  for (const { ydoc } of sessions) codec.applyJSON(ydoc, codec.parse('Saved, and left'), 'typed')
+  reportPendingText()
   for (const session of sessions) releaseDocSession(session, { discard: true })
-  expect(kept()).toEqual(['Saved, and left', { text: 'Saved, and left', base: 'Saved' }])
-  useDocDraftStore.setState({ entries: {} })
-  useIssueTextDraftStore.getState().drop('d1', 'description')
+  expect(keptTexts()).toEqual(targets.map(() => 'Saved, and left'))
+  useUnsavedTextStore.setState({ texts: {} })
 })

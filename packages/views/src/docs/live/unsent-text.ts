@@ -1,6 +1,5 @@
-import { docDraftKey, keepDocBackup } from '@quorvel/core/docs/doc-draft-store.ts'
-import { IssueTextKeeper } from '@quorvel/core/drafts/issue-text-keeper.ts'
-import { getCurrentWsId } from '@quorvel/core/platform/workspace-identity.ts'
+import { registerPendingText } from '@quorvel/core/drafts/pending-text.ts'
+import { UnsavedTextKeeper } from '@quorvel/core/drafts/unsaved-text-keeper.ts'
 import type { LiveTarget } from './live-info.ts'
 
 const KEEP_AFTER_MS = 1000
@@ -13,22 +12,19 @@ interface UnsentTextDependencies extends Pick<LiveTarget, 'docId' | 'kind'> {
   onKept: (isKept: boolean) => void
 }
 
-/**
- * Stores a live text locally until the server has confirmed all edits of this window. Documents are stored as the backup of their draft,
- * descriptions of issues as their unsaved text.
- */
+/** Stores a live text locally until the server has confirmed all edits of this window. */
 export class UnsentText {
   readonly #dependencies: UnsentTextDependencies
-  readonly #ws = getCurrentWsId() ?? ''
-  readonly #issue: IssueTextKeeper | undefined
-  #backup: string | undefined
+  readonly #keeper: UnsavedTextKeeper
+  readonly #unregister: () => void
   #isWaiting = false
   #timer: ReturnType<typeof setTimeout> | undefined
 
   constructor(dependencies: UnsentTextDependencies) {
     this.#dependencies = dependencies
     const { kind, docId } = dependencies
-    if (kind === 'issue') this.#issue = new IssueTextKeeper(docId, 'description')
+    this.#keeper = new UnsavedTextKeeper(kind === 'issue' ? 'description' : 'document', docId)
+    this.#unregister = registerPendingText(this.keep)
   }
 
   edited(): void {
@@ -38,12 +34,9 @@ export class UnsentText {
 
   readonly keep = (): void => {
     this.#stopTimer()
-    // The draft stores only hold the current workspace.
-    if (!this.#isWaiting || getCurrentWsId() !== this.#ws) return
-    const text = this.#dependencies.read()
+    const text = this.#isWaiting ? this.#dependencies.read() : undefined
     if (text === undefined) return
-    if (this.#issue) this.#issue.keep({ text, base: this.#dependencies.readBase() })
-    else this.#keepBackup(text)
+    this.#keeper.keep({ text, base: this.#dependencies.readBase() })
     this.#dependencies.onKept(true)
   }
 
@@ -51,20 +44,15 @@ export class UnsentText {
   drop(): void {
     this.#stopTimer()
     this.#isWaiting = false
-    if (this.#issue) this.#issue.drop()
-    else if (this.#backup !== undefined) this.#keepBackup(undefined)
+    this.#keeper.drop()
     this.#dependencies.onKept(false)
   }
 
   /** Leaves the stored text to the next page that opens it. */
   end(): void {
     this.keep()
-    this.#issue?.leave()
-  }
-
-  #keepBackup(text: string | undefined): void {
-    keepDocBackup(docDraftKey(this.#ws, this.#dependencies.docId), text, this.#backup)
-    this.#backup = text
+    this.#unregister()
+    this.#keeper.leave()
   }
 
   #stopTimer(): void {

@@ -1,3 +1,4 @@
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useEffect, useRef, type KeyboardEvent } from 'react'
 import { docTitleClass } from './doc-frame.tsx'
 
@@ -20,7 +21,7 @@ export function DocTitleInput({ value, placeholder, ariaLabel, focusAtStart, onC
   }, [])
 
   const onKeyDown = (event: KeyboardEvent<HTMLTextAreaElement>) => {
-    if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return
+    if (isImeComposing(event.nativeEvent) || (event.key !== 'Enter' && event.key !== 'Escape')) return
     event.preventDefault()
     event.stopPropagation()
     event.currentTarget.blur()

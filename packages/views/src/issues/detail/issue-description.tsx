@@ -14,10 +14,11 @@ import { ContentEditor } from '../../editor/content-editor.tsx'
 import { FileDropOverlay } from '../../editor/composer/file-drop-overlay.tsx'
 import { useEditorUpload } from '../../editor/composer/use-editor-upload.ts'
 import { useFileDropZone } from '../../editor/composer/use-file-drop-zone.ts'
+import { UnsavedTextNotice } from '../../editor/unsaved-text/unsaved-text-notice.tsx'
+import type { EditedTextState } from '../../editor/unsaved-text/use-text-saves.ts'
 import { ReadonlyContent } from '../../rich-content/readonly-content.tsx'
 import { CurrentIssueRenderContextProvider } from '../peek/current-issue.tsx'
-import { UnsavedTextNotice } from './texts/unsaved-text-notice.tsx'
-import { useTextSaves } from './texts/use-text-saves.ts'
+import { useIssueText } from './use-issue-text.ts'
 import type { UpdateIssueFields } from './use-update-issue-fields.ts'
 
 const MIN_HEIGHT = 'min-h-12'
@@ -35,7 +36,7 @@ interface IssueDescriptionProps {
 
 /** The editable description. Uses live editing if it is available, else a local editor. */
 export function IssueDescription({ issue, update, onPresence }: IssueDescriptionProps) {
-  const texts = useTextSaves(issue, 'description', update)
+  const texts = useIssueText(issue, 'description', update)
   return texts.isReady ? (
     <DescriptionEditor issue={issue} texts={texts} onPresence={onPresence} />
   ) : (
@@ -43,10 +44,8 @@ export function IssueDescription({ issue, update, onPresence }: IssueDescription
   )
 }
 
-type TextSavesOfIssue = ReturnType<typeof useTextSaves>
-
 interface DescriptionEditorProps extends Pick<IssueDescriptionProps, 'issue' | 'onPresence'> {
-  texts: TextSavesOfIssue
+  texts: EditedTextState
 }
 
 function DescriptionEditor({ issue, texts, onPresence }: DescriptionEditorProps) {
@@ -111,7 +110,7 @@ function LiveDescription({ issue, live, texts, onPresence, onReady }: LiveDescri
             {t(($) => $.detail.text_not_saved)}
           </Notice>
         )}
-        <UnsavedTextNotice saves={texts.saves} problem={texts.problem} text={texts.unsaved} />
+        <UnsavedTextNotice edited={texts} />
       </div>
     </>
   )
@@ -123,7 +122,7 @@ interface SoloDescriptionProps extends Omit<DescriptionEditorProps, 'onPresence'
 
 function SoloDescription({ issue, texts, onReady }: SoloDescriptionProps) {
   const editor = useRef<ContentEditorHandle>(null)
-  const { saves, unsaved, problem } = texts
+  const { saves, unsaved } = texts
   const stored = issue.description ?? ''
   // Changes by others only reach the editor while nothing is unsaved, because they replace its text.
   const [shown, setShown] = useState(unsaved ?? stored)
@@ -132,20 +131,6 @@ function SoloDescription({ issue, texts, onReady }: SoloDescriptionProps) {
   const uploadedIds = useRef(new Set<string>())
   const save = (text: string, base: string) =>
     saves.add({ text, base, attachmentIds: [...uploadedIds.current].filter((id) => text.includes(id)) })
-
-  const latest = useRef({ save, shown })
-  useEffect(() => {
-    latest.current = { save, shown }
-  })
-  useEffect(() => {
-    const keepLastWords = () => {
-      const text = editor.current?.flushPendingUpdate()
-      if (typeof text === 'string') latest.current.save(text, latest.current.shown)
-    }
-    // Must run before the drafts are saved, which also happens when the page closes.
-    window.addEventListener('pagehide', keepLastWords, true)
-    return () => window.removeEventListener('pagehide', keepLastWords, true)
-  }, [])
 
   return (
     <>
@@ -159,7 +144,7 @@ function SoloDescription({ issue, texts, onReady }: SoloDescriptionProps) {
         onReady={onReady}
       />
       <div className={NOTICES_CLASS}>
-        <UnsavedTextNotice saves={saves} problem={problem} onTakeTheirs={() => editor.current?.adoptContent(stored)} />
+        <UnsavedTextNotice edited={texts} isTextShown onTakeTheirs={() => editor.current?.adoptContent(stored)} />
       </div>
     </>
   )

@@ -1,10 +1,11 @@
 import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { leftTextsOf, unsavedTextsOf } from '@quorvel/core/drafts/unsaved-text-store.ts'
 import { issueKeys } from '@quorvel/core/issues/keys.ts'
 import { issueUnreadKeys } from '@quorvel/core/issues/side-keys.ts'
 import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { InWindow, makeMember, went } from '../../actors/actors.test-support.tsx'
 import { show, type Workspace } from '../pickers/pickers.test-support.tsx'
@@ -66,6 +67,14 @@ it('shows what a list knows of an issue while its text is on the way', async () 
   )
   await expect.element(page.getByText('Urgent')).toBeVisible()
   await expect.element(page.getByRole('textbox').first()).toHaveTextContent('Known from a list')
+})
+
+it('leaves a half-typed title to the window in which it is typed', async () => {
+  await open('QRV-7', () => Promise.resolve(issue))
+  await page.getByRole('textbox').first().click()
+  await userEvent.keyboard('{End} off')
+  await vi.waitFor(() => expect(unsavedTextsOf('title', ID)).toMatchObject([{ text: 'Wings fall off off' }]))
+  expect(await leftTextsOf('title', ID)).toEqual([])
 })
 
 it('says that an issue is not there, and tries again after a failure', async () => {

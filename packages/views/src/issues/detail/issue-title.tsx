@@ -1,10 +1,9 @@
-import { useIssueTextDraftStore } from '@quorvel/core/drafts/issue-text-draft-store.ts'
 import { useIsPainted } from '@quorvel/core/lib/use-is-painted.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
-import { useRef } from 'react'
 import { TitleEditor, TitleText } from '../../editor/title-editor.tsx'
-import { UnsavedTextNotice } from './texts/unsaved-text-notice.tsx'
-import { useTextSaves } from './texts/use-text-saves.ts'
+import { UnsavedTextNotice } from '../../editor/unsaved-text/unsaved-text-notice.tsx'
+import { useTitleEdit } from '../../editor/unsaved-text/use-title-edit.ts'
+import { useIssueText } from './use-issue-text.ts'
 import type { UpdateIssueFields } from './use-update-issue-fields.ts'
 
 interface IssueTitleProps {
@@ -14,35 +13,21 @@ interface IssueTitleProps {
 }
 
 /** The title, edited in place and saved on blur. */
-export function IssueTitle({ issue, update, className }: IssueTitleProps) {
-  const { saves, unsaved, problem } = useTextSaves(issue, 'title', update)
-  /** The title when editing began. */
-  const base = useRef<string | null>(null)
+export function IssueTitle({ issue: { title }, issue, update, className }: IssueTitleProps) {
+  const edited = useIssueText(issue, 'title', update)
+  const callbacks = useTitleEdit(edited.saves, title)
   // The first paint doesn't wait for the editor.
   const isWritable = useIsPainted()
-
-  const write = (text: string) => {
-    base.current ??= issue.title
-    // Kept as a draft, so that it survives a reload.
-    if (unsaved === null) useIssueTextDraftStore.getState().keep(issue.id, 'title', { text, base: base.current })
-  }
-  const leave = (text: string) => {
-    const title = text.trim()
-    const from = base.current ?? issue.title
-    base.current = null
-    if (title !== '' && title !== issue.title) saves.add({ text: title, base: from })
-    else if (unsaved === null) useIssueTextDraftStore.getState().drop(issue.id, 'title')
-  }
   return (
     <>
       <h1>
         {isWritable ? (
-          <TitleEditor isRequired defaultValue={issue.title} className={className} onChange={write} onBlur={leave} />
+          <TitleEditor isRequired defaultValue={title} className={className} {...callbacks} />
         ) : (
-          <TitleText title={issue.title} className={className} />
+          <TitleText title={title} className={className} />
         )}
       </h1>
-      <UnsavedTextNotice saves={saves} problem={problem} text={unsaved} />
+      <UnsavedTextNotice edited={edited} />
     </>
   )
 }

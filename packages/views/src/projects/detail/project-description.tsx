@@ -1,15 +1,14 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
-import { Notice } from '@quorvel/ui/components/notice.tsx'
-import { Bot, TriangleAlert } from 'lucide-react'
-import { useEffect, useEffectEvent, useRef } from 'react'
+import { Bot } from 'lucide-react'
+import { useRef } from 'react'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import { ContentEditor } from '../../editor/content-editor.tsx'
+import { UnsavedTextNotice } from '../../editor/unsaved-text/unsaved-text-notice.tsx'
 import { ObjectSection } from '../../layout/object-page/object-section.tsx'
 import { ReadonlyContent } from '../../rich-content/readonly-content.tsx'
-import { useDescriptionSaves } from './use-description-saves.ts'
+import { useProjectText } from './use-project-text.ts'
 
 const SAVE_DELAY_MS = 1500
 
@@ -53,56 +52,25 @@ export function ProjectDescription({ project, readOnly }: ProjectDescriptionProp
 function DescriptionEditor({ project }: { project: Project }) {
   const { t } = useT('projects')
   const editor = useRef<ContentEditorHandle>(null)
-  const { unsaved, isFailed, save, retry, discard } = useDescriptionSaves(project)
+  const edited = useProjectText(project, 'description')
   const stored = project.description ?? ''
-  const keepLastWords = useEffectEvent(() => {
-    const text = editor.current?.flushPendingUpdate()
-    if (typeof text === 'string') save(text, stored)
-  })
-  useEffect(() => {
-    const flush = () => keepLastWords()
-    // Before the drafts are written, which happens on the way out as well.
-    window.addEventListener('pagehide', flush, true)
-    return () => window.removeEventListener('pagehide', flush, true)
-  }, [])
+  // The editor only reads its first value when it is created.
+  if (!edited.isReady) return <div className="min-h-12" />
   return (
     <>
       <ContentEditor
         ref={editor}
-        value={unsaved ?? stored}
+        value={edited.unsaved ?? stored}
         placeholder={t(($) => $.detail.description_placeholder)}
         ariaLabel={t(($) => $.detail.section_description)}
         className="min-h-12"
         debounceMs={SAVE_DELAY_MS}
-        onUpdate={save}
+        onUpdate={(text, base) => edited.saves.add({ text, base })}
         flushPendingOnUnmount
       />
-      {isFailed && unsaved !== null && (
-        <Notice
-          tone="warning"
-          icon={<TriangleAlert />}
-          className="mt-2"
-          action={
-            <>
-              <Button
-                variant="ghost"
-                size="sm"
-                onClick={() => {
-                  discard()
-                  editor.current?.adoptContent(stored)
-                }}
-              >
-                {t(($) => $.detail.discard_text)}
-              </Button>
-              <Button variant="outline" size="sm" onClick={retry}>
-                {t(($) => $.page.retry)}
-              </Button>
-            </>
-          }
-        >
-          {t(($) => $.detail.text_not_saved)}
-        </Notice>
-      )}
+      <div className="mt-2 flex flex-col gap-2 empty:hidden">
+        <UnsavedTextNotice edited={edited} isTextShown onTakeTheirs={() => editor.current?.adoptContent(stored)} />
+      </div>
     </>
   )
 }

@@ -1,10 +1,12 @@
 import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { unsavedTextsOf, useUnsavedTextStore } from '@quorvel/core/drafts/unsaved-text-store.ts'
+import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { Toaster } from '@quorvel/ui/components/sonner.tsx'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { makeMember } from '../../actors/actors.test-support.tsx'
+import { InWindow, makeMember } from '../../actors/actors.test-support.tsx'
 import { crew, show, type Workspace } from '../../issues/pickers/pickers.test-support.tsx'
 import { ProjectActivityFeed } from './project-activity-feed.tsx'
 import { ProjectDetailPage } from './project-detail-page.tsx'
@@ -81,17 +83,39 @@ it('saves what was written last when the page is left', async () => {
 it('keeps a description that the server refuses, also when the page is opened again', async () => {
   const updateProject = vi.fn(async (_id: string, change: object) => ({ ...apollo, ...change }))
   updateProject.mockRejectedValue(new ApiError('Too long', 422, ''))
-  const { unmount } = await open({ updateProject })
+  const { client, rerender } = await open({ updateProject })
   await description().click()
   await userEvent.keyboard('{End} and back')
   await expect.element(page.getByText('Not saved yet. Your text is kept.')).toBeVisible()
-  await unmount()
+  await rerender(<InWindow client={client}>Elsewhere</InWindow>)
+  await expect.element(page.getByText('Elsewhere')).toBeVisible()
 
-  await open({ updateProject })
+  await rerender(
+    <InWindow client={client}>
+      <ProjectDetailPage projectId="apollo" />
+    </InWindow>,
+  )
   await expect.element(description()).toHaveTextContent('Fly there and back')
-  await expect.element(page.getByText('Not saved yet. Your text is kept.')).toBeVisible()
-  await page.getByRole('button', { name: 'Discard' }).click()
+  await page.getByRole('button', { name: 'Discard mine' }).click()
   await expect.element(description()).toHaveTextContent(/^Fly there$/)
+})
+
+it('saves the newest text that closed windows have left, and offers the others', async () => {
+  // The store only takes texts of the current workspace.
+  setCurrentWorkspace('acme', 'acme')
+  await Promise.resolve()
+  const { keep } = useUnsavedTextStore.getState()
+  keep('description:apollo:1', { text: 'Fly there twice', base: 'Fly there', keptAt: 1 })
+  keep('description:apollo:2', { text: 'Fly there and back', base: 'Fly there', keptAt: 2 })
+  let project = apollo
+  const updateProject = vi.fn(async (_id: string, change: object) => (project = { ...project, ...change }))
+  await open({ updateProject, getProject: async () => project })
+  await expect.element(description()).toHaveTextContent('Fly there and back')
+  expect(updateProject.mock.calls).toEqual([['apollo', { description: 'Fly there and back' }]])
+  await page.getByRole('button', { name: 'Your text from before' }).click()
+  await expect.element(page.getByRole('textbox', { name: 'Your text from before' })).toHaveValue('Fly there twice')
+  await page.getByRole('button', { name: 'Discard this text' }).click()
+  expect(unsavedTextsOf('description', 'apollo')).toEqual([])
 })
 
 it('says that activity could not be loaded, and loads it again', async () => {

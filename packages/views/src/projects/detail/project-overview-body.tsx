@@ -5,11 +5,14 @@ import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { useState } from 'react'
 import { TitleEditor } from '../../editor/title-editor.tsx'
+import { UnsavedTextNotice } from '../../editor/unsaved-text/unsaved-text-notice.tsx'
+import { useTitleEdit } from '../../editor/unsaved-text/use-title-edit.ts'
 import { ObjectPageBody, ObjectPageColumn } from '../../layout/object-page/object-page.tsx'
 import { ProjectIcon } from '../components/project-icon.tsx'
 import type { ProjectPatch } from '../fields/project-badges.tsx'
 import { ProjectResourcesSection } from '../resources/project-resources-section.tsx'
 import { ProjectDescription } from './project-description.tsx'
+import { useProjectText } from './use-project-text.ts'
 
 interface ProjectOverviewBodyProps {
   project: Project
@@ -22,34 +25,21 @@ const titleClass = 'text-title-lg wrap-anywhere'
 
 /** What a project is: its name and the context that its agents are given. */
 export function ProjectOverviewBody({ project, onUpdate, readOnly = false }: ProjectOverviewBodyProps) {
-  const { t } = useT('projects')
-  const mark = <ProjectIcon project={project} size="lg" />
-  const rename = (text: string) => {
-    const title = text.trim()
-    if (title !== '' && title !== project.title) onUpdate({ title })
-  }
   return (
     <ObjectPageBody>
       <ObjectPageColumn className="gap-8">
         <div className="flex min-h-12 items-center gap-4">
           {readOnly ? (
             <>
-              <div className={markClass}>{mark}</div>
+              <div className={markClass}>
+                <ProjectIcon project={project} size="lg" />
+              </div>
               <h1 className={titleClass}>{project.title}</h1>
             </>
           ) : (
             <>
               <IconButton project={project} onUpdate={onUpdate} />
-              <h1 className="min-w-0 flex-1">
-                <TitleEditor
-                  key={project.id}
-                  isRequired
-                  defaultValue={project.title}
-                  placeholder={t(($) => $.detail.title_placeholder)}
-                  className={titleClass}
-                  onBlur={rename}
-                />
-              </h1>
+              <ProjectTitle key={project.id} project={project} />
             </>
           )}
         </div>
@@ -57,6 +47,26 @@ export function ProjectOverviewBody({ project, onUpdate, readOnly = false }: Pro
         <ProjectResourcesSection projectId={project.id} readOnly={readOnly} />
       </ObjectPageColumn>
     </ObjectPageBody>
+  )
+}
+
+function ProjectTitle({ project }: { project: Project }) {
+  const { t } = useT('projects')
+  const edited = useProjectText(project, 'title')
+  const callbacks = useTitleEdit(edited.saves, project.title)
+  return (
+    <div className="flex min-w-0 flex-1 flex-col gap-2">
+      <h1>
+        <TitleEditor
+          isRequired
+          defaultValue={project.title}
+          placeholder={t(($) => $.detail.title_placeholder)}
+          className={titleClass}
+          {...callbacks}
+        />
+      </h1>
+      <UnsavedTextNotice edited={edited} />
+    </div>
   )
 }
 

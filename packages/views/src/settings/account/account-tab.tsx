@@ -13,6 +13,7 @@ import { toast } from 'sonner'
 import { AvatarUploadControl } from '../../actors/avatar-upload/avatar-upload-control.tsx'
 import { AutoSaveState } from '../auto-save/auto-save-state.tsx'
 import type { AutoSaveStatus } from '../auto-save/auto-saver.ts'
+import { OutdatedText } from '../auto-save/outdated-text.tsx'
 import { useAutoSavedText } from '../auto-save/use-auto-saved-text.ts'
 import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsRow } from '../blocks/settings-row.tsx'
@@ -98,7 +99,7 @@ function NameRow({ user }: { user: User }) {
   const saveProfile = useSaveProfile()
   const { status, field } = useAutoSavedText({
     savedValue: user.name,
-    resetKey: user.id,
+    resetKey: `${user.id}:name`,
     onSave: (name) => saveProfile({ name }),
     isRequired: true,
   })
@@ -113,21 +114,24 @@ function NameRow({ user }: { user: User }) {
 function AboutRow({ user }: { user: User }) {
   const { t } = useT('settings')
   const saveProfile = useSaveProfile()
-  const { status, field } = useAutoSavedText({
+  const text = useAutoSavedText({
     savedValue: user.profile_description ?? '',
-    resetKey: user.id,
-    onSave: (text) => saveProfile({ profile_description: text }),
+    resetKey: `${user.id}:about`,
+    onSave: (about) => saveProfile({ profile_description: about }),
   })
   const label = t(($) => $.account.profile_description_label)
   return (
     <SettingsRow
       anchor="about"
-      label={<SavingLabel text={label} status={status} />}
+      label={<SavingLabel text={label} status={text.status} />}
       description={t(($) => $.account.profile_description_hint)}
       size="text"
       align="start"
     >
-      <Textarea {...field} aria-label={label} maxLength={2000} />
+      <div>
+        <Textarea {...text.field} aria-label={label} maxLength={2000} />
+        <OutdatedText text={text} />
+      </div>
     </SettingsRow>
   )
 }

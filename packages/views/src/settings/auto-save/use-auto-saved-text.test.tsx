@@ -1,11 +1,16 @@
+import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { useState } from 'react'
-import { expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { InWindow } from '../../actors/actors.test-support.tsx'
 import { useAutoSavedText } from './use-auto-saved-text.ts'
 
 const onSave = vi.fn<(text: string) => void>()
+beforeEach(() => {
+  onSave.mockReset()
+  setCurrentWorkspace('acme', 'acme')
+})
 
 /** A required name. Another device can change it. */
 function Name() {
@@ -37,4 +42,22 @@ it('saves a name without the blanks around it, and follows changes made elsewher
   await page.getByRole('button').click()
   await expect.element(field).toHaveValue('Elsewhere')
   expect(onSave).toHaveBeenCalledOnce()
+})
+
+it('saves a text that was refused when its field is shown again', async () => {
+  onSave.mockImplementationOnce(() => {
+    throw new Error('No connection')
+  })
+  const showing = (isShown: boolean) => <InWindow>{isShown && <Name />}</InWindow>
+  const { rerender } = await render(showing(true))
+  await page.getByRole('textbox').fill('Larkfield Studio')
+  await expect.poll(() => onSave.mock.calls).toHaveLength(1)
+  onSave.mockImplementationOnce(() => {
+    throw new Error('No connection')
+  })
+  await rerender(showing(false))
+  await expect.poll(() => onSave.mock.calls).toHaveLength(2)
+  await rerender(showing(true))
+  await expect.element(page.getByRole('textbox')).toHaveValue('Larkfield Studio')
+  await expect.poll(() => onSave.mock.calls).toHaveLength(3)
 })

@@ -1,13 +1,14 @@
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useReportOnLeave } from '@quorvel/core/drafts/use-report-on-leave.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useEffect, useRef, type ChangeEvent } from 'react'
 import { toast } from 'sonner'
 import { useAutoSave } from './use-auto-save.ts'
-import { useEditedValue } from './use-edited-value.ts'
+import { useKeptEdit } from './use-kept-edit.ts'
 
 interface AutoSavedTextOptions {
   savedValue: string
-  /** Names the record that the text belongs to. */
+  /** Names the record and the field that the text belongs to. */
   resetKey: string
   /** Fails by throwing. */
   onSave: (text: string) => Promise<unknown>
@@ -15,11 +16,14 @@ interface AutoSavedTextOptions {
   isRequired?: boolean
 }
 
-/** A text field that saves itself: while somebody types, when the focus leaves it, and when its page is closed by a key. */
+/**
+ * A text field that saves itself: while somebody types, when the focus leaves it, and when its page is closed by a key. A text that can't be
+ * saved is kept, and saved when the field is shown again.
+ */
 export function useAutoSavedText({ savedValue, resetKey, onSave, isRequired = false }: AutoSavedTextOptions) {
   const { t } = useT('settings')
   const failureText = useFailureText()
-  const { value, edit, markSaved } = useEditedValue(savedValue, resetKey)
+  const { value, edit, markSaved, outdated } = useKeptEdit(savedValue, resetKey)
   const clean = (text: string) => (isRequired ? text.trim() : text)
   const isMissing = isRequired && clean(value) === ''
   const isGone = useRef(false)
@@ -47,9 +51,9 @@ export function useAutoSavedText({ savedValue, resetKey, onSave, isRequired = fa
     isGone.current = false
     return () => {
       isGone.current = true
-      flush()
     }
-  }, [flush])
+  }, [])
+  useReportOnLeave(flush)
 
   const leave = () => {
     const text = clean(value)
@@ -64,6 +68,7 @@ export function useAutoSavedText({ savedValue, resetKey, onSave, isRequired = fa
   }
   return {
     status,
+    outdated,
     field: {
       value,
       'aria-invalid': isMissing || undefined,

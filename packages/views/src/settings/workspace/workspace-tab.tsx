@@ -12,6 +12,7 @@ import { toast } from 'sonner'
 import { AvatarUploadControl } from '../../actors/avatar-upload/avatar-upload-control.tsx'
 import { WorkspaceAvatar } from '../../workspace/workspace-avatar.tsx'
 import { AutoSaveState } from '../auto-save/auto-save-state.tsx'
+import { OutdatedText } from '../auto-save/outdated-text.tsx'
 import { useAutoSavedText } from '../auto-save/use-auto-saved-text.ts'
 import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsReadOnlyNotice } from '../blocks/settings-read-only-notice.tsx'
@@ -103,7 +104,7 @@ function TextSection({ workspace, field, canEdit, isRequired }: TextSectionProps
   const savedValue = workspace[field] ?? ''
   const text = useAutoSavedText({
     savedValue,
-    resetKey: workspace.id,
+    resetKey: `${workspace.id}:${field}`,
     onSave: (value) => updateWorkspace(cache, workspace.id, { [field]: value }),
     isRequired,
   })
@@ -124,6 +125,7 @@ function TextSection({ workspace, field, canEdit, isRequired }: TextSectionProps
         ) : (
           <Textarea {...props} className={field === 'context' ? 'min-h-32' : undefined} />
         )}
+        <OutdatedText text={text} />
       </div>
     </SettingsSection>
   )

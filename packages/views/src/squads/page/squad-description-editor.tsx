@@ -1,3 +1,5 @@
+import { useKeptText } from '@quorvel/core/drafts/use-kept-text.ts'
+import { useReportOnLeave } from '@quorvel/core/drafts/use-report-on-leave.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
 import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
@@ -5,6 +7,7 @@ import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useRef, useState } from 'react'
 
 interface SquadDescriptionEditorProps {
+  squadId: string
   value: string
   /** Rejects if the server refuses the text. The caller reports it. */
   onSave: (description: string) => Promise<unknown>
@@ -16,39 +19,40 @@ const focusAtEnd = (field: HTMLTextAreaElement | null) => {
 }
 
 /** A squad's description, edited where it stands. Leaving the field saves; Escape leaves the text as it was. */
-export function SquadDescriptionEditor({ value, onSave }: SquadDescriptionEditorProps) {
+export function SquadDescriptionEditor({ squadId, value, onSave }: SquadDescriptionEditorProps) {
   const { t } = useT('squads')
-  const [draft, setDraft] = useState<string>()
+  // If the server refuses a text, the next edit begins with it.
+  const { text, edit, discard, settle } = useKeptText('description', squadId, value)
+  const [isEditing, setEditing] = useState(false)
   /** The text on its way to the server. */
   const [pending, setPending] = useState<string>()
-  /** A text that the server has refused: the next edit begins with it. */
-  const [unsaved, setUnsaved] = useState<string>()
   const isDiscarded = useRef(false)
   const shown = pending ?? value
 
   const leave = async () => {
-    const next = draft
-    setDraft(undefined)
-    if (isDiscarded.current || next === undefined || next === shown) {
-      setUnsaved(undefined)
-      return
-    }
-    setPending(next)
+    setEditing(false)
+    if (isDiscarded.current) discard()
+    if (isDiscarded.current || text === shown) return
+    setPending(text)
     try {
-      await onSave(next)
-      setUnsaved(undefined)
+      await onSave(text)
+      settle(text)
     } catch {
-      setUnsaved(next)
+      // Already reported.
     }
     setPending(undefined)
   }
-  if (draft === undefined)
+  // The field reports no blur when its page is left by keyboard.
+  useReportOnLeave(() => {
+    if (isEditing) void leave()
+  })
+  if (!isEditing)
     return (
       <button
         type="button"
         onClick={() => {
           isDiscarded.current = false
-          setDraft(unsaved ?? shown)
+          setEditing(true)
         }}
         className="-mx-1.5 mt-0.5 block max-w-full rounded-sm px-1.5 text-left text-muted-foreground hover:bg-surface-hover"
       >
@@ -59,11 +63,11 @@ export function SquadDescriptionEditor({ value, onSave }: SquadDescriptionEditor
     <textarea
       ref={focusAtEnd}
       rows={1}
-      value={draft}
+      value={text}
       aria-label={t(($) => $.description_editor.placeholder)}
       placeholder={t(($) => $.description_editor.placeholder)}
       className="-mx-1.5 mt-0.5 field-sizing-content block w-full resize-none rounded-sm bg-transparent px-1.5 text-muted-foreground outline-none placeholder:text-faint-foreground focus:bg-surface-hover"
-      onChange={({ target }) => setDraft(target.value)}
+      onChange={({ target }) => edit(target.value)}
       onBlur={() => void leave()}
       onKeyDown={(event) => {
         const { nativeEvent, currentTarget } = event

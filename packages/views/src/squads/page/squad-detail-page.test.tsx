@@ -30,7 +30,7 @@ async function open({ userId = 'mira', refuse = '' } = {}) {
     return (squad = { ...squad, ...changes })
   })
   const addSquadMember = vi.fn(async () => undefined)
-  await show(
+  const { unmount } = await show(
     <>
       <div className="h-screen">
         <SquadDetailPage squadId="night" />
@@ -50,7 +50,7 @@ async function open({ userId = 'mira', refuse = '' } = {}) {
     },
   )
   await expect.element(page.getByRole('heading', { name: 'Night shift' })).toBeVisible()
-  return { updateSquad, addSquadMember }
+  return { updateSquad, addSquadMember, unmount }
 }
 const description = () => page.getByRole('textbox', { name: 'What this squad is for' })
 
@@ -93,6 +93,22 @@ it('saves the last keys of the instructions, and how work is handed on', async (
   ;(save.element() as HTMLButtonElement).click()
   await expect.element(page.getByText('Be quiet. Sleep well.')).toBeVisible()
   expect(updateSquad).toHaveBeenLastCalledWith('night', { instructions: 'Be quiet. Sleep well.' })
+})
+
+it('keeps unsaved instructions while the page is closed', async () => {
+  const first = await open()
+  const field = page.getByRole('textbox', { name: 'Instructions' })
+  await page.getByRole('button', { name: 'Edit' }).click()
+  await field.click()
+  await userEvent.keyboard('{Control>}{End}{/Control} Sleep.')
+  await first.unmount()
+  const second = await open()
+  await expect.element(field).toHaveTextContent('Be quiet. Sleep.')
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await second.unmount()
+  await open()
+  await expect.element(page.getByText('Be quiet.')).toBeVisible()
+  await expect.element(field).not.toBeInTheDocument()
 })
 
 it('lets people who may not manage the squad only read', async () => {

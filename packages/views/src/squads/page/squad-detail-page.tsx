@@ -1,7 +1,7 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
 import { isAdminRole, isAgentRuntimeBound } from '@quorvel/core/agents/permissions.ts'
-import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
@@ -16,21 +16,17 @@ import {
 import { canManageSquad } from '@quorvel/core/squads/squad-rows.ts'
 import type { Squad, SquadMember } from '@quorvel/core/types/agent.ts'
 import { memberListOptions, useCurrentMember } from '@quorvel/core/workspace/members.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
 import { DropdownMenuItem } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { Notice } from '@quorvel/ui/components/notice.tsx'
-import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { useQuery } from '@tanstack/react-query'
-import { Archive, FileQuestion } from 'lucide-react'
+import { Archive } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { ActorMark } from '../../actors/actor-mark.tsx'
-import { CollectionFailure, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import { MoreActionsMenu } from '../../layout/object-page/more-actions-menu.tsx'
 import { ObjectIdentity } from '../../layout/object-page/object-identity.tsx'
-import { ObjectPageSkeleton } from '../../layout/object-page/object-page-skeleton.tsx'
 import { ObjectPage, ObjectPageColumn } from '../../layout/object-page/object-page.tsx'
-import { AppLink } from '../../navigation/app-link.tsx'
+import { UnloadedObjectPage } from '../../layout/object-page/unloaded-object-page.tsx'
 import { ArchiveSquadDialog } from '../list/archive-squad-dialog.tsx'
 import { AddMemberDialog } from './add-member-dialog.tsx'
 import { SquadBriefsSection } from './squad-briefs-section.tsx'
@@ -44,55 +40,28 @@ import { SquadRecentWorkSection } from './squad-recent-work-section.tsx'
 const LAYOUT_ID = 'quorvel_squad_detail_layout'
 const none: never[] = []
 
-const isNotFound = (error: unknown): boolean => error instanceof ApiError && error.status === 404
-
 export function SquadDetailPage({ squadId }: { squadId: string }) {
   const { t } = useT('squads')
   const paths = useWorkspacePaths()
   const { data: squad, error, isPending, refetch } = useQuery(squadDetailOptions(useWorkspaceId(), squadId))
   const page = { type: 'squad', segments: [{ href: paths.squads(), label: t(($) => $.page.title) }] }
-  if (squad && !isNotFound(error)) return <LoadedPage key={squadId} squad={squad} page={page} />
-  if (isPending)
-    return (
-      <ObjectPage {...page} leaf={<Skeleton className="h-3 w-32" />}>
-        <ObjectPageSkeleton />
-      </ObjectPage>
-    )
-  const isMissing = isNotFound(error)
+  if (squad && !hasStatus(error, 404)) return <LoadedPage key={squadId} squad={squad} page={page} />
   return (
-    <ObjectPage
+    <UnloadedObjectPage
       {...page}
-      leaf={<span className="text-muted-foreground">{isMissing ? t(($) => $.detail.not_found) : '—'}</span>}
-    >
-      {isMissing ? (
-        <CollectionPageState
-          className="h-full"
-          icon={FileQuestion}
-          title={t(($) => $.detail.not_found)}
-          description={t(($) => $.detail.not_found_description)}
-          actions={
-            <Button variant="outline" size="sm" render={<AppLink href={paths.squads()} />}>
-              {t(($) => $.scope.all)}
-            </Button>
-          }
-        />
-      ) : (
-        <PageFailure error={error} onRetry={() => void refetch()} />
-      )}
-    </ObjectPage>
-  )
-}
-
-function PageFailure({ error, onRetry }: { error: unknown; onRetry: () => void }) {
-  const { t } = useT('squads')
-  const failureText = useFailureText()
-  return (
-    <CollectionFailure
-      className="h-full"
-      title={t(($) => $.detail.load_failed)}
-      description={failureText(error)}
-      retryLabel={t(($) => $.page.try_again)}
-      onRetry={onRetry}
+      layoutId={LAYOUT_ID}
+      listHref={paths.squads()}
+      isPending={isPending}
+      isMissing={hasStatus(error, 404)}
+      error={error}
+      onRetry={() => void refetch()}
+      texts={{
+        notFound: t(($) => $.detail.not_found),
+        notFoundDescription: t(($) => $.detail.not_found_description),
+        backToList: t(($) => $.scope.all),
+        loadFailed: t(($) => $.detail.load_failed),
+        retry: t(($) => $.page.try_again),
+      }}
     />
   )
 }
@@ -178,7 +147,13 @@ function LoadedPage({ squad, page }: LoadedPageProps) {
             title={squad.name}
             description={squad.description}
             descriptionField={
-              canManage && <SquadDescriptionEditor value={squad.description ?? ''} onSave={writes.saveDescription} />
+              canManage && (
+                <SquadDescriptionEditor
+                  squadId={squad.id}
+                  value={squad.description ?? ''}
+                  onSave={writes.saveDescription}
+                />
+              )
             }
           />
           {squad.archived_at && <Notice icon={<Archive />}>{t(($) => $.detail.archived_banner)}</Notice>}

@@ -1,3 +1,4 @@
+import { useKeptText } from '@quorvel/core/drafts/use-kept-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Squad } from '@quorvel/core/types/agent.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -19,7 +20,8 @@ interface SquadInstructionsSectionProps {
 export function SquadInstructionsSection({ squad, canManage, onSave }: SquadInstructionsSectionProps) {
   const { t } = useT('squads')
   const saved = squad.instructions ?? ''
-  const [isEditing, setEditing] = useState(false)
+  const { isEdited } = useKeptText('instructions', squad.id, saved)
+  const [isEditing, setEditing] = useState(canManage && isEdited)
   return (
     <ObjectSection
       title={t(($) => $.detail.instructions)}
@@ -33,7 +35,13 @@ export function SquadInstructionsSection({ squad, canManage, onSave }: SquadInst
       }
     >
       {isEditing ? (
-        <InstructionsEditor key={squad.id} saved={saved} onSave={onSave} onEnd={() => setEditing(false)} />
+        <InstructionsEditor
+          key={squad.id}
+          squadId={squad.id}
+          saved={saved}
+          onSave={onSave}
+          onEnd={() => setEditing(false)}
+        />
       ) : saved ? (
         <ObjectSectionCard className="px-4 py-3">
           <ReadonlyContent content={saved} />
@@ -46,27 +54,36 @@ export function SquadInstructionsSection({ squad, canManage, onSave }: SquadInst
 }
 
 interface InstructionsEditorProps extends Pick<SquadInstructionsSectionProps, 'onSave'> {
+  squadId: string
   saved: string
   onEnd: () => void
 }
 
-function InstructionsEditor({ saved, onSave, onEnd }: InstructionsEditorProps) {
+function InstructionsEditor({ squadId, saved, onSave, onEnd }: InstructionsEditorProps) {
   const { t } = useT('squads')
   const editor = useRef<ContentEditorHandle>(null)
-  const [opened] = useState(saved)
-  const [text, setText] = useState(saved)
+  const { text, isEdited, edit, discard, settle } = useKeptText('instructions', squadId, saved)
+  const [opened] = useState(text)
   const [isSaving, setSaving] = useState(false)
-  const isDirty = text !== saved
   const save = async () => {
     setSaving(true)
     try {
       // The editor reports its text with a delay, so the last keys are only there.
-      await onSave(editor.current?.getMarkdown() ?? text)
+      const sent = editor.current?.flushPendingUpdate() ?? text
+      edit(sent)
+      await onSave(sent)
+      settle(sent)
       onEnd()
     } catch {
       // Already reported, and the text stays.
       setSaving(false)
     }
+  }
+  const cancel = () => {
+    // Otherwise the editor would report its last keys when it unmounts.
+    editor.current?.flushPendingUpdate()
+    discard()
+    onEnd()
   }
   return (
     <div className="flex flex-col gap-2">
@@ -78,18 +95,19 @@ function InstructionsEditor({ saved, onSave, onEnd }: InstructionsEditorProps) {
           placeholder={t(($) => $.instructions_tab.placeholder)}
           ariaLabel={t(($) => $.detail.instructions)}
           debounceMs={150}
+          flushPendingOnUnmount
           disableMentions
-          onUpdate={setText}
+          onUpdate={edit}
         />
       </div>
       <div className="flex items-center justify-end gap-2">
-        {isDirty && (
+        {isEdited && (
           <span className="text-caption text-muted-foreground">{t(($) => $.instructions_tab.unsaved_changes)}</span>
         )}
-        <Button variant="outline" size="sm" disabled={isSaving} onClick={onEnd}>
+        <Button variant="outline" size="sm" disabled={isSaving} onClick={cancel}>
           {t(($) => $.detail.cancel)}
         </Button>
-        <Button size="sm" loading={isSaving} disabled={!isDirty || isSaving} onClick={() => void save()}>
+        <Button size="sm" loading={isSaving} disabled={!isEdited || isSaving} onClick={() => void save()}>
           {!isSaving && <Save />}
           {t(($) => $.instructions_tab.save_button)}
         </Button>

@@ -1,3 +1,4 @@
+import { useKeptText } from '@quorvel/core/drafts/use-kept-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { Pencil, X } from 'lucide-react'
@@ -18,7 +19,8 @@ interface AgentInstructionsSectionProps {
 /** The text with which each run of an agent begins: read in place, and edited in place. */
 export function AgentInstructionsSection({ agent, canEdit, onUpdate }: AgentInstructionsSectionProps) {
   const { t } = useT('agents')
-  const [isEditing, setEditing] = useState(false)
+  const kept = useKeptText('instructions', agent.id, agent.instructions ?? '')
+  const [isEditing, setEditing] = useState(canEdit && kept.isEdited)
   const [isDirty, setDirty] = useState(false)
   const [isAsking, setAsking] = useState(false)
   const stop = () => {
@@ -54,7 +56,14 @@ export function AgentInstructionsSection({ agent, canEdit, onUpdate }: AgentInst
       ) : (
         <InstructionsPreview content={agent.instructions ?? ''} />
       )}
-      <DiscardConfirmation open={isAsking} onKeep={() => setAsking(false)} onDiscard={stop} />
+      <DiscardConfirmation
+        open={isAsking}
+        onKeep={() => setAsking(false)}
+        onDiscard={() => {
+          kept.discard()
+          stop()
+        }}
+      />
     </ObjectSection>
   )
 }

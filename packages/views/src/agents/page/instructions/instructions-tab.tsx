@@ -1,3 +1,4 @@
+import { useKeptText } from '@quorvel/core/drafts/use-kept-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -19,16 +20,9 @@ export function InstructionsTab({ agent, onSave, onDirtyChange }: InstructionsTa
   const { t } = useT('agents')
   const saved = agent.instructions ?? ''
   const systemLayer = agent.system_instructions?.trim() ?? ''
-  const [value, setValue] = useState(saved)
+  const { text: value, edit, discard, settle } = useKeptText('instructions', agent.id, saved)
   const [mode, setMode] = useState<'write' | 'preview'>('write')
   const [isSaving, setSaving] = useState(false)
-  const [baseline, setBaseline] = useState({ id: agent.id, instructions: saved })
-  const hasOtherAgent = baseline.id !== agent.id
-  // Typed text outlives a change made elsewhere, and counts as unsaved against it.
-  if (hasOtherAgent || (!isSaving && baseline.instructions !== saved)) {
-    if (hasOtherAgent || value === baseline.instructions) setValue(saved)
-    setBaseline({ id: agent.id, instructions: saved })
-  }
   const isDirty = value !== saved
   const tellDirty = useEffectEvent((dirty: boolean) => onDirtyChange?.(dirty))
   useEffect(() => tellDirty(isDirty), [isDirty])
@@ -37,6 +31,7 @@ export function InstructionsTab({ agent, onSave, onDirtyChange }: InstructionsTa
     setSaving(true)
     try {
       await onSave({ instructions: value })
+      settle(value)
     } catch {
       // Already reported.
     } finally {
@@ -83,7 +78,7 @@ export function InstructionsTab({ agent, onSave, onDirtyChange }: InstructionsTa
                 : t(($) => $.tab_body.instructions.placeholder)
             }
             className="field-sizing-content block min-h-112 w-full resize-none bg-transparent px-4 py-3 font-mono text-label font-normal focus-inset outline-none placeholder:text-faint-foreground"
-            onChange={({ target }) => setValue(target.value)}
+            onChange={({ target }) => edit(target.value)}
           />
         ) : (
           <div className="min-h-112 px-4 py-3">
@@ -98,7 +93,7 @@ export function InstructionsTab({ agent, onSave, onDirtyChange }: InstructionsTa
           className="sticky bottom-0 bg-surface px-3 py-2"
           isDirty={isDirty}
           isSaving={isSaving}
-          onDiscard={() => setValue(saved)}
+          onDiscard={discard}
           onSave={() => void save()}
         />
       </ObjectSectionCard>

@@ -5,16 +5,18 @@ import {
 } from '@quorvel/core/agents/description-length.ts'
 import { isIncomplete, startersEqual } from '@quorvel/core/agents/conversation-starters.ts'
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
+import { useReportOnLeave } from '@quorvel/core/drafts/use-report-on-leave.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Agent, AgentStarter } from '@quorvel/core/types/agent.ts'
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
-import { useEffect, useState, type ReactNode } from 'react'
+import { useState, type ReactNode } from 'react'
 import { AvatarUploadControl } from '../../../actors/avatar-upload/avatar-upload-control.tsx'
+import { OutdatedText } from '../../../settings/auto-save/outdated-text.tsx'
 import { useAutoSave } from '../../../settings/auto-save/use-auto-save.ts'
-import { useEditedValue } from '../../../settings/auto-save/use-edited-value.ts'
+import { useKeptEdit } from '../../../settings/auto-save/use-kept-edit.ts'
 import { SettingsCard } from '../../../settings/blocks/settings-card.tsx'
 import { SettingsRow } from '../../../settings/blocks/settings-row.tsx'
 import { SettingsSaveState } from '../../../settings/blocks/settings-save-state.tsx'
@@ -48,15 +50,10 @@ export const AgentDetailInspector = (props: AgentDetailInspectorProps) => (
   <GeneralForm key={props.agent.id} {...props} />
 )
 
-/** Saves what was typed last also when the form goes before the delay has run out. */
-function useFlushOnLeave(flush: () => void) {
-  useEffect(() => flush, [flush])
-}
-
 function useProfile({ agent, canEdit, onUpdate }: AgentDetailInspectorProps) {
   const { id, description: savedDescription = '' } = agent
-  const name = useEditedValue(agent.name, id)
-  const description = useEditedValue(savedDescription, id)
+  const name = useKeptEdit(agent.name, `${id}:name`)
+  const description = useKeptEdit(savedDescription, `${id}:description`)
   const isMissingName = name.value.trim() === ''
   const { status, flush } = useAutoSave({
     value: { name: name.value.trim(), description: description.value },
@@ -74,7 +71,7 @@ function useProfile({ agent, canEdit, onUpdate }: AgentDetailInspectorProps) {
       description.markSaved(draft.description)
     },
   })
-  useFlushOnLeave(flush)
+  useReportOnLeave(flush)
   return {
     name,
     description,
@@ -99,7 +96,7 @@ function useStarters({ agent, canEdit, onUpdate }: AgentDetailInspectorProps, is
     enabled: canEdit && isSupported && !starters.some(isIncomplete),
     onSave: (conversation_starters) => onUpdate(agent.id, { conversation_starters }),
   })
-  useFlushOnLeave(flush)
+  useReportOnLeave(flush)
   return { starters, setStarters, status, flush }
 }
 
@@ -169,6 +166,7 @@ function GeneralForm(props: AgentDetailInspectorProps) {
                   onChange={({ target }) => description.edit(target.value)}
                   onBlur={profile.leaveField}
                 />
+                <OutdatedText text={description} />
                 <CharCounter length={agentDescriptionLength(description.value)} max={AGENT_DESCRIPTION_MAX_LENGTH} />
               </StackedRow>
               {hasStarters && (

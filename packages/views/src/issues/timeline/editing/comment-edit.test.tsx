@@ -1,4 +1,5 @@
 import { commentDraftKeys, useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
+import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { expect, it, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { page, userEvent } from 'vitest/browser'
@@ -22,4 +23,19 @@ it('discards an edit with Escape, but not when that closes a menu', async () => 
   await expect.element(page.getByText('Old')).toBeVisible()
   const key = commentDraftKeys.edit('i', 'a')
   await vi.waitFor(() => expect(useCommentDraftStore.getState().getDraft(key)).toBeUndefined())
+})
+
+it('saves an earlier edit over the text that it began with, so that the server can refuse it', async () => {
+  const updateComment = vi.fn(() => Promise.reject(new Error('No')))
+  serveTimeline([comment('a', { content: 'Changed elsewhere' })], { updateComment })
+  setCurrentWorkspace('larkwing', 'larkwing')
+  await Promise.resolve()
+  useCommentDraftStore.getState().setDraft(commentDraftKeys.edit('i', 'a'), 'Old and new', 'Old')
+  await render(<TimelinePage />)
+  await page.getByText('Changed elsewhere').hover()
+  await page.getByRole('button', { name: 'More actions' }).click()
+  await page.getByRole('menuitem', { name: 'Edit' }).click()
+  await expect.element(page.getByRole('textbox', { name: 'Write a comment' })).toHaveTextContent('Old and new')
+  await page.getByRole('button', { name: 'Save' }).click()
+  await vi.waitFor(() => expect(updateComment.mock.calls[0]).toContain('Old'))
 })

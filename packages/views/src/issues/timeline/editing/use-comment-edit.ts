@@ -35,7 +35,7 @@ export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
   const [initialValue] = useState(() => drafts().getDraft(draftKey) ?? stored)
   const [content, setContent] = useState(initialValue)
   /** The server refuses the save if its text differs from this one. */
-  const [base, setBase] = useState(stored)
+  const [base, setBase] = useState(() => drafts().drafts[draftKey]?.base ?? stored)
   const [isConflict, setConflict] = useState(false)
   // The comparison shows the latest server text, so saving over it is the person's decision.
   if (isConflict && base !== stored) setBase(stored)
@@ -54,7 +54,7 @@ export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
 
   const onUpdate = (markdown: string) => {
     setContent(markdown)
-    if (!isCancelled.current) drafts().setDraft(draftKey, markdown.trim() === '' ? '' : markdown)
+    if (!isCancelled.current) drafts().setDraft(draftKey, markdown.trim() === '' ? '' : markdown, base)
   }
   const keepLastWords = () => {
     const text = editorRef.current?.flushPendingUpdate()

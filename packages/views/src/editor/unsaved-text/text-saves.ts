@@ -25,9 +25,15 @@ export interface TextSavesDependencies {
   remember: (draft: TextDraft | null) => void
 }
 
+/** Thrown by `send` when the server's text isn't the one that the change is based on. */
+export class TextConflict extends Error {}
+
+const isConflict = (error: unknown) => error instanceof TextConflict || errorCode(error) === 'revision_conflict'
+
 const settled: TextSavesState = { unsaved: null, problem: null }
 /** Ignores surrounding white space, because editors remove it. */
 const nameOf = (text: string) => text.trim()
+export const isSameText = (one: string, other: string): boolean => nameOf(one) === nameOf(other)
 
 /** Saves a text that keeps changing. Sends one request at a time, and skips all waiting versions but the newest. */
 export class TextSaves {
@@ -60,7 +66,7 @@ export class TextSaves {
     if (this.#isSending) return
     const text = this.#dependencies.read()
     // The server already has the same text.
-    if (this.#draft && nameOf(this.#draft.text) === nameOf(text)) this.#settle()
+    if (this.#draft && isSameText(this.#draft.text, text)) this.#settle()
     // The result of an own save. An editor that is being typed in can still name the text before it.
     if (this.#draft || text === this.#serverText) return
     this.#serverText = text
@@ -78,6 +84,11 @@ export class TextSaves {
     const waitsForChoice = this.#state.problem === 'conflict' && base !== this.#dependencies.read()
     if (this.#isSending || waitsForChoice) this.#tell(this.#state.problem)
     else void this.#save(this.#draft)
+  }
+
+  /** Stores text that is still being typed, without sending it. Null removes it. */
+  hold(draft: TextDraft | null): void {
+    if (!this.#draft) this.#dependencies.remember(draft)
   }
 
   /** Retries a failed save, unless the person has to resolve a conflict first. Bound, so that it can be used as a listener. */
@@ -109,7 +120,7 @@ export class TextSaves {
       else this.#settle()
     } catch (error) {
       this.#isSending = false
-      this.#tell(errorCode(error) === 'revision_conflict' ? 'conflict' : 'failed')
+      this.#tell(isConflict(error) ? 'conflict' : 'failed')
       this.look()
     }
   }

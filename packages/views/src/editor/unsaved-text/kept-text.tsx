@@ -1,3 +1,6 @@
+import type { LeftText } from '@quorvel/core/drafts/unsaved-text-store.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '@quorvel/ui/components/collapsible.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { ChevronRight } from 'lucide-react'
@@ -36,3 +39,30 @@ export const KeptText = ({ label, text: { title, content }, defaultOpen, actions
     </CollapsibleContent>
   </Collapsible>
 )
+
+/** `KeptText` with a button that discards it. */
+export function DiscardableText({ text, onDiscard }: Pick<KeptTextProps, 'text'> & { onDiscard: () => void }) {
+  const { t } = useT('docs')
+  return (
+    <KeptText
+      label={t(($) => $.editor.kept_text)}
+      text={text}
+      actions={
+        <Button variant="ghost" size="sm" onClick={onDiscard}>
+          {t(($) => $.editor.discard_kept_text)}
+        </Button>
+      }
+    />
+  )
+}
+
+interface LeftTextsProps {
+  left: readonly LeftText[]
+  onDiscard: (key: string) => void
+}
+
+/** Texts that closed windows couldn't save. */
+export const LeftTexts = ({ left, onDiscard }: LeftTextsProps) =>
+  left.map(({ key, text }) => (
+    <DiscardableText key={key} text={{ title: '', content: text }} onDiscard={() => onDiscard(key)} />
+  ))

@@ -1,0 +1,38 @@
+import { generateUUID } from '../lib/generate-uuid.ts'
+import { getCurrentWsId, getRequestWorkspace, latestSlugOf } from '../platform/workspace-identity.ts'
+import { claimText } from './text-claims.ts'
+import { type TextField, type UnsavedText, unsavedTextKey, useUnsavedTextStore } from './unsaved-text-store.ts'
+
+/**
+ * Stores the unsaved text of one editor. Every editor has its own entry, so that two windows never overwrite each other's text, and other
+ * windows leave the entry alone while the editor exists.
+ */
+export class UnsavedTextKeeper {
+  readonly #workspace = getRequestWorkspace()
+  readonly #key: string
+  #release: (() => void) | undefined
+
+  constructor(field: TextField, id: string) {
+    this.#key = `${unsavedTextKey(field, id)}:${generateUUID()}`
+  }
+
+  keep({ text, base }: UnsavedText): void {
+    // The store only holds the texts of the current workspace.
+    if (getCurrentWsId() !== this.#workspace.id) return
+    this.#release ??= claimText(this.#key)
+    useUnsavedTextStore.getState().keep(this.#key, { text, base, keptAt: Date.now() })
+  }
+
+  /** Call it when the text was saved or discarded. */
+  drop(): void {
+    if (!this.#release) return
+    useUnsavedTextStore.removePart(latestSlugOf(this.#workspace), this.#key)
+    this.leave()
+  }
+
+  /** Leaves the text to the next editor that opens. */
+  leave(): void {
+    this.#release?.()
+    this.#release = undefined
+  }
+}

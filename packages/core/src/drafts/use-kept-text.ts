@@ -1,0 +1,30 @@
+import { useState } from 'react'
+import { getRequestWorkspace, latestSlugOf } from '../platform/workspace-identity.ts'
+import { type TextField, unsavedTextKey, useUnsavedTextStore } from './unsaved-text-store.ts'
+
+/**
+ * The text of a form with a save button. An edit is kept until it is saved or discarded, even if its page or the whole application is
+ * closed. All forms for the same text share the edit.
+ */
+export function useKeptText(field: TextField, id: string, saved: string) {
+  const key = unsavedTextKey(field, id)
+  const [workspace] = useState(getRequestWorkspace)
+  const kept = useUnsavedTextStore(({ texts }) => texts[key])
+  const keep = (text: string, from: string) =>
+    useUnsavedTextStore.getState().keep(key, { text, base: from, keptAt: Date.now() })
+  const discard = () => useUnsavedTextStore.removePart(latestSlugOf(workspace), key)
+  return {
+    text: kept?.text ?? saved,
+    isEdited: kept !== undefined && kept.text !== saved,
+    /** The saved text has changed since the edit. */
+    isOutdated: kept !== undefined && kept.base !== saved,
+    edit: (text: string) => (text === saved ? discard() : keep(text, saved)),
+    discard,
+    /** Call it after a save with the text that was sent. Keeps what was typed during the request. */
+    settle(sent: string) {
+      const now = useUnsavedTextStore.getState().texts[key]?.text
+      if (now === undefined || now === sent) discard()
+      else keep(now, sent)
+    },
+  }
+}

@@ -1,0 +1,22 @@
+import { useRef } from 'react'
+import type { TitleEditorProps } from '../title-editor.tsx'
+import type { TextSaves } from './text-saves.ts'
+
+/** Callbacks for a title editor that save the title when it loses the focus. Until then, it is only stored locally. */
+export function useTitleEdit(saves: TextSaves, saved: string): Pick<TitleEditorProps, 'onChange' | 'onBlur'> {
+  /** The title when editing began. */
+  const base = useRef<string | null>(null)
+  return {
+    onChange(text) {
+      base.current ??= saved
+      saves.hold({ text, base: base.current })
+    },
+    onBlur(text) {
+      const title = text.trim()
+      const from = base.current ?? saved
+      base.current = null
+      if (title !== '' && title !== saved) saves.add({ text: title, base: from })
+      else saves.hold(null)
+    },
+  }
+}

@@ -1,0 +1,28 @@
+import { readEntry } from '@quorvel/core/cache/entries.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { projectKeys } from '@quorvel/core/projects/keys.ts'
+import { useUpdateProject } from '@quorvel/core/projects/project-mutations.ts'
+import type { Project } from '@quorvel/core/types/project.ts'
+import { useQueryClient } from '@tanstack/react-query'
+import { isSameText, TextConflict } from '../../editor/unsaved-text/text-saves.ts'
+import { useTextSaves } from '../../editor/unsaved-text/use-text-saves.ts'
+
+/** The title or description of a project, and how edits of it are saved. */
+export function useProjectText(project: Project, field: 'title' | 'description') {
+  const cache = useQueryClient()
+  const ws = useWorkspaceId()
+  const { mutateAsync: update } = useUpdateProject()
+  const textOf = (record: Project | undefined) => record?.[field] ?? ''
+  const latest = () => readEntry(cache, projectKeys.detail(ws, project.id)) as Project | undefined
+  return useTextSaves(
+    { field, id: project.id, saved: textOf(project) },
+    {
+      read: () => textOf(latest()),
+      async send({ text, base }) {
+        // The server doesn't compare the texts of projects.
+        if (latest() && !isSameText(base, textOf(latest()))) throw new TextConflict()
+        return textOf(await update({ id: project.id, [field]: text || null }))
+      },
+    },
+  )
+}
