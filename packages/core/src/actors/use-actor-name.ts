@@ -13,7 +13,7 @@ import { createSharedReading, readingForEachWorkspace } from '../cache/shared-re
 const hasPlugins = () => featureFlagEnabled(configStore.getState().featureFlags, PLUGINS_V1_FLAG)
 
 /** The names of a workspace's actors, computed once and shared by all components. */
-export const actorNamesReading = readingForEachWorkspace<ActorNames>((client, ws) => {
+const actorNamesReading = readingForEachWorkspace<ActorNames>((client, ws) => {
   const [members, agents, squads] = [memberListOptions(ws), agentListOptions(ws), squadListOptions(ws)]
   const plugins = pluginInstallationsOptions(ws)
   let held: Directories | undefined

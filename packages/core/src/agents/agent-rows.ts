@@ -1,5 +1,7 @@
-import type { NameMatch } from '../lib/pinyin.ts'
 import type { SortDirection } from '../collections/create-collection-view-store.ts'
+import { passesFilter } from '../collections/passes-filter.ts'
+import type { NameMatch } from '../lib/pinyin.ts'
+import { timeOf } from '../lib/time-of.ts'
 import type { Agent, AgentRunCount } from '../types/agent.ts'
 import type { AgentRuntime } from '../types/runtime.ts'
 import type { Member } from '../types/workspace.ts'
@@ -91,18 +93,14 @@ export const matchesAgentSearch = ({ agent }: AgentListRow, search: string, name
   nameMatches(agent.name, search) ||
   Boolean(agent.description && nameMatches(agent.description, search))
 
-const isChosen = (chosen: readonly string[], value: string | null | undefined) =>
-  chosen.length === 0 || (Boolean(value) && chosen.includes(value!))
-
 export const rowMatchesFilters = ({ agent, presence }: AgentListRow, filters: AgentListFilters): boolean =>
-  isChosen(filters.availability, presence?.availability) &&
-  isChosen(filters.runtimes, agent.runtime_id) &&
-  isChosen(filters.owners, agent.owner_id) &&
-  isChosen(filters.models, agent.model) &&
-  isChosen(filters.access, accessScopeOf(agent))
+  passesFilter(filters.availability, presence?.availability) &&
+  passesFilter(filters.runtimes, agent.runtime_id) &&
+  passesFilter(filters.owners, agent.owner_id) &&
+  passesFilter(filters.models, agent.model) &&
+  passesFilter(filters.access, accessScopeOf(agent))
 
 const { compare: compareNames } = new Intl.Collator()
-const createdAt = ({ agent }: AgentListRow) => Date.parse(agent.created_at ?? '') || 0
 
 export function sortAgentRows(
   rows: readonly AgentListRow[],
@@ -114,7 +112,7 @@ export function sortAgentRows(
   const orders: Record<AgentSortField, (a: AgentListRow, b: AgentListRow) => number> = {
     name: (a, b) => factor * byName(a, b),
     runs: (a, b) => factor * (a.runCount - b.runCount) || byName(a, b),
-    created: (a, b) => factor * (createdAt(a) - createdAt(b)),
+    created: (a, b) => factor * (timeOf(a.agent.created_at) - timeOf(b.agent.created_at)),
     lastActive(a, b) {
       const [mine, theirs] = [a.lastActiveDays ?? Infinity, b.lastActiveDays ?? Infinity]
       // The most recent first means the fewest days first.

@@ -1,4 +1,6 @@
 import type { Autopilot } from '../api/endpoints/autopilots.ts'
+import { passesFilter } from '../collections/passes-filter.ts'
+import { timeOf } from '../lib/time-of.ts'
 import type { AutopilotFilters, AutopilotScope, AutopilotSortField } from './autopilot-view-store.ts'
 
 /** An actor as one string, as stored in filters. */
@@ -20,19 +22,14 @@ export function countAutopilotScopes(autopilots: readonly Autopilot[]): Record<A
 export const autopilotsInScope = (autopilots: readonly Autopilot[], scope: AutopilotScope): Autopilot[] =>
   autopilots.filter(({ status }) => (scope === 'all' ? status !== 'archived' : status === scope))
 
-const passes = (chosen: readonly string[], values: readonly string[]): boolean =>
-  chosen.length === 0 || values.some((value) => chosen.includes(value))
-
 export const filterAutopilots = (rows: readonly Autopilot[], filters: AutopilotFilters): Autopilot[] =>
   rows.filter(
     (row) =>
-      passes(filters.assignees, [assigneeKey(row)]) &&
-      passes(filters.modes, [row.execution_mode]) &&
-      passes(filters.triggerKinds, row.trigger_kinds) &&
-      passes(filters.creators, [creatorKey(row)]),
+      passesFilter(filters.assignees, assigneeKey(row)) &&
+      passesFilter(filters.modes, row.execution_mode) &&
+      passesFilter(filters.triggerKinds, ...row.trigger_kinds) &&
+      passesFilter(filters.creators, creatorKey(row)),
   )
-
-const timeOf = (time: string | null): number => (time && Date.parse(time)) || 0
 
 export function sortAutopilots(
   rows: readonly Autopilot[],

@@ -1,9 +1,8 @@
 import { queryOptions } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
+import { timeOf } from '../lib/time-of.ts'
 import type { ChatSession } from '../types/chat.ts'
 import { chatKeys } from './keys.ts'
-
-const timeOf = (stamp: string) => Date.parse(stamp) || 0
 
 /** When a chat was last active. The timestamp changes with each new message and whenever the chat itself is changed. */
 export const chatActivity = ({ last_message, updated_at, created_at }: ChatSession): string =>

@@ -16,7 +16,7 @@ function hashOf(text: string): number {
 }
 
 /** Normalises a server address, so that slashes and capitals don't matter. */
-export function normalizeServerUrl(address: string): string {
+function normalizeServerUrl(address: string): string {
   if (!URL.canParse(address)) return address.trim()
   const { protocol, host, pathname } = new URL(address)
   return `${protocol}//${host}${pathname.replace(/\/+$/, '')}`

@@ -7,3 +7,10 @@ export const toggled = <Value>(
   const rest = list.filter((held) => !isSame(held, value))
   return rest.length < list.length ? rest : [...list, value]
 }
+
+/** A copy of the set with the value added, or removed if it was there. */
+export function toggledInSet<Value>(set: ReadonlySet<Value>, value: Value): Set<Value> {
+  const next = new Set(set)
+  if (!next.delete(value)) next.add(value)
+  return next
+}

@@ -9,8 +9,8 @@ type DeviceStoreOptions<State, Kept> = Pick<
 >
 
 /**
- * A store for settings of this device, independent of the workspace. Each window saves all values, so it must follow the changes of other
- * windows, or it would restore old values.
+ * A store for settings of this device, independent of the workspace. Each window saves all values, so it must follow
+ * the changes of other windows, or it would restore old values.
  */
 export function createDeviceStore<State extends object, Kept = Partial<State>>(
   creator: StateCreator<State>,

@@ -12,13 +12,16 @@ export interface WorkspaceStoreOptions<State, Kept> {
   /** Increase it with each change of the stored format, and convert older formats in `migrate`. */
   version?: number
   migrate?: (kept: unknown, version: number) => Kept
-  /** Merges stored values, which may be invalid or outdated, into the initial state. `held` is the state before the switch. */
+  /**
+   * Merges stored values, which may be invalid or outdated, into the initial state. `held` is the state before the
+   * switch.
+   */
   merge?: (kept: Partial<Kept>, initial: State, held: State) => State
 }
 
 /**
- * A store, used as a hook or through `getState`, whose values are kept for each workspace. After a switch it starts from its initial state and lays over it what the
- * new workspace has, so that nothing of the previous one shows through.
+ * A store whose values are kept separately for each workspace. After a switch it starts again from its initial state
+ * and adds the stored values of the new workspace, so that no value of the previous one stays.
  */
 export function createWorkspaceStore<State extends object, Kept = Partial<State>>(
   creator: StateCreator<State>,

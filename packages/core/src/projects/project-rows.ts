@@ -1,3 +1,4 @@
+import { passesFilter } from '../collections/passes-filter.ts'
 import { projectLastActivityAt } from '../issues/surface/sidebar/sidebar-projects.ts'
 import type { Project } from '../types/project.ts'
 import { getProjectProgress } from './project-progress.ts'
@@ -34,9 +35,9 @@ export function filterProjects(
     (project) =>
       inScope(project, scope, userId) &&
       project.title.toLowerCase().includes(wanted) &&
-      (statuses.length === 0 || statuses.includes(project.status)) &&
-      (priorities.length === 0 || priorities.includes(project.priority ?? 'none')) &&
-      (leads.length === 0 || leads.includes(leadFilterValue(project) ?? '')),
+      passesFilter(statuses, project.status) &&
+      passesFilter(priorities, project.priority ?? 'none') &&
+      passesFilter(leads, leadFilterValue(project)),
   )
 }
 

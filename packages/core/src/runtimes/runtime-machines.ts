@@ -1,3 +1,4 @@
+import { timeOf } from '../lib/time-of.ts'
 import type { AgentRuntime } from '../types/runtime.ts'
 import { compactDeviceInfo, describeDevice, formatDeviceInfo, hostNameIn } from './device-info.ts'
 import { deriveRuntimeHealth, type RuntimeHealth } from './runtime-health.ts'
@@ -108,8 +109,6 @@ function machineSubtitle(
   const shortId = shortDaemonId(daemonId)
   return shortId === title ? null : shortId
 }
-
-const timeOf = (time: string | null | undefined) => Date.parse(time ?? '') || 0
 
 /** Latest contact first. */
 const compareRuntimeReports = (a: AgentRuntime, b: AgentRuntime) => timeOf(b.last_seen_at) - timeOf(a.last_seen_at)

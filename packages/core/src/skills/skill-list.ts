@@ -1,6 +1,8 @@
 import { canEditSkill } from '../agents/permissions.ts'
 import type { SkillSummary } from '../api/endpoints/skills.ts'
+import { passesFilter } from '../collections/passes-filter.ts'
 import type { NameMatch } from '../lib/pinyin.ts'
+import { timeOf } from '../lib/time-of.ts'
 import type { Agent } from '../types/agent.ts'
 import type { AgentRuntime } from '../types/runtime.ts'
 import type { Member, MemberRole } from '../types/workspace.ts'
@@ -73,23 +75,12 @@ export const matchesSkillSearch = ({ skill }: Pick<SkillRow, 'skill'>, search: s
 export const usageOf = ({ agents }: Pick<SkillRow, 'agents'>): 'used' | 'unused' =>
   agents.length > 0 ? 'used' : 'unused'
 
-const passes = (chosen: readonly string[], values: readonly string[]): boolean =>
-  chosen.length === 0 || values.some((value) => chosen.includes(value))
-
 export const rowMatchesFilters = (row: SkillRow, filters: SkillListFilters): boolean =>
-  passes(filters.usage, [usageOf(row)]) &&
-  passes(filters.origins, [row.originType]) &&
-  passes(
-    filters.agents,
-    row.agents.map(({ id }) => id),
-  ) &&
-  passes(filters.creators, row.skill.created_by ? [row.skill.created_by] : []) &&
-  passes(
-    filters.labels,
-    row.skill.labels.map(({ id }) => id),
-  )
-
-const timeOf = (time: string): number => Date.parse(time) || 0
+  passesFilter(filters.usage, usageOf(row)) &&
+  passesFilter(filters.origins, row.originType) &&
+  passesFilter(filters.agents, ...row.agents.map(({ id }) => id)) &&
+  passesFilter(filters.creators, row.skill.created_by) &&
+  passesFilter(filters.labels, ...row.skill.labels.map(({ id }) => id))
 
 export function sortSkillRows(rows: readonly SkillRow[], field: SkillSortField, direction: 'asc' | 'desc'): SkillRow[] {
   const factor = direction === 'asc' ? 1 : -1

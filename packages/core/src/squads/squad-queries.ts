@@ -6,6 +6,7 @@ import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
 import { useWorkspaceId } from '../platform/workspace-identity.ts'
 import type { Squad, SquadMember } from '../types/agent.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
+import { useRefreshingMutation } from '../workspace/use-refreshing-mutation.ts'
 
 const enabled = (ws: string, squadId: string) => ws !== '' && squadId !== ''
 
@@ -76,30 +77,15 @@ export function useUpdateSquad(squadId: string) {
 }
 
 /** Adds a member, or changes a member's role. */
-export function useSetSquadMember(squadId: string) {
-  const client = useQueryClient()
-  const ws = useWorkspaceId()
-  return useWorkspaceMutation({
-    mutationFn: ({ member_type, member_id, role = '' }: SquadMember) =>
-      api.addSquadMember(squadId, { member_type, member_id, role }),
-    onSuccess: () => refresh(client, workspaceKeys.squads(ws)),
-  })
-}
+export const useSetSquadMember = (squadId: string) =>
+  useSquadsMutation(({ member_type, member_id, role = '' }: SquadMember) =>
+    api.addSquadMember(squadId, { member_type, member_id, role }),
+  )
 
-export function useRemoveSquadMember(squadId: string) {
-  const client = useQueryClient()
-  const ws = useWorkspaceId()
-  return useWorkspaceMutation({
-    mutationFn: (memberId: string) => api.removeSquadMember(squadId, memberId),
-    onSuccess: () => refresh(client, workspaceKeys.squads(ws)),
-  })
-}
+export const useRemoveSquadMember = (squadId: string) =>
+  useSquadsMutation((memberId: string) => api.removeSquadMember(squadId, memberId))
 
-export function useArchiveSquad() {
-  const client = useQueryClient()
-  const ws = useWorkspaceId()
-  return useWorkspaceMutation({
-    mutationFn: (squadId: string) => api.deleteSquad(squadId),
-    onSuccess: () => refresh(client, workspaceKeys.squads(ws)),
-  })
-}
+export const useArchiveSquad = () => useSquadsMutation((squadId: string) => api.deleteSquad(squadId))
+
+const useSquadsMutation = <Variables, Answer>(call: (variables: Variables) => Promise<Answer>) =>
+  useRefreshingMutation(call, [workspaceKeys.squads(useWorkspaceId())])

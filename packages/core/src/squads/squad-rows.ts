@@ -1,4 +1,6 @@
 import type { SortDirection } from '../collections/create-collection-view-store.ts'
+import { passesFilter } from '../collections/passes-filter.ts'
+import { timeOf } from '../lib/time-of.ts'
 import type { Squad } from '../types/agent.ts'
 import type { SquadFilters, SquadScope, SquadSortField } from './squads-view-store.ts'
 
@@ -17,13 +19,8 @@ export const canManageSquad = (
   { userId, isAdmin }: { userId: string | null; isAdmin: boolean },
 ): boolean => isAdmin || (userId !== null && creator_id === userId)
 
-const isChosen = (chosen: readonly string[], value: string | undefined) =>
-  chosen.length === 0 || (value !== undefined && chosen.includes(value))
-
 export const filterSquads = (squads: readonly Squad[], { leaders, creators }: SquadFilters): Squad[] =>
-  squads.filter(({ leader_id, creator_id }) => isChosen(leaders, leader_id) && isChosen(creators, creator_id))
-
-const timeOf = ({ created_at }: Squad) => Date.parse(created_at ?? '') || 0
+  squads.filter(({ leader_id, creator_id }) => passesFilter(leaders, leader_id) && passesFilter(creators, creator_id))
 
 export function sortSquads(squads: readonly Squad[], field: SquadSortField, direction: SortDirection): Squad[] {
   const factor = direction === 'asc' ? 1 : -1
@@ -31,7 +28,7 @@ export function sortSquads(squads: readonly Squad[], field: SquadSortField, dire
   const orders: Record<SquadSortField, (a: Squad, b: Squad) => number> = {
     name: (a, b) => factor * byName(a, b),
     members: (a, b) => factor * (squadMemberCount(a) - squadMemberCount(b)) || byName(a, b),
-    created: (a, b) => factor * (timeOf(a) - timeOf(b)),
+    created: (a, b) => factor * (timeOf(a.created_at) - timeOf(b.created_at)),
   }
   return squads.toSorted(orders[field] ?? orders.name)
 }

@@ -1,10 +1,3 @@
-/** Toggles one row. */
-export function toggled(selected: ReadonlySet<string>, id: string): Set<string> {
-  const next = new Set(selected)
-  if (!next.delete(id)) next.add(id)
-  return next
-}
-
 /** Adds all rows between two indices, both included, and removes none. */
 export function withRange(
   selected: ReadonlySet<string>,

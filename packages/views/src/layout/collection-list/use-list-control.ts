@@ -1,4 +1,5 @@
 import { clamp } from '@quorvel/core/lib/clamp.ts'
+import { toggledInSet } from '@quorvel/core/lib/toggled.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { isEditableShortcutTarget, isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useMemo, useRef, useState, type KeyboardEvent, type MouseEvent } from 'react'
@@ -7,7 +8,7 @@ import { useRowLink } from '../../navigation/use-row-link.ts'
 import type { CollectionItems } from './collection-items.ts'
 import type { RowActions } from './collection-row-view.tsx'
 import type { CollectionSelection } from './collection-types.ts'
-import { toggled, withRange } from './row-selection.ts'
+import { withRange } from './row-selection.ts'
 
 interface ListControlOptions<Row> {
   list: CollectionItems<Row>
@@ -54,7 +55,7 @@ export function useListControl<Row>(options: ListControlOptions<Row>) {
         selection.onChange(withRange(selection.selectedIds, list.ids, canSelect, [from, to]))
       else {
         anchor.current = id
-        selection.onChange(toggled(selection.selectedIds, id))
+        selection.onChange(toggledInSet(selection.selectedIds, id))
       }
     }
 

@@ -1,4 +1,5 @@
 import { onceAFrame } from '@quorvel/core/lib/once-a-frame.ts'
+import { toggledInSet } from '@quorvel/core/lib/toggled.ts'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { appendLines } from './log-items.ts'
 import { type ParsedLogLine, parseLogLine } from './parse-log-line.ts'
@@ -8,15 +9,7 @@ const none: ReadonlySet<number> = new Set()
 /** A set of ids that can be toggled. */
 function useToggledIds() {
   const [ids, setIds] = useState(none)
-  const toggle = useCallback(
-    (id: number) =>
-      setIds((held) => {
-        const next = new Set(held)
-        if (!next.delete(id)) next.add(id)
-        return next
-      }),
-    [],
-  )
+  const toggle = useCallback((id: number) => setIds((held) => toggledInSet(held, id)), [])
   const clear = useCallback(() => setIds(none), [])
   return { ids, toggle, clear }
 }
