@@ -8,7 +8,7 @@ export const desktopAppId = (): string => setting('DESKTOP_APP_ID', 'example.quo
 export const desktopProtocol = (): string => setting('DESKTOP_PROTOCOL', 'quorvel')
 
 /** Development runs have their own name, so that their files are separate from those of an installed application. */
-export function developmentAppName(): string {
+function developmentAppName(): string {
   const suffix = process.env['DESKTOP_APP_SUFFIX']
   return `${desktopAppName()} Canary${suffix ? ` ${suffix}` : ''}`
 }

@@ -2,15 +2,12 @@ import type { BrowserWindow } from 'electron'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { installLocaleRefresh, noteSystemLocale } from './locale.ts'
 
-const far = vi.hoisted(() => ({ language: '', told: [] as unknown[] }))
+const far = vi.hoisted(() => ({ language: '', told: [] as string[] }))
 vi.mock('./page-door.ts', () => ({
   hear() {},
-  push: (window: string, _channel: string, locale: string) => far.told.push([window, locale]),
+  pushToAll: (_channel: string, locale: string) => far.told.push(locale),
 }))
-vi.mock('electron', () => ({
-  app: { getPreferredSystemLanguages: () => [far.language] },
-  BrowserWindow: { getAllWindows: () => ['a', 'b'] },
-}))
+vi.mock('electron', () => ({ app: { getPreferredSystemLanguages: () => [far.language] } }))
 
 beforeEach(() => {
   far.language = 'en'
@@ -28,8 +25,5 @@ it.each([
   expect(far.told).toEqual([])
   far.language = 'fr'
   notice(focus)
-  expect(far.told).toEqual([
-    ['a', 'fr'],
-    ['b', 'fr'],
-  ])
+  expect(far.told).toEqual(['fr'])
 })

@@ -1,5 +1,5 @@
-import { app, BrowserWindow } from 'electron'
-import { hear, push } from './page-door.ts'
+import { app, type BrowserWindow } from 'electron'
+import { hear, pushToAll } from './page-door.ts'
 
 let lastKnownSystemLocale = 'en'
 let chosenInPage: string | undefined
@@ -22,7 +22,7 @@ export function noteSystemLocale(): string {
   const locale = getSystemLocale()
   if (locale !== lastKnownSystemLocale) {
     lastKnownSystemLocale = locale
-    for (const open of BrowserWindow.getAllWindows()) push(open, 'locale:system-changed', locale)
+    pushToAll('locale:system-changed', locale)
   }
   return locale
 }

@@ -5,21 +5,21 @@ import type { NativeNotificationPayload } from '@quorvel/core/desktop/bridge.ts'
  * application has focus.
  */
 export class NotificationGate {
-  private readonly maxRememberedItems: number
+  readonly #maxRememberedItems: number
   /** Insertion order serves to drop the oldest id. */
-  private readonly seenItemIds = new Set<string>()
+  readonly #seenItemIds = new Set<string>()
 
   constructor(maxRememberedItems = 1000) {
-    this.maxRememberedItems = maxRememberedItems
+    this.#maxRememberedItems = maxRememberedItems
   }
 
   shouldShow(itemId: string, anyWindowFocused: boolean): boolean {
     const id = itemId.trim()
-    if (!id || this.seenItemIds.has(id)) return false
-    this.seenItemIds.add(id)
-    if (this.seenItemIds.size > this.maxRememberedItems) {
-      const [first] = this.seenItemIds
-      if (first !== undefined) this.seenItemIds.delete(first)
+    if (!id || this.#seenItemIds.has(id)) return false
+    this.#seenItemIds.add(id)
+    if (this.#seenItemIds.size > this.#maxRememberedItems) {
+      const [first] = this.#seenItemIds
+      if (first !== undefined) this.#seenItemIds.delete(first)
     }
     return !anyWindowFocused
   }

@@ -1,5 +1,6 @@
-import type { AppInfo, RuntimeConfigResult } from '@quorvel/core/desktop/bridge.ts'
+import type { RuntimeConfigResult } from '@quorvel/core/desktop/bridge.ts'
 import { app, session } from 'electron'
+import { operatingSystemOf } from '../shared/operating-system.ts'
 import { getAppVersion } from './app-version.ts'
 import { authSessionGeneration, registerAuthSession } from './auth-session.ts'
 import { devToolbarPreferencesPath, installDevToolbarToggle } from './dev-toolbar-toggle.ts'
@@ -20,12 +21,10 @@ import { registerSecrets } from './secrets.ts'
 import { registerServerAccess } from './server-access.ts'
 import { registerWindowRequests } from './window-requests.ts'
 
-const systems: Partial<Record<NodeJS.Platform, AppInfo['os']>> = { darwin: 'macos', win32: 'windows', linux: 'linux' }
-
 /** Registers everything that a page requests while it loads. Must be called before the first window opens. */
 export function registerPageServices(runtimeConfigResult: RuntimeConfigResult): void {
   const userData = app.getPath('userData')
-  answerAtOnce('app:info', () => ({ version: getAppVersion(), os: systems[process.platform] ?? 'unknown' }))
+  answerAtOnce('app:info', () => ({ version: getAppVersion(), os: operatingSystemOf(process.platform) }))
   answerAtOnce('app:runtime-config', () => runtimeConfigResult)
   installPermissionGuard(session.defaultSession, pageAddress())
   registerServerAccess(session.defaultSession, runtimeConfigResult)

@@ -1,4 +1,5 @@
 import type { WebPreferences } from 'electron'
+import { localeSwitch } from '../shared/launch-switches.ts'
 
 /** The settings of every page's process. `preload` is the preload script; the switches tell the page what its window shows. */
 export function createRendererWebPreferences(
@@ -15,6 +16,6 @@ export function createRendererWebPreferences(
     webSecurity: true,
     // Needed for Chromium's built-in PDF viewer, which shows attachments.
     plugins: true,
-    additionalArguments: [`--quorvel-locale=${systemLocale}`, ...additionalArguments],
+    additionalArguments: [localeSwitch + systemLocale, ...additionalArguments],
   }
 }

@@ -1,7 +1,8 @@
+import { byCodeUnits } from '@quorvel/core/lib/by-code-units.ts'
 import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import { mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { app, BrowserWindow, shell } from 'electron'
+import { app, shell } from 'electron'
 import type { ThemeFile, ThemeFolderSnapshot, WriteThemeFolderResult } from '@quorvel/core/desktop/bridge.ts'
 import {
   isSkippedName,
@@ -14,7 +15,7 @@ import {
   THEME_FOLDER_NAME,
   themeTooLarge,
 } from '../shared/theme-folder.ts'
-import { answer, push } from './page-door.ts'
+import { answer, pushToAll } from './page-door.ts'
 import { watchThemeFolder } from './theme-folder-watch.ts'
 
 /** Gives pages access to the folder of custom themes. Each subfolder or zip file in it is one theme. */
@@ -25,9 +26,7 @@ export function setupThemeFolder(): void {
   answer('theme-folder:read', async () => {
     await mkdir(root, { recursive: true })
     // Starts watching before reading, so that no change in between is missed.
-    stopWatching ??= watchThemeFolder(root, () => {
-      for (const window of BrowserWindow.getAllWindows()) push(window, 'theme-folder:changed', null)
-    })
+    stopWatching ??= watchThemeFolder(root, () => pushToAll('theme-folder:changed', null))
     return readThemeFolder(root)
   })
   answer('theme-folder:open', async (name) => {
@@ -53,8 +52,6 @@ export async function readThemeFolder(root: string): Promise<ThemeFolderSnapshot
   const entries = await Promise.all(names.map((name) => readEntry(root, name)))
   return { path: root, entries: entries.filter((entry) => entry !== undefined) }
 }
-
-const byCodeUnits = (one: string, other: string) => (one < other ? -1 : one > other ? 1 : 0)
 
 /** Returns the theme's files, or an error if it can't be read. Returns undefined for a file that is not a theme. */
 export async function readEntry(root: string, name: string): Promise<Entry | undefined> {

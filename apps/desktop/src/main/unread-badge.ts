@@ -2,26 +2,26 @@ import { app } from 'electron'
 
 /** The application's unread badge. It shows the sum of what all main windows report. */
 export class UnreadBadge<Window extends object> {
-  private readonly counts = new Map<Window, number>()
-  private readonly show: (total: number) => void
+  readonly #counts = new Map<Window, number>()
+  readonly #show: (total: number) => void
 
   constructor(show: (total: number) => void = applyUnreadBadge) {
-    this.show = show
+    this.#show = show
   }
 
   set(window: Window, reported: unknown): void {
     const isCount = typeof reported === 'number' && Number.isFinite(reported)
-    this.counts.set(window, isCount ? Math.max(0, Math.floor(reported)) : 0)
-    this.apply()
+    this.#counts.set(window, isCount ? Math.max(0, Math.floor(reported)) : 0)
+    this.#apply()
   }
 
   /** Removes the count of a closed window. */
   forget(window: Window): void {
-    if (this.counts.delete(window)) this.apply()
+    if (this.#counts.delete(window)) this.#apply()
   }
 
-  private apply() {
-    this.show([...this.counts.values()].reduce((total, count) => total + count, 0))
+  #apply() {
+    this.#show([...this.#counts.values()].reduce((total, count) => total + count, 0))
   }
 }
 

@@ -1,14 +1,13 @@
 import type { AppInfo, RuntimeConfigResult } from '../shared/channels.ts'
+import { operatingSystemOf } from '../shared/operating-system.ts'
 
 /** The values that a page reads once while it loads. An invalid one must not prevent the page from starting. */
-
-const systems: Partial<Record<NodeJS.Platform, AppInfo['os']>> = { darwin: 'macos', win32: 'windows', linux: 'linux' }
 
 export function readAppInfo(answer: unknown, platform: NodeJS.Platform): AppInfo {
   const { version, os } = (answer ?? {}) as Partial<AppInfo>
   return typeof version === 'string' && typeof os === 'string'
     ? { version, os }
-    : { version: 'unknown', os: systems[platform] ?? 'unknown' }
+    : { version: 'unknown', os: operatingSystemOf(platform) }
 }
 
 export function readRuntimeConfig(ask: () => unknown): RuntimeConfigResult {

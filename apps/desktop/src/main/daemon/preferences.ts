@@ -13,7 +13,7 @@ export function parseDaemonPrefs(value: unknown): Partial<DaemonPrefs> {
   return { ...(typeof autoStart === 'boolean' && { autoStart }), ...(typeof autoStop === 'boolean' && { autoStop }) }
 }
 
-export const daemonPrefsPath = (userData: string): string => join(userData, 'daemon-preferences.json')
+const daemonPrefsPath = (userData: string): string => join(userData, 'daemon-preferences.json')
 
 export function loadPrefs(userData: string): DaemonPrefs {
   try {

@@ -1,11 +1,11 @@
-import { createHash } from 'node:crypto'
 import { once } from 'node:events'
-import { createReadStream, createWriteStream } from 'node:fs'
+import { createWriteStream } from 'node:fs'
 import { mkdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { finished } from 'node:stream/promises'
 import type { VoiceModelState } from '@quorvel/core/desktop/bridge.ts'
 import { messageOf } from '@quorvel/core/lib/message-of.ts'
+import { sha256OfFile } from '../sha256-of-file.ts'
 import { MODEL_MIRRORS, modelSize, VOICE_MODELS, type VoiceModel, type VoiceModelFile } from './catalog.ts'
 
 const PROGRESS_INTERVAL_MS = 200
@@ -30,12 +30,6 @@ const sizeOf = (path: string) =>
     ({ size }) => size,
     () => 0,
   )
-
-async function sha256Of(path: string): Promise<string> {
-  const hash = createHash('sha256')
-  for await (const chunk of createReadStream(path)) hash.update(chunk as Buffer)
-  return hash.digest('hex')
-}
 
 /** Downloads, checks and removes speech models. An interrupted download resumes from the bytes already on disk. */
 export class ModelStore {
@@ -164,7 +158,7 @@ export class ModelStore {
       }
     }
     if ((await sizeOf(path)) !== file.size) throw failure ?? new Error(`${file.name} is incomplete`)
-    if ((await sha256Of(path)) === file.sha256) return
+    if ((await sha256OfFile(path)) === file.sha256) return
     await rm(path, { force: true })
     download.received.set(file.name, 0)
     throw new Error(`${file.name} failed its checksum`)

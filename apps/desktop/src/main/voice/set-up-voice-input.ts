@@ -3,10 +3,9 @@ import { isRecord } from '@quorvel/core/lib/is-record.ts'
 import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import type { VoiceModelsSnapshot, VoiceTranscribeResult } from '@quorvel/core/desktop/bridge.ts'
 import { VOICE_SAMPLE_RATE } from '@quorvel/core/voice/dictation-languages.ts'
-import { app, BrowserWindow, net, utilityProcess } from 'electron'
+import { app, net, utilityProcess } from 'electron'
 import { resourceFile } from '../application-files.ts'
-import { answer, hear, push } from '../page-door.ts'
-import type { Pushes } from '../../shared/channels.ts'
+import { answer, hear, pushToAll } from '../page-door.ts'
 import { type SpeechProcess, VoiceEngine } from './engine.ts'
 import { isHistoryStatus, VoiceHistoryStore } from './history-store.ts'
 import { ModelStore } from './model-store.ts'
@@ -29,10 +28,6 @@ function startSpeechProcess(engineDir: string): SpeechProcess {
   }
 }
 
-function broadcast<Channel extends keyof Pushes>(channel: Channel, value: Pushes[Channel]): void {
-  for (const window of BrowserWindow.getAllWindows()) push(window, channel, value)
-}
-
 const asKeepDays = (value: unknown): number | null =>
   typeof value === 'number' && Number.isFinite(value) && value >= 0 ? value : null
 
@@ -45,7 +40,7 @@ export function setupVoiceInput(): void {
     engineAvailable: engine.available(),
     models: (await opening).list(),
   })
-  const announce = async () => broadcast('voice:models', await snapshot())
+  const announce = async () => pushToAll('voice:models', await snapshot())
 
   answer('voice:list-models', snapshot)
   answer('voice:download-model', async (id) => {
@@ -97,7 +92,7 @@ async function openModels(root: string, onChange: () => void): Promise<ModelStor
 }
 
 function answerHistory(folder: string): void {
-  const history = new VoiceHistoryStore({ folder, onChange: () => broadcast('voice:history:changed', null) })
+  const history = new VoiceHistoryStore({ folder, onChange: () => pushToAll('voice:history:changed', null) })
   // If the folder can't be read, the history starts empty.
   const ready = history.init().catch(() => {})
 

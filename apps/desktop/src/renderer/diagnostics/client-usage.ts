@@ -11,7 +11,7 @@ export function runtimeProbeSignature(probe: RuntimeProbe): string {
   return JSON.stringify({ runtimeCount, providers, onlineCount, offlineCount })
 }
 
-export function clientUsageReport(installId: string, probe: RuntimeProbe) {
+function clientUsageReport(installId: string, probe: RuntimeProbe) {
   if (probe.probeResult === 'error') return { install_id: installId, runtime: { probe_result: 'error' as const } }
   return {
     install_id: installId,

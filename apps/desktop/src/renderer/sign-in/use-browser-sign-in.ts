@@ -10,7 +10,7 @@ import { useEffect, useState } from 'react'
 /** Tells the server to redirect to this application's link after the sign-in. */
 const desktopState = 'platform:desktop'
 
-export function dingTalkClient(config: ServerConfig, appUrl: string): DingTalkClient | undefined {
+function dingTalkClient(config: ServerConfig, appUrl: string): DingTalkClient | undefined {
   const { dingtalk_client_id: clientId, dingtalk_authorize_url: authorizeUrl } = config
   if (!clientId || !authorizeUrl) return undefined
   return {

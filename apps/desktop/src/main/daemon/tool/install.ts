@@ -1,14 +1,15 @@
-import { createHash } from 'node:crypto'
-import { createReadStream, createWriteStream, existsSync } from 'node:fs'
+import { createWriteStream, existsSync } from 'node:fs'
 import { chmod, copyFile, mkdir, mkdtemp, rename, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import type { RunProgram } from '../../run-program.ts'
+import { DEFAULT_RUNTIME_CONFIG } from '../../runtime-config.ts'
+import { sha256OfFile } from '../../sha256-of-file.ts'
 import { binaryName } from './resolution.ts'
 
-/** The base address of the tool's releases. Release builds set its host. */
-const CLI_DOWNLOAD_BASE = `https://${import.meta.env['MAIN_VITE_HOSTED_SERVER'] || 'quorvel.example'}/quorvel/downloads/cli`
+/** The base address of the tool's releases. */
+const CLI_DOWNLOAD_BASE = `${DEFAULT_RUNTIME_CONFIG.apiUrl}/downloads/cli`
 const RELEASE_ARCHIVE_PREFIX = 'quorvel-cli-'
 
 export interface InstallSurroundings {
@@ -60,12 +61,6 @@ export function parseChecksums(text: string): Map<string, string> {
     if (digest && name) digests.set(name, digest.toLowerCase())
   }
   return digests
-}
-
-export async function sha256OfFile(path: string): Promise<string> {
-  const hash = createHash('sha256')
-  await pipeline(createReadStream(path), hash)
-  return hash.digest('hex')
 }
 
 /** Installs the tool for the current user and verifies it with the published checksums. */

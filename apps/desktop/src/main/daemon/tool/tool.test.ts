@@ -6,7 +6,8 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import { runProgram } from '../../run-program.ts'
 import { withoutScriptBins } from './child-environment.ts'
-import { createToolInstall, parseChecksums, selectPlatformReleaseAssetName, sha256OfFile } from './install.ts'
+import { sha256OfFile } from '../../sha256-of-file.ts'
+import { createToolInstall, parseChecksums, selectPlatformReleaseAssetName } from './install.ts'
 import { createToolResolution, type ToolSources } from './resolution.ts'
 
 const temporary = tmpdir()

@@ -2,7 +2,7 @@ import { isRecord } from '@quorvel/core/lib/is-record.ts'
 import { omit } from '@quorvel/core/lib/omit.ts'
 import { groupFrom, persistedGroup } from './stored-tabs.ts'
 import { groupOf } from './tab-group.ts'
-import type { TabGroup, TabState } from './tab-types.ts'
+import type { TabState } from './tab-types.ts'
 
 /** Replaces the slug in all URLs of a stored value, in object keys as well. */
 function withSlug(value: unknown, from: string, to: string): unknown {
@@ -15,13 +15,10 @@ function withSlug(value: unknown, from: string, to: string): unknown {
   )
 }
 
-export const groupWithSlug = (group: TabGroup, from: string, to: string): TabGroup | undefined =>
-  groupFrom(withSlug(persistedGroup(group), from, to), to)
-
 /** Moves the tabs of a workspace to its new slug. */
 export function moveWorkspaceTabs(state: TabState, from: string, to: string): Partial<TabState> {
   const group = groupOf(state, from)
-  const moved = group && groupWithSlug(group, from, to)
+  const moved = group && groupFrom(withSlug(persistedGroup(group), from, to), to)
   if (!moved) return {}
   return {
     byWorkspace: { ...omit(state.byWorkspace, [from]), [to]: moved },

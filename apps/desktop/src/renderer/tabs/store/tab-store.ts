@@ -75,18 +75,24 @@ interface TabLocation {
   tab: Tab
 }
 
+function locate(slug: string, group: TabGroup, id: string): TabLocation | undefined {
+  const index = group.tabs.findIndex((tab) => tab.id === id)
+  const tab = group.tabs[index]
+  return tab && { slug, group, index, tab }
+}
+
 function findTabLocation(state: TabState, id: string): TabLocation | undefined {
   for (const [slug, group] of Object.entries(state.byWorkspace)) {
-    const index = group.tabs.findIndex((tab) => tab.id === id)
-    const tab = group.tabs[index]
-    if (tab) return { slug, group, index, tab }
+    const found = locate(slug, group, id)
+    if (found) return found
   }
   return undefined
 }
 
 function activeLocation(state: TabState): TabLocation | undefined {
-  const group = groupOf(state, state.activeWorkspaceSlug)
-  return group && findTabLocation({ ...state, byWorkspace: { [state.activeWorkspaceSlug!]: group } }, group.activeTabId)
+  const slug = state.activeWorkspaceSlug
+  const group = groupOf(state, slug)
+  return group && locate(slug!, group, group.activeTabId)
 }
 
 function validated(state: TabState, slugs: ReadonlySet<string>): Partial<TabState> | undefined {
