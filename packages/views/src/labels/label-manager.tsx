@@ -8,6 +8,7 @@ import { DropdownMenuItem } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { Pencil, Plus, Tag, Trash2 } from 'lucide-react'
 import { useState } from 'react'
+import { ColorDot } from '../appearance/color-dot.tsx'
 import {
   CatalogBody,
   CatalogHeader,
@@ -19,7 +20,6 @@ import {
 } from '../settings/catalog/catalog-table.tsx'
 import { formatCatalogDate } from '../settings/catalog/format-catalog-date.ts'
 import { DeleteLabelDialog } from './delete-label-dialog.tsx'
-import { LabelDot } from './label-dot.tsx'
 import { LabelEditorDialog } from './label-editor-dialog.tsx'
 
 const none: WorkspaceLabel[] = []
@@ -65,12 +65,8 @@ export function LabelManager({ scope }: { scope: LabelCatalog }) {
           {shown.map((label) => (
             <CatalogRow
               key={label.id}
-              name={
-                <>
-                  <LabelDot color={label.color} />
-                  <span className="truncate">{label.name}</span>
-                </>
-              }
+              icon={<ColorDot color={label.color} />}
+              name={<span className="truncate">{label.name}</span>}
               meta={
                 <>
                   {label.description ? <span className="truncate">{label.description}</span> : <CatalogNoValue />}

@@ -148,9 +148,9 @@ function PropertyRow({ property, canManage, onEdit, onArchive }: PropertyRowProp
     )
   return (
     <CatalogRow
+      icon={<PropertyIcon property={property} />}
       name={
         <>
-          <PropertyIcon property={property} className="flex-none text-muted-foreground" />
           <span className="truncate">{name}</span>
           {archived && <Badge variant="outline">{t(($) => $.properties.archived_badge)}</Badge>}
         </>

@@ -32,7 +32,7 @@ export function IssueWindowFrame({ pageOwnsTitleBar = false, children }: IssueWi
 function CloseWindow() {
   const { t } = useT('settings')
   return (
-    <Button variant="outline" onClick={() => window.desktopAPI?.closeWindow()}>
+    <Button variant="outline" size="sm" onClick={() => window.desktopAPI?.closeWindow()}>
       {t(($) => $.desktop.errors.close_window)}
     </Button>
   )
@@ -72,7 +72,7 @@ export function IssueWindowRouteError() {
           {message ?? t(($) => $.desktop.errors.unknown_route_error)}
         </p>
         <EmptyActions>
-          <Button variant="outline" onClick={() => window.location.reload()}>
+          <Button variant="outline" size="sm" onClick={() => window.location.reload()}>
             {t(($) => $.desktop.errors.reload)}
           </Button>
           <CloseWindow />

@@ -25,7 +25,11 @@ function GoToIssues() {
   const route = useRecoveryRoute()
   if (route === undefined) return null
   return (
-    <Button variant="outline" onClick={() => useTabStore.getState().navigateActiveSession(route, { replace: true })}>
+    <Button
+      variant="outline"
+      size="sm"
+      onClick={() => useTabStore.getState().navigateActiveSession(route, { replace: true })}
+    >
       {t(($) => $.desktop.errors.go_to_issues)}
     </Button>
   )
@@ -47,7 +51,7 @@ export function DesktopNotFoundPage() {
       <p className="mt-3 max-w-md truncate font-mono text-caption text-muted-foreground">{pathname}</p>
       <EmptyActions>
         <GoToIssues />
-        <Button onClick={closeTab}>
+        <Button size="sm" onClick={closeTab}>
           <X />
           {t(($) => $.desktop.errors.close_tab)}
         </Button>
@@ -71,16 +75,16 @@ export function DesktopUnexpectedErrorPage({ error }: { error: unknown }) {
         {knownMessage(normalizeError(error)) ?? t(($) => $.desktop.errors.unknown_route_error)}
       </p>
       <EmptyActions>
-        <Button variant="outline" onClick={() => useTabStore.getState().reloadActiveTab()}>
+        <Button variant="outline" size="sm" onClick={() => useTabStore.getState().reloadActiveTab()}>
           <RotateCw />
           {t(($) => $.desktop.errors.reload_tab)}
         </Button>
         <GoToIssues />
-        <Button variant="outline" onClick={closeTab}>
+        <Button variant="outline" size="sm" onClick={closeTab}>
           <X />
           {t(($) => $.desktop.errors.close_tab)}
         </Button>
-        <Button onClick={() => useModalStore.getState().open('feedback', { kind: 'bug', context })}>
+        <Button size="sm" onClick={() => useModalStore.getState().open('feedback', { kind: 'bug', context })}>
           <Send />
           {t(($) => $.desktop.errors.report_error)}
         </Button>

@@ -5,11 +5,10 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useCurrentWorkspace } from '@quorvel/core/workspace/current-workspace.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { useQuery } from '@tanstack/react-query'
-import { Plug, TriangleAlert } from 'lucide-react'
-import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import { Plug } from 'lucide-react'
+import { CollectionFailure, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import { ObjectIdentity } from '../../layout/object-page/object-identity.tsx'
 import { ObjectPage, ObjectPageColumn } from '../../layout/object-page/object-page.tsx'
 import { ObjectPanelSection } from '../../layout/object-page/object-panel.tsx'
@@ -57,17 +56,11 @@ export function AppDetailPage({ toolkitSlug: slug }: { toolkitSlug: string }) {
   if (overviewQuery.isError && !overview)
     return (
       <ObjectPage {...page}>
-        <CollectionPageState
-          role="alert"
+        <CollectionFailure
           className="h-full"
-          tone="destructive"
-          icon={TriangleAlert}
           title={t(($) => $.connected_apps.load_failed)}
-          actions={
-            <Button size="sm" variant="outline" onClick={() => void overviewQuery.refetch()}>
-              {t(($) => $.connected_apps.hub.retry)}
-            </Button>
-          }
+          retryLabel={t(($) => $.connected_apps.hub.retry)}
+          onRetry={() => void overviewQuery.refetch()}
         />
       </ObjectPage>
     )

@@ -1,9 +1,8 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
-import { ChevronRight, TriangleAlert } from 'lucide-react'
+import { ChevronRight } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import { CollectionFailure } from '../../layout/collection-list/collection-page-state.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { ComposioToolkitLogo } from '../composio-toolkit-logo.tsx'
 
@@ -62,17 +61,11 @@ export const AppCardSkeleton = () => (
 export function CatalogFailed({ onRetry }: { onRetry: () => void }) {
   const { t } = useT('settings')
   return (
-    <CollectionPageState
-      role="alert"
+    <CollectionFailure
       size="compact"
-      tone="destructive"
-      icon={TriangleAlert}
       title={t(($) => $.connected_apps.hub.catalog_failed)}
-      actions={
-        <Button size="sm" variant="outline" onClick={onRetry}>
-          {t(($) => $.connected_apps.hub.retry)}
-        </Button>
-      }
+      retryLabel={t(($) => $.connected_apps.hub.retry)}
+      onRetry={onRetry}
     />
   )
 }

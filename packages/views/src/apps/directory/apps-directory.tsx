@@ -4,13 +4,12 @@ import type { DirectoryApp } from '@quorvel/core/connected-apps/app-directory.ts
 import { useDismissTeamAppRequests, useRequestTeamApp } from '@quorvel/core/connected-apps/mutations.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
-import { CircleUser, LayoutGrid, Plug, TriangleAlert, type LucideIcon } from 'lucide-react'
+import { CircleUser, LayoutGrid, Plug, type LucideIcon } from 'lucide-react'
 import { useDeferredValue, useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { CollectionPageHeader } from '../../layout/collection-list/collection-page-header.tsx'
-import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import { CollectionFailure } from '../../layout/collection-list/collection-page-state.tsx'
 import { CollectionSearch } from '../../layout/collection-list/collection-search.tsx'
 import { PANEL_ROW_CLASS, panelRowAnchor, panelRowStateClass } from '../../layout/list-column/panel-row.ts'
 import { AppLink } from '../../navigation/app-link.tsx'
@@ -64,17 +63,11 @@ export function AppsDirectory() {
         tools={<CollectionSearch label={t(($) => $.connected_apps.hub.search)} value={search} onChange={setSearch} />}
       />
       {overviewQuery.isError && !overview ? (
-        <CollectionPageState
-          role="alert"
+        <CollectionFailure
           className="flex-1"
-          tone="destructive"
-          icon={TriangleAlert}
           title={t(($) => $.connected_apps.load_failed)}
-          actions={
-            <Button size="sm" variant="outline" onClick={() => void overviewQuery.refetch()}>
-              {t(($) => $.connected_apps.hub.retry)}
-            </Button>
-          }
+          retryLabel={t(($) => $.connected_apps.hub.retry)}
+          onRetry={() => void overviewQuery.refetch()}
         />
       ) : (
         <div className="@container flex min-h-0 flex-1 flex-col">

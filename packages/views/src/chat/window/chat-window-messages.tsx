@@ -5,11 +5,9 @@ import { chatMessagesPageOptions } from '@quorvel/core/chat/chat-messages.ts'
 import { useChatWakeups } from '@quorvel/core/chat/chat-side-records.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { ChatMessage, ChatQuickAction, PendingChatTask } from '@quorvel/core/types/chat.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
 import { useInfiniteQuery } from '@tanstack/react-query'
-import { CircleAlert } from 'lucide-react'
 import { useEffect, useEffectEvent, useMemo, type ReactNode } from 'react'
-import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import { CollectionFailure } from '../../layout/collection-list/collection-page-state.tsx'
 import type { ChatAnnotations } from '../messages/chat-annotations.ts'
 import type { ChatMessageListProps } from '../messages/chat-message-list-props.ts'
 import { ChatMessageList } from '../messages/chat-message-list.tsx'
@@ -69,17 +67,11 @@ export function ChatWindowMessages(props: ChatWindowMessagesProps) {
   if (isLoading) return <ChatMessageSkeleton />
   if (hasFailed)
     return (
-      <CollectionPageState
-        role="alert"
-        icon={CircleAlert}
-        tone="destructive"
+      <CollectionFailure
         className="min-h-0 flex-1"
         title={t(($) => $.page.load_failed)}
-        actions={
-          <Button variant="outline" size="sm" onClick={() => void query.refetch()}>
-            {t(($) => $.page.retry)}
-          </Button>
-        }
+        retryLabel={t(($) => $.page.retry)}
+        onRetry={() => void query.refetch()}
       />
     )
   if (!hasList || sessionId === null) return children

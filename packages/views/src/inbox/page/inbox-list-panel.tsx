@@ -11,6 +11,7 @@ import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { AlarmClock, Archive, Ellipsis, Inbox } from 'lucide-react'
 import { useState } from 'react'
 import { CollapsedNavTrigger } from '../../layout/app-shell/collapsed-nav-trigger.tsx'
+import { CollectionFailure } from '../../layout/collection-list/collection-page-state.tsx'
 import { PanelHeader } from '../../layout/list-column/panel-header.tsx'
 import { useInboxUnsubscribable } from '../actions/use-unsubscribe-archive.ts'
 import { InboxFilterChipsBar } from '../filters/inbox-filter-chips-bar.tsx'
@@ -23,7 +24,6 @@ import { useInboxListMenu } from '../menus/use-list-menu.tsx'
 import { InboxTabs } from '../tabs/inbox-tabs.tsx'
 import { useInboxTabPrefetch } from '../tabs/use-inbox-prefetch.ts'
 import { InboxList } from './inbox-list.tsx'
-import { LoadFailed } from './load-failed.tsx'
 import { SnoozedInboxList } from './snoozed-inbox-list.tsx'
 import type { InboxPageState } from './use-inbox-page.ts'
 
@@ -116,11 +116,12 @@ function TabList({ page }: { page: InboxPageState }) {
   const retryLabel = t(($) => $.list.retry)
   if (tab === 'snoozed')
     return snoozed.load === 'failed' ? (
-      <LoadFailed
-        icon={<AlarmClock />}
-        message={t(($) => $.errors.load_failed)}
+      <CollectionFailure
+        size="compact"
+        icon={AlarmClock}
+        title={t(($) => $.errors.load_failed)}
         retryLabel={retryLabel}
-        retrying={snoozed.retrying}
+        isRetrying={snoozed.retrying}
         onRetry={snoozed.retry}
       />
     ) : (
@@ -128,11 +129,12 @@ function TabList({ page }: { page: InboxPageState }) {
     )
   if (tab === 'archived' && query.isError && archived.items.length === 0)
     return (
-      <LoadFailed
-        icon={<Archive />}
-        message={t(($) => $.errors.archived_load_failed)}
+      <CollectionFailure
+        size="compact"
+        icon={Archive}
+        title={t(($) => $.errors.archived_load_failed)}
         retryLabel={retryLabel}
-        retrying={query.isFetching}
+        isRetrying={query.isFetching}
         onRetry={() => void query.refetch()}
       />
     )
@@ -143,11 +145,12 @@ function TabList({ page }: { page: InboxPageState }) {
 export function LiveLoadFailed({ page: { list } }: { page: InboxPageState }) {
   const { t } = useT('inbox')
   return (
-    <LoadFailed
-      icon={<Inbox />}
-      message={t(($) => $.errors.load_failed)}
+    <CollectionFailure
+      size="compact"
+      icon={Inbox}
+      title={t(($) => $.errors.load_failed)}
       retryLabel={t(($) => $.list.retry)}
-      retrying={list.retrying}
+      isRetrying={list.retrying}
       onRetry={list.retry}
     />
   )

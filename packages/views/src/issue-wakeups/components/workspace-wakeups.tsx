@@ -15,7 +15,11 @@ import {
 } from '../../layout/collection-list/collection-header-buttons.tsx'
 import { CollectionList } from '../../layout/collection-list/collection-list.tsx'
 import { CollectionPageHeader, CollectionScopeItems } from '../../layout/collection-list/collection-page-header.tsx'
-import { CollectionNoMatches, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import {
+  CollectionFailure,
+  CollectionNoMatches,
+  CollectionPageState,
+} from '../../layout/collection-list/collection-page-state.tsx'
 import { useWakeupColumns } from '../list/use-wakeup-columns.tsx'
 import { isSelectableRow, rowId, useWorkspaceWakeups } from '../list/use-workspace-wakeups.ts'
 import { WakeupFilterMenu } from '../list/wakeup-filter-menu.tsx'
@@ -49,16 +53,10 @@ export function WorkspaceWakeups() {
   const body = () => {
     if (list.isError)
       return (
-        <CollectionPageState
-          role="alert"
-          icon={TriangleAlert}
-          tone="destructive"
+        <CollectionFailure
           title={t(($) => $.wakeups.load_error)}
-          actions={
-            <Button variant="outline" size="sm" onClick={() => void list.refetch()}>
-              {t(($) => $.page.retry)}
-            </Button>
-          }
+          retryLabel={t(($) => $.page.retry)}
+          onRetry={() => void list.refetch()}
         />
       )
     if (list.isPending) return <CollectionPageState icon={Clock} title={t(($) => $.wakeups.loading)} />

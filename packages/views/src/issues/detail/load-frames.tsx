@@ -3,9 +3,9 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
-import { ChevronLeft, CircleAlert, FileX } from 'lucide-react'
+import { ChevronLeft, FileX } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import { CollectionFailure, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import {
   getAnimatedRightSidebarInitialOpen,
   useRightSidebarLayout,
@@ -23,7 +23,9 @@ interface DetailStateBarProps {
 export function DetailStateBar({ children, trailing }: DetailStateBarProps) {
   const titleBar = useWindowTitleBar()
   return (
-    <header className={cn('flex h-12 flex-none items-center gap-2 border-b border-border px-3', titleBar?.className)}>
+    <header
+      className={cn('flex h-12 flex-none items-center gap-2 border-b border-border pr-3 pl-4', titleBar?.className)}
+    >
       {children}
       <div className={cn('ml-auto flex-none', titleBar?.controlsClassName)}>{trailing}</div>
     </header>
@@ -52,7 +54,7 @@ function BackButton() {
   const { back, canGoBack, replace } = useNavigationActions()
   const paths = useWorkspacePaths()
   return (
-    <Button variant="outline" onClick={() => (canGoBack?.() ? back() : replace(paths.issues()))}>
+    <Button variant="outline" size="sm" onClick={() => (canGoBack?.() ? back() : replace(paths.issues()))}>
       <ChevronLeft />
       {t(($) => $.detail.back)}
     </Button>
@@ -82,18 +84,12 @@ export function IssueLoadError({ showBackLink = true, onRetry, isRetrying, ...ba
   const { t } = useT('issues')
   return (
     <FailureFrame {...bar}>
-      <CollectionPageState
-        icon={CircleAlert}
-        tone="destructive"
+      <CollectionFailure
         title={t(($) => $.detail.load_failed)}
-        actions={
-          <>
-            <Button loading={isRetrying} onClick={onRetry}>
-              {t(($) => $.detail.load_retry)}
-            </Button>
-            {showBackLink && <BackButton />}
-          </>
-        }
+        retryLabel={t(($) => $.detail.load_retry)}
+        isRetrying={isRetrying}
+        onRetry={onRetry}
+        actions={showBackLink && <BackButton />}
       />
     </FailureFrame>
   )

@@ -146,9 +146,9 @@ function QuickActionRow({ action, onEdit, onDelete }: QuickActionRowProps) {
     )
   return (
     <CatalogRow
+      icon={<Zap size={14} aria-hidden />}
       name={
         <>
-          <Zap size={14} aria-hidden className="flex-none text-muted-foreground" />
           <span className={isActive ? 'truncate' : 'truncate text-muted-foreground'}>{name}</span>
           {!isActive && <Badge variant="outline">{t(($) => $.quick_actions.archived)}</Badge>}
         </>

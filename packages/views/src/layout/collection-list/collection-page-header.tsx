@@ -46,7 +46,7 @@ export function CollectionPageHeader({
     </>
   )
   return (
-    <PageHeader className={cn('group/collection-header @container/collection-header pl-4', className)}>
+    <PageHeader className={cn('group/collection-header @container/collection-header', className)}>
       <div className="flex min-w-0 flex-1 items-center gap-2">
         <h1
           className={cn(
@@ -64,7 +64,7 @@ export function CollectionPageHeader({
                     <Button
                       variant="ghost"
                       size="sm"
-                      className="-ml-2 max-w-64 min-w-0 flex-initial px-[7px] text-title-sm text-foreground"
+                      className="-ml-2 max-w-64 min-w-0 flex-initial px-[7px] text-title-sm font-semibold text-foreground"
                     />
                   }
                 >

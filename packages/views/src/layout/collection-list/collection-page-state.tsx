@@ -46,23 +46,29 @@ export const CollectionPageState = ({
   </Empty>
 )
 
-export interface CollectionFailureProps extends Pick<
-  CollectionPageStateProps,
-  'title' | 'description' | 'actions' | 'className'
-> {
+export interface CollectionFailureProps extends Omit<CollectionPageStateProps, 'icon' | 'role' | 'children'> {
+  icon?: LucideIcon
   retryLabel: string
+  isRetrying?: boolean
   onRetry: () => void
 }
 
 /** Replaces a page or list that could not be loaded. `actions` are shown after the retry button. */
-export const CollectionFailure = ({ retryLabel, onRetry, actions, ...props }: CollectionFailureProps) => (
+export const CollectionFailure = ({
+  icon = TriangleAlert,
+  retryLabel,
+  isRetrying = false,
+  onRetry,
+  actions,
+  ...props
+}: CollectionFailureProps) => (
   <CollectionPageState
     role="alert"
-    icon={TriangleAlert}
+    icon={icon}
     tone="destructive"
     actions={
       <>
-        <Button variant="outline" size="sm" onClick={onRetry}>
+        <Button variant="outline" size="sm" loading={isRetrying} onClick={onRetry}>
           {retryLabel}
         </Button>
         {actions}

@@ -1,6 +1,6 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { Button, type ButtonProps } from '@quorvel/ui/components/button.tsx'
-import { ChevronRight, type LucideIcon } from 'lucide-react'
+import { ChevronRight, TriangleAlert, type LucideIcon } from 'lucide-react'
 import { useId, useState, type ReactNode } from 'react'
 
 interface ObjectSectionProps {
@@ -138,5 +138,26 @@ export const ObjectSectionEmpty = ({ icon: Icon, title, description, action, cla
       <div className="text-label font-normal">{description}</div>
     </div>
     {action && <div className="flex flex-none items-center gap-1">{action}</div>}
+  </div>
+)
+
+interface ObjectSectionFailureProps {
+  text: string
+  retryLabel: string
+  onRetry: () => void
+}
+
+/** Replaces a section's content that could not be loaded. An empty state would claim that there is none. */
+export const ObjectSectionFailure = ({ text, retryLabel, onRetry }: ObjectSectionFailureProps) => (
+  <div role="alert">
+    <ObjectSectionEmpty
+      icon={TriangleAlert}
+      description={text}
+      action={
+        <Button variant="outline" size="sm" onClick={onRetry}>
+          {retryLabel}
+        </Button>
+      }
+    />
   </div>
 )

@@ -76,7 +76,7 @@ export function ProjectHeader({ project, tabs, onOpenWorkflow, readOnly, trailin
     </>
   )
   return (
-    <PageHeader className="@container/project-header pl-4">
+    <PageHeader className="@container/project-header">
       <div className="flex h-12 min-w-0 items-center gap-3">
         <h1 className="flex min-w-0 items-center">
           {readOnly ? (
@@ -89,7 +89,7 @@ export function ProjectHeader({ project, tabs, onOpenWorkflow, readOnly, trailin
                   <Button
                     variant="ghost"
                     size="sm"
-                    className="-ml-2 max-w-64 min-w-0 flex-initial px-[7px] text-title-sm text-foreground"
+                    className="-ml-2 max-w-64 min-w-0 flex-initial px-[7px] text-title-sm font-semibold text-foreground"
                   />
                 }
               >

@@ -2,9 +2,10 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuTrigger } from '@quorvel/ui/components/dropdown-menu.tsx'
-import { InputGroup, InputGroupAddon, InputGroupInput } from '@quorvel/ui/components/input-group.tsx'
-import { Ellipsis, Search, type LucideIcon } from 'lucide-react'
+import { SearchField } from '@quorvel/ui/components/search-field.tsx'
+import { Ellipsis, type LucideIcon } from 'lucide-react'
 import type { CSSProperties, ReactNode } from 'react'
+import { CollectionFailure, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 
 /** Wide enough for a catalog's columns. Below it each row folds into two lines. */
 const wideGrid = '@3xl/catalog:grid @3xl/catalog:grid-cols-(--catalog-columns) @3xl/catalog:gap-x-4'
@@ -27,7 +28,7 @@ export const CatalogTable = ({ columns, children }: CatalogTableProps) => (
 )
 
 export const CatalogHeader = ({ titles }: { titles: readonly string[] }) => (
-  <div className={cn('hidden h-9 items-center border-b px-3 text-caption text-muted-foreground', wideGrid)}>
+  <div className={cn('hidden h-9 items-center border-b pr-3 pl-4 text-caption text-muted-foreground', wideGrid)}>
     {titles.map((title) => (
       <span key={title} className="truncate">
         {title}
@@ -42,21 +43,25 @@ export const CatalogRows = ({ children }: { children: ReactNode }) => (
 )
 
 interface CatalogRowProps {
+  icon: ReactNode
   name: ReactNode
   /** One element for each further column. */
   meta: ReactNode
   menu?: ReactNode
 }
 
-export const CatalogRow = ({ name, meta, menu }: CatalogRowProps) => (
+export const CatalogRow = ({ icon, name, meta, menu }: CatalogRowProps) => (
   <li
     className={cn(
-      'grid min-h-11 grid-cols-[minmax(0,1fr)_1.75rem] items-center gap-x-3 gap-y-0.5 px-3 py-2 text-label font-normal hover:bg-surface-hover',
+      'grid min-h-11 grid-cols-[minmax(0,1fr)_1.75rem] items-center gap-x-3 gap-y-0.5 py-2 pr-3 pl-4 hover:bg-surface-hover',
       wideGrid,
     )}
   >
-    <div className="flex min-w-0 items-center gap-2 font-medium">{name}</div>
-    <div className="col-start-1 row-start-2 flex min-w-0 flex-wrap items-center gap-x-3 gap-y-1 text-caption text-muted-foreground @3xl/catalog:contents @3xl/catalog:text-label @3xl/catalog:font-normal">
+    <div className="flex min-w-0 items-center gap-2 font-medium">
+      <span className="grid w-3.5 flex-none place-items-center text-muted-foreground">{icon}</span>
+      {name}
+    </div>
+    <div className="col-start-1 row-start-2 flex min-w-0 flex-wrap items-center gap-x-3 gap-y-1 pl-5.5 text-caption text-muted-foreground @3xl/catalog:contents @3xl/catalog:text-label @3xl/catalog:font-normal">
       {meta}
     </div>
     <div className="col-start-2 row-span-2 row-start-1 justify-self-end @3xl/catalog:col-start-auto @3xl/catalog:row-span-1 @3xl/catalog:row-start-auto">
@@ -92,18 +97,13 @@ interface CatalogSearchProps {
 /** The line above a catalog. */
 export const CatalogToolbar = ({ value, onChange, placeholder, children }: CatalogSearchProps) => (
   <div className="mt-4 flex flex-wrap items-center gap-x-3 gap-y-2">
-    <InputGroup className="w-64 max-w-full">
-      <InputGroupAddon>
-        <Search size={14} />
-      </InputGroupAddon>
-      <InputGroupInput
-        type="search"
-        value={value}
-        aria-label={placeholder}
-        placeholder={placeholder}
-        onChange={({ target }) => onChange(target.value)}
-      />
-    </InputGroup>
+    <SearchField
+      type="search"
+      label={placeholder}
+      value={value}
+      onValueChange={onChange}
+      className="h-(--button-height-sm) w-64 max-w-full"
+    />
     {children}
   </div>
 )
@@ -118,30 +118,23 @@ interface CatalogBodyProps {
 }
 
 /** The rows of a catalog, or what stands in their place. */
-export function CatalogBody({ query, isEmpty, icon: Icon, texts, children }: CatalogBodyProps) {
+export function CatalogBody({ query, isEmpty, icon, texts, children }: CatalogBodyProps) {
   const { t } = useT('settings')
-  const state = 'flex flex-col items-center gap-2 px-4 py-10 text-center text-label font-normal text-muted-foreground'
   if (query.isError && query.data === undefined)
     return (
-      <div role="alert" className={state}>
-        {texts.failed}
-        <Button variant="outline" size="sm" onClick={() => void query.refetch()}>
-          {t(($) => $.layout.retry)}
-        </Button>
-      </div>
+      <CollectionFailure
+        size="compact"
+        title={texts.failed}
+        retryLabel={t(($) => $.layout.retry)}
+        onRetry={() => void query.refetch()}
+      />
     )
   if (query.isPending)
     return (
-      <div role="status" className={state}>
+      <div role="status" className="px-4 py-10 text-center text-muted-foreground">
         {texts.loading}
       </div>
     )
   if (!isEmpty) return <CatalogRows>{children}</CatalogRows>
-  return (
-    <div className={state}>
-      <Icon size={20} aria-hidden className="text-faint-foreground" />
-      {texts.empty}
-      {texts.emptyHint && <p className="max-w-80 text-caption">{texts.emptyHint}</p>}
-    </div>
-  )
+  return <CollectionPageState size="compact" icon={icon} title={texts.empty} description={texts.emptyHint} />
 }

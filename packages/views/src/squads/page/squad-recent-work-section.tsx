@@ -5,12 +5,16 @@ import { useTimeAgo } from '@quorvel/core/lib/use-time-ago.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { squadRecentWorkOptions } from '@quorvel/core/squads/squad-queries.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { useQuery } from '@tanstack/react-query'
-import { List, TriangleAlert } from 'lucide-react'
+import { List } from 'lucide-react'
 import { WorkspaceStatusIcon } from '../../issues/glyphs/workspace-status-icon.tsx'
-import { ObjectSection, ObjectSectionCard, ObjectSectionEmpty } from '../../layout/object-page/object-section.tsx'
+import {
+  ObjectSection,
+  ObjectSectionCard,
+  ObjectSectionEmpty,
+  ObjectSectionFailure,
+} from '../../layout/object-page/object-section.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
 
 /** The issues that a squad was last busy with. */
@@ -26,17 +30,11 @@ export function SquadRecentWorkSection({ squadId }: { squadId: string }) {
       {isPending ? (
         <Skeleton className="h-24 w-full" />
       ) : !issues ? (
-        <div role="alert">
-          <ObjectSectionEmpty
-            icon={TriangleAlert}
-            description={t(($) => $.detail.recent_work_failed)}
-            action={
-              <Button variant="outline" size="sm" onClick={() => void refetch()}>
-                {t(($) => $.page.try_again)}
-              </Button>
-            }
-          />
-        </div>
+        <ObjectSectionFailure
+          text={t(($) => $.detail.recent_work_failed)}
+          retryLabel={t(($) => $.page.try_again)}
+          onRetry={() => void refetch()}
+        />
       ) : issues.length === 0 ? (
         <ObjectSectionEmpty icon={List} description={t(($) => $.detail.recent_work_empty)} />
       ) : (

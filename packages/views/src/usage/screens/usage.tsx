@@ -1,5 +1,4 @@
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
 import {
   CappedNumberFlow,
   CompactNumberFlow,
@@ -8,15 +7,16 @@ import {
 } from '@quorvel/ui/components/number-flows.tsx'
 import { PageHeader } from '@quorvel/ui/components/page-header.tsx'
 import { Segmented } from '@quorvel/ui/components/segmented.tsx'
-import { ChartColumn, CircleAlert } from 'lucide-react'
+import { ChartColumn } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
-import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import { CollectionFailure } from '../../layout/collection-list/collection-page-state.tsx'
 import { KpiCard } from '../../runtimes/components/kpi-card.tsx'
 import { dimsForDays } from '../charts/dim-segmented.tsx'
 import { DashboardSkeleton } from '../dashboard/dashboard-skeleton.tsx'
 import { ErrorsTab } from '../dashboard/errors-tab.tsx'
 import { KpiRow } from '../dashboard/kpi-row.tsx'
-import { Leaderboard, type GroupBy } from '../dashboard/leaderboard.tsx'
+import type { GroupBy } from '../dashboard/group-by-switch.tsx'
+import { Leaderboard } from '../dashboard/leaderboard.tsx'
 import { ProjectFilter, SquadFilter, TimeRangeFilter } from '../dashboard/usage-filters.tsx'
 import { ALL_PROJECTS, ALL_SQUADS, effectiveRange } from '../dashboard/usage-scope.ts'
 import { UsageTrendCard } from '../dashboard/usage-trend-card.tsx'
@@ -71,7 +71,7 @@ export default function DashboardPage() {
 
   return (
     <div className="flex h-full flex-col">
-      <PageHeader className="pl-4">
+      <PageHeader>
         <div className="flex min-w-0 items-center gap-2">
           <ChartColumn size={16} className="flex-none text-muted-foreground" />
           <h1 className="truncate text-title-sm">{t(($) => $.page.tab_usage)}</h1>
@@ -106,17 +106,11 @@ export default function DashboardPage() {
 function LoadFailure({ onRetry }: { onRetry: () => void }) {
   const { t } = useT('usage')
   return (
-    <CollectionPageState
-      icon={CircleAlert}
-      tone="destructive"
-      role="alert"
+    <CollectionFailure
       title={t(($) => $.page.load_failed)}
       description={t(($) => $.page.load_failed_hint)}
-      actions={
-        <Button variant="outline" onClick={onRetry}>
-          {t(($) => $.page.try_again)}
-        </Button>
-      }
+      retryLabel={t(($) => $.page.try_again)}
+      onRetry={onRetry}
     />
   )
 }

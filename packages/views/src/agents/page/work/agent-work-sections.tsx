@@ -11,13 +11,13 @@ import type { AgentTask } from '@quorvel/core/types/task.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { useInfiniteQuery, useQuery } from '@tanstack/react-query'
-import { ArrowRight, TriangleAlert } from 'lucide-react'
+import { ArrowRight } from 'lucide-react'
 import { useCallback, useMemo, useState } from 'react'
 import {
   ObjectSection,
   ObjectSectionAction,
   ObjectSectionCard,
-  ObjectSectionEmpty,
+  ObjectSectionFailure,
 } from '../../../layout/object-page/object-section.tsx'
 import { useHostedTranscript } from '../../../runs/transcript/use-hosted-transcript.tsx'
 import { WindowedStack } from '../../../windowing/windowed-stack.tsx'
@@ -102,7 +102,11 @@ function RecentWorkSection({ agent, onViewAll }: AgentWorkSectionsProps) {
       {query.isPending ? (
         <RecentWorkSkeleton />
       ) : query.isError && !query.data ? (
-        <RecentWorkFailure onRetry={() => void query.refetch()} />
+        <ObjectSectionFailure
+          text={t(($) => $.tab_body.activity.recent_failed)}
+          retryLabel={t(($) => $.detail.try_again)}
+          onRetry={() => void query.refetch()}
+        />
       ) : tasks.length > 0 ? (
         <RecentWorkList tasks={tasks} agentName={agent.name} />
       ) : (
@@ -122,23 +126,6 @@ function RecentWorkSection({ agent, onViewAll }: AgentWorkSectionsProps) {
         </Button>
       )}
     </ObjectSection>
-  )
-}
-
-function RecentWorkFailure({ onRetry }: { onRetry: () => void }) {
-  const { t } = useT('agents')
-  return (
-    <div role="alert">
-      <ObjectSectionEmpty
-        icon={TriangleAlert}
-        description={t(($) => $.tab_body.activity.recent_failed)}
-        action={
-          <Button variant="outline" size="sm" onClick={onRetry}>
-            {t(($) => $.detail.try_again)}
-          </Button>
-        }
-      />
-    </div>
   )
 }
 

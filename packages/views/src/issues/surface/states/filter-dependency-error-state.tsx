@@ -1,7 +1,5 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
-import { TriangleAlert } from 'lucide-react'
-import { CollectionPageState } from '../../../layout/collection-list/collection-page-state.tsx'
+import { CollectionFailure } from '../../../layout/collection-list/collection-page-state.tsx'
 import type { FilterDependencyError } from '../controller/issue-surface-controller.ts'
 
 interface FilterDependencyErrorStateProps {
@@ -20,17 +18,12 @@ export function FilterDependencyErrorState({ kind, onRetry }: FilterDependencyEr
     issues: { title: t(($) => $.load_error.title) },
   }
   return (
-    <CollectionPageState
-      role="alert"
-      icon={TriangleAlert}
+    <CollectionFailure
       tone="warning"
       className="flex-1"
       {...texts[kind]}
-      actions={
-        <Button variant="outline" size="sm" onClick={onRetry}>
-          {t(($) => $.status_catalog_error.retry)}
-        </Button>
-      }
+      retryLabel={t(($) => $.status_catalog_error.retry)}
+      onRetry={onRetry}
     />
   )
 }
