@@ -27,7 +27,7 @@ export function ThemeRow() {
   const label = t(($) => $.appearance.theme.title)
   return (
     <SettingsRow anchor="theme" label={label} description={t(($) => $.appearance.theme.description)} size="none">
-      <div className="flex min-w-0 items-center gap-2">
+      <div className="flex min-w-0 flex-wrap items-center justify-end gap-2">
         <ThemeSelect label={label} />
         <ThemesButton />
       </div>
@@ -60,7 +60,7 @@ function ThemeSelect({ label }: { label: string }) {
       value={selected.id}
       onValueChange={(id) => id && choose({ theme: id })}
     >
-      <SelectTrigger aria-label={label} className="w-44">
+      <SelectTrigger aria-label={label} className="w-44 min-w-36 flex-1">
         <SelectValue>
           {() => (
             <>

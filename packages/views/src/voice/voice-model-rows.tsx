@@ -61,7 +61,7 @@ function ModelRow({ model, recommended, active, manage, onDownload }: ModelRowPr
           )}
         </span>
         <span>
-          {languages} · {formatBytes(sizeBytes)}
+          {languages} · <span className="whitespace-nowrap">{formatBytes(sizeBytes)}</span>
         </span>
         <span>
           {t(($) => $.voice.models.by, { author })} ·{' '}

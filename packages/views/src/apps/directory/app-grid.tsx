@@ -14,7 +14,7 @@ interface AppGridProps {
   render: (app: DirectoryApp) => ReactNode
 }
 
-const gridClass = 'grid grid-cols-[repeat(auto-fill,minmax(min(17rem,100%),1fr))] gap-2.5'
+const gridClass = 'grid grid-cols-[repeat(auto-fill,minmax(min(18rem,100%),1fr))] gap-2.5'
 
 export function AppGrid({ apps, limit, onShowMore, emptyText, render }: AppGridProps) {
   if (apps.length === 0) return <ObjectSectionEmpty description={emptyText} />

@@ -232,7 +232,7 @@ export function CollectionList<Row>({
 
 const GroupHeading = <Row,>({ group: { label, count, actions } }: { group: CollectionGroup<Row> }) => (
   <div role="row" data-slot="collection-group" className="h-[50px] pt-2 pb-0.5">
-    <div className="flex h-10 items-center gap-2 rounded-issue-group-header bg-surface-sunken px-2 text-label">
+    <div className="flex h-10 items-center gap-2 rounded-issue-group-header bg-surface-sunken px-4 text-label">
       <div role="rowheader" className="flex min-w-0 items-center gap-2">
         <span className="truncate font-semibold">{label}</span>
         {count !== undefined && (

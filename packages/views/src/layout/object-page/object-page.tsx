@@ -145,7 +145,7 @@ export function ObjectPageBody({ scrollRef, children }: Pick<ObjectPageBaseProps
     <div
       ref={attach}
       data-tab-scroll-root={OBJECT_PAGE_SCROLL_KEY}
-      className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto"
+      className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto [scrollbar-gutter:stable]"
     >
       {children}
     </div>

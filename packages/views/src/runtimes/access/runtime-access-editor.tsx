@@ -56,7 +56,7 @@ export function RuntimeAccessEditor({ runtime }: { runtime: AgentRuntime }) {
   const list = useMemo(() => new Intl.ListFormat(locale, { type: 'conjunction', style: 'narrow' }), [locale])
   const pickMembers = () => !disabled && setPicking(true)
   return (
-    <div className="-mx-2 flex flex-col gap-1 py-1">
+    <div className="flex flex-col gap-1 py-1">
       <div
         ref={group}
         role="group"
@@ -81,7 +81,7 @@ export function RuntimeAccessEditor({ runtime }: { runtime: AgentRuntime }) {
           type="button"
           disabled={disabled}
           onClick={pickMembers}
-          className="flex min-h-8 items-center gap-2 rounded-sm px-2 text-left text-caption hover:bg-surface-hover disabled:opacity-50"
+          className="-mx-2 flex min-h-8 items-center gap-2 rounded-sm px-2 text-left text-caption hover:bg-surface-hover disabled:opacity-50"
         >
           {recipients.length > 0 && (
             <AvatarGroup className="flex-none">

@@ -14,7 +14,7 @@ const accents: Record<string, string> = { brand: 'text-brand', success: 'text-su
 /** A key figure with a label and an optional hint. Must be a child of `KpiRow`, because it uses the rows of its grid. */
 export const KpiCard = ({ label, value, hint, accent = '' }: KpiCardProps) => (
   <div className="row-span-3 grid grid-rows-subgrid pb-3">
-    <span className="self-end text-micro tracking-wide text-muted-foreground uppercase">{label}</span>
+    <span className="self-end text-caption text-muted-foreground">{label}</span>
     <span className={cn('text-display-sm leading-none tabular-nums', accents[accent])}>{value}</span>
     {hint !== undefined && hint !== null && <span className="text-caption text-muted-foreground">{hint}</span>}
   </div>

@@ -22,8 +22,8 @@ export function SettingsSection({ title, description, scope, action, anchor, chi
       className="mt-7 scroll-mt-4"
     >
       {(title || description || action) && (
-        <header className="flex items-end justify-between gap-4">
-          <div className="min-w-0 flex-1">
+        <header className="flex flex-wrap items-end gap-x-4 gap-y-2">
+          <div className="min-w-0 flex-1 basis-56">
             {title && (
               <div className="flex min-h-7 min-w-0 items-center gap-2">
                 <h3 id={id} className="text-title-sm">
@@ -36,7 +36,7 @@ export function SettingsSection({ title, description, scope, action, anchor, chi
           </div>
           {action && (
             // The text of a quiet button meets the right edge.
-            <div className="flex flex-none items-center gap-2 has-[>[data-variant=ghost]:last-child]:-mr-[9px]">
+            <div className="ml-auto flex flex-none items-center gap-2 has-[>[data-variant=ghost]:last-child]:-mr-[9px]">
               {action}
             </div>
           )}

@@ -2,7 +2,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Search } from 'lucide-react'
-import { useMemo, useState } from 'react'
+import { useCallback, useMemo, useState } from 'react'
 import { useAppShell } from '../../layout/app-shell/app-shell.tsx'
 import { ListColumn } from '../../layout/list-column/list-column.tsx'
 import { PanelHeader } from '../../layout/list-column/panel-header.tsx'
@@ -38,6 +38,9 @@ export function SettingsNavigation({ groups, shown, onOpenResult }: SettingsNavi
   const index = useSettingsSearchIndex(isOpen ? allPages : noPages)
   const results = useMemo(() => searchSettings(index, query), [index, query])
 
+  // Links and the palette can open a page whose entry is scrolled out of view.
+  const reveal = useCallback((entry: HTMLAnchorElement | null) => entry?.scrollIntoView({ block: 'nearest' }), [])
+
   const pathOf = ({ tab, anchor, integration }: SettingsSearchResult): string => {
     const group = groups.find(({ pages }) => pages.some(({ value }) => value === tab))
     const page = group?.pages.find(({ value }) => value === tab)
@@ -72,7 +75,7 @@ export function SettingsNavigation({ groups, shown, onOpenResult }: SettingsNavi
           ref={scroller}
           data-tab-scroll-root="settings-navigation"
           aria-label={t(($) => $.page.navigation)}
-          className="flex min-h-0 flex-1 flex-col gap-6 overflow-y-auto px-2 pb-2"
+          className="flex min-h-0 flex-1 scroll-py-2 flex-col gap-6 overflow-y-auto px-2 pb-2"
         >
           {groups.map(({ name, pages }) => (
             <section key={name}>
@@ -80,6 +83,7 @@ export function SettingsNavigation({ groups, shown, onOpenResult }: SettingsNavi
               {pages.map(({ value, label, icon: Icon }) => (
                 <AppLink
                   key={value}
+                  ref={value === shown ? reveal : undefined}
                   href={settingsHref(pathname, searchParams, value)}
                   aria-current={value === shown ? 'page' : undefined}
                   className={cn(

@@ -46,7 +46,7 @@ export function SettingsPage({ extraDeviceTabs = noTabs }: { extraDeviceTabs?: S
         aria-label={shown?.label}
         // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- scrolled by keyboard where a tab holds no control
         tabIndex={0}
-        className="min-w-0 flex-1 overflow-y-auto focus-inset"
+        className="min-w-0 flex-1 overflow-y-auto focus-inset [scrollbar-gutter:stable]"
       >
         {shown && (
           <SettingsPageFrame

@@ -8,7 +8,7 @@ import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
-import { Trash2 } from 'lucide-react'
+import { ChevronRight, Trash2 } from 'lucide-react'
 import { useEffect, useState, type FormEvent } from 'react'
 import { toast } from 'sonner'
 import { SettingsCard } from '../blocks/settings-card.tsx'
@@ -33,9 +33,12 @@ export default function TokensTab() {
   return (
     <SettingsTab title={t(($) => $.tokens.title)} description={t(($) => $.tokens.purpose)} scope="account">
       <SettingsSection description={t(($) => $.tokens.security_note)}>
-        <details className="mt-2.5 text-caption text-muted-foreground">
-          <summary className="w-fit cursor-pointer rounded-xs text-foreground">{t(($) => $.tokens.usage_help)}</summary>
-          <p className="mt-1 max-w-xl">{t(($) => $.tokens.description)}</p>
+        <details className="group/help mt-2.5 text-caption text-muted-foreground">
+          <summary className="flex w-fit list-none items-center gap-1 rounded-xs hover:text-foreground">
+            <ChevronRight size={14} aria-hidden className="transition-[rotate] group-open/help:rotate-90" />
+            {t(($) => $.tokens.usage_help)}
+          </summary>
+          <p className="mt-1 max-w-xl pl-4.5">{t(($) => $.tokens.description)}</p>
         </details>
         <CreateTokenForm
           onCreated={async (token) => {

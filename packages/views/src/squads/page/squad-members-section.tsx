@@ -133,7 +133,7 @@ function MemberRow({ member, isLeader, status, canManage, onRoleChange, ...menu 
         hoverCardVariant="live"
       />
       <div className="flex min-w-0 flex-1 items-center gap-2">
-        <span className="truncate font-medium">{name}</span>
+        <span className="max-w-full flex-none truncate font-medium">{name}</span>
         {isLeader && (
           <Badge variant="warning" className="h-[18px] px-1.5 text-micro">
             <Crown size={10} aria-hidden />

@@ -48,7 +48,7 @@ export function LiveTaskRow({ task, agentName }: { task: AgentTask; agentName: s
       <div className="min-w-0 flex-1">
         <p className="flex min-w-0 items-center gap-1.5 text-caption text-muted-foreground">
           <SourceIcon size={12} role="img" aria-label={sourceLabel} className="flex-none" />
-          <span className={cn('truncate', issue && 'font-mono')}>
+          <span className={cn('truncate', issue && 'flex-none font-mono')}>
             {issue?.identifier ?? (sourceFallback || sourceLabel)}
           </span>
           <span aria-hidden>·</span>
@@ -58,7 +58,7 @@ export function LiveTaskRow({ task, agentName }: { task: AgentTask; agentName: s
           <TaskTitle task={task} title={title} />
         </p>
       </div>
-      <span className="flex-none text-caption text-muted-foreground max-sm:hidden">
+      <span className="max-w-2/5 truncate text-caption text-muted-foreground max-sm:hidden">
         {activeTaskTimeText(task, t, timeAgo)}
       </span>
       <TaskRowActions>
