@@ -122,7 +122,7 @@ function LabelForm({ resourceType, label, onClose }: LabelFormProps) {
         />
       </Field>
       <DialogFooter>
-        <Button variant="ghost" onClick={onClose}>
+        <Button variant="outline" onClick={onClose}>
           {t(($) => $.labels.editor.cancel)}
         </Button>
         <Button disabled={isSaving || name.trim() === ''} onClick={() => void save()}>

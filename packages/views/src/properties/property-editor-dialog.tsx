@@ -143,7 +143,7 @@ function PropertyForm({ property, onClose }: { property: Property | undefined; o
       </Field>
       {typeHasOptions(draft.type) && <OptionLines draft={draft} onChange={setDraft} />}
       <DialogFooter>
-        <Button variant="ghost" onClick={onClose}>
+        <Button variant="outline" onClick={onClose}>
           {t(($) => $.properties.editor.cancel)}
         </Button>
         <Button disabled={isSaving || !canSaveProperty(draft)} onClick={() => void save()}>

@@ -3,6 +3,7 @@ import { PALETTE_PRESETS } from '@quorvel/core/appearance/palette.ts'
 import { useCreateIssueStatus, useUpdateIssueStatus } from '@quorvel/core/issue-statuses/status-mutations.ts'
 import { ALL_STATUSES, normalizeIssueStatusCategory } from '@quorvel/core/issues/status-category.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import type { IssueStatus, IssueStatusCategory } from '@quorvel/core/types/issue.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
@@ -157,7 +158,7 @@ function StatusForm({ status, category: preset, onClose }: StatusFormProps) {
           value={draft.description}
           onChange={({ target }) => change({ description: target.value })}
           onKeyDown={(event) => {
-            if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey) || event.nativeEvent.isComposing) return
+            if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey) || isImeComposing(event.nativeEvent)) return
             event.preventDefault()
             void save()
           }}
@@ -212,7 +213,7 @@ function StatusForm({ status, category: preset, onClose }: StatusFormProps) {
         </div>
       </Field>
       <DialogFooter>
-        <Button variant="ghost" onClick={onClose}>
+        <Button variant="outline" onClick={onClose}>
           {t(($) => $.issue_statuses.editor.cancel)}
         </Button>
         <Button type="submit" disabled={isSaving || !name}>

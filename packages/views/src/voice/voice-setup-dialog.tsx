@@ -36,7 +36,7 @@ export function VoiceSetupDialog({ voice: { id, showSetup } }: { voice: Composer
           <VoiceModelRows onDownload={(next) => update({ modelId: next })} />
         </div>
         <DialogFooter>
-          <Button variant="ghost" onClick={cancelVoice}>
+          <Button variant="outline" onClick={cancelVoice}>
             {t(($) => $.voice.setup.later)}
           </Button>
           <Button disabled={!model} onClick={() => toggleVoice(id)}>

@@ -108,7 +108,7 @@ function QuickActionForm({
               type="button"
               aria-pressed={form.visibility === value}
               onClick={() => change({ visibility: value })}
-              className="flex items-start gap-2 rounded-md border border-border p-3 text-left hover:bg-accent aria-pressed:border-primary aria-pressed:bg-accent"
+              className="flex items-start gap-2.5 rounded-card border border-input px-3 py-2.5 text-left hover:bg-surface-hover aria-pressed:border-foreground aria-pressed:bg-accent"
             >
               <Icon size={16} aria-hidden className="mt-0.5 flex-none text-muted-foreground" />
               <span className="flex flex-col text-label">

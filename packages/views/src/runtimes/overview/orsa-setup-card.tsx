@@ -88,7 +88,7 @@ export function OrsaSetupCard({ wsId, runtimes, runtimesLoading, currentUserId }
             disabled={isPending}
           />
           <DialogFooter>
-            <Button variant="ghost" disabled={isPending} onClick={() => setOpen(false)}>
+            <Button variant="outline" disabled={isPending} onClick={() => setOpen(false)}>
               {t(($) => $.orsa_setup.cancel)}
             </Button>
             <Button loading={isPending} disabled={!value.runtimeId} onClick={() => void start()}>
