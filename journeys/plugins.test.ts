@@ -40,6 +40,7 @@ it('shows a plugin beside an issue, in a dialog, and runs what it offers', async
   await dialog.getByRole('button', { name: 'Add as comment' }).click()
   await dialog.getByText('Added').waitFor()
   await dialog.getByRole('textbox', { name: 'Report' }).press('Escape')
+  await page.keyboard.press('Escape')
   await expect.poll(() => page.getByRole('dialog').count()).toBe(0)
   await page.getByRole('main').getByText('The antenna was loose.').first().waitFor()
 })

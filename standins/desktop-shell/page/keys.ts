@@ -7,7 +7,7 @@ const editing = /^([acvxzy]|arrow\w+|home|end|backspace|delete|enter|insert)$/i
 
 const released = new WeakSet<Event>()
 
-export function inputOf(event: KeyboardEvent): KeyInput {
+function inputOf(event: KeyboardEvent): KeyInput {
   const { key, code, repeat, isComposing, location } = event
   const names = { shift: event.shiftKey, control: event.ctrlKey, alt: event.altKey, meta: event.metaKey }
   const held = Object.entries(names).flatMap(([name, isHeld]) => (isHeld ? [name] : []))
@@ -24,15 +24,21 @@ const canBeHeld = ({ key, control, meta, alt, shift }: KeyInput) =>
 /**
  * Lets the main process handle keys before the page does. Runs in every frame, because key events go to the
  * focused one. `isFree` blocks the page for some milliseconds, unlike Electron. `hold` doesn't block: `releaseKey`
- * gives the key back to the page if the application doesn't use it.
+ * gives the key back to the page if the application doesn't use it. `report` receives the keys that can't be shortcuts.
  */
-export function installKeys(isFree: (input: KeyInput) => boolean, hold?: (input: KeyInput) => void): void {
+export function installKeys(
+  isFree: (input: KeyInput) => boolean,
+  { hold, report }: { hold?: (input: KeyInput) => void; report?: (input: KeyInput) => void },
+): void {
   addEventListener(
     'keydown',
     (event) => {
       const { key, ctrlKey, altKey, metaKey } = event
       // Application shortcuts have a modifier or are function keys. Other keys skip the slow call, so that typing stays fast.
-      if (modifiers.includes(key) || !(ctrlKey || metaKey || altKey || /^F\d+$/.test(key))) return
+      if (modifiers.includes(key) || !(ctrlKey || metaKey || altKey || /^F\d+$/.test(key))) {
+        report?.(inputOf(event))
+        return
+      }
       if (released.has(event)) return
       const input = inputOf(event)
       if (hold && canBeHeld(input)) hold(input)

@@ -3,7 +3,7 @@ import type { Asked, KeyInput, PageSettings, Pushed, Told } from '../src/message
 import { openCrossing } from './crossing.ts'
 import { createIpcRenderer } from './ipc-renderer.ts'
 import { installGuards } from './guards.ts'
-import { inputOf, installKeys, releaseKey } from './keys.ts'
+import { installKeys, releaseKey } from './keys.ts'
 
 /** Runs first in each document, in an isolated world, and then runs the application's preload script there. */
 declare const settings: PageSettings
@@ -39,7 +39,7 @@ function start(): void {
   const ask = (kind: Asked['kind'], channel: string, values: unknown[]) =>
     askAtOnce({ page: settings.page, document, after: told, kind, channel, values })
 
-  installKeys(isKeyFree, (input) => tell({ kind: 'held-key', channel: '', values: [input] }))
+  installKeys(isKeyFree, { hold: (input) => tell({ kind: 'held-key', channel: '', values: [input] }) })
   const { ipcRenderer, receive } = createIpcRenderer(tell, ask)
   const guards = installGuards(tell, ask, settings.hasCloseButton)
   Object.assign(globalThis, {
@@ -84,8 +84,4 @@ function start(): void {
 
 // Only the top frame gets the bridge, because frames may show untrusted documents.
 if (window.top === window) start()
-else {
-  installKeys(isKeyFree)
-  // Reported without a blocking request: Escape is never withheld from the frame, and the frame's CSP may forbid requests.
-  addEventListener('keydown', (event) => event.key === 'Escape' && desktopShellFrameKey(encode(inputOf(event))), true)
-}
+else installKeys(isKeyFree, { report: (input) => desktopShellFrameKey(encode(input)) })

@@ -13,7 +13,7 @@ export interface PageScripts {
   /** The source of the application's preload script, if it has one. */
   preload: string | undefined
   arguments: string[]
-  /** Called when Escape is pressed in a frame. */
+  /** Called for the keys in frames that the application can't prevent. */
   onFrameKey: (input: KeyInput) => void
 }
 

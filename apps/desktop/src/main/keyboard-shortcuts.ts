@@ -54,8 +54,12 @@ export function installWindowShortcutHandler(
   window: BrowserWindow,
   dispatch: <Kind extends QueuedShortcut>(kind: Kind, payload: QueuedPushes[Kind], from: BrowserWindow) => void,
 ): void {
+  let previousKey = ''
   window.webContents.on('before-input-event', (event, input) => {
-    if (input.type === 'keyDown' && input.key === 'Escape' && !input.isAutoRepeat) push(window, 'key:escape', null)
+    if (input.type === 'keyDown' && !input.isAutoRepeat) {
+      if (input.key === 'Escape') push(window, 'key:escape', previousKey === 'Escape')
+      previousKey = input.key
+    }
     const outcome = handleAppShortcut(input, window.webContents, process.platform)
     if (outcome === false) return
     event.preventDefault()

@@ -72,7 +72,7 @@ export const desktopAPI: DesktopAPI = {
   writeThemeFolder: (name, files) => ask('theme-folder:write', { name, files }),
 
   onCloseActiveTab: (callback) => subscribe('tab:close-active', () => callback()),
-  onEscape: (callback) => subscribe('key:escape', () => callback()),
+  onEscape: (callback) => subscribe('key:escape', callback),
   onOpenSettings: (callback) => subscribeToMainRendererChannel('settings:open', () => callback()),
   onSelectTabShortcut: (callback) =>
     subscribeToMainRendererChannel('tab:select-by-shortcut', (tab) => {

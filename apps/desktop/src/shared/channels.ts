@@ -146,7 +146,8 @@ export interface Pushes extends QueuedPushes {
   'window:foreground-changed': boolean
   'navigation:gesture': 'back' | 'forward'
   'tab:close-active': null
-  'key:escape': null
+  /** Whether the key before it was Escape, too. */
+  'key:escape': boolean
   'context-menu:request': ContextMenuRequest
   'theme-folder:changed': null
   'voice:models': VoiceModelsSnapshot

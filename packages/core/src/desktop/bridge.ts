@@ -274,8 +274,11 @@ export interface DesktopAPI {
   writeThemeFolder(name: string, files: ThemeFile[]): Promise<WriteThemeFolderResult>
 
   onCloseActiveTab(callback: () => void): Unsubscribe
-  /** Also called if the key was pressed inside an embedded frame, whose key events the page doesn't receive. */
-  onEscape(callback: () => void): Unsubscribe
+  /**
+   * Also called if the key was pressed inside an embedded frame, whose key events the page doesn't receive. `isAgain`
+   * tells whether the key before it was Escape, too.
+   */
+  onEscape(callback: (isAgain: boolean) => void): Unsubscribe
   onOpenSettings(callback: () => void): Unsubscribe
   onSelectTabShortcut(callback: (tabNumber: number) => void): Unsubscribe
   onNewWindowShortcut(callback: () => void): Unsubscribe

@@ -1,10 +1,11 @@
 import { workspaceScoped } from '@quorvel/core/paths/workspace-paths.ts'
 import { useEffect } from 'react'
+import { groupOf } from '../tabs/store/tab-group.ts'
 import { useTabStore } from '../tabs/store/tab-store.ts'
 
 const activeTabs = () => {
-  const { activeWorkspaceSlug, byWorkspace } = useTabStore.getState()
-  return (activeWorkspaceSlug !== null && byWorkspace[activeWorkspaceSlug]?.tabs) || []
+  const state = useTabStore.getState()
+  return groupOf(state, state.activeWorkspaceSlug)?.tabs ?? []
 }
 
 /** Cmd/Ctrl+W closes the active tab, or the window if it is the only tab. Issue windows have no tabs. */
@@ -46,16 +47,18 @@ export function useTabSelectionShortcut(): void {
 
 /**
  * Frames (plugin pages, HTML files) receive their own key events, so the main process reports Escape separately.
- * It closes the dialog around the focused frame.
+ * Pressing it twice closes the dialog around the focused frame. A single Escape is left to the frame, which may use it
+ * to close a menu of its own.
  */
 export function useEscapeFromFrames(): void {
-  useEffect(
-    () =>
-      window.desktopAPI?.onEscape(() => {
-        const { activeElement } = document
-        if (activeElement instanceof HTMLIFrameElement && activeElement.closest('[role=dialog]'))
-          activeElement.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }))
-      }),
-    [],
-  )
+  useEffect(() => {
+    let previousFrame: Element | null = null
+    return window.desktopAPI?.onEscape((isAgain) => {
+      const { activeElement } = document
+      const frame = activeElement instanceof HTMLIFrameElement ? activeElement : null
+      if (isAgain && frame && frame === previousFrame && frame.closest('[role=dialog]'))
+        frame.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }))
+      previousFrame = frame
+    })
+  }, [])
 }
