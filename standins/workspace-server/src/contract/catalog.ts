@@ -38,8 +38,7 @@ export const catalog = [
     ({ kept }) => [{ title: 'With a harbour', properties: { [kept('property').id]: 'South' } }],
     has({ title: 'With a harbour' }),
   ),
-  line('updateProperty', ({ kept }) => [kept('property').id, { description: 'Where it lies' }]),
-  line('archiveProperty', ({ kept }) => [kept('property').id], has({ archived: true })),
+  line('updateProperty', ({ kept }) => [kept('property').id, { description: 'Where it lies', archived: true }]),
 
   line(
     'createQuickAction',

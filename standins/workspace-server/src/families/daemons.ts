@@ -6,7 +6,7 @@ import { signedIn } from '../engine/routes.ts'
 import type { Store } from '../engine/store.ts'
 import { change, insert } from '../engine/write.ts'
 import { ringDue } from '../schedules/alarms.ts'
-import { profiles, updates } from './runtime-work.ts'
+import { countActiveRuns, profiles, updates } from './runtime-work.ts'
 import { runtimes, type StoredRuntime } from './runtimes.ts'
 
 /**
@@ -132,13 +132,8 @@ function register(call: UserCall) {
 
 function newsFor(store: Store, daemon: Daemon) {
   const own = runtimesOf(store, daemon)
-  const ids = JSON.stringify(own.map(({ id }) => id))
-  const active = store.db.get<{ count: number }>(
-    `SELECT count(*) AS count FROM tasks WHERE status IN ('dispatched', 'running') AND runtime_id IN (SELECT value FROM json_each(?))`,
-    [ids],
-  )
   return {
-    active_task_count: active?.count ?? 0,
+    active_task_count: countActiveRuns(store, own),
     agents: own.map(({ provider }) => provider),
     /** The daemon checks whether these commands are installed. */
     profiles: profilesOf(store, daemon).map(({ id, command_name }) => ({ id, command_name })),

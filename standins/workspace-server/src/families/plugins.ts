@@ -46,7 +46,8 @@ const showPackage = (call: WorkspaceCall, key: string) => {
 
 function checkSchedules({ contributes }: Manifest): void {
   try {
-    for (const { schedule } of contributes?.hooks ?? []) if (schedule) readSchedule(schedule.cron, schedule.timezone)
+    for (const { schedule } of contributes?.hooks ?? [])
+      if (schedule) readSchedule(String(schedule.cron), schedule.timezone)
   } catch (error) {
     if (error instanceof UnreadableSchedule) refuse(422, 'The package has a schedule that cannot be read.')
     throw error

@@ -6,6 +6,7 @@ import { anything, flag, list, oneOf, optional, readFields, text } from '../engi
 import { records, type Stored } from '../engine/records.ts'
 import { forbidden, gone, refuse } from '../engine/refusal.ts'
 import { forAdmins, forMembers, open } from '../engine/routes.ts'
+import type { Store } from '../engine/store.ts'
 import { change, insert, remove, tell } from '../engine/write.ts'
 import { cancelRuns, openStates } from '../runs/runs.ts'
 import { agents, type StoredAgent } from './agents.ts'
@@ -165,11 +166,11 @@ const machineOf = ({ store, workspace }: WorkspaceCall, runtime: StoredRuntime):
     .list(store, { workspaceId: workspace.id })
     .filter(({ id, daemon_id }) => id === runtime.id || (daemon_id && daemon_id === runtime.daemon_id))
 
-function activeRunsOn(call: WorkspaceCall, machine: StoredRuntime[]): number {
-  const agentIds = machine.flatMap((runtime) => agentsOn(call, runtime).map(({ id }) => id))
-  const active = call.store.db.get<{ count: number }>(
-    `SELECT count(*) AS count FROM tasks WHERE status IN ('dispatched', 'running') AND agent_id IN (SELECT value FROM json_each(?))`,
-    [JSON.stringify(agentIds)],
+/** The number of runs that these runtimes are working on, without those that still wait. */
+export function countActiveRuns({ db }: Store, machine: StoredRuntime[]): number {
+  const active = db.get<{ count: number }>(
+    `SELECT count(*) AS count FROM tasks WHERE status IN ('dispatched', 'running') AND runtime_id IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(machine.map(({ id }) => id))],
   )
   return active?.count ?? 0
 }
@@ -179,7 +180,7 @@ function showUpdate(call: WorkspaceCall, held: ToolUpdate) {
   const { store } = call
   const machine = machineOf(call, found(call))
   const since = (time: string) => Date.parse(store.now()) - Date.parse(time)
-  const active_tasks = activeRunsOn(call, machine)
+  const active_tasks = countActiveRuns(store, machine)
   const isReachable = machine.some(({ status }) => status === 'online')
   let update = held
   if (

@@ -6,8 +6,8 @@ import type { StoredIssue } from './issue.ts'
 import type { Input } from './read-issue.ts'
 import { isFinished } from './show.ts'
 
-export const canStart = ({ status, status_category }: Pick<StoredIssue, 'status' | 'status_category'>): boolean =>
-  status !== 'backlog' && status_category !== 'done' && status_category !== 'closed'
+export const canStart = (issue: Pick<StoredIssue, 'status' | 'status_category'>): boolean =>
+  issue.status !== 'backlog' && !isFinished(issue)
 
 export function startRun(call: Call, issue: StoredIssue, source: 'assignment' | 'status', brief?: string) {
   const worker = canStart(issue) && workerOf(call, issue.assignee_type, issue.assignee_id)

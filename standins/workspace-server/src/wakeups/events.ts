@@ -3,6 +3,7 @@ import type { WakeupCondition } from '@quorvel/core/types/wakeup.ts'
 import type { Announcement, Store } from '../engine/store.ts'
 import { pullRequestsOf } from '../families/pull-requests.ts'
 import { issues, type StoredIssue } from '../issues/issue.ts'
+import { isFinished } from '../issues/show.ts'
 import type { StoredWakeup } from './wakeups.ts'
 
 /** An event on an issue, with the name that rules use for it. */
@@ -54,9 +55,6 @@ export const firesOn = (rule: StoredWakeup, { type, issueId, actor, agentId }: O
   !(actor?.type === 'agent' && actor.id === rule.agent_id) &&
   !(agentId === rule.agent_id && !rule.filter_agent_id)
 
-const isEnded = ({ status_category }: Pick<StoredIssue, 'status_category'>) =>
-  status_category === 'done' || status_category === 'closed'
-
 export function isMet(store: Store, condition: WakeupCondition, issue: StoredIssue): boolean {
   switch (condition.type) {
     case 'issue_field': {
@@ -84,7 +82,7 @@ export function isMet(store: Store, condition: WakeupCondition, issue: StoredIss
     case 'other_issue': {
       const other = issues.find(store, condition.issue_id)
       if (!other) return false
-      if (condition.state === 'ended') return isEnded(other)
+      if (condition.state === 'ended') return isFinished(other)
       return condition.state === 'done' ? other.status_category === 'done' : other.status === condition.state
     }
     case 'pull_request':
