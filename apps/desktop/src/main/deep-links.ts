@@ -1,3 +1,4 @@
+import { decodeUriPart } from '@quorvel/core/lib/decode-uri-part.ts'
 import type { QueuedPushes } from '../shared/channels.ts'
 import { parseUrl } from '../shared/parse-url.ts'
 
@@ -15,19 +16,11 @@ export function parseDeepLink(link: string, protocol: string): DeepLink | undefi
     return token ? { kind: 'auth:token', payload: { token, source: 'link' } } : undefined
   }
   if (url.host === 'invite') {
-    const id = decoded(url.pathname.slice(1))
+    const id = decodeUriPart(url.pathname.slice(1))
     return id ? { kind: 'invite:open', payload: id } : undefined
   }
   // Only the page knows the server's web address, so it validates the URL inside the link.
   return place === 'open/issue' || place === 'open/chat' ? { kind: 'issue:open', payload: link } : undefined
-}
-
-function decoded(text: string): string | undefined {
-  try {
-    return decodeURIComponent(text)
-  } catch {
-    return undefined
-  }
 }
 
 /** Finds the link among the launch arguments, where Windows and Linux put it. */

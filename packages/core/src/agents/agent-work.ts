@@ -1,4 +1,6 @@
+import { timeOf } from '../lib/time-of.ts'
 import type { AgentTask } from '../types/task.ts'
+import { isEndedTaskStatus } from './latest-run.ts'
 
 const rankOfActive = new Map<string, number>([
   ['running', 0],
@@ -6,12 +8,9 @@ const rankOfActive = new Map<string, number>([
   ['waiting_local_directory', 2],
   ['queued', 3],
 ])
-const finished: ReadonlySet<string> = new Set(['completed', 'failed', 'cancelled'])
 
 /** Whether the run is assigned work, not a reply in a chat. */
 const isWork = ({ chat_session_id }: AgentTask) => !chat_session_id
-
-const timeOf = (time: string | null | undefined) => Date.parse(time ?? '') || 0
 
 /** What an agent is doing now and next, selected from the runs of the whole workspace. */
 export function selectActiveWork(snapshot: readonly AgentTask[], agentId: string): AgentTask[] {
@@ -26,6 +25,6 @@ export function selectFinishedWork(pages: readonly { tasks: readonly AgentTask[]
   const tasks = new Map<string, AgentTask>()
   for (const page of pages) for (const task of page.tasks) tasks.set(task.id, task)
   return [...tasks.values()]
-    .filter((task) => isWork(task) && task.completed_at && finished.has(task.status))
+    .filter((task) => isWork(task) && task.completed_at && isEndedTaskStatus(task.status))
     .toSorted((a, b) => timeOf(b.completed_at) - timeOf(a.completed_at))
 }

@@ -1,3 +1,4 @@
+import { timeOf } from '../lib/time-of.ts'
 import type { AgentTask, AgentTaskStatus } from '../types/task.ts'
 
 const ended: ReadonlySet<AgentTaskStatus> = new Set(['completed', 'failed', 'cancelled'] as const)
@@ -6,7 +7,7 @@ const ended: ReadonlySet<AgentTaskStatus> = new Set(['completed', 'failed', 'can
 export const isEndedTaskStatus = (status: AgentTaskStatus): boolean => ended.has(status)
 
 type EndedTask = Pick<AgentTask, 'status' | 'completed_at' | 'created_at'>
-const endOf = ({ completed_at, created_at }: EndedTask) => Date.parse(completed_at ?? created_at) || 0
+const endOf = ({ completed_at, created_at }: EndedTask) => timeOf(completed_at ?? created_at)
 
 /** The run that ended last, successful or not. */
 export function pickLatestTerminal<Task extends EndedTask>(tasks: readonly Task[]): Task | undefined {

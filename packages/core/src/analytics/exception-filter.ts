@@ -1,4 +1,4 @@
-import { isRecord } from '../lib/is-record.ts'
+import { isRecord, recordOf } from '../lib/is-record.ts'
 import { redact } from './redact.ts'
 
 /** An event as the analytics client is about to send it. */
@@ -49,7 +49,7 @@ const textOf = (...values: unknown[]): string =>
 export function exceptionFingerprint(properties: Record<string, unknown>): string | undefined {
   const { $exception_list: list, $exception_type, $exception_message } = properties
   const first: unknown = Array.isArray(list) ? list[0] : undefined
-  const entry: ExceptionEntry = isRecord(first) ? first : {}
+  const entry: ExceptionEntry = recordOf(first)
   const frames = entry.stacktrace?.frames
   const frame: unknown = Array.isArray(frames) ? frames.at(-1) : undefined
 
@@ -95,7 +95,7 @@ function isRepeated(fingerprint: string | undefined): boolean {
 function readCounts(stored: string | null): Record<string, unknown> {
   try {
     const counts: unknown = JSON.parse(stored ?? 'null')
-    return isRecord(counts) ? counts : {}
+    return recordOf(counts)
   } catch {
     return {}
   }

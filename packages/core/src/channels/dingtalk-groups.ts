@@ -1,11 +1,10 @@
 import type { DingTalkGroup, DingTalkGroupBot } from '../api/endpoints/channels.ts'
+import { byCodeUnits } from '../lib/by-code-units.ts'
 
 export interface BotGroup {
   group: DingTalkGroup
   bot: DingTalkGroupBot
 }
-
-const byCodeUnits = (one: string, other: string) => (one < other ? -1 : one > other ? 1 : 0)
 
 /** A bot's groups: the most recently active first, then inactive ones by title. */
 export function groupsOfBot(groups: readonly DingTalkGroup[], installationId: string): BotGroup[] {

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { ApiError } from '../api/api-error.ts'
+import { hasStatus } from '../api/api-error.ts'
 
 /** Whether Weixin waits for the number that its app shows. The service uses several status names for this. */
 export const isWeixinVerificationRequired = (status: string): boolean =>
@@ -23,6 +23,6 @@ export type WeixinConflict = z.infer<typeof WeixinConflictSchema>
 
 /** Returns the agent that already uses this Weixin account, if the error is such a conflict. */
 export function weixinConflict(error: unknown): WeixinConflict | undefined {
-  if (!(error instanceof ApiError) || error.status !== 409) return undefined
+  if (!hasStatus(error, 409)) return undefined
   return WeixinConflictSchema.safeParse(error.body).data
 }

@@ -1,6 +1,6 @@
 import { useStore } from 'zustand'
 import { createStore, type StoreApi } from 'zustand/vanilla'
-import { isRecord } from '../lib/is-record.ts'
+import { recordOf } from '../lib/is-record.ts'
 import { omit } from '../lib/omit.ts'
 import { createLogger } from '../logger.ts'
 import { workspaceKey } from '../platform/storage.ts'
@@ -119,14 +119,12 @@ function readBar(stored: string | null): Pick<ChatWorkspace, 'chatBarKept' | 'ch
   } catch {
     bar = null
   }
-  const { kept, dismissed } = isRecord(bar) ? bar : {}
+  const { kept, dismissed } = recordOf(bar)
   const isText = (value: unknown) => typeof value === 'string'
   return {
     chatBarKept: Array.isArray(kept) ? kept.filter(isText) : [],
     chatBarDismissed: Object.fromEntries(
-      Object.entries(isRecord(dismissed) ? dismissed : {}).filter((entry): entry is [string, string] =>
-        isText(entry[1]),
-      ),
+      Object.entries(recordOf(dismissed)).filter((entry): entry is [string, string] => isText(entry[1])),
     ),
   }
 }

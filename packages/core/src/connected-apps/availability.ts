@@ -1,12 +1,11 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
-import { ApiError } from '../api/api-error.ts'
+import { hasStatus } from '../api/api-error.ts'
 import { api } from '../api/client.ts'
 import { errorCode } from '../api/error-code.ts'
 import { COMPOSIO_MCP_APPS_FLAG, useFeatureEnabled } from '../config/feature-flags.ts'
 import { composioToolkitsKey } from './keys.ts'
 
-const isUnconfigured = (error: unknown) =>
-  errorCode(error) === 'composio_not_configured' || (error instanceof ApiError && error.status === 503)
+const isUnconfigured = (error: unknown) => errorCode(error) === 'composio_not_configured' || hasStatus(error, 503)
 
 const ASK_AGAIN_MS = 60_000
 

@@ -1,5 +1,5 @@
 import { queryOptions } from '@tanstack/react-query'
-import { ApiError } from '../api/api-error.ts'
+import { hasStatus } from '../api/api-error.ts'
 import { api } from '../api/client.ts'
 import type { Doc } from '../api/endpoints/docs.ts'
 
@@ -40,11 +40,11 @@ export const docTaskRunsOptions = (ws: string, id: string) =>
 /** The revision of the cached text. Saves must be based on it, or they would revert newer edits by others. */
 export const contentRevisionOf = ({ contentRevision, revision }: Doc): number => contentRevision ?? revision
 
-export const isDocNotFound = (error: unknown): boolean => error instanceof ApiError && error.status === 404
+export const isDocNotFound = (error: unknown): boolean => hasStatus(error, 404)
 
 /** Whether the server refused a save because it conflicts with a newer edit. */
 export function isDocRevisionConflict(error: unknown): boolean {
-  if (!(error instanceof ApiError) || error.status !== 409) return false
+  if (!hasStatus(error, 409)) return false
   const { code } = (error.body ?? {}) as { code?: unknown }
   return code === 'revision_conflict' || code === 'doc_merge_conflict'
 }

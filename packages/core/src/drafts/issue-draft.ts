@@ -1,5 +1,5 @@
 import { PRIORITY_DISPLAY_ORDER } from '../issues/filters/dimensions.ts'
-import { isRecord } from '../lib/is-record.ts'
+import { isRecord, recordOf } from '../lib/is-record.ts'
 import { ISSUE_PROPERTY_ACTOR_KINDS, type IssuePropertyActorKind } from '../types/actor.ts'
 import type { IssuePriority } from '../types/issue.ts'
 import { type DraftUpload, normalizeStoredUploads } from './draft-uploads.ts'
@@ -104,7 +104,7 @@ const isFlat = (stored: Record<string, unknown>) =>
 
 /** Converts a stored draft of any version. `held` has the draft's uploads in memory, of which the running ones are kept. */
 export function migrateDraft(raw: unknown, held: readonly DraftUpload[] = []): IssueDraft {
-  const stored = isRecord(raw) ? raw : {}
+  const stored = recordOf(raw)
   const empty = emptyIssueDraft()
   const { shared, manual, agent, activeMode } = isFlat(stored)
     ? { shared: stored, manual: stored, agent: undefined, activeMode: undefined }

@@ -1,5 +1,5 @@
 import { actorValue } from '../issues/filters/actor-value.ts'
-import { isRecord } from '../lib/is-record.ts'
+import { recordOf } from '../lib/is-record.ts'
 import { createSharedDraftStore, type DraftParts } from './shared-draft-store.ts'
 
 export type QuickCreateActorType = 'agent' | 'squad'
@@ -62,9 +62,7 @@ export const useQuickCreateStore = createSharedDraftStore<QuickCreateState>(
 
 const readCounts = (stored: unknown): ActorCounts =>
   Object.fromEntries(
-    Object.entries(isRecord(stored) ? stored : {}).filter(
-      (entry): entry is [string, number] => typeof entry[1] === 'number',
-    ),
+    Object.entries(recordOf(stored)).filter((entry): entry is [string, number] => typeof entry[1] === 'number'),
   )
 
 /** The most frequently asked actors first. Ties keep the order of `candidates`. */

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { ApiError } from '../api/api-error.ts'
+import { hasStatus } from '../api/api-error.ts'
 
 const inUseErrorSchema = z.object({ code: z.literal('issue_status_in_use'), issue_count: z.number().int().positive() })
 
@@ -7,6 +7,6 @@ const inUseErrorSchema = z.object({ code: z.literal('issue_status_in_use'), issu
  * The number of issues that have the status, if that is why the server refused to archive it. Null for any other error.
  */
 export function issueStatusArchiveConflictCount(error: unknown): number | null {
-  if (!(error instanceof ApiError) || error.status !== 409) return null
+  if (!hasStatus(error, 409)) return null
   return inUseErrorSchema.safeParse(error.body).data?.issue_count ?? null
 }

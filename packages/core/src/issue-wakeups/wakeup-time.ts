@@ -1,20 +1,4 @@
-const formats = new Map<string, Intl.DateTimeFormat>()
-
-/** Cached: creating a format takes a quarter of a millisecond, and a list of rules formats thousands of times. */
-function formatOf(locale: string, timeZone: string, options: Intl.DateTimeFormatOptions): Intl.DateTimeFormat {
-  const key = [locale, timeZone, ...Object.keys(options)].join(' ')
-  let format = formats.get(key)
-  if (!format) {
-    try {
-      format = new Intl.DateTimeFormat(locale, { timeZone, ...options })
-    } catch {
-      // The profile may name a time zone that this machine doesn't know.
-      format = new Intl.DateTimeFormat(locale, options)
-    }
-    formats.set(key, format)
-  }
-  return format
-}
+import { dateTimeFormat } from '../lib/date-time-format.ts'
 
 const time = { hour: '2-digit', minute: '2-digit' } as const
 const day = { month: 'short', day: 'numeric' } as const
@@ -22,7 +6,7 @@ const year = { year: 'numeric' } as const
 
 /** Compares the calendar date of two times in the time zone, or only the year. */
 const isSame = (fields: typeof year | (typeof day & typeof year), one: number, other: number, timeZone: string) => {
-  const format = formatOf('en', timeZone, fields)
+  const format = dateTimeFormat('en', { timeZone, ...fields })
   return format.format(one) === format.format(other)
 }
 
@@ -41,10 +25,10 @@ export function formatWakeupTime(value: string, locale: string, timeZone = 'UTC'
     ...(!isToday(moment, timeZone, now) && day),
     ...time,
   }
-  return formatOf(locale, timeZone, fields).format(moment)
+  return dateTimeFormat(locale, { timeZone, ...fields }).format(moment)
 }
 
 export function formatWakeupDate(value: string, locale: string, timeZone: string): string {
   const moment = Date.parse(value)
-  return Number.isNaN(moment) ? value : formatOf(locale, timeZone, day).format(moment)
+  return Number.isNaN(moment) ? value : dateTimeFormat(locale, { timeZone, ...day }).format(moment)
 }

@@ -1,4 +1,4 @@
-import { ApiError } from '../api/api-error.ts'
+import { hasStatus } from '../api/api-error.ts'
 import type {
   IssueWorkflow,
   IssueWorkflowInput,
@@ -230,7 +230,7 @@ export function workflowInput(draft: WorkflowDraft, isDefault: boolean): IssueWo
 
 /** The required status mapping, if the server refused a save because of it. */
 export function mappingPlanFrom(error: unknown): WorkflowMappingPlan | undefined {
-  if (!(error instanceof ApiError) || error.status !== 409 || !isRecord(error.body)) return undefined
+  if (!hasStatus(error, 409) || !isRecord(error.body)) return undefined
   const { code, plan } = error.body
   if (code !== 'workflow_status_mapping_required' || !isRecord(plan)) return undefined
   const { required = [], unchanged = [], total_issues = 0 } = plan as Partial<WorkflowMappingPlan>

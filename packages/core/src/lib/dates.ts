@@ -1,3 +1,6 @@
+import { dateTimeFormat } from './date-time-format.ts'
+import { twoDigits } from './two-digits.ts'
+
 /** Calendar days ("YYYY-MM-DD") of issues and projects. They have no time zone, so no conversion may shift the day. */
 
 const DATE_ONLY = /^(\d{4})-(\d{2})-(\d{2})$/
@@ -5,8 +8,7 @@ const DATE_ONLY = /^(\d{4})-(\d{2})-(\d{2})$/
 /** The calendar day of a moment in the viewer's time zone. */
 export function toDateOnly(date: Date): string {
   const year = String(date.getFullYear()).padStart(4, '0')
-  const month = String(date.getMonth() + 1).padStart(2, '0')
-  return `${year}-${month}-${String(date.getDate()).padStart(2, '0')}`
+  return `${year}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
 }
 
 /** The start of the day in the viewer's time zone, or `undefined` for an invalid day. */
@@ -35,18 +37,8 @@ export const isPastDateOnly = (value: string | null | undefined): boolean =>
 
 type DateFields = Pick<Intl.DateTimeFormatOptions, 'year' | 'month' | 'day'>
 
-const formats = new Map<string, Intl.DateTimeFormat>()
-
-/** Cached, because creating a date format is slower than rendering the rest of a card. */
-function formatOf(fields: DateFields, locale: string): Intl.DateTimeFormat {
-  const key = [locale, fields.year, fields.month, fields.day].join()
-  let format = formats.get(key)
-  if (!format) formats.set(key, (format = new Intl.DateTimeFormat(locale, fields)))
-  return format
-}
-
 /** Returns an empty string for an invalid day. */
 export function formatDateOnly(value: string | null | undefined, fields: DateFields, locale: string): string {
   const date = dateOnlyToLocalDate(value)
-  return date ? formatOf(fields, locale).format(date) : ''
+  return date ? dateTimeFormat(locale, fields).format(date) : ''
 }

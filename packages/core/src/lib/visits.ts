@@ -1,4 +1,4 @@
-import { isRecord } from './is-record.ts'
+import { isRecord, recordOf } from './is-record.ts'
 
 export interface Visit {
   id: string
@@ -24,7 +24,7 @@ export const readVisits = <V extends Visit>(
   isValid: (value: V) => boolean = () => true,
 ): Partial<Record<string, readonly V[]>> =>
   Object.fromEntries(
-    Object.entries(isRecord(stored) ? stored : {}).map(([ws, visits]) => [
+    Object.entries(recordOf(stored)).map(([ws, visits]) => [
       ws,
       (Array.isArray(visits) ? (visits as V[]) : [])
         .filter((visit) => isVisit(visit) && isValid(visit))

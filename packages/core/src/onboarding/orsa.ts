@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { isOrsaAgent } from '../agents/agent-kinds.ts'
-import { ApiError } from '../api/api-error.ts'
+import { hasStatus } from '../api/api-error.ts'
 import { api } from '../api/client.ts'
 import { useAuthStore } from '../auth/auth-store.ts'
 import { inRefreshBatch, refresh } from '../cache/entries.ts'
@@ -101,7 +101,7 @@ async function createAssistant(
     return await api.createAgent(assistant, workspaceSlug)
   } catch (error) {
     // Agent names are unique in a workspace, and another member's assistant has this one.
-    if (!(error instanceof ApiError) || error.status !== 409 || !owner) throw error
+    if (!hasStatus(error, 409) || !owner) throw error
     return api.createAgent({ ...assistant, name: `Orsa (${owner})` }, workspaceSlug)
   }
 }

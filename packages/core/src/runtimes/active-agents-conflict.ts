@@ -1,4 +1,4 @@
-import { ApiError } from '../api/api-error.ts'
+import { hasStatus } from '../api/api-error.ts'
 import { isRecord } from '../lib/is-record.ts'
 import type { Agent } from '../types/agent.ts'
 
@@ -26,7 +26,7 @@ export const affectedAgentsIn = (agents: unknown): AffectedAgent[] =>
  * The agents that would lose their runtime, if the server refused to delete it because of them. Null for other errors.
  */
 export function parseActiveAgentsConflict(error: unknown): ActiveAgentsConflict | null {
-  if (!(error instanceof ApiError) || error.status !== 409 || !isRecord(error.body)) return null
+  if (!hasStatus(error, 409) || !isRecord(error.body)) return null
   const { code, active_agents } = error.body
   return isCode(code) ? { code, activeAgents: affectedAgentsIn(active_agents) } : null
 }

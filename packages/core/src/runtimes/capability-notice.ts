@@ -1,4 +1,4 @@
-import { ApiError } from '../api/api-error.ts'
+import { hasStatus } from '../api/api-error.ts'
 import type { AgentRuntime } from '../types/runtime.ts'
 import { isRuntimeUsableForUser } from './runtime-access.ts'
 
@@ -35,7 +35,7 @@ export function capabilityNotice(listing: Listing): CapabilityNotice | null {
   if (!isRuntimeUsableForUser(runtime, userId)) return 'runtime_forbidden'
   if (runtime.status !== 'online') return 'runtime_offline'
   if (isLoading) return 'runtime_discovering'
-  if (error) return error instanceof ApiError && error.status === 403 ? 'runtime_forbidden' : 'runtime_failed'
+  if (error) return hasStatus(error, 403) ? 'runtime_forbidden' : 'runtime_failed'
   if (isSupported !== true) return 'runtime_unsupported'
   return isEmpty ? 'runtime_empty' : null
 }

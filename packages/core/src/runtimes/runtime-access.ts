@@ -1,4 +1,4 @@
-import { ApiError } from '../api/api-error.ts'
+import { hasStatus } from '../api/api-error.ts'
 import { isRecord } from '../lib/is-record.ts'
 import type { AgentRuntime } from '../types/runtime.ts'
 import { affectedAgentsIn, type AffectedAgent } from './active-agents-conflict.ts'
@@ -36,7 +36,7 @@ const planCodes = new Set<unknown>(['runtime_access_in_use', 'runtime_access_pla
 
 /** Parses the plan from the server's error response. Null for other errors. */
 export function parseRuntimeAccessRevocationPlan(error: unknown): RuntimeAccessRevocationPlan | null {
-  if (!(error instanceof ApiError) || error.status !== 409 || !isRecord(error.body)) return null
+  if (!hasStatus(error, 409) || !isRecord(error.body)) return null
   const { code, nonowner_agents, active_task_ids } = error.body
   if (!planCodes.has(code)) return null
   return {

@@ -1,3 +1,4 @@
+import { timeOf } from '../lib/time-of.ts'
 import type { AgentRuntime } from '../types/runtime.ts'
 
 export type RuntimeHealth = 'online' | 'recently_lost' | 'offline' | 'long_offline'
@@ -13,7 +14,7 @@ export function deriveRuntimeHealth(
   now: number,
 ): RuntimeHealth {
   if (status === 'online') return 'online'
-  const silence = now - (Date.parse(last_seen_at ?? '') || 0)
+  const silence = now - timeOf(last_seen_at)
   if (silence < RECENTLY_LOST_MS) return 'recently_lost'
   return silence > LONG_OFFLINE_THRESHOLD_MS ? 'long_offline' : 'offline'
 }

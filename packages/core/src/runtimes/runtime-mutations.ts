@@ -1,5 +1,5 @@
 import { agentTaskSnapshotKeys } from '../agents/keys.ts'
-import { ApiError } from '../api/api-error.ts'
+import { hasStatus } from '../api/api-error.ts'
 import { api } from '../api/client.ts'
 import type { CloudRuntimeNodeInput } from '../api/endpoints/cloud.ts'
 import type { RuntimePatch, RuntimeProfileInput, RuntimeProfilePatch } from '../api/endpoints/runtimes.ts'
@@ -38,7 +38,7 @@ export const useDeleteRuntime = (ws: string) =>
 
 /** The server's message if a profile can't be deleted because runtimes still use it. Null for other errors. */
 export function parseRuntimeProfileBoundConflict(error: unknown): { message: string } | null {
-  if (!(error instanceof ApiError) || error.status !== 409) return null
+  if (!hasStatus(error, 409)) return null
   const body = (typeof error.body === 'object' && error.body) as Record<string, unknown> | false | null
   const messages = [body && body['message'], body && body['error']]
   const message = messages.find((text): text is string => typeof text === 'string' && text.trim() !== '')

@@ -1,4 +1,5 @@
 import { useCallback } from 'react'
+import { twoDigits } from '../lib/two-digits.ts'
 import { useT, type Lookup } from '../lib/use-t.ts'
 import { consecutiveRuns } from './cron-fields.ts'
 import type { ScheduleConfig, ScheduleDays, ScheduleTime } from './schedule-config.ts'
@@ -22,7 +23,7 @@ export function formatDayList(t: Lookup, days: readonly number[]): string {
 function describeTime(t: Lookup, time: ScheduleTime): string[] {
   if (time.kind === 'at') return [t(($) => $.schedule_editor.describe.time_at, { time: time.time })]
   const { unit, interval, window } = time
-  const minute = String(time.minute).padStart(2, '0')
+  const minute = twoDigits(time.minute)
   const range = window ? [t(($) => $.schedule_editor.describe.window, { from: window.from, to: window.to })] : []
   if (unit === 'minutes')
     return [

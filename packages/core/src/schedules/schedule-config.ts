@@ -1,3 +1,4 @@
+import { clockTime } from '../lib/two-digits.ts'
 import {
   collapseDegenerateRange,
   collapseWildcardList,
@@ -78,9 +79,6 @@ export function extractTimezonePrefix(expr: string): { timezone: string; rest: s
   return rest === '' || hasTimezonePrefix(rest) || timezone === null ? null : { timezone, rest }
 }
 
-const twoDigits = (value: number): string => String(value).padStart(2, '0')
-const timeText = (hour: number, minute: number): string => `${twoDigits(hour)}:${twoDigits(minute)}`
-
 /** Parses the hour and minute of "HH:MM". */
 export function timeParts(text: string): [hour: number, minute: number] {
   const [hour, minute] = text.split(':').map((part) => Number(part) || 0)
@@ -91,20 +89,20 @@ export function timeParts(text: string): [hour: number, minute: number] {
 export function parseTimeFields(minuteField: string, hourField: string): ScheduleTime | null {
   const minute = plainValue(minuteField, MINUTE)
   const hour = plainValue(hourField, HOUR)
-  if (minute !== null && hour !== null) return { kind: 'at', time: timeText(hour, minute) }
+  if (minute !== null && hour !== null) return { kind: 'at', time: clockTime(hour, minute) }
 
   const hours = parseHourPattern(hourField)
   if (!hours) return null
   const { range } = hours
   if (minute !== null) {
-    const window = range && { from: timeText(range.lo, minute), to: timeText(range.hi, minute) }
+    const window = range && { from: clockTime(range.lo, minute), to: clockTime(range.hi, minute) }
     return { kind: 'every', unit: 'hours', interval: hours.interval, minute, window }
   }
 
   const interval = parseMinuteInterval(minuteField)
   const isSingleHour = range !== null && hours.interval > range.hi - range.lo
   if (interval === null || (hours.interval > 1 && !isSingleHour)) return null
-  const window = range && { from: timeText(range.lo, 0), to: timeText(isSingleHour ? range.lo : range.hi, 59) }
+  const window = range && { from: clockTime(range.lo, 0), to: clockTime(isSingleHour ? range.lo : range.hi, 59) }
   return { kind: 'every', unit: 'minutes', interval, minute: 0, window }
 }
 

@@ -1,3 +1,4 @@
+import { twoDigits } from '../lib/two-digits.ts'
 /** Listed first, after the current time zone and the system's. */
 export const COMMON_TIMEZONES: readonly string[] = [
   'UTC',
@@ -116,5 +117,5 @@ function readOffset(timeZone: string): string {
   const clock = Date.UTC(part('year'), part('month') - 1, part('day'), part('hour'), part('minute'))
   const minutes = Math.abs(clock - now) / 60_000
   const rest = minutes % 60
-  return `UTC${clock < now ? '-' : '+'}${Math.floor(minutes / 60)}${rest ? `:${String(rest).padStart(2, '0')}` : ''}`
+  return `UTC${clock < now ? '-' : '+'}${Math.floor(minutes / 60)}${rest ? `:${twoDigits(rest)}` : ''}`
 }

@@ -1,6 +1,6 @@
 import { isShortcutModifierKey } from './shortcut-event.ts'
 
-const matches = (target: EventTarget | null, selector: string): boolean =>
+export const isWithin = (target: EventTarget | null, selector: string): boolean =>
   target instanceof Element && target.closest(selector) !== null
 
 /** Input types without text, in which page shortcuts still work. */
@@ -14,15 +14,15 @@ const editable = [
 ].join(',')
 
 /** Whether the target is a text field or other editable element. */
-export const isEditableShortcutTarget = (target: EventTarget | null): boolean => matches(target, editable)
+export const isEditableShortcutTarget = (target: EventTarget | null): boolean => isWithin(target, editable)
 
 /** Whether the target is inside a menu, popover or dialog. */
 export const isPortalLayerShortcutTarget = (target: EventTarget | null): boolean =>
-  matches(target, '[role=menu], [role=listbox], [role=dialog], [role=alertdialog], [data-base-ui-portal]')
+  isWithin(target, '[role=menu], [role=listbox], [role=dialog], [role=alertdialog], [data-base-ui-portal]')
 
 /** Whether the target is the field that is recording a new shortcut. */
 export const isShortcutRecorderTarget = (target: EventTarget | null): boolean =>
-  matches(target, '[data-shortcut-recorder]')
+  isWithin(target, '[data-shortcut-recorder]')
 
 /** Safari and older input methods only indicate composition by the key code 229. */
 export const isImeComposing = (event: Pick<KeyboardEvent, 'isComposing' | 'keyCode'>): boolean =>

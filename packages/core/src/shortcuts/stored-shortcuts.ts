@@ -1,4 +1,4 @@
-import { isRecord } from '../lib/is-record.ts'
+import { isRecord, recordOf } from '../lib/is-record.ts'
 import { isShortcutActionId, type ShortcutActionId } from './shortcut-actions.ts'
 import {
   createShortcutChord,
@@ -46,7 +46,7 @@ export function sanitizeShortcutChord(value: unknown, isSecondStep = false): Sho
 /** Keeps valid shortcuts. All other actions use their default. */
 export function sanitizeShortcutOverrides(value: unknown): ShortcutOverrides {
   const overrides: ShortcutOverrides = {}
-  for (const [id, stored] of Object.entries(isRecord(value) ? value : {})) {
+  for (const [id, stored] of Object.entries(recordOf(value))) {
     const chord = sanitizeShortcutChord(stored)
     if (chord === undefined || !isShortcutActionId(id)) continue
     if (chord === null || isShortcutAllowedForAction(id, chord)) overrides[id] = chord

@@ -1,3 +1,4 @@
+import { decodeUriPart } from '../lib/decode-uri-part.ts'
 export type GitRefCheck = { ok: true } | { ok: false; reason: 'too_long' | 'invalid_characters' | 'invalid_format' }
 
 const MAX_REF_LENGTH = 255
@@ -38,15 +39,7 @@ const browseAddress =
 export function splitGithubUrlRef(input: string): GithubUrlRefSplit {
   const address = input.trim()
   const [, url, path] = browseAddress.exec(address) ?? []
-  const ref = path && decoded(path.replace(/\/+$/, ''))
+  const ref = path && decodeUriPart(path.replace(/\/+$/, ''))
   if (!url || !ref || ref !== ref.trim() || !validateGitRef(ref).ok) return { url: address }
   return { url, ref }
-}
-
-function decoded(text: string): string | undefined {
-  try {
-    return decodeURIComponent(text)
-  } catch {
-    return undefined
-  }
 }

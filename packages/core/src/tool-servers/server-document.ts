@@ -1,4 +1,4 @@
-import { isRecord } from '../lib/is-record.ts'
+import { isRecord, recordOf } from '../lib/is-record.ts'
 import { omit } from '../lib/omit.ts'
 
 // An agent's tool servers are a free-form JSON document. Whatever the client doesn't edit is carried along unchanged.
@@ -19,11 +19,10 @@ export interface ManagedMcpServer {
   enabled: boolean
 }
 
-const objectOr = (value: unknown): JsonObject => (isRecord(value) ? value : {})
 const isSet = (value: unknown) =>
   value !== undefined && value !== null && value !== false && value !== 0 && value !== ''
 
-/** The program wins over every type, and "sse" over an address. */
+/** An entry can contradict itself: a command then counts more than the type, and the type "sse" more than a URL. */
 export function mcpTransport({ type, command, url }: JsonObject): ServerTransport {
   const tag = typeof type === 'string' ? type.toLowerCase() : ''
   if (isSet(command) || tag === 'local' || tag === 'stdio') return 'stdio'
@@ -35,7 +34,7 @@ export function mcpTransport({ type, command, url }: JsonObject): ServerTranspor
 export function listManagedMcpServers(document: unknown): ManagedMcpServer[] {
   const listed = new Map<string, ManagedMcpServer>()
   for (const container of CONTAINERS)
-    for (const [name, config] of Object.entries(objectOr(objectOr(document)[container])))
+    for (const [name, config] of Object.entries(recordOf(recordOf(document)[container])))
       if (!listed.has(name) && isRecord(config))
         listed.set(name, {
           name,
@@ -56,9 +55,9 @@ export function upsertManagedMcpServer(
   name: string,
   entry: JsonObject,
 ): Record<string, unknown> {
-  const held = objectOr(document)
+  const held = recordOf(document)
   const container = previous?.container ?? 'mcpServers'
-  const others = previous ? omit(objectOr(held[container]), [previous.name]) : objectOr(held[container])
+  const others = previous ? omit(recordOf(held[container]), [previous.name]) : recordOf(held[container])
   return { ...held, [container]: Object.fromEntries([...Object.entries(others), [name, entry]]) }
 }
 
@@ -68,7 +67,7 @@ export function removeManagedMcpServer(
   { name, container }: ServerPlace,
 ): Record<string, unknown> | null {
   if (!isRecord(document)) return null
-  const others = omit(objectOr(document[container]), [name])
+  const others = omit(recordOf(document[container]), [name])
   const next = Object.keys(others).length > 0 ? { ...document, [container]: others } : omit(document, [container])
   return Object.keys(next).length > 0 ? next : null
 }
@@ -95,9 +94,9 @@ const isText = (value: unknown): value is string => typeof value === 'string'
 const textsIn = (value: unknown): string[] => (Array.isArray(value) ? value.filter(isText) : [])
 
 export const pairsFromRecord = (value: unknown): KeyValueRow[] =>
-  Object.entries(objectOr(value)).map(([key, held]) => ({ key, value: isText(held) ? held : JSON.stringify(held) }))
+  Object.entries(recordOf(value)).map(([key, held]) => ({ key, value: isText(held) ? held : JSON.stringify(held) }))
 
-/** Rows without a key are dropped. Undefined if there is no other. */
+/** Drops rows without a key. Undefined if no row is left. */
 export function recordFromPairs(rows: readonly KeyValueRow[]): Record<string, string> | undefined {
   const named = rows.flatMap(({ key, value }) => (key.trim() === '' ? [] : [[key.trim(), value] as const]))
   return named.length > 0 ? Object.fromEntries(named) : undefined

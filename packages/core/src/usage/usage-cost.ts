@@ -1,3 +1,4 @@
+import { byCodeUnits } from '../lib/by-code-units.ts'
 import type { ModelPricing } from '../runtimes/custom-pricing-store.ts'
 import type { TaskUsage } from '../types/task.ts'
 import { isModelPriced, pricingKey, resolvePricing } from './model-pricing.ts'
@@ -96,7 +97,7 @@ export function collectUnmappedModels(rows: readonly TaskUsage[]): string[] {
     const isCosted = serverCost(row) > 0 && Object.values(uncostedTokens(row)).every((count) => count === 0)
     if (model && !isCosted && !isModelPriced(model, provider)) keys.add(pricingKey(model, provider))
   }
-  return [...keys].toSorted((a, b) => (a < b ? -1 : 1))
+  return [...keys].toSorted(byCodeUnits)
 }
 
 export interface TaskUsageSummary extends TokenBuckets {

@@ -1,3 +1,5 @@
+import { dateTimeFormat } from '../lib/date-time-format.ts'
+
 /**
  * Calendar days ("YYYY-MM-DD") of usage reports. The server determines them in the viewer's time zone. All other
  * computations ignore time zones.
@@ -12,17 +14,11 @@ function toTime(iso: string): number {
   return Date.UTC(year ?? 1970, (month ?? 1) - 1, day ?? 1)
 }
 
-const dayFormat = (timeZone?: string) =>
-  new Intl.DateTimeFormat('en-CA', { timeZone, year: 'numeric', month: '2-digit', day: '2-digit' })
-
 /** Falls back to the system's time zone if the browser doesn't support the given one. */
-export function todayIso(tz?: string): string {
-  try {
-    return dayFormat(tz || undefined).format(Date.now())
-  } catch {
-    return dayFormat().format(Date.now())
-  }
-}
+export const todayIso = (tz?: string): string =>
+  dateTimeFormat('en-CA', { timeZone: tz || undefined, year: 'numeric', month: '2-digit', day: '2-digit' }).format(
+    Date.now(),
+  )
 
 export const addDaysIso = (iso: string, days: number): string => toIso(toTime(iso) + days * DAY_MS)
 

@@ -1,4 +1,5 @@
-const cjk = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\u3000-\u303F\uFF00-\uFFEF]/u
+/** Characters of languages that have no spaces between words. */
+export const CJK = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\u3000-\u303F\uFF00-\uFFEF]/u
 const opening = /[([{<«‹“‘¿¡"'/@#$£€-]/
 const closing = /[)\]}>»›”’.,;:!?…%"'/-]/
 
@@ -8,6 +9,6 @@ const closing = /[)\]}>»›”’.,;:!?…%"'/-]/
  */
 export function dictationSeparator(before: string, after: string): '' | ' ' {
   const [last = '', first = ''] = [before.at(-1), after.at(0)]
-  const touch = !last || !first || /\s/.test(last + first) || cjk.test(last + first)
+  const touch = !last || !first || /\s/.test(last + first) || CJK.test(last + first)
   return touch || opening.test(last) || closing.test(first) ? '' : ' '
 }

@@ -1,6 +1,6 @@
+import { CJK } from './dictation-separator.ts'
 import { useVoiceSettingsStore } from './voice-settings.ts'
 
-const CJK = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\u3000-\u303F\uFF00-\uFFEF]/u
 /** Characters that already separate words. */
 const BREAK = /[\s,.;:!?，。、；：！？…-]/
 

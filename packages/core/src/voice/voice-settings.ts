@@ -1,4 +1,4 @@
-import { isRecord } from '../lib/is-record.ts'
+import { recordOf } from '../lib/is-record.ts'
 import { createDeviceStore } from '../platform/device-store.ts'
 import { isVoiceLanguage, type VoiceLanguage } from './dictation-languages.ts'
 
@@ -66,7 +66,7 @@ const idOrNull = (value: unknown) => (typeof value === 'string' && value !== '' 
 
 /** Keeps the valid fields of stored settings, which may come from another version. */
 export function sanitizeVoiceSettings(value: unknown): VoiceSettings {
-  const stored = isRecord(value) ? value : {}
+  const stored = recordOf(value)
   const { enabled, removeFillers, language, vocabulary } = stored
   const usual = DEFAULT_VOICE_SETTINGS
   return {

@@ -11,7 +11,7 @@ import {
   type ComponentProps,
   type ReactNode,
 } from 'react'
-import { menuCaption, menuRow, menuSeparator } from '../lib/menu-styles.ts'
+import { menuCaption, menuRow } from '../lib/menu-styles.ts'
 import type { PlainClass } from '../lib/plain-class.ts'
 import { Dialog, DialogContent, DialogDescription, DialogTitle, type DialogContentProps } from './dialog.tsx'
 import { InputGroup, InputGroupAddon, InputGroupInput } from './input-group.tsx'
@@ -195,23 +195,9 @@ export function CommandItem({ value, onSelect, className, children, onClick, ...
       {...props}
     >
       {children}
-      <Check className="ml-auto opacity-0 group-has-data-[slot=command-shortcut]/command-item:hidden group-data-[checked=true]/command-item:opacity-100" />
+      <Check className="ml-auto opacity-0 group-data-[checked=true]/command-item:opacity-100" />
     </Base.Item>
   )
-}
-
-export function CommandShortcut({ className, ...props }: ComponentProps<'span'>) {
-  return (
-    <span
-      data-slot="command-shortcut"
-      className={cn('ml-auto flex gap-0.5 pl-4 text-micro text-muted-foreground', className)}
-      {...props}
-    />
-  )
-}
-
-export function CommandSeparator({ className, ...props }: ComponentProps<'div'>) {
-  return <div data-slot="command-separator" aria-hidden className={cn(menuSeparator, className)} {...props} />
 }
 
 export interface CommandDialogProps extends ComponentProps<typeof Dialog> {

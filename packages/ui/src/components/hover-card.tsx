@@ -1,6 +1,6 @@
 import { PreviewCard as Base } from '@base-ui/react/preview-card'
 import { cn } from '@quorvel/core/lib/cn.ts'
-import type { SyntheticEvent } from 'react'
+import { stopPropagation } from '../lib/event-handlers.ts'
 import type { PlainClass } from '../lib/plain-class.ts'
 import { popupMotion, popupSurface } from '../lib/popup.ts'
 
@@ -14,9 +14,6 @@ export interface HoverCardContentProps
   extends
     PlainClass<Base.Popup.Props>,
     Pick<Base.Positioner.Props, 'side' | 'sideOffset' | 'align' | 'alignOffset' | 'anchor'> {}
-
-// The card is in a portal, but React events still bubble to the row that contains it, whose handlers must not run.
-const keepInside = (event: SyntheticEvent) => event.stopPropagation()
 
 export function HoverCardContent({
   side = 'bottom',
@@ -32,10 +29,11 @@ export function HoverCardContent({
       <Base.Positioner
         {...{ side, sideOffset, align, alignOffset, anchor }}
         className="z-50"
-        onClick={keepInside}
-        onContextMenu={keepInside}
-        onAuxClick={keepInside}
-        onDoubleClick={keepInside}
+        // The card is in a portal, but React events still bubble to the row that contains it, whose handlers must not run.
+        onClick={stopPropagation}
+        onContextMenu={stopPropagation}
+        onAuxClick={stopPropagation}
+        onDoubleClick={stopPropagation}
       >
         <Base.Popup
           data-slot="hover-card-content"

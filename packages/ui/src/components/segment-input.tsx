@@ -1,4 +1,5 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { twoDigits } from '@quorvel/core/lib/two-digits.ts'
 import { useEffect, useImperativeHandle, useLayoutEffect, useRef, type KeyboardEvent, type Ref } from 'react'
 import { clampSegment, wrapSegment } from '../lib/time-segments.ts'
 
@@ -87,7 +88,7 @@ export function SegmentInput({
   }
   const clear = () => {
     dropFirstDigit()
-    onValueChange(String(clearTo).padStart(2, '0'))
+    onValueChange(twoDigits(clearTo))
   }
 
   return (

@@ -1,6 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { ArrowUp } from 'lucide-react'
-import { useId, type ReactNode, type SyntheticEvent } from 'react'
+import { useId, type ReactNode } from 'react'
+import { keepFocus } from '../lib/event-handlers.ts'
 import { Button } from './button.tsx'
 import { Spinner } from './spinner.tsx'
 import { TooltipHint } from './tooltip-hint.tsx'
@@ -22,9 +23,6 @@ export interface SubmitButtonProps {
   stopAriaLabel?: string
   className?: string
 }
-
-// Keeps the focus in the composer, so that the person can continue typing.
-const keepFocus = (event: SyntheticEvent) => event.preventDefault()
 
 const glyph = cn(
   'col-start-1 row-start-1 transition-[opacity,scale] duration-(--duration-fast) ease-out motion-reduce:transition-none',

@@ -1,3 +1,5 @@
+import { twoDigits } from '@quorvel/core/lib/two-digits.ts'
+
 /**
  * Formats an hour or minute with two digits. `beyond` corrects a number that is out of range. Anything after the number
  * is ignored, as in "9am".
@@ -5,7 +7,7 @@
 function write(text: string, min: number, max: number, beyond: (value: number) => number): string {
   const value = Number.parseInt(text, 10)
   const kept = Number.isNaN(value) ? min : value > max || value < min ? beyond(value) : value
-  return String(kept).padStart(2, '0')
+  return twoDigits(kept)
 }
 
 export const clampSegment = (text: string, min: number, max: number): string =>

@@ -1,4 +1,5 @@
 import { larkAppPage, channelChatLink, type ChannelConnection } from '@quorvel/core/channels/channel-links.ts'
+import { timeOf } from '@quorvel/core/lib/time-of.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { useTimeAgo } from '@quorvel/core/lib/use-time-ago.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
@@ -49,7 +50,7 @@ export function AgentChannelRow({ connection, canManage, canForgetGroups }: Agen
     ...groups
       .flatMap(({ bots }) => bots)
       .filter(({ installation_id }) => installation_id === installation.id)
-      .map(({ last_active_at }) => Date.parse(last_active_at ?? '') || 0),
+      .map(({ last_active_at }) => timeOf(last_active_at)),
   )
   const link = channelChatLink(connection)
   const platform = t(($) => $[channel].section_title)

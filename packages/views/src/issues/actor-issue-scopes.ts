@@ -1,3 +1,2 @@
 /** The issues that a member or an agent has been given, and those that they created. Texts: `actor_issues.scope`. */
 export const SCOPE_VALUES = ['assigned', 'created'] as const
-export type ActorIssueScope = (typeof SCOPE_VALUES)[number]

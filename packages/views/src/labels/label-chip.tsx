@@ -1,4 +1,4 @@
-import { labelTextColor, paletteSlot } from '@quorvel/core/appearance/palette.ts'
+import { labelColor, labelTextColor, paletteSlot } from '@quorvel/core/appearance/palette.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { IssueLabel } from '@quorvel/core/types/issue.ts'
@@ -6,7 +6,6 @@ import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { clipsContent } from '@quorvel/ui/components/truncated-tooltip.tsx'
 import { X } from 'lucide-react'
 import type { CSSProperties } from 'react'
-import { labelColor } from './label-color.ts'
 
 export interface LabelChipProps {
   label: Pick<IssueLabel, 'name' | 'color'>

@@ -4,9 +4,9 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useQuery } from '@tanstack/react-query'
 import { Plus } from 'lucide-react'
 import { useMemo, type Dispatch, type SetStateAction } from 'react'
+import { ColorDot } from '../appearance/color-dot.tsx'
 import { LongList } from '../pickers/long-list.tsx'
 import { PickerEmpty, PickerItem } from '../pickers/picker-item.tsx'
-import { LabelDot } from './label-dot.tsx'
 import type { LabelSelection } from './label-selection.ts'
 import { pickInlineColor } from './pick-inline-color.ts'
 import type { InlineLabelCreation } from './use-create-inline-label.ts'
@@ -60,7 +60,7 @@ export function LabelOptions({
               truncationTooltip={label.name}
               onClick={() => (isSelected ? remove(label.id) : add(label.id))}
             >
-              <LabelDot color={label.color} />
+              <ColorDot color={label.color} />
               <span className="truncate">{label.name}</span>
             </PickerItem>
           )
@@ -73,7 +73,7 @@ export function LabelOptions({
             {t(($) => $.pickers.label.create_action)} “{name}”
           </span>
           <span className="ml-auto flex">
-            <LabelDot color={pickInlineColor(name)} />
+            <ColorDot color={pickInlineColor(name)} />
           </span>
         </PickerItem>
       )}

@@ -2,9 +2,9 @@ import { useState } from 'react'
 import { page, userEvent } from 'vitest/browser'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { went } from '../actors/actors.test-support.tsx'
+import { ColorDot } from '../appearance/color-dot.tsx'
 import { show } from '../issues/pickers/pickers.test-support.tsx'
 import { LabelChip } from './label-chip.tsx'
-import { LabelDot } from './label-dot.tsx'
 import { LabelPicker } from './label-picker.tsx'
 
 const labels = [
@@ -91,7 +91,7 @@ it('lets nothing but colours into the page, and no click on its cross out of it'
     // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions -- simulates a clickable card
     <div onClick={open}>
       <LabelChip label={{ name: 'odd', color: 'url(https://spy.example)' }} onRemove={remove} />
-      <LabelDot color="url(https://spy.example)" />
+      <ColorDot color="url(https://spy.example)" />
     </div>,
   )
   const chip = container.querySelector<HTMLElement>('[data-qv=label-chip]')!

@@ -1,12 +1,13 @@
 import { isPlainShortcut } from '@quorvel/core/shortcuts/shortcut-chord.ts'
 import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
 import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import type { KeyboardEvent } from 'react'
 
 /** Makes the submit shortcut work anywhere in a dialog, not only in text fields. */
 export function handleSendKey(event: KeyboardEvent<HTMLElement>, send: () => void): void {
   const { nativeEvent, currentTarget, target } = event
-  if (event.defaultPrevented || event.repeat || nativeEvent.isComposing) return
+  if (event.defaultPrevented || event.repeat || isImeComposing(nativeEvent)) return
   // Popups opened from the dialog handle their own keys.
   if (!(target instanceof Element) || !currentTarget.contains(target)) return
   const chord = getShortcut('send')

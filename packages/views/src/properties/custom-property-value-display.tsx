@@ -1,12 +1,12 @@
 import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
-import { paletteColor } from '@quorvel/core/appearance/palette.ts'
 import { formatDateOnly } from '@quorvel/core/lib/dates.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { parseActorRef } from '@quorvel/core/types/actor.ts'
 import { Calendar, ExternalLink } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { ActorAvatar } from '../actors/actor-avatar.tsx'
+import { ColorDot } from '../appearance/color-dot.tsx'
 
 interface CustomPropertyValueDisplayProps {
   property: Property
@@ -69,11 +69,7 @@ const inRow = (entries: ReactNode[]) =>
 
 const OptionName = ({ name, color }: { name: string; color: string }) => (
   <span className="inline-flex min-w-0 items-center gap-1">
-    <span
-      aria-hidden
-      className="size-2 flex-none rounded-full bg-muted-foreground"
-      style={{ backgroundColor: paletteColor(color) }}
-    />
+    <ColorDot color={color} />
     <span className="truncate">{name}</span>
   </span>
 )

@@ -1,6 +1,6 @@
-import { paletteColor } from '@quorvel/core/appearance/palette.ts'
 import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
 import { useState } from 'react'
+import { ColorDot } from '../appearance/color-dot.tsx'
 import { LongList } from '../pickers/long-list.tsx'
 import { PickerEmpty, PickerItem } from '../pickers/picker-item.tsx'
 import { PropertyPicker } from '../pickers/property-picker.tsx'
@@ -37,11 +37,7 @@ export function OptionPropertyPicker({ property, value, onChange, emptyRow, ...p
             truncationTooltip={name}
             onClick={() => choose(id)}
           >
-            <span
-              aria-hidden
-              className="size-2 flex-none rounded-full bg-muted-foreground"
-              style={{ backgroundColor: paletteColor(color) }}
-            />
+            <ColorDot color={color} />
             <span className="truncate">{name}</span>
           </PickerItem>
         )}

@@ -1,9 +1,9 @@
 import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
-import { paletteColor } from '@quorvel/core/appearance/palette.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/popover.tsx'
 import type { ReactNode } from 'react'
+import { ColorDot } from '../appearance/color-dot.tsx'
 import { CatalogNoValue } from '../settings/catalog/catalog-table.tsx'
 import { typeHasOptions } from './property-definition.ts'
 
@@ -23,7 +23,7 @@ export const OptionChip = ({ option: { name, color }, className, children }: Opt
       className,
     )}
   >
-    <span aria-hidden className="size-2 flex-none rounded-full" style={{ backgroundColor: paletteColor(color) }} />
+    <ColorDot color={color} />
     <span className="truncate">{children ?? name}</span>
   </span>
 )

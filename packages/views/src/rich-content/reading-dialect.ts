@@ -1,4 +1,5 @@
 import type { Env, StateBlock, StateInline, Token } from 'markdown-it'
+import { lineText } from '../editor/schema/dialect/block-rules.ts'
 import { createDialect } from '../editor/schema/dialect/parser.ts'
 
 /**
@@ -22,9 +23,6 @@ export function footnotesOf(env: Env): Map<string, Footnote> {
   if (!held) (env as Record<string, unknown>)[FOOTNOTES] = footnotes
   return footnotes
 }
-
-const lineText = (state: StateBlock, line: number) =>
-  state.src.slice(state.bMarks[line]! + state.tShift[line]!, state.eMarks[line])
 
 /** Parses `[^label]: text`. Further lines belong to it if they are indented by four spaces or follow without a blank line. */
 function footnote(state: StateBlock, start: number, end: number, silent: boolean): boolean {

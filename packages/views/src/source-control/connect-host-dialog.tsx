@@ -72,13 +72,7 @@ export function ConnectHostDialog({ ws, open, onOpenChange, onConnected }: Conne
               <SelectTrigger id={`${id}-provider`} className="w-full">
                 <SelectValue />
               </SelectTrigger>
-              <SelectContent>
-                {CODE_HOST_PROVIDERS.map(({ value, label }) => (
-                  <SelectItem key={value} value={value}>
-                    {label}
-                  </SelectItem>
-                ))}
-              </SelectContent>
+              <SelectContent />
             </Select>
           </Field>
           <Field>

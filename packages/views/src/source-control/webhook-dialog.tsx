@@ -9,9 +9,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@quorvel/ui/components/dialog.tsx'
-import { copyText } from '@quorvel/ui/lib/clipboard.ts'
 import { useId, useRef } from 'react'
-import { toast } from 'sonner'
 import { CopyField } from './copy-field.tsx'
 
 interface WebhookDialogProps {
@@ -31,13 +29,6 @@ function WebhookDetails({ webhook, onClose }: { webhook: VCSWebhook; onClose: ()
   const { t } = useT('settings')
   const id = useId()
   const dialog = useRef<HTMLDivElement>(null)
-  const copy = async (value: string) => {
-    const isCopied = await copyText(value)
-    if (isCopied) toast.success(t(($) => $.vcs.copied))
-    else toast.error(t(($) => $.vcs.copy_failed))
-    return isCopied
-  }
-  const shared = { onCopy: copy, copyLabel: t(($) => $.vcs.copy) }
   return (
     // The address field would otherwise get the focus and scroll to its end.
     <DialogContent ref={dialog} initialFocus={dialog} className="sm:max-w-lg">
@@ -46,18 +37,11 @@ function WebhookDetails({ webhook, onClose }: { webhook: VCSWebhook; onClose: ()
         <DialogDescription>{t(($) => $.vcs.webhook_setup_description)}</DialogDescription>
       </DialogHeader>
       <CopyField
-        {...shared}
         id={`${id}-url`}
         label={t(($) => $.vcs.webhook_url_label)}
         value={webhook.webhook_url || webhook.webhook_path}
       />
-      <CopyField
-        {...shared}
-        id={`${id}-secret`}
-        label={t(($) => $.vcs.webhook_secret_label)}
-        value={webhook.webhook_secret}
-        mono
-      />
+      <CopyField id={`${id}-secret`} label={t(($) => $.vcs.webhook_secret_label)} value={webhook.webhook_secret} mono />
       <p className="text-caption text-pretty text-warning">{t(($) => $.vcs.webhook_secret_warning)}</p>
       <DialogFooter>
         <Button onClick={onClose}>{t(($) => $.vcs.webhook_done)}</Button>

@@ -4,6 +4,7 @@ import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Tooltip, TooltipContent, TooltipTrigger } from '@quorvel/ui/components/tooltip.tsx'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import {
   Check,
   Globe,
@@ -192,8 +193,6 @@ export function McpServerRow({
   )
 }
 
-const focusWhenOpened = (field: HTMLInputElement | null) => field?.focus()
-
 function RenameForm({ rename, labels }: { rename: McpRenameState; labels: McpServerRowLabels }) {
   const errorId = useId()
   const { draft, error, pending, onChange, onCancel, onSubmit } = rename
@@ -207,7 +206,7 @@ function RenameForm({ rename, labels }: { rename: McpRenameState; labels: McpSer
     >
       <div className="flex items-center gap-1">
         <Input
-          ref={focusWhenOpened}
+          ref={focusOnMount}
           value={draft}
           disabled={pending}
           autoComplete="off"

@@ -3,12 +3,13 @@ import { createShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { ShimmerText } from '@quorvel/ui/components/shimmer-text.tsx'
 import { SubmitButton } from '@quorvel/ui/components/submit-button.tsx'
+import { keepFocus } from '@quorvel/ui/lib/event-handlers.ts'
 import { Check, Mic, X } from 'lucide-react'
 import { ActionShortcutKeycaps } from '../layout/keycaps/action-shortcut-keycaps.tsx'
 import { ShortcutKeycaps } from '../layout/keycaps/shortcut-keycaps.tsx'
 import type { ComposerVoice } from './composer-voice.ts'
 import { cancelVoice, stopVoice } from './dictation.ts'
-import { Elapsed, keepFocusInComposer, RecDot } from './recording-marks.tsx'
+import { Elapsed, RecDot } from './recording-marks.tsx'
 import { Waveform } from './waveform.tsx'
 
 /** Shows a tapped recording in place of the composer's toolbar. */
@@ -28,7 +29,7 @@ export function VoiceStrip({ voice: { showStrip, session, canSubmit } }: { voice
     <div
       data-slot="voice-strip"
       className="flex h-8 min-w-0 flex-1 items-center gap-2 text-label"
-      onMouseDown={keepFocusInComposer}
+      onMouseDown={keepFocus}
     >
       <IconButton
         label={t(($) => $.voice.cancel)}

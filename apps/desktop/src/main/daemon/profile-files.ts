@@ -9,7 +9,7 @@ import {
   PROFILE_FILES,
   PROFILES_FOLDER,
 } from '@quorvel/core/daemon/profile-rules.ts'
-import { isRecord } from '@quorvel/core/lib/is-record.ts'
+import { recordOf } from '@quorvel/core/lib/is-record.ts'
 import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import { replaceFile } from '../replace-file.ts'
 
@@ -38,7 +38,7 @@ export class ProfileFiles {
   readProfileConfig(): Record<string, unknown> {
     try {
       const config: unknown = JSON.parse(this.#read(PROFILE_FILES.config) ?? '{}')
-      return isRecord(config) ? config : {}
+      return recordOf(config)
     } catch {
       return {}
     }

@@ -12,11 +12,11 @@ import {
 import { copyText } from '@quorvel/ui/lib/clipboard.ts'
 import { contextMenuOriginRef } from '@quorvel/ui/lib/context-menu-origin.ts'
 import { returnFocusTo } from '@quorvel/ui/lib/return-focus.ts'
+import { toastCopied } from '@quorvel/views/platform/toast-copied.ts'
 import { usePointAnchor } from '@quorvel/views/popups/point-menu.ts'
 import type { ScopeSubmenu } from '@quorvel/views/context-menu/context-menu-scopes.ts'
 import { ContextMenuScopeSubmenu } from '@quorvel/views/context-menu/menu-action-groups.tsx'
 import { Fragment, useEffect, useMemo, useRef, useState } from 'react'
-import { toast } from 'sonner'
 import { contextMenuActions } from '../../shared/context-menu.ts'
 import { keepSelection, restoreSelection, type KeptSelection } from './kept-selection.ts'
 import { useKeyboardContextMenu } from './keyboard-context-menu.ts'
@@ -109,11 +109,13 @@ function MenuOfClick({ snapshot: { request, point, origin, page }, onPick, final
   const anchor = usePointAnchor(point)
   const joinOrigin = useMemo(() => contextMenuOriginRef(origin), [origin])
 
-  const copy = async (text: string) => {
-    if (await copyText(text)) toast.success(t(($) => $.context_menu.copied))
-    else toast.error(t(($) => $.context_menu.copy_failed))
-  }
-  const groups = menuEntries(request, page, t, (text) => void copy(text))
+  const copy = (text: string) =>
+    void toastCopied(
+      copyText(text),
+      t(($) => $.context_menu.copied),
+      t(($) => $.context_menu.copy_failed),
+    )
+  const groups = menuEntries(request, page, t, copy)
   const linkUrl = page?.linkUrl
   return (
     <DropdownMenuContent

@@ -1,4 +1,4 @@
-import { isRecord } from '@quorvel/core/lib/is-record.ts'
+import { isRecord, recordOf } from '@quorvel/core/lib/is-record.ts'
 import type { captureEvent } from '@quorvel/core/analytics/analytics.ts'
 import type { DesktopAPI, FreezeBreadcrumb } from '@quorvel/core/desktop/bridge.ts'
 
@@ -12,7 +12,7 @@ const pick = (source: unknown, key: string, type: 'string' | 'number') => {
 
 /** Only these fields are sent. Everything else in the record stays on this machine. */
 export function buildFreezeEventProps({ kind, ts, version, context }: FreezeBreadcrumb): Record<string, unknown> {
-  const { desktopRoute, details } = isRecord(context) ? context : {}
+  const { desktopRoute, details } = recordOf(context)
   const properties = {
     source: kind === 'render-process-gone' ? kind : 'main-unresponsive',
     breadcrumb_ts: ts,

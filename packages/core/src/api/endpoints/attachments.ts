@@ -3,7 +3,7 @@ import { generateUUID } from '../../lib/generate-uuid.ts'
 import { createLogger } from '../../logger.ts'
 import type { ActorType } from '../../types/actor.ts'
 import type { FileAttachment } from '../../types/comment.ts'
-import { ApiError } from '../api-error.ts'
+import { ApiError, hasStatus } from '../api-error.ts'
 import type { Http } from '../http.ts'
 import { maybe, record, text, word } from './fields.ts'
 import { bodyOf, callsOf, orElse, orFail, postForm } from './shapes.ts'
@@ -101,8 +101,8 @@ export function attachmentsEndpoints(http: Http) {
     getAttachmentTextContent: async (id: string, options?: OfWorkspace): Promise<AttachmentText> => {
       const request = { id, headers: ofWorkspace(options) }
       const response = await open('GET /api/attachments/:id/content', request).catch((error: unknown) => {
-        if (error instanceof ApiError && error.status === 413) throw new PreviewTooLargeError(error.message)
-        if (error instanceof ApiError && error.status === 415) throw new PreviewUnsupportedError(error.message)
+        if (hasStatus(error, 413)) throw new PreviewTooLargeError(error.message)
+        if (hasStatus(error, 415)) throw new PreviewUnsupportedError(error.message)
         throw error
       })
       return {

@@ -75,8 +75,6 @@ export function catalogEndpoints(http: Http) {
 
     updateProperty: (id: string, data: PropertyInput) => send('PATCH /api/properties/:id', { id, body: data }),
 
-    archiveProperty: (id: string) => read('POST /api/properties/:id/archive', property, { id }),
-
     setIssueProperty: (issueId: string, propertyId: string, value: unknown) =>
       read('PUT /api/issues/{id}/properties/{propertyId}', issueProperties, {
         id: issueId,

@@ -30,7 +30,6 @@ const pageOf = <Row extends z.ZodType>(row: Row) =>
     page_size: z.number().default(20),
   })
 
-export type BillingTopup = z.infer<typeof BillingTopupSchema>
 const BillingTopupSchema = record({
   id: z.string(),
   owner_id: z.string(),

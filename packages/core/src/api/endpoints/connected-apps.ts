@@ -104,7 +104,6 @@ const AppCallListSchema = record({ calls: z.array(AppCallSchema) })
 const appCalls = orElse(AppCallListSchema, { calls: [] })
 
 /** What stops working when an account is disconnected. */
-export type AppImpact = z.infer<typeof AppImpactSchema>
 const AppImpactSchema = record({
   agents: z.array(record({ id: z.string(), name: text, running: flag })),
   active_tasks: number,

@@ -35,7 +35,6 @@ export const ArchivedInboxPageSchema = record({
 }).transform(({ items, next_cursor }) => ({ items, nextCursor: next_cursor || null }))
 
 /** The number of archived rows for each filter value. */
-export type ArchivedInboxFacets = z.infer<typeof ArchivedInboxFacetsSchema>
 const counts = lenient(z.record(z.string(), z.number()), {})
 export const ArchivedInboxFacetsSchema = record({
   types: counts,
@@ -49,7 +48,6 @@ export const ArchivedInboxFacetsSchema = record({
 })
 
 /** Unread notifications of each of the user's workspaces. */
-export type InboxUnreadSummary = z.infer<typeof InboxUnreadSummarySchema>
 export const InboxUnreadSummarySchema = z.array(record({ workspace_id: z.string(), count: number }))
 
 const IssueUnreadMarkSchema: z.ZodType<IssueUnreadMark> = record({ issue_id: z.string() })

@@ -67,7 +67,6 @@ export const RuntimeUpdateSchema = record({
 const updateRecord = orFail(RuntimeUpdateSchema, 'Invalid runtime update response')
 
 /** A runtime's response to a request for its models. Poll it while the status is "pending" or "running". */
-export type RuntimeModelListRequest = z.infer<typeof RuntimeModelListRequestSchema>
 export const RuntimeModelListRequestSchema = record({
   id: z.string(),
   runtime_id: text,

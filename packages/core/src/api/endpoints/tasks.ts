@@ -98,7 +98,6 @@ export const ContextReceiptSchema = record({
 const ContextReceiptAnswerSchema = record({ receipt: maybe(ContextReceiptSchema) })
 
 /** The message that was removed from its chat when its run was cancelled. */
-export type CancelledChatMessage = z.infer<typeof CancelledChatMessageSchema>
 const CancelledChatMessageSchema = record({
   chat_session_id: z.string(),
   message_id: z.string(),

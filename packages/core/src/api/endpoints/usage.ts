@@ -27,11 +27,9 @@ export type RuntimeUsage = z.infer<typeof RuntimeUsageSchema>
 export const RuntimeUsageSchema = record({ date: z.string(), ...usageFields })
 const RuntimeUsageListSchema = z.array(RuntimeUsageSchema)
 
-export type RuntimeUsageByAgent = z.infer<typeof RuntimeUsageByAgentSchema>
 export const RuntimeUsageByAgentSchema = record({ agent_id: z.string(), task_count: number, ...usageFields })
 const RuntimeUsageByAgentListSchema = z.array(RuntimeUsageByAgentSchema)
 
-export type RuntimeUsageByHour = z.infer<typeof RuntimeUsageByHourSchema>
 export const RuntimeUsageByHourSchema = record({ hour: z.number(), ...usageFields })
 const RuntimeUsageByHourListSchema = z.array(RuntimeUsageByHourSchema)
 

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { isRecord } from '../../lib/is-record.ts'
+import { isRecord, recordOf } from '../../lib/is-record.ts'
 import { omit } from '../../lib/omit.ts'
 import { ownValue } from '../../lib/own-value.ts'
 import { jsonStorage } from '../../platform/json-storage.ts'
@@ -38,14 +38,14 @@ export interface InstalledThemesState extends InstalledThemes {
 
 const textsFor = (value: unknown, isKept: (id: string) => boolean): Record<string, string> =>
   Object.fromEntries(
-    Object.entries(isRecord(value) ? value : {}).filter(
+    Object.entries(recordOf(value)).filter(
       (entry): entry is [string, string] => typeof entry[1] === 'string' && isKept(entry[0]),
     ),
   )
 
 /** Validates stored themes again, because the rules may have become stricter. */
 export function revalidate(value: unknown): InstalledThemes {
-  const stored = isRecord(value) ? value : {}
+  const stored = recordOf(value)
   const kept = new Map<string, ThemeRecord>()
   for (const candidate of (Array.isArray(stored['themes']) ? stored['themes'] : []).slice(0, MOST_THEMES)) {
     const read = parseStoredTheme(candidate)

@@ -1,4 +1,4 @@
-import { isRecord } from '../../lib/is-record.ts'
+import { isRecord, recordOf } from '../../lib/is-record.ts'
 import { DEFAULT_THEME_ID } from '../themes/built-in-themes.ts'
 import { isThemeId } from '../themes/theme-id.ts'
 import type { StoredOptions, StoredOptionValue } from '../themes/theme-options.ts'
@@ -66,7 +66,7 @@ export function sanitizeOptionValue(value: unknown): StoredOptionValue | undefin
 }
 
 export function sanitizeThemeOptions(value: unknown): Record<string, StoredOptions> {
-  const themes = Object.entries(isRecord(value) ? value : {}).slice(0, MOST_THEMES)
+  const themes = Object.entries(recordOf(value)).slice(0, MOST_THEMES)
   return Object.fromEntries(
     themes.flatMap(([theme, stored]) => {
       if (!isThemeId(theme) || !isRecord(stored)) return []
@@ -89,7 +89,7 @@ const isBoolean = (value: unknown): value is boolean => typeof value === 'boolea
 
 /** Reads the stored settings field by field, so that an invalid one resets only itself. */
 export function sanitizeAppearance(value: unknown): AppearancePreferences {
-  const stored = isRecord(value) ? value : {}
+  const stored = recordOf(value)
   const read = <Key extends keyof AppearancePreferences>(
     key: Key,
     isValid: (given: unknown) => given is AppearancePreferences[Key],

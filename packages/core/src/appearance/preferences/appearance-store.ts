@@ -1,3 +1,4 @@
+import { omit } from '../../lib/omit.ts'
 import { ownValue } from '../../lib/own-value.ts'
 import { createDeviceStore } from '../../platform/device-store.ts'
 import type { StoredOptionValue } from '../themes/theme-options.ts'
@@ -9,35 +10,8 @@ export interface AppearanceState extends AppearancePreferences {
   reset: () => void
 }
 
-export const selectAppearance = ({
-  theme,
-  themeOptions,
-  uiFont,
-  uiCjkFont,
-  fontSize,
-  contentFont,
-  contentCjkFont,
-  contentSize,
-  contentLeading,
-  codeFont,
-  density,
-  reduceMotion,
-  highContrast,
-}: AppearancePreferences): AppearancePreferences => ({
-  theme,
-  themeOptions,
-  uiFont,
-  uiCjkFont,
-  fontSize,
-  contentFont,
-  contentCjkFont,
-  contentSize,
-  contentLeading,
-  codeFont,
-  density,
-  reduceMotion,
-  highContrast,
-})
+export const selectAppearance = (state: AppearanceState): AppearancePreferences =>
+  omit(state, ['set', 'setThemeOption', 'reset'])
 
 /** The appearance settings of this device, shared by all its windows. */
 export const useAppearanceStore = createDeviceStore<AppearanceState, AppearancePreferences>(

@@ -1,6 +1,6 @@
 import { isRecord } from '../../lib/is-record.ts'
 import type { ThemeOption, ThemeOptionChoice, ThemeOptionKind, ThemeText } from './theme-record.ts'
-import { HEX_COLOR, isSafeFontValue, isSafeThemeValue } from './theme-values.ts'
+import { isHexColor, isSafeFontValue, isSafeThemeValue } from './theme-values.ts'
 
 const MAX_CHOICES = 8
 const OPTION_ID = /^[a-z][a-z\d-]{0,47}$/
@@ -23,12 +23,11 @@ function themeText(value: unknown, most: number): ThemeText | undefined {
   return texts.length > 0 ? Object.fromEntries(texts) : undefined
 }
 
-const isHex = (value: unknown): value is string => typeof value === 'string' && HEX_COLOR.test(value)
 const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value)
 
 function colorKind({ default: value }: Record<string, unknown>): ThemeOptionKind | string {
   const pair = isRecord(value) ? value : { light: value, dark: value }
-  return isHex(pair['light']) && isHex(pair['dark'])
+  return isHexColor(pair['light']) && isHexColor(pair['dark'])
     ? { type: 'color', default: { light: pair['light'], dark: pair['dark'] } }
     : 'needs a hex default, or one for light and one for dark'
 }

@@ -1,4 +1,4 @@
-import { isRecord } from '../../lib/is-record.ts'
+import { isRecord, recordOf } from '../../lib/is-record.ts'
 import { findBuiltInTheme } from './built-in-themes.ts'
 import { parseThemeOption, shortText } from './parse-theme-option.ts'
 import { isSafeThemeAsset, themeAssetPath } from './theme-assets.ts'
@@ -96,6 +96,6 @@ export function parseTheme({ manifest, css, assets: givenAssets }: ThemePackage)
 
 /** Validates a stored theme again, because the rules may have become stricter. */
 export function parseStoredTheme(value: unknown): ThemeReadResult {
-  const theme = isRecord(value) ? value : {}
+  const theme = recordOf(value)
   return parseTheme({ manifest: theme, css: theme['css'], assets: theme['assets'] })
 }

@@ -1,8 +1,8 @@
 import { clamp } from '../../lib/clamp.ts'
-import { isRecord } from '../../lib/is-record.ts'
+import { recordOf } from '../../lib/is-record.ts'
 import { ownValue } from '../../lib/own-value.ts'
 import type { ThemeOption, ThemeRecord, ThemeText } from './theme-record.ts'
-import { HEX_COLOR, isSafeFontValue, isSafeThemeValue, THEME_OPTION_ATTR_PREFIX } from './theme-values.ts'
+import { isHexColor, isSafeFontValue, isSafeThemeValue, THEME_OPTION_ATTR_PREFIX } from './theme-values.ts'
 
 /** The stored value of one option. A newer version of the theme may no longer support it. */
 export type StoredOptionValue = boolean | number | string | { light?: string; dark?: string }
@@ -21,8 +21,6 @@ interface OptionValues {
 }
 export type ThemeOptionValue = OptionValues[keyof OptionValues]
 
-const isHex = (value: unknown): value is string => typeof value === 'string' && HEX_COLOR.test(value)
-
 /** The stored value if it is valid for the option, otherwise the option's default. */
 export function themeOptionValue<Option extends ThemeOption>(
   option: Option,
@@ -38,8 +36,11 @@ export function themeOptionValue(option: ThemeOption, stored: unknown): ThemeOpt
     case 'variable-select':
       return option.choices.find(({ value }) => value === stored)?.value ?? option.default
     case 'color': {
-      const { light, dark } = isRecord(stored) ? stored : {}
-      return { light: isHex(light) ? light : option.default.light, dark: isHex(dark) ? dark : option.default.dark }
+      const { light, dark } = recordOf(stored)
+      return {
+        light: isHexColor(light) ? light : option.default.light,
+        dark: isHexColor(dark) ? dark : option.default.dark,
+      }
     }
     case 'number':
     case 'slider': {

@@ -1,6 +1,7 @@
 /** Validation of short CSS values that a theme or a person can set. */
 
 export const HEX_COLOR = /^#(?:[\da-f]{3}|[\da-f]{6}|[\da-f]{8})$/i
+export const isHexColor = (value: unknown): value is string => typeof value === 'string' && HEX_COLOR.test(value)
 
 /** A selector for a whole colour mode. Captures the mode. */
 export const MODE_SELECTOR = /^(?::root|html)?\.theme-(light|dark)$/

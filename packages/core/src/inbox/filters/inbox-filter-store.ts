@@ -1,5 +1,5 @@
 import { hashKey } from '@tanstack/react-query'
-import { isRecord } from '../../lib/is-record.ts'
+import { isRecord, recordOf } from '../../lib/is-record.ts'
 import { omit } from '../../lib/omit.ts'
 import { createDeviceStore } from '../../platform/device-store.ts'
 import type { InboxDimension, InboxFilters } from '../../types/inbox.ts'
@@ -61,7 +61,7 @@ function updateInboxFilterEntry<State extends InboxFilterState>(
  * object.
  */
 export function readStoredInboxFilters(stored: unknown, held: FiltersByWorkspace): FiltersByWorkspace {
-  const entries = Object.entries(isRecord(stored) ? stored : {}).map(([ws, entry]) => {
+  const entries = Object.entries(recordOf(stored)).map(([ws, entry]) => {
     const filters = sanitizeInboxFilters(entry)
     const before = held[ws]
     return [ws, before && hashKey([before]) === hashKey([filters]) ? before : filters] as const

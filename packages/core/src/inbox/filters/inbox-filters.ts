@@ -1,6 +1,6 @@
 import { DUE_DATE_FILTERS } from '../../issues/filters/dimensions.ts'
 import { readKnown, readTexts } from '../../issues/filters/filter-fields.ts'
-import { isRecord } from '../../lib/is-record.ts'
+import { recordOf } from '../../lib/is-record.ts'
 import type { InboxDimension, InboxFilters } from '../../types/inbox.ts'
 import { INBOX_TYPE_GROUPS } from './notification-types.ts'
 
@@ -86,7 +86,7 @@ const oneOf = <T extends string>(known: readonly T[], stored: unknown): T | null
 
 /** Reads stored filters of any version. Unknown values are dropped. */
 export function sanitizeInboxFilters(stored: unknown): InboxFilters {
-  const entry = isRecord(stored) ? stored : {}
+  const entry = recordOf(stored)
   const texts = (field: keyof InboxFilters) => readTexts(entry[field]) ?? []
   const filters: InboxFilters = {
     unreadOnly: entry['unreadOnly'] === true,

@@ -1,4 +1,4 @@
-import { isRecord } from '../../lib/is-record.ts'
+import { isRecord, recordOf } from '../../lib/is-record.ts'
 import type { ActorRef } from '../../types/actor.ts'
 import { PROJECT_STATUS_ORDER } from '../../projects/project-vocabulary.ts'
 import { ACTOR_TYPES } from './actor-value.ts'
@@ -87,7 +87,7 @@ export const FILTER_FIELDS = Object.keys(readers) as (keyof IssueFilterFields)[]
  * so invalid values must not break the page, and unknown ones are dropped.
  */
 export function readFilterFields(stored: unknown, fallback: IssueFilterFields): IssueFilterFields {
-  const record = isRecord(stored) ? stored : {}
+  const record = recordOf(stored)
   const read = FILTER_FIELDS.map((field) => {
     const value = record[field] === undefined ? undefined : readers[field](record[field])
     return [field, value === undefined ? fallback[field] : value]

@@ -1,5 +1,5 @@
 import { queryOptions } from '@tanstack/react-query'
-import { ApiError } from '../../api/api-error.ts'
+import { hasStatus } from '../../api/api-error.ts'
 import { api } from '../../api/client.ts'
 import { issueKeys } from '../keys.ts'
 
@@ -12,7 +12,7 @@ export const issueIdentifierOptions = (ws: string, identifier: string) =>
     queryKey: issueKeys.identifier(ws, identifier),
     queryFn: ({ signal }) =>
       api.getIssue(identifier, { signal }).catch((error: unknown) => {
-        if (error instanceof ApiError && error.status === 404) return null
+        if (hasStatus(error, 404)) return null
         throw error
       }),
     enabled: ws !== '' && identifier !== '',

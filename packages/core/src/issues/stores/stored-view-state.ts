@@ -1,4 +1,4 @@
-import { isRecord } from '../../lib/is-record.ts'
+import { isRecord, recordOf } from '../../lib/is-record.ts'
 import { FILTER_FIELDS, type IssueFilterFields, readFilterFields, readTexts } from '../filters/filter-fields.ts'
 import { foldPropertyFiltersIntoTree } from '../filters/convert-filters.ts'
 import { propertyIdOfField } from '../filters/filter-tree.ts'
@@ -35,7 +35,7 @@ const mapOf =
   <K extends string, T>(isValue: (value: unknown) => value is T): Reader<Record<K, T>> =>
   (stored, current) => ({
     ...current,
-    ...Object.fromEntries(Object.entries(isRecord(stored) ? stored : {}).filter(([, value]) => isValue(value))),
+    ...Object.fromEntries(Object.entries(recordOf(stored)).filter(([, value]) => isValue(value))),
   })
 
 const isFlag = (value: unknown) => typeof value === 'boolean'
@@ -92,7 +92,7 @@ export const persistedViewState = (state: IssueViewState): Partial<IssueViewStat
 
 /** Merges stored view settings of any version into the current ones. */
 export function mergeViewStatePersisted<State extends IssueViewState>(persisted: unknown, current: State): State {
-  const stored = withStatusKeys(isRecord(persisted) ? persisted : {})
+  const stored = withStatusKeys(recordOf(persisted))
   const display = Object.entries(readers).flatMap(([field, read]) =>
     stored[field] === undefined
       ? []

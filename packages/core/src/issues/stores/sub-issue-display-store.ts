@@ -1,4 +1,4 @@
-import { isRecord } from '../../lib/is-record.ts'
+import { isRecord, recordOf } from '../../lib/is-record.ts'
 import { toggled } from '../../lib/toggled.ts'
 import { createDeviceStore } from '../../platform/device-store.ts'
 
@@ -36,7 +36,7 @@ export const useSubIssueDisplayStore = createDeviceStore<SubIssueDisplayState>(
     name: 'quorvel_sub_issue_display',
     partialize: ({ rowProperties, rowPropertyIds }) => ({ rowProperties, rowPropertyIds }),
     merge: (stored, initial) => {
-      const { rowProperties: flags, rowPropertyIds: ids } = isRecord(stored) ? stored : {}
+      const { rowProperties: flags, rowPropertyIds: ids } = recordOf(stored)
       const isShown = (key: SubIssueRowProperty) => !isRecord(flags) || flags[key] !== false
       return {
         ...initial,

@@ -1,3 +1,4 @@
+import { byCodeUnits } from '../../lib/by-code-units.ts'
 import type { TimelineEntry } from '../../types/comment.ts'
 import { isDeletedComment } from '../mutations/comment-threads.ts'
 import { isActiveCommentRun, type CommentRun } from './comment-runs.ts'
@@ -28,12 +29,12 @@ export function orderTimelineWithRuns(
     .map((slot) => ({ slot, row: sortedBy(slot), at: Date.parse(sortedBy(slot).created_at) }))
     .toSorted(
       (one, other) =>
-        one.at - other.at || compare(one.row.created_at, other.row.created_at) || compare(one.row.id, other.row.id),
+        one.at - other.at ||
+        byCodeUnits(one.row.created_at, other.row.created_at) ||
+        byCodeUnits(one.row.id, other.row.id),
     )
     .map(({ slot }) => slot)
 }
-
-const compare = (one: string, other: string) => (one < other ? -1 : one > other ? 1 : 0)
 
 /** A row of an open thread. */
 export type ThreadRow =

@@ -1,4 +1,5 @@
 import { issueBehavesAsAny } from '../../issues/status-category.ts'
+import { byCodeUnits } from '../../lib/by-code-units.ts'
 import { parseSearchQueryNumber } from '../direct-hits.ts'
 import type { IndexedComment, IndexedIssue, IndexedProject, IndexSearchParams, SearchHit } from './search-records.ts'
 import { escapeLike, splitSearchTerms, timestampMicros, utf8Length } from './search-text.ts'
@@ -83,14 +84,12 @@ interface IssueCandidate extends SearchHit {
   updatedAt: number
 }
 
-const compareIds = (one: string, other: string): number => (one < other ? -1 : one > other ? 1 : 0)
-
 const compareIssueCandidates = (one: IssueCandidate, other: IssueCandidate): number =>
   one.cancelledRank - other.cancelledRank ||
   one.relevance - other.relevance ||
   one.statusRank - other.statusRank ||
   other.updatedAt - one.updatedAt ||
-  compareIds(one.id, other.id)
+  byCodeUnits(one.id, other.id)
 
 /** An in-memory index of one workspace, with the same search rules as the server. */
 export class SearchIndexEngine {
@@ -247,7 +246,7 @@ export class SearchIndexEngine {
           one.cancelledRank - other.cancelledRank ||
           one.relevance - other.relevance ||
           other.updatedAt - one.updatedAt ||
-          compareIds(one.id, other.id),
+          byCodeUnits(one.id, other.id),
       )
       .slice(offset, offset + limit)
       .map(({ id, matchSource }) => ({ id, matchSource }))

@@ -1,3 +1,4 @@
+import { byCodeUnits } from '../../lib/by-code-units.ts'
 import { writeZip } from '../../lib/zip/write-zip.ts'
 import {
   CENTRAL_FILE_HEADER,
@@ -139,7 +140,7 @@ function rootPrefixes(candidates: readonly PickedCandidate[]): string[] {
   )
   const roots: string[] = []
   // After sorting, a folder is directly followed by the folders inside it.
-  for (const prefix of [...prefixes].toSorted((a, b) => (a < b ? -1 : 1))) {
+  for (const prefix of [...prefixes].toSorted(byCodeUnits)) {
     const last = roots.at(-1)
     if (last === undefined || !prefix.startsWith(last)) roots.push(prefix)
   }

@@ -1,11 +1,13 @@
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { Pencil, Plus, SquareTerminal, Trash2 } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { toast } from 'sonner'
@@ -166,8 +168,6 @@ interface ArgEditorProps {
   onCancel: () => void
 }
 
-const focusWhenOpened = (field: HTMLInputElement | null) => field?.focus()
-
 function ArgEditor({ text, position, onChange, onCommit, onCancel }: ArgEditorProps) {
   const { t } = useT('agents')
   return (
@@ -180,7 +180,7 @@ function ArgEditor({ text, position, onChange, onCommit, onCancel }: ArgEditorPr
         onCommit()
       }}
       onKeyDown={(event) => {
-        if (event.key !== 'Escape' || event.nativeEvent.isComposing) return
+        if (event.key !== 'Escape' || isImeComposing(event.nativeEvent)) return
         // The dialog around it must stay open.
         event.preventDefault()
         event.stopPropagation()
@@ -188,7 +188,7 @@ function ArgEditor({ text, position, onChange, onCommit, onCancel }: ArgEditorPr
       }}
     >
       <Input
-        ref={focusWhenOpened}
+        ref={focusOnMount}
         name={position === undefined ? 'agent-custom-arg-new' : `agent-custom-arg-${position}`}
         value={text}
         autoComplete="off"

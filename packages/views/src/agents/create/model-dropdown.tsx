@@ -1,7 +1,8 @@
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { ChevronDown, Cpu, Info } from 'lucide-react'
+import { Cpu, Info } from 'lucide-react'
 import { useEffect, useEffectEvent, useId, useState } from 'react'
+import { FormTriggerChevron } from '../../pickers/form-trigger-chevron.tsx'
 import { formTriggerClass } from '../../pickers/form-trigger-class.ts'
 import { PropertyPicker } from '../../pickers/property-picker.tsx'
 import { ModelList, ModelRefreshButton } from '../settings/choosers/model-list.tsx'
@@ -85,10 +86,7 @@ export function ModelDropdown({
                   <span className="block truncate text-caption text-muted-foreground">{secondLine}</span>
                 )}
               </span>
-              <ChevronDown
-                size={16}
-                className="flex-none text-muted-foreground transition-transform in-data-popup-open:rotate-180 motion-reduce:transition-none"
-              />
+              <FormTriggerChevron />
             </>
           }
         >

@@ -6,8 +6,9 @@ import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
 import { Segmented } from '@quorvel/ui/components/segmented.tsx'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
-import { ChevronDown, Cloud } from 'lucide-react'
+import { Cloud } from 'lucide-react'
 import { useEffect, useEffectEvent, useId, useMemo, useState } from 'react'
+import { FormTriggerChevron } from '../../pickers/form-trigger-chevron.tsx'
 import { formTriggerClass } from '../../pickers/form-trigger-class.ts'
 import { PickerItem, PickerSection } from '../../pickers/picker-item.tsx'
 import { PropertyPicker } from '../../pickers/property-picker.tsx'
@@ -150,10 +151,7 @@ export function RuntimePicker({
                 </span>
               )}
             </span>
-            <ChevronDown
-              size={16}
-              className="flex-none text-muted-foreground transition-transform in-data-popup-open:rotate-180 motion-reduce:transition-none"
-            />
+            <FormTriggerChevron />
           </>
         }
       >

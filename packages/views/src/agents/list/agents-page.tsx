@@ -1,5 +1,5 @@
 import type { AgentListRow } from '@quorvel/core/agents/agent-rows.ts'
-import { AGENT_SCOPES, type AgentScope, type AgentSortField } from '@quorvel/core/agents/agents-view-store.ts'
+import { AGENT_SCOPES, type AgentScope } from '@quorvel/core/agents/agents-view-store.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
@@ -15,6 +15,7 @@ import { CollectionList } from '../../layout/collection-list/collection-list.tsx
 import { CollectionPageHeader, CollectionScopeItems } from '../../layout/collection-list/collection-page-header.tsx'
 import { CollectionFailure, CollectionNoMatches } from '../../layout/collection-list/collection-page-state.tsx'
 import { CollectionSearch } from '../../layout/collection-list/collection-search.tsx'
+import { viewSort } from '../../layout/collection-list/view-sort.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { AgentBatchToolbar } from './agent-batch-toolbar.tsx'
 import { AgentListFilterMenu } from './agent-list-filter-menu.tsx'
@@ -50,13 +51,7 @@ export function AgentsPage() {
     view.setSearch('')
   }
   const create = () => push(paths.newAgent())
-  const sort = {
-    field: view.sortField,
-    direction: view.sortDirection,
-    onToggle: (field: string) => view.toggleSort(field as AgentSortField),
-    onFieldChange: (field: string) => view.setSortField(field as AgentSortField),
-    onDirectionChange: view.setSortDirection,
-  }
+  const sort = viewSort(view)
   return (
     <div className="relative flex h-full flex-col">
       <CollectionPageHeader
@@ -82,7 +77,7 @@ export function AgentsPage() {
           </>
         }
       />
-      {query.isError ? (
+      {query.isLoadingError ? (
         <ListError listError={query.error} onRetry={() => void query.refetch()} />
       ) : isEmpty ? (
         <AgentsIntro

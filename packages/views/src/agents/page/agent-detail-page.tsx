@@ -2,7 +2,6 @@ import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
 import { canEditAgent, isAgentRuntimeBound } from '@quorvel/core/agents/permissions.ts'
 import { isAdvancedSection } from '@quorvel/core/agents/settings-sections.ts'
 import { useAgentPresenceDetail } from '@quorvel/core/agents/use-agent-presence.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { COMPOSIO_MCP_APPS_FLAG, useFeatureEnabled } from '@quorvel/core/config/feature-flags.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
@@ -13,17 +12,14 @@ import type { Agent } from '@quorvel/core/types/agent.ts'
 import { memberListOptions, useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Notice } from '@quorvel/ui/components/notice.tsx'
-import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { useQuery } from '@tanstack/react-query'
-import { Archive, FileQuestion, Server } from 'lucide-react'
+import { Archive, Server } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { AgentChannelsSection } from '../../channels/agent-channels-section.tsx'
-import { CollectionFailure, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import { CapabilityBanner } from '../../layout/object-page/capability-banner.tsx'
 import { ObjectIdentity } from '../../layout/object-page/object-identity.tsx'
-import { ObjectPageSkeleton } from '../../layout/object-page/object-page-skeleton.tsx'
 import { ObjectPage, ObjectPageColumn } from '../../layout/object-page/object-page.tsx'
-import { AppLink } from '../../navigation/app-link.tsx'
+import { UnloadedObjectPage } from '../../layout/object-page/unloaded-object-page.tsx'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { useRegisterCommandBarContext } from '../../search/command-bar-context.ts'
 import { AgentAppsSection } from '../apps/agent-apps-section.tsx'
@@ -51,47 +47,22 @@ export function AgentDetailPage({ agentId }: { agentId: string }) {
   useRegisterCommandBarContext(useMemo(() => (agent ? { kind: 'agent', agent } : null), [agent]))
   const page = { type: 'agent', segments: [{ href: paths.agents(), label: t(($) => $.page.title) }] }
   if (agent) return <LoadedPage key={agentId} agent={agent} page={page} />
-  if (query.isPending)
-    return (
-      <ObjectPage {...page} leaf={<Skeleton className="h-3 w-32" />}>
-        <ObjectPageSkeleton />
-      </ObjectPage>
-    )
-  const isMissing = query.data !== undefined
   return (
-    <ObjectPage
+    <UnloadedObjectPage
       {...page}
-      leaf={<span className="text-muted-foreground">{isMissing ? t(($) => $.detail.not_found) : '—'}</span>}
-    >
-      {isMissing ? (
-        <CollectionPageState
-          className="h-full"
-          icon={FileQuestion}
-          title={t(($) => $.detail.not_found)}
-          description={t(($) => $.detail.not_found_description)}
-          actions={
-            <Button variant="outline" size="sm" render={<AppLink href={paths.agents()} />}>
-              {t(($) => $.detail.back_to_list)}
-            </Button>
-          }
-        />
-      ) : (
-        <PageFailure error={query.error} onRetry={() => void query.refetch()} />
-      )}
-    </ObjectPage>
-  )
-}
-
-function PageFailure({ error, onRetry }: { error: unknown; onRetry: () => void }) {
-  const { t } = useT('agents')
-  const failureText = useFailureText()
-  return (
-    <CollectionFailure
-      className="h-full"
-      title={t(($) => $.detail.load_failed)}
-      description={failureText(error)}
-      retryLabel={t(($) => $.detail.try_again)}
-      onRetry={onRetry}
+      layoutId={AGENT_DETAIL_LAYOUT_ID}
+      listHref={paths.agents()}
+      isPending={query.isPending}
+      isMissing={query.data !== undefined}
+      error={query.error}
+      onRetry={() => void query.refetch()}
+      texts={{
+        notFound: t(($) => $.detail.not_found),
+        notFoundDescription: t(($) => $.detail.not_found_description),
+        backToList: t(($) => $.detail.back_to_list),
+        loadFailed: t(($) => $.detail.load_failed),
+        retry: t(($) => $.detail.try_again),
+      }}
     />
   )
 }

@@ -6,6 +6,7 @@ import {
 import type { ThemeOption } from '@quorvel/core/appearance/themes/theme-record.ts'
 import { isSafeFontValue, isSafeThemeValue } from '@quorvel/core/appearance/themes/theme-values.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { Input, type InputProps } from '@quorvel/ui/components/input.tsx'
 import { SegmentedToggle } from '@quorvel/ui/components/segmented.tsx'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
@@ -110,13 +111,7 @@ function VariableSelect({ option, label, locale, value, onChange }: ChoiceProps)
       <SelectTrigger aria-label={label} className="w-40">
         <SelectValue />
       </SelectTrigger>
-      <SelectContent align="end">
-        {items.map((item) => (
-          <SelectItem key={item.value} value={item.value}>
-            {item.label}
-          </SelectItem>
-        ))}
-      </SelectContent>
+      <SelectContent align="end" />
     </Select>
   )
 }
@@ -233,7 +228,7 @@ const TextInput = ({ label, value, isValid, onChange }: TextInputProps) => (
     value={value}
     spellCheck={false}
     onKeyDown={(event) => {
-      if (event.key === 'Enter' && !event.nativeEvent.isComposing) event.currentTarget.blur()
+      if (event.key === 'Enter' && !isImeComposing(event.nativeEvent)) event.currentTarget.blur()
     }}
     onLeave={(text) => {
       const entered = text.trim()

@@ -1,4 +1,4 @@
-import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import type { AppRequest } from '@quorvel/core/api/endpoints/connected-apps.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { useDecideAppRequest } from '@quorvel/core/connected-apps/mutations.ts'
@@ -87,7 +87,7 @@ function useApproveAll() {
         // No arguments: the server then uses the proposed ones. Sending them back could lose some that this client failed to parse.
         await decide.mutateAsync({ id, decision: 'approve' })
       } catch (error) {
-        if (error instanceof ApiError && error.status === 429) limited += 1
+        if (hasStatus(error, 429)) limited += 1
         else failed += 1
       }
     setRunning(false)

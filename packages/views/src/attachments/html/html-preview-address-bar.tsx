@@ -1,5 +1,6 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useRef, useState, type CSSProperties, type KeyboardEvent } from 'react'
 import { normalizeHtmlPreviewAddress } from './html-preview-address.ts'
 
@@ -21,7 +22,7 @@ export function HtmlPreviewAddress({ filename, address, onNavigate, className, s
   const hint = t(($) => $.attachment.address_hint)
 
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.nativeEvent.isComposing) return
+    if (isImeComposing(event.nativeEvent)) return
     if (event.key === 'Enter') {
       event.preventDefault()
       onNavigate(normalizeHtmlPreviewAddress(value, filename))

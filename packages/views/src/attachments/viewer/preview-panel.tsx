@@ -29,19 +29,11 @@ import {
   X,
   type LucideIcon,
 } from 'lucide-react'
-import {
-  useEffect,
-  useEffectEvent,
-  useMemo,
-  useRef,
-  useState,
-  type ComponentType,
-  type CSSProperties,
-  type ReactNode,
-} from 'react'
+import { useEffect, useEffectEvent, useMemo, useRef, useState, type ComponentType, type ReactNode } from 'react'
 import { attachmentIdFromStorageURL } from '../../editor/attachments/media-addresses.ts'
 import { useAttachmentDownloadState, useDownloadAttachment } from '../../editor/attachments/use-download-attachment.ts'
 import { openExternal } from '../../platform/open-external.ts'
+import { dragsWindow, receivesClicks } from '../../platform/window-drag.ts'
 import { HtmlPreviewAddress } from '../html/html-preview-address-bar.tsx'
 import { HtmlPreviewBody, type HtmlFrameProps } from '../html/html-preview-body.tsx'
 import { HtmlViewportFrame } from '../html/html-viewport-frame.tsx'
@@ -96,9 +88,6 @@ const viewportIcons: Record<HtmlViewport, LucideIcon> = {
 }
 
 const viewports = Object.keys(viewportIcons) as HtmlViewport[]
-
-const draggable = { WebkitAppRegion: 'drag' } as CSSProperties
-const notDraggable = { WebkitAppRegion: 'no-drag' } as CSSProperties
 
 type FileView = 'shown' | 'source'
 
@@ -181,11 +170,11 @@ export function PreviewPanel({
           <div
             className="@container/bar flex-none"
             // In a window without a frame, the bar moves the window.
-            style={onClose && draggable}
+            style={onClose && dragsWindow}
           >
             <header className="flex h-14 items-center gap-2 px-3 [&>*]:[-webkit-app-region:no-drag]">
-              <div className="flex min-w-0 flex-1 items-center gap-2" style={onClose && draggable}>
-                <h2 title={filename} className="min-w-0 truncate pl-1 text-title-sm" style={notDraggable}>
+              <div className="flex min-w-0 flex-1 items-center gap-2" style={onClose && dragsWindow}>
+                <h2 title={filename} className="min-w-0 truncate pl-1 text-title-sm" style={receivesClicks}>
                   {isHtml && view === 'shown' ? (
                     <HtmlPreviewAddress
                       filename={filename}
@@ -197,7 +186,7 @@ export function PreviewPanel({
                   )}
                 </h2>
                 {titleAccessory && (
-                  <div className="flex-none" style={notDraggable}>
+                  <div className="flex-none" style={receivesClicks}>
                     {titleAccessory}
                   </div>
                 )}

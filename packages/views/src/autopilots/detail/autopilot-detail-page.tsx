@@ -1,7 +1,6 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
-import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import type { Autopilot } from '@quorvel/core/api/endpoints/autopilots.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import {
   autopilotDetailOptions,
   autopilotRunsOptions,
@@ -14,13 +13,10 @@ import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Notice } from '@quorvel/ui/components/notice.tsx'
-import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { useQuery } from '@tanstack/react-query'
-import { Archive, Clock, FileQuestion, FileText, Play, Plus, Server } from 'lucide-react'
+import { Archive, Clock, FileText, Play, Plus, Server } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { CollectionFailure, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import { ObjectIconMark, ObjectIdentity } from '../../layout/object-page/object-identity.tsx'
-import { ObjectPageSkeleton } from '../../layout/object-page/object-page-skeleton.tsx'
 import { ObjectPage, ObjectPageColumn } from '../../layout/object-page/object-page.tsx'
 import { ObjectPanelSection } from '../../layout/object-page/object-panel.tsx'
 import {
@@ -29,6 +25,7 @@ import {
   ObjectSectionCard,
   ObjectSectionEmpty,
 } from '../../layout/object-page/object-section.tsx'
+import { UnloadedObjectPage } from '../../layout/object-page/unloaded-object-page.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { ReadonlyContent } from '../../rich-content/readonly-content.tsx'
 import { useRegisterCommandBarContext } from '../../search/command-bar-context.ts'
@@ -45,9 +42,6 @@ import { useAutopilotSummary } from './use-autopilot-summary.ts'
 
 const LAYOUT_ID = 'quorvel_autopilot_layout'
 
-/** Only a 404 means that the autopilot doesn't exist. After other errors it may still do. */
-const isNotFound = (error: unknown): boolean => error instanceof ApiError && error.status === 404
-
 export function AutopilotDetailPage({ autopilotId }: { autopilotId: string }) {
   const { t } = useT('autopilots')
   const { t: ofLayout } = useT('layout')
@@ -60,47 +54,23 @@ export function AutopilotDetailPage({ autopilotId }: { autopilotId: string }) {
     type: 'autopilot',
     segments: [{ href: paths.autopilots(), label: ofLayout(($) => $.panels.autopilots.list) }],
   }
-  if (data && !isNotFound(error)) return <LoadedPage key={autopilotId} detail={data} page={page} />
-  if (query.isPending)
-    return (
-      <ObjectPage {...page} leaf={<Skeleton className="h-3 w-32" />}>
-        <ObjectPageSkeleton />
-      </ObjectPage>
-    )
+  if (data && !hasStatus(error, 404)) return <LoadedPage key={autopilotId} detail={data} page={page} />
   return (
-    <ObjectPage
+    <UnloadedObjectPage
       {...page}
-      leaf={<span className="text-muted-foreground">{isNotFound(error) ? t(($) => $.detail.not_found) : '—'}</span>}
-    >
-      {isNotFound(error) ? (
-        <CollectionPageState
-          className="h-full"
-          icon={FileQuestion}
-          title={t(($) => $.detail.not_found)}
-          description={t(($) => $.detail.not_found_description)}
-          actions={
-            <Button variant="outline" size="sm" render={<AppLink href={paths.autopilots()} />}>
-              {t(($) => $.detail.back_to_list)}
-            </Button>
-          }
-        />
-      ) : (
-        <PageFailure error={error} onRetry={() => void query.refetch()} />
-      )}
-    </ObjectPage>
-  )
-}
-
-function PageFailure({ error, onRetry }: { error: unknown; onRetry: () => void }) {
-  const { t } = useT('autopilots')
-  const failureText = useFailureText()
-  return (
-    <CollectionFailure
-      className="h-full"
-      title={t(($) => $.detail.load_failed)}
-      description={failureText(error)}
-      retryLabel={t(($) => $.page.retry)}
-      onRetry={onRetry}
+      layoutId={LAYOUT_ID}
+      listHref={paths.autopilots()}
+      isPending={query.isPending}
+      isMissing={hasStatus(error, 404)}
+      error={error}
+      onRetry={() => void query.refetch()}
+      texts={{
+        notFound: t(($) => $.detail.not_found),
+        notFoundDescription: t(($) => $.detail.not_found_description),
+        backToList: t(($) => $.detail.back_to_list),
+        loadFailed: t(($) => $.detail.load_failed),
+        retry: t(($) => $.page.retry),
+      }}
     />
   )
 }

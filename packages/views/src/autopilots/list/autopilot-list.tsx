@@ -7,11 +7,7 @@ import {
   sortAutopilots,
 } from '@quorvel/core/autopilots/autopilot-list.ts'
 import { autopilotListOptions } from '@quorvel/core/autopilots/autopilot-queries.ts'
-import {
-  AUTOPILOT_SCOPES,
-  useAutopilotsViewStore,
-  type AutopilotSortField,
-} from '@quorvel/core/autopilots/autopilot-view-store.ts'
+import { AUTOPILOT_SCOPES, useAutopilotsViewStore } from '@quorvel/core/autopilots/autopilot-view-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -26,6 +22,7 @@ import {
 import { CollectionList } from '../../layout/collection-list/collection-list.tsx'
 import { CollectionPageHeader, CollectionScopeItems } from '../../layout/collection-list/collection-page-header.tsx'
 import { CollectionFailure, CollectionNoMatches } from '../../layout/collection-list/collection-page-state.tsx'
+import { viewSort } from '../../layout/collection-list/view-sort.ts'
 import { AutopilotIcon } from '../autopilot-display.tsx'
 import type { AutopilotTemplate } from '../autopilot-templates.ts'
 import { AutopilotDialog } from '../dialog/autopilot-dialog.tsx'
@@ -73,13 +70,7 @@ export function AutopilotList() {
   }))
   const title = scopes.find(({ value }) => value === scope)!.label
   const hasFilters = countActiveFilterDimensions(view.filters) > 0
-  const sort = {
-    field: view.sortField,
-    direction: view.sortDirection,
-    onToggle: (field: string) => view.toggleSort(field as AutopilotSortField),
-    onFieldChange: (field: string) => view.setSortField(field as AutopilotSortField),
-    onDirectionChange: view.setSortDirection,
-  }
+  const sort = viewSort(view)
 
   return (
     <div className="relative flex h-full flex-col">

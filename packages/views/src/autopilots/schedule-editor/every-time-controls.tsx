@@ -1,3 +1,4 @@
+import { clockTime } from '@quorvel/core/lib/two-digits.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { timeParts, type EveryTime } from '@quorvel/core/schedules/schedule-config.ts'
 import {
@@ -11,7 +12,7 @@ import {
 import { Select, SelectContent, SelectItem, SelectValue } from '@quorvel/ui/components/select.tsx'
 import { Clock } from 'lucide-react'
 import { useRef, useState } from 'react'
-import { clockTime, MAX_INTERVAL, shownWindow, withWindow, type IntervalUnit } from './every-time.ts'
+import { MAX_INTERVAL, shownWindow, withWindow, type IntervalUnit } from './every-time.ts'
 import { NumberField } from './number-field.tsx'
 
 interface EveryTimeControlsProps {

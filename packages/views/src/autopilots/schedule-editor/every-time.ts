@@ -1,3 +1,4 @@
+import { clockTime } from '@quorvel/core/lib/two-digits.ts'
 import {
   timeParts,
   type EveryTime,
@@ -8,9 +9,6 @@ import {
 export type IntervalUnit = EveryTime['unit']
 
 export const MAX_INTERVAL: Record<IntervalUnit, number> = { hours: 23, minutes: 59 }
-
-const twoDigits = (value: number): string => String(value).padStart(2, '0')
-export const clockTime = (hour: number, minute: number): string => `${twoDigits(hour)}:${twoDigits(minute)}`
 
 /** Adjusts a time window to what cron can express: both ends have the same minute, and it can't include midnight. */
 export function clampWindow({ from, to }: ScheduleWindow, unit: IntervalUnit, minute: number): ScheduleWindow {

@@ -2,7 +2,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { CopyCheckIcon } from '@quorvel/ui/components/copy-check-icon.tsx'
 import type { ReactNode } from 'react'
-import { useCopyWithToast } from './use-copy-with-toast.ts'
+import { useCopyWithToast } from '../../platform/use-copy-with-toast.ts'
 
 /** Request bodies can have several megabytes, so only their start is rendered. */
 const MAX_SHOWN = 4096
@@ -18,6 +18,7 @@ export function CopyableText({ label, value }: CopyableTextProps) {
   const { copied, copy } = useCopyWithToast(
     t(($) => $.webhook_payload.copied),
     t(($) => $.webhook_payload.copy_failed),
+    1500,
   )
   return (
     <div className="overflow-hidden rounded-card border border-surface-border">

@@ -254,13 +254,7 @@ function ConditionFields({ condition, errors, addedKey, onChange, onRemove }: Co
         >
           <SelectValue />
         </SelectTrigger>
-        <SelectContent alignItemWithTrigger={false}>
-          {ops.map((option) => (
-            <SelectItem key={option.value} value={option.value}>
-              {option.label}
-            </SelectItem>
-          ))}
-        </SelectContent>
+        <SelectContent alignItemWithTrigger={false} />
       </Select>
       {op !== 'exists' && (
         <div className="flex flex-col gap-1">

@@ -1,6 +1,6 @@
 import { autopilotRunOptions } from '@quorvel/core/autopilots/autopilot-queries.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { isRecord } from '@quorvel/core/lib/is-record.ts'
+import { isRecord, recordOf } from '@quorvel/core/lib/is-record.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
@@ -16,7 +16,7 @@ const textIn = (value: unknown): string | undefined => (typeof value === 'string
  * are returned unchanged.
  */
 export function readEnvelope(payload: unknown) {
-  const envelope = isRecord(payload) ? payload : {}
+  const envelope = recordOf(payload)
   const request = isRecord(envelope['request']) ? envelope['request'] : {}
   return {
     event: textIn(envelope['event']),

@@ -5,7 +5,7 @@ import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { Eye, EyeOff } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
-import { useCopyWithToast } from './use-copy-with-toast.ts'
+import { useCopyWithToast } from '../../platform/use-copy-with-toast.ts'
 import { maskAutopilotWebhookUrl } from './webhook-url.ts'
 
 interface WebhookUrlFieldProps {
@@ -23,6 +23,7 @@ export function WebhookUrlField({ url, size = 'sm', actions }: WebhookUrlFieldPr
   const { copied, copy } = useCopyWithToast(
     t(($) => $.trigger_row.url_copied),
     t(($) => $.trigger_row.url_copy_failed),
+    1500,
   )
   const isRevealed = revealedUrl === url
   const show = t(($) => $.trigger_row.show_url)

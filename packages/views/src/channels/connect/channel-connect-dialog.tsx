@@ -141,13 +141,7 @@ function ChooseStep({
             <SelectTrigger aria-labelledby={agentLabelId} className="w-full">
               <SelectValue />
             </SelectTrigger>
-            <SelectContent>
-              {items.map((item) => (
-                <SelectItem key={item.value} value={item.value}>
-                  {item.label}
-                </SelectItem>
-              ))}
-            </SelectContent>
+            <SelectContent />
           </Select>
         )}
       </Field>
@@ -256,13 +250,7 @@ function MethodSelect({ value, onChange }: { value: WecomMethod; onChange: (meth
         <SelectTrigger aria-labelledby={id} className="w-full">
           <SelectValue />
         </SelectTrigger>
-        <SelectContent>
-          {items.map((item) => (
-            <SelectItem key={item.value} value={item.value}>
-              {item.label}
-            </SelectItem>
-          ))}
-        </SelectContent>
+        <SelectContent />
       </Select>
     </Field>
   )

@@ -2,8 +2,8 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { SubmitButton } from '@quorvel/ui/components/submit-button.tsx'
+import { keepFocus } from '@quorvel/ui/lib/event-handlers.ts'
 import { AtSign } from 'lucide-react'
-import type { SyntheticEvent } from 'react'
 import { ContentEditor } from '../../editor/content-editor.tsx'
 import type { MentionItem } from '../../editor/extensions/mention/mention-item.ts'
 import { FileDropOverlay } from '../../editor/composer/file-drop-overlay.tsx'
@@ -19,9 +19,6 @@ import { ChatInputVoiceOverlay } from './chat-input-voice-overlay.tsx'
 import type { ChatInputProps } from './chat-input-props.ts'
 import { PageContextChip } from './page-context-chip.tsx'
 import { useChatComposer } from './use-chat-composer.ts'
-
-/** Pressing a tool leaves the caret in the text. */
-const keepFocus = (event: SyntheticEvent) => event.preventDefault()
 
 const noItems: readonly MentionItem[] = []
 

@@ -4,6 +4,7 @@ import {
   type RecentContextEntry,
 } from '@quorvel/core/chat/recent-context-store.ts'
 import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
+import { decodeUriPart } from '@quorvel/core/lib/decode-uri-part.ts'
 import { projectDetailOptions } from '@quorvel/core/projects/project-list.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
@@ -21,14 +22,6 @@ interface ContextRoute {
   id: string
 }
 
-function decode(segment: string): string | undefined {
-  try {
-    return decodeURIComponent(segment)
-  } catch {
-    return undefined
-  }
-}
-
 const pageTypes = new Map<string, ContextRoute['type']>([
   ['issues', 'issue'],
   ['projects', 'project'],
@@ -42,7 +35,7 @@ export function parseCurrentContextRoute(pathname: string, searchParams: URLSear
     return issue ? { type: 'issue', id: issue } : undefined
   }
   const type = pageTypes.get(page)
-  const id = decode(ref)
+  const id = decodeUriPart(ref)
   return type && id ? { type, id } : undefined
 }
 

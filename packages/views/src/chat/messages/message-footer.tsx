@@ -3,34 +3,21 @@ import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import type { ChatMessage } from '@quorvel/core/types/chat.ts'
 import { CopyCheckIcon } from '@quorvel/ui/components/copy-check-icon.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
-import { copyText } from '@quorvel/ui/lib/clipboard.ts'
 import { formatDuration } from '@quorvel/ui/lib/format-duration.ts'
-import { useEffect, useRef, useState } from 'react'
-import { toast } from 'sonner'
+import { useCopyWithToast } from '../../platform/use-copy-with-toast.ts'
 import type { TranscriptItem } from '../../runs/transcript/build-timeline.ts'
 import { extractCopyText } from './message-text.ts'
 import { formatMessageTime } from './message-time.ts'
 import type { TransformContent } from './turn-timeline.ts'
 
-const CHECK_DURATION_MS = 2000
-
 function MessageCopyButton({ content }: { content: string }) {
   const { t } = useT('chat')
-  const [copied, setCopied] = useState(false)
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
-  useEffect(() => () => clearTimeout(timer.current), [])
-  const copy = async () => {
-    if (!(await copyText(content))) {
-      toast.error(t(($) => $.message_list.copy_failed_toast))
-      return
-    }
-    setCopied(true)
-    clearTimeout(timer.current)
-    timer.current = setTimeout(() => setCopied(false), CHECK_DURATION_MS)
-    toast.success(t(($) => $.message_list.copied_toast))
-  }
+  const { copied, copy } = useCopyWithToast(
+    t(($) => $.message_list.copied_toast),
+    t(($) => $.message_list.copy_failed_toast),
+  )
   return (
-    <IconButton size="icon-xs" label={t(($) => $.message_list.copy_action)} onClick={() => void copy()}>
+    <IconButton size="icon-xs" label={t(($) => $.message_list.copy_action)} onClick={() => void copy(content)}>
       <CopyCheckIcon copied={copied} />
     </IconButton>
   )

@@ -1,4 +1,4 @@
-import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import { api } from '@quorvel/core/api/client.ts'
 import type { CancelTaskOptions } from '@quorvel/core/api/endpoints/tasks.ts'
 import { refresh } from '@quorvel/core/cache/entries.ts'
@@ -27,8 +27,6 @@ interface CancelChatTaskOptions {
   queuedAction?: CancelTaskOptions['queuedAction']
 }
 
-const isConflict = (error: unknown) => error instanceof ApiError && error.status === 409
-
 /** Answers null when the run could not be cancelled, which also happens when it has just ended. */
 async function cancelChatTask(
   cache: QueryClient,
@@ -50,7 +48,7 @@ async function cancelChatTask(
     try {
       return await api.cancelTaskById(taskId, { queuedAction: action, sessionId })
     } catch (error) {
-      if (queuedAction || !isConflict(error)) throw error
+      if (queuedAction || !hasStatus(error, 409)) throw error
       // The run has started in the meantime, and is stopped like any other.
       action = undefined
       return api.cancelTaskById(taskId)
@@ -144,7 +142,7 @@ export function useChatTaskActions(
           // The server holds the new order by then.
           if (!isPrioritized) write.undo()
           logger.warn('sendQueuedTaskNow.error', { taskId, sessionId, err })
-          if (isConflict(err)) toast.error(t(($) => $.queue.steer_unavailable_toast))
+          if (hasStatus(err, 409)) toast.error(t(($) => $.queue.steer_unavailable_toast))
           else toastFailure()
         }
         write.end()

@@ -1,8 +1,14 @@
-import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import { api } from '@quorvel/core/api/client.ts'
+import { createOnce, findAddedTo } from '@quorvel/core/api/create-once.ts'
 import { dispatchReasonCode } from '@quorvel/core/api/dispatch-reason-code.ts'
+import type { SendChatMessageResponse } from '@quorvel/core/api/endpoints/chat.ts'
 import { refresh, writeEntry } from '@quorvel/core/cache/entries.ts'
-import { invalidateChatMessageQueries, upsertChatMessageToCaches } from '@quorvel/core/chat/cache/message-cache.ts'
+import {
+  invalidateChatMessageQueries,
+  upsertChatMessageToCaches,
+  type ChatPages,
+} from '@quorvel/core/chat/cache/message-cache.ts'
 import { enqueuePendingChatTask } from '@quorvel/core/chat/cache/pending-task.ts'
 import type { SendChat } from '@quorvel/core/chat/chat-controller.ts'
 import { useCreateChatSession } from '@quorvel/core/chat/chat-mutations.ts'
@@ -42,6 +48,30 @@ function seedAcceptedPendingTask(
     ...((supports_queue === true || current?.supports_queue === true) && { supports_queue: true }),
   }))
   refresh(cache, key)
+}
+
+/** Asks the agent only once, also when the person tries again after a lost connection. */
+function sendMessageOnce(
+  cache: QueryClient,
+  sessionId: string,
+  isNewSession: boolean,
+  content: string,
+  ...options: [attachmentIds?: string[], sendOptions?: { queue?: boolean }]
+) {
+  const held = cache.getQueryData<ChatPages>(chatKeys.messagesPage(sessionId))?.pages[0]?.messages
+  const findMessage = findAddedTo(
+    isNewSession ? [] : held,
+    async () => (await api.listChatMessagesPage(sessionId)).messages,
+    (message) => message.role === 'user' && message.content === content,
+  )
+  return createOnce<SendChatMessageResponse>(
+    ['chat', sessionId, content],
+    () => api.sendChatMessage(sessionId, content, ...options),
+    async () => {
+      const message = await findMessage()
+      return message && { message_id: message.id, task_id: message.task_id ?? '', created_at: message.created_at }
+    },
+  )
 }
 
 interface SendChatOptions {
@@ -136,11 +166,18 @@ export function useSendChat(options: SendChatOptions) {
 
         let answer
         try {
-          answer = await api.sendChatMessage(sessionId, content, attachmentIds, sendOptions)
+          answer = await sendMessageOnce(
+            cache,
+            sessionId,
+            activeSessionId === null,
+            content,
+            attachmentIds,
+            sendOptions,
+          )
         } catch (err) {
           logger.error('sendChatMessage.error', { sessionId, err })
           // Somebody has deleted the chat, so the next attempt needs a new one.
-          if (err instanceof ApiError && err.status === 404) unusedSession.current = undefined
+          if (hasStatus(err, 404)) unusedSession.current = undefined
           toastRefusal(err)
           return false
         }

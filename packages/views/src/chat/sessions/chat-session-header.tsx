@@ -3,6 +3,7 @@ import { useChatWakeups } from '@quorvel/core/chat/chat-side-records.ts'
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { ChatSession } from '@quorvel/core/types/chat.ts'
 import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
@@ -191,7 +192,7 @@ function TitleField({ title, onEnd }: TitleFieldProps) {
       aria-label={t(($) => $.header.rename)}
       className="h-7 w-80 min-w-0 rounded-xs bg-surface px-1.5 text-title-sm text-foreground outline-2 -outline-offset-1 outline-ring"
       onKeyDown={(event) => {
-        if (event.nativeEvent.isComposing || isComposing.current) return
+        if (isImeComposing(event.nativeEvent) || isComposing.current) return
         if (event.key === 'Enter') end(event.currentTarget.value)
         else if (event.key === 'Escape') end()
         else return

@@ -27,11 +27,11 @@ import {
   Trash2,
 } from 'lucide-react'
 import { useMemo, useState, type MouseEvent } from 'react'
-import { toast } from 'sonner'
 import type { MenuAction } from '../../context-menu/context-menu-scopes.ts'
 import { RowActionsPointMenu } from '../../context-menu/row-actions-menu.tsx'
 import { resolveClickIntent } from '../../navigation/click-intent.ts'
 import { useOptionalNavigationActions } from '../../navigation/navigation-context.tsx'
+import { toastCopied } from '../../platform/toast-copied.ts'
 import { CLOSED_ROW_MENU, type RowMenuState } from '../../popups/point-menu.ts'
 import { ChatThreadRow } from './chat-thread-row.tsx'
 import { useRenameChat } from './chat-title.ts'
@@ -95,7 +95,11 @@ export function ChatThreadList(props: ChatThreadListProps) {
   const shareableUrl = (session: ChatSession) => navigation?.getShareableUrl(paths.chatSession(session.id))
   const copyLink = async (session: ChatSession) => {
     const url = shareableUrl(session)
-    if (url && (await copyText(url))) toast.success(layout(($) => $.rail.link_copied))
+    if (url)
+      await toastCopied(
+        copyText(url),
+        layout(($) => $.rail.link_copied),
+      )
   }
   /** The row's own actions, which it shows under the pointer, and what only its menus offer. */
   const actionsOf = (session: ChatSession): [own: MenuAction[], more: MenuAction[]] => {

@@ -1,6 +1,8 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { contextMenuOrigin } from '@quorvel/ui/lib/context-menu-origin.ts'
-import { useEffect, useEffectEvent, useRef, useState, type SyntheticEvent } from 'react'
+import { stopPropagation } from '@quorvel/ui/lib/event-handlers.ts'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { MAX_CHAT_TITLE_LENGTH } from './chat-title.ts'
 
 interface SessionRenameInputProps {
@@ -8,8 +10,6 @@ interface SessionRenameInputProps {
   onSubmit: (value: string) => void
   onCancel: () => void
 }
-
-const keepFromRow = (event: SyntheticEvent) => event.stopPropagation()
 
 /** Edits a chat's title inside its row. A press outside saves; losing the focus doesn't, because in a popup it wanders to the neighbours. */
 export function SessionRenameInput({ initialValue, onSubmit, onCancel }: SessionRenameInputProps) {
@@ -35,11 +35,11 @@ export function SessionRenameInput({ initialValue, onSubmit, onCancel }: Session
       aria-label={t(($) => $.session_history.row_rename_aria)}
       className="-mx-1 h-6 min-w-0 flex-1 rounded-xs bg-surface px-1 text-body outline-2 -outline-offset-1 outline-ring"
       onChange={(event) => setValue(event.target.value)}
-      onClick={keepFromRow}
-      onPointerDown={keepFromRow}
+      onClick={stopPropagation}
+      onPointerDown={stopPropagation}
       onKeyDown={(event) => {
         event.stopPropagation()
-        if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return
+        if (isImeComposing(event.nativeEvent) || (event.key !== 'Enter' && event.key !== 'Escape')) return
         event.preventDefault()
         if (event.key === 'Enter') onSubmit(value)
         else onCancel()

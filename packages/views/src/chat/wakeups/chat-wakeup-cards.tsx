@@ -1,14 +1,15 @@
+import { useNowTick } from '@quorvel/core/agents/use-now-tick.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { ChatWakeup } from '@quorvel/core/types/chat.ts'
 import { AlarmClock } from 'lucide-react'
 import { RetryButton, wakeupTone } from './wakeup-row.tsx'
-import { useNow, useWakeupText, wakeupReportState } from './wakeup-text.ts'
+import { useWakeupText, wakeupReportState } from './wakeup-text.ts'
 
 /** The wakeups that an agent has set in a reply, below it. */
 export function ChatWakeupCards({ wakeups }: { wakeups: readonly ChatWakeup[] }) {
   const { t } = useT('chat')
-  const now = useNow()
+  const now = useNowTick()
   const text = useWakeupText()
   if (wakeups.length === 0) return null
   return (

@@ -1,3 +1,4 @@
+import { useNowTick } from '@quorvel/core/agents/use-now-tick.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { ChatWakeup } from '@quorvel/core/types/chat.ts'
@@ -6,7 +7,7 @@ import { AlarmClock } from 'lucide-react'
 import { CHAT_COLUMN, CHAT_GUTTER } from '../messages/chat-column.ts'
 import { WakeupPopover } from './wakeup-panel.tsx'
 import { CancelWakeupButton } from './wakeup-row.tsx'
-import { activeFirst, isWakeupRunningOut, useNow, useWakeupText } from './wakeup-text.ts'
+import { activeFirst, isWakeupRunningOut, useWakeupText } from './wakeup-text.ts'
 
 interface ChatWakeupStripProps {
   sessionId: string | null | undefined
@@ -16,7 +17,7 @@ interface ChatWakeupStripProps {
 /** Says above the composer what the agent waits for. Opens the list of all wakeups. */
 export function ChatWakeupStrip({ sessionId, wakeups }: ChatWakeupStripProps) {
   const { t } = useT('chat')
-  const now = useNow()
+  const now = useNowTick()
   const text = useWakeupText()
   const [head, ...others] = activeFirst(wakeups)
   if (!sessionId || !head) return null

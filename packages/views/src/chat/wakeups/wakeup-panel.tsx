@@ -1,9 +1,10 @@
+import { useNowTick } from '@quorvel/core/agents/use-now-tick.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { ChatWakeup } from '@quorvel/core/types/chat.ts'
 import { PopoverContent, type PopoverContentProps } from '@quorvel/ui/components/popover.tsx'
 import { useState } from 'react'
 import { WakeupRow } from './wakeup-row.tsx'
-import { activeFirst, useNow } from './wakeup-text.ts'
+import { activeFirst } from './wakeup-text.ts'
 
 interface WakeupPanelProps {
   wakeups: readonly ChatWakeup[]
@@ -13,7 +14,7 @@ interface WakeupPanelProps {
 /** All wakeups of a chat. */
 function WakeupPanel({ wakeups, sessionId }: WakeupPanelProps) {
   const { t } = useT('chat')
-  const now = useNow()
+  const now = useNowTick()
   const [editedId, setEditedId] = useState<string>()
   const active = activeFirst(wakeups)
   const ended = wakeups.filter(({ status }) => status !== 'active')

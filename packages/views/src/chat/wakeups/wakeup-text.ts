@@ -1,32 +1,9 @@
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import type { ChatWakeup } from '@quorvel/core/types/chat.ts'
-import { useMemo, useSyncExternalStore } from 'react'
+import { useMemo } from 'react'
 
 const MINUTE_MS = 60_000
 const HOUR_MS = 60 * MINUTE_MS
-
-let now = Date.now()
-const listeners = new Set<() => void>()
-let timer: ReturnType<typeof setInterval> | undefined
-
-/** One clock for all wakeups on the page. Their texts change by the minute. */
-function subscribe(listener: () => void): () => void {
-  if (listeners.size === 0) {
-    now = Date.now()
-    timer = setInterval(() => {
-      now = Date.now()
-      for (const listen of listeners) listen()
-    }, MINUTE_MS / 2)
-  }
-  listeners.add(listener)
-  return () => {
-    listeners.delete(listener)
-    if (listeners.size === 0) clearInterval(timer)
-  }
-}
-
-/** The current time in milliseconds, new every half minute. */
-export const useNow = (): number => useSyncExternalStore(subscribe, () => now)
 
 /** "in 3 hours", "tomorrow". Empty for a time that is missing or can't be read. */
 export function relativeTime(locale: string, iso: string | null | undefined, at: number): string {

@@ -1,5 +1,6 @@
 import { useRescheduleChatWakeup } from '@quorvel/core/chat/chat-mutations.ts'
 import { formatSnoozeTime } from '@quorvel/core/inbox/format-snooze-time.ts'
+import { clockTime } from '@quorvel/core/lib/two-digits.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import type { ChatWakeup } from '@quorvel/core/types/chat.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -32,8 +33,6 @@ interface WakeupTimingEditorProps {
   onClose: () => void
 }
 
-const twoDigits = (value: number) => String(value).padStart(2, '0')
-
 /** Changes when an agent comes back, how often it looks, and how long it waits. */
 export function WakeupTimingEditor({ wakeup, sessionId, onClose }: WakeupTimingEditorProps) {
   const { t } = useT('chat')
@@ -65,7 +64,7 @@ export function WakeupTimingEditor({ wakeup, sessionId, onClose }: WakeupTimingE
     const start = new Date(current > now ? current : now + HOUR_MS)
     setCustom({
       day: new Date(start.getFullYear(), start.getMonth(), start.getDate()),
-      time: `${twoDigits(start.getHours())}:${twoDigits(start.getMinutes())}`,
+      time: clockTime(start.getHours(), start.getMinutes()),
     })
   }
   const footer = useRef<HTMLDivElement>(null)

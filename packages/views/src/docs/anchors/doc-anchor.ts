@@ -1,4 +1,4 @@
-import { indexCommentText, type VisibleTextIndex } from '../../issues/timeline/annotations/visible-text.ts'
+import { indexCommentText, rangeOfText, type VisibleTextIndex } from '../../issues/timeline/annotations/visible-text.ts'
 
 /** Identifies a passage by its text. The surrounding text tells equal passages apart. */
 export interface DocAnchor {
@@ -65,14 +65,7 @@ export function docAnchorRange(content: Element, anchor: DocAnchor, index?: Visi
   const { text, nodes } = index ?? indexDocText(content)
   const start = locateDocAnchor(text, anchor)
   if (start === undefined) return undefined
-  const end = start + anchor.quote.length
-  const first = nodes.find((one) => one.start <= start && start < one.end)
-  const last = nodes.find((one) => one.start < end && end <= one.end)
-  if (!first || !last) return undefined
-  const range = document.createRange()
-  range.setStart(first.node, start - first.start)
-  range.setEnd(last.node, end - last.start)
-  return range
+  return rangeOfText(nodes, start, start + anchor.quote.length)
 }
 
 /** Whether a range lies wholly inside the visible part of the nearest scroll container around `from`. */

@@ -1,3 +1,4 @@
+import { isSameSet } from '@quorvel/core/lib/is-same-set.ts'
 import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
 import { useCallback, useEffect, useEffectEvent, useRef, useState, type RefObject } from 'react'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
@@ -17,9 +18,6 @@ export interface PaintedDiscussion {
 }
 
 const none: ReadonlySet<string> = new Set()
-const isSameSet = (one: ReadonlySet<string>, other: ReadonlySet<string>) =>
-  one.size === other.size && [...one].every((id) => other.has(id))
-
 /**
  * Highlights the passages of discussions in the editor inside `rootRef`, and updates them after edits. It doesn't change the document's
  * elements. Pass a new `bodyKey` whenever that element contains another editor.

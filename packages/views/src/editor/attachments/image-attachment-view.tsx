@@ -1,6 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
+import { stopPropagation } from '@quorvel/ui/lib/event-handlers.ts'
 import { giveRef } from '@quorvel/ui/lib/give-ref.ts'
 import { Download, Link, Maximize2, Trash2 } from 'lucide-react'
 import { useCallback, useState, type CSSProperties, type MouseEvent, type RefCallback } from 'react'
@@ -27,8 +28,6 @@ export interface ImageAttachmentViewProps {
   scopeRef?: RefCallback<Element> | undefined
   className?: string | undefined
 }
-
-const stop = (event: { stopPropagation: () => void }) => event.stopPropagation()
 
 /** An image in a text. Uses only inline elements, because the image can be in the middle of a line. */
 export function ImageAttachmentView({
@@ -132,9 +131,9 @@ export function ImageAttachmentView({
         <span
           ref={toolbarRef}
           className="attachment-toolbar"
-          onClick={stop}
+          onClick={stopPropagation}
           onMouseDown={(event) => {
-            stop(event)
+            stopPropagation(event)
             // Prevents the editor from losing its selection.
             event.preventDefault()
           }}

@@ -5,9 +5,9 @@ import { HoverCard, HoverCardContent } from '@quorvel/ui/components/hover-card.t
 import { copyText } from '@quorvel/ui/lib/clipboard.ts'
 import { OVERLAY_OWNER } from '@quorvel/ui/lib/context-menu-origin.ts'
 import { Copy, ExternalLink } from 'lucide-react'
-import { toast } from 'sonner'
 import { useAppOrigin } from '../../navigation/app-origin.ts'
 import { openLink } from '../../navigation/open-link.ts'
+import { toastCopied } from '../../platform/toast-copied.ts'
 import { useOpenAttachmentLink } from '../attachments/use-open-attachment-link.ts'
 import { truncateUrl } from './truncate-url.ts'
 import type { LinkHover } from './use-link-hover.ts'
@@ -18,10 +18,12 @@ export function LinkHoverCard({ visible, href, anchorEl, cardRef, onCardEnter, o
   const slug = useWorkspaceSlug()
   const appOrigin = useAppOrigin()
   const attachmentLinks = useOpenAttachmentLink()
-  const copy = async () => {
-    if (await copyText(href)) toast.success(t(($) => $.link_hover.link_copied))
-    else toast.error(t(($) => $.link_hover.copy_failed))
-  }
+  const copy = () =>
+    toastCopied(
+      copyText(href),
+      t(($) => $.link_hover.link_copied),
+      t(($) => $.link_hover.copy_failed),
+    )
   return (
     <>
       {anchorEl && (

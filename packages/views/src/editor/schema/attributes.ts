@@ -46,10 +46,6 @@ export interface SlashCommandAttributes {
   label: string | null
 }
 
-export interface MathAttributes {
-  expression: string
-}
-
 export interface CodeBlockAttributes {
   language: string | null
   /** The rest of the fence's first line after the language, unchanged. */

@@ -5,8 +5,8 @@ import type { ShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
 import { resolveShortcut, useShortcutStore } from '@quorvel/core/shortcuts/shortcut-store.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { Dialog, DialogContent, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
-import { InputGroup, InputGroupAddon, InputGroupInput } from '@quorvel/ui/components/input-group.tsx'
-import { Keyboard, Search } from 'lucide-react'
+import { SearchField } from '@quorvel/ui/components/search-field.tsx'
+import { Keyboard } from 'lucide-react'
 import { useState } from 'react'
 import { ShortcutKeycaps } from '../../layout/keycaps/shortcut-keycaps.tsx'
 import type { ModalProps } from '../../modals/modal-props.ts'
@@ -55,23 +55,17 @@ export default function KeyboardShortcutsModal({ open, onClose, onOpenChangeComp
   const settingsPage = useWorkspacePaths().settings()
   const [search, setSearch] = useState('')
   const groups = useShownGroups(search)
-  const searchLabel = t(($) => $.shortcuts.search_placeholder)
   return (
     <Dialog open={open} onOpenChange={(next) => !next && onClose()} onOpenChangeComplete={onOpenChangeComplete}>
       <DialogContent className="flex max-h-[min(40rem,85%)] flex-col gap-0 overflow-hidden p-0 sm:max-w-4xl">
         <header className="flex flex-none flex-wrap items-center gap-x-6 gap-y-3 border-b border-border p-4 pr-14">
           <DialogTitle>{t(($) => $.shortcuts.cheatsheet.title)}</DialogTitle>
-          <InputGroup className="h-(--button-height-sm) min-w-48 flex-1">
-            <InputGroupAddon>
-              <Search size={14} />
-            </InputGroupAddon>
-            <InputGroupInput
-              value={search}
-              onValueChange={setSearch}
-              placeholder={searchLabel}
-              aria-label={searchLabel}
-            />
-          </InputGroup>
+          <SearchField
+            label={t(($) => $.shortcuts.search_placeholder)}
+            value={search}
+            onValueChange={setSearch}
+            className="h-(--button-height-sm) min-w-48 flex-1"
+          />
         </header>
         <div className="min-h-0 flex-1 overflow-y-auto p-4">
           {groups.length === 0 ? (

@@ -1,4 +1,5 @@
 import { fetchIssueByRef } from '@quorvel/core/issues/refs/fetch-issue-by-ref.ts'
+import { decodeUriPart } from '@quorvel/core/lib/decode-uri-part.ts'
 import { warmAtIdle } from '@quorvel/core/lib/warm-at-idle.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -52,19 +53,11 @@ function createPrefetcher({ cache, wsId, guest, issuesPage, routes }: Prefetcher
         void routes.get(path)?.(cache, wsId)
         return
       }
-      const ref = decoded(segment)
+      const ref = decodeUriPart(segment)
       if (ref === undefined) return
       if (trigger === 'focus') warmIssue(ref, ISSUE_HOVER_INTENT_MS)
       else later(ISSUE_FETCH_INTENT_MS, () => warmIssue(ref, ISSUE_HOVER_INTENT_MS - ISSUE_FETCH_INTENT_MS))
     },
-  }
-}
-
-function decoded(segment: string): string | undefined {
-  try {
-    return decodeURIComponent(segment)
-  } catch {
-    return undefined
   }
 }
 

@@ -14,6 +14,7 @@ import { copyText } from '@quorvel/ui/lib/clipboard.ts'
 import { useQuery } from '@tanstack/react-query'
 import { CheckCheck, Link, RotateCcw, SquareArrowOutUpRight } from 'lucide-react'
 import { toast } from 'sonner'
+import { toastCopied } from '../../platform/toast-copied.ts'
 import type { useRowMenu } from '../../popups/point-menu.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { useIntentNavigate } from '../../navigation/use-intent-navigate.ts'
@@ -35,9 +36,11 @@ export function RailSpaceMenu({ space, href, title, state }: RailSpaceMenuProps)
   const navigate = useIntentNavigate()
   const { order, setOrder } = useRailOrderStore()
 
-  const copy = async () => {
-    if (await copyText(getShareableUrl(href))) toast.success(t(($) => $.rail.link_copied))
-  }
+  const copy = () =>
+    toastCopied(
+      copyText(getShareableUrl(href)),
+      t(($) => $.rail.link_copied),
+    )
   return (
     <DropdownMenu open={state.menu.open} onOpenChange={state.onOpenChange}>
       <DropdownMenuContent anchor={state.anchor}>

@@ -13,7 +13,7 @@ import {
 import { copyText } from '@quorvel/ui/lib/clipboard.ts'
 import { useQuery } from '@tanstack/react-query'
 import { Link, Pin, PinOff, Settings, UserPlus } from 'lucide-react'
-import { toast } from 'sonner'
+import { toastCopied } from '../../platform/toast-copied.ts'
 import type { useRowMenu } from '../../popups/point-menu.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { WorkspaceAvatar } from '../../workspace/workspace-avatar.tsx'
@@ -33,9 +33,11 @@ export function WorkspaceTileMenu({ workspace, state }: WorkspaceTileMenuProps) 
   const { id, slug, name, avatar_url, pinned_at } = workspace
   const its = paths.workspace(slug)
 
-  const copy = async () => {
-    if (await copyText(getShareableUrl(its.issues()))) toast.success(t(($) => $.rail.link_copied))
-  }
+  const copy = () =>
+    toastCopied(
+      copyText(getShareableUrl(its.issues())),
+      t(($) => $.rail.link_copied),
+    )
   return (
     <DropdownMenu open={state.menu.open} onOpenChange={state.onOpenChange}>
       <DropdownMenuContent anchor={state.anchor}>

@@ -1,14 +1,13 @@
 import { getInboxDisplayTitle } from '@quorvel/core/inbox/display-title.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
 import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { Archive, ArchiveRestore } from 'lucide-react'
 import { memo } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
-import { StatusIcon } from '../../issues/glyphs/status-icon.tsx'
+import { WorkspaceStatusIcon } from '../../issues/glyphs/workspace-status-icon.tsx'
 import { resolveClickIntent } from '../../navigation/click-intent.ts'
 import { useIntentNavigate } from '../../navigation/use-intent-navigate.ts'
 import { shouldOpenRowMenu } from '../../popups/point-menu.ts'
@@ -114,17 +113,10 @@ export const InboxListItem = memo(function InboxListItem({
 })
 
 function ItemStatus({ ws, status }: { ws: string; status: string }) {
-  const { categoryOf, colorOf, iconOf } = useIssueStatuses(ws)
   const labelOf = useStatusLabel(ws)
   return (
     <span title={labelOf(status)} className="flex flex-none">
-      <StatusIcon
-        status={status}
-        category={categoryOf(status)}
-        color={colorOf(status)}
-        icon={iconOf(status)}
-        className="size-3.5"
-      />
+      <WorkspaceStatusIcon wsId={ws} status={status} className="size-3.5" />
     </span>
   )
 }

@@ -1,10 +1,10 @@
-import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { SnoozedInboxEntry } from '@quorvel/core/types/inbox.ts'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { AlarmClock } from 'lucide-react'
-import { StatusIcon } from '../../issues/glyphs/status-icon.tsx'
+import { WorkspaceStatusIcon } from '../../issues/glyphs/workspace-status-icon.tsx'
+import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import { useSnoozeTime } from '../rows/notification-texts.ts'
 import { useSnoozedIssue } from '../section/snoozed-section-list.tsx'
 
@@ -20,11 +20,12 @@ export function SnoozedInboxList({ wsId, rows, selectedKey, onSelect }: SnoozedI
   const { t } = useT('inbox')
   if (rows.length === 0)
     return (
-      <div className="flex flex-col items-center gap-2 px-6 py-16 text-center text-body text-muted-foreground">
-        <AlarmClock size={24} aria-hidden />
-        <p>{t(($) => $.snooze.view_empty)}</p>
-        <p className="text-caption">{t(($) => $.snooze.view_empty_description)}</p>
-      </div>
+      <CollectionPageState
+        size="compact"
+        icon={AlarmClock}
+        title={t(($) => $.snooze.view_empty)}
+        description={t(($) => $.snooze.view_empty_description)}
+      />
     )
   return (
     <ul className="min-h-0 flex-1 overflow-y-auto px-2 pb-2">
@@ -52,7 +53,6 @@ interface SnoozedInboxRowProps {
 function SnoozedInboxRow({ wsId, entry, selected, onSelect }: SnoozedInboxRowProps) {
   const { t } = useT('inbox')
   const snoozeTime = useSnoozeTime()
-  const { categoryOf, colorOf, iconOf } = useIssueStatuses(wsId)
   const { title, status, identifier } = useSnoozedIssue(wsId, entry)
   const time = snoozeTime(entry.snoozed_until)
   return (
@@ -66,13 +66,7 @@ function SnoozedInboxRow({ wsId, entry, selected, onSelect }: SnoozedInboxRowPro
       )}
     >
       {status ? (
-        <StatusIcon
-          status={status}
-          category={categoryOf(status)}
-          color={colorOf(status)}
-          icon={iconOf(status)}
-          className="mt-0.5"
-        />
+        <WorkspaceStatusIcon wsId={wsId} status={status} className="mt-0.5" />
       ) : (
         <Skeleton className="mt-0.5 size-4 flex-none rounded-full" />
       )}

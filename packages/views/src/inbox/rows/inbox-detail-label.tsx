@@ -1,5 +1,4 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
-import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
 import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
 import { formatDateOnly } from '@quorvel/core/lib/dates.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
@@ -8,7 +7,7 @@ import type { AvatarSize } from '@quorvel/ui/lib/avatar.ts'
 import type { ReactNode } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { PriorityIcon } from '../../issues/glyphs/priority-icon.tsx'
-import { StatusIcon } from '../../issues/glyphs/status-icon.tsx'
+import { WorkspaceStatusIcon } from '../../issues/glyphs/workspace-status-icon.tsx'
 import { priorityLabel } from '../../issues/value-labels.ts'
 import { useTypeLabels } from './notification-texts.ts'
 
@@ -18,17 +17,10 @@ const textOf = (value: unknown): string =>
 const glyphClass = 'mr-0.5 inline size-3 align-[-0.125em]'
 
 function StatusValue({ ws, status }: { ws: string; status: string }) {
-  const { categoryOf, colorOf, iconOf } = useIssueStatuses(ws)
   const labelOf = useStatusLabel(ws)
   return (
     <>
-      <StatusIcon
-        status={status}
-        category={categoryOf(status)}
-        color={colorOf(status)}
-        icon={iconOf(status)}
-        className={glyphClass}
-      />{' '}
+      <WorkspaceStatusIcon wsId={ws} status={status} className={glyphClass} />{' '}
       {labelOf(status)}
     </>
   )

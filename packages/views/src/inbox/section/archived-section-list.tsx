@@ -4,7 +4,6 @@ import { inboxRowKey, inboxRowTime } from '@quorvel/core/inbox/filters/inbox-row
 import { inboxTypeGroup } from '@quorvel/core/inbox/filters/notification-types.ts'
 import { useInboxSelectionStore } from '@quorvel/core/inbox/inbox-selection-store.ts'
 import { inboxRowHref } from '@quorvel/core/inbox/open-row.ts'
-import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
@@ -12,7 +11,7 @@ import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { ArchiveRestore } from 'lucide-react'
-import { StatusIcon } from '../../issues/glyphs/status-icon.tsx'
+import { WorkspaceStatusIcon } from '../../issues/glyphs/workspace-status-icon.tsx'
 import { PanelList } from '../../layout/list-column/panel-link.tsx'
 import { PANEL_ROW_CLASS, panelRowAnchor, panelRowStateClass } from '../../layout/list-column/panel-row.ts'
 import { AppLink } from '../../navigation/app-link.tsx'
@@ -116,7 +115,6 @@ function ArchivedSectionRow({ item, active, onRestore }: ArchivedSectionRowProps
   const typeLabels = useTypeLabels()
   const timeAgo = useTimeAgo()
   const openMenu = useInboxContextMenu()
-  const { categoryOf, colorOf, iconOf } = useIssueStatuses(item.workspace_id)
   const { issue_id: issueId, issue_status: status } = item
   const title = inboxRowTitle(item, typeLabels)
   const label = t(($) => $.detail.restore)
@@ -130,13 +128,7 @@ function ArchivedSectionRow({ item, active, onRestore }: ArchivedSectionRowProps
       className={cn(PANEL_ROW_CLASS, panelRowStateClass(active), 'group/inbox-row gap-2')}
     >
       {status ? (
-        <StatusIcon
-          status={status}
-          category={categoryOf(status)}
-          color={colorOf(status)}
-          icon={iconOf(status)}
-          className="size-3.5"
-        />
+        <WorkspaceStatusIcon wsId={item.workspace_id} status={status} className="size-3.5" />
       ) : (
         <span title={typeLabels[item.type]} className="flex flex-none">
           <TypeIcon size={14} aria-hidden />

@@ -1,7 +1,6 @@
 import { inboxTypeGroup } from '@quorvel/core/inbox/filters/notification-types.ts'
 import { inboxRowTime, inboxSnoozeReturnedAt } from '@quorvel/core/inbox/filters/inbox-rows.ts'
 import { useInboxSelectionStore } from '@quorvel/core/inbox/inbox-selection-store.ts'
-import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
 import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -11,7 +10,7 @@ import { HoverCard, HoverCardContent } from '@quorvel/ui/components/hover-card.t
 import { ShimmerText } from '@quorvel/ui/components/shimmer-text.tsx'
 import { AlarmClock, Archive } from 'lucide-react'
 import { memo, useRef, useState, type ReactNode } from 'react'
-import { StatusIcon } from '../../issues/glyphs/status-icon.tsx'
+import { WorkspaceStatusIcon } from '../../issues/glyphs/workspace-status-icon.tsx'
 import { IssueAgentBadge } from '../../issues/row-marks/issue-agent-badge.tsx'
 import { useIssueAgentState } from '../../issues/row-marks/use-issue-agent-state.ts'
 import { PANEL_ROW_CLASS, panelRowAnchor, panelRowStateClass } from '../../layout/list-column/panel-row.ts'
@@ -219,19 +218,12 @@ export const InboxRow = memo(function InboxRow({
 
 /** The issue's status, else the kind of notification or whoever sent it. */
 function LeadingGlyph({ item, compact }: { item: InboxItem; compact: boolean }) {
-  const { categoryOf, colorOf, iconOf } = useIssueStatuses(item.workspace_id)
   const typeLabel = useTypeLabels()[item.type]
   const { issue_status: status } = item
   if (status)
     return (
       <span data-inbox-status={status} className={cn('flex flex-none', !compact && 'mt-[3px]')}>
-        <StatusIcon
-          status={status}
-          category={categoryOf(status)}
-          color={colorOf(status)}
-          icon={iconOf(status)}
-          className="size-3.5"
-        />
+        <WorkspaceStatusIcon wsId={item.workspace_id} status={status} className="size-3.5" />
       </span>
     )
   if (!compact) return <InboxActorAvatar item={item} size="xs" />

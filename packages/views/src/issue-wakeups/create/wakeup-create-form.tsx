@@ -1,4 +1,4 @@
-import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import { errorCode } from '@quorvel/core/api/error-code.ts'
 import { useViewingTimezone } from '@quorvel/core/auth/use-viewing-timezone.ts'
 import {
@@ -100,7 +100,7 @@ export function WakeupCreateForm({
     const code = errorCode(failure)
     if (code === 'wakeup_capacity_exceeded') return text('capacity_error')
     if (code === 'wakeup_agent_not_invocable') return text('agent_error')
-    const isRefused = failure instanceof ApiError && failure.status === 403
+    const isRefused = hasStatus(failure, 403)
     return isRefused ? text('error') : wakeupText.error(failure, text('error'))
   }
 

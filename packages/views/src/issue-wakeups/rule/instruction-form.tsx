@@ -1,4 +1,5 @@
 import { isInstructionTooLong } from '@quorvel/core/issue-wakeups/wakeup-draft.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { Label } from '@quorvel/ui/components/label.tsx'
@@ -94,7 +95,7 @@ export function InstructionForm({
           setError('')
         }}
         onKeyDown={(event) => {
-          if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey) || event.nativeEvent.isComposing) return
+          if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey) || isImeComposing(event.nativeEvent)) return
           event.preventDefault()
           void submit()
         }}

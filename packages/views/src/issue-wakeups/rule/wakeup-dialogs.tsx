@@ -1,4 +1,4 @@
-import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import { useEditWakeupInstruction } from '@quorvel/core/issue-wakeups/wakeup-mutations.ts'
 import { issueWakeupsOptions } from '@quorvel/core/issue-wakeups/wakeup-lists.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -139,7 +139,7 @@ function WakeupInstructionForm({
       }}
       onSave={(instruction) => save({ id, instruction, expected_instruction: initial, revision })}
       failureText={(failure) =>
-        failure instanceof ApiError && failure.status === 404
+        hasStatus(failure, 404)
           ? t(($) => $.wakeups.instruction_gone)
           : text.error(
               failure,

@@ -1,5 +1,5 @@
 import type { ActorNames } from '@quorvel/core/actors/actor-names.ts'
-import { isRecord } from '@quorvel/core/lib/is-record.ts'
+import { recordOf } from '@quorvel/core/lib/is-record.ts'
 import type { Lookup } from '@quorvel/core/lib/use-t.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import type { IssueWakeup } from '@quorvel/core/types/wakeup.ts'
@@ -50,8 +50,7 @@ interface WakeupDetails {
 }
 
 /** Doesn't validate the fields: the server writes them itself, and a wrong value only affects the text of one entry. */
-export const wakeupDetailsOf = ({ details }: Pick<TimelineEntry, 'details'>): WakeupDetails =>
-  isRecord(details) ? details : {}
+export const wakeupDetailsOf = ({ details }: Pick<TimelineEntry, 'details'>): WakeupDetails => recordOf(details)
 
 export const isSystemRule = ({ rule }: WakeupDetails): boolean => rule === 'child_done' || rule === 'blockers_done'
 

@@ -5,11 +5,11 @@ import { CountBadge } from '@quorvel/ui/components/filter-menu-item.tsx'
 import { menuRow } from '@quorvel/ui/lib/menu-styles.ts'
 import { Check, Minus, X } from 'lucide-react'
 import { useState, type ReactElement, type ReactNode } from 'react'
+import { ColorDot } from '../../appearance/color-dot.tsx'
 import { LongList } from '../../pickers/long-list.tsx'
 import { PickerEmpty, PickerItem } from '../../pickers/picker-item.tsx'
 import { PickerPanel } from '../../pickers/picker-panel.tsx'
 import { PropertyPicker, type PropertyPickerProps } from '../../pickers/property-picker.tsx'
-import { ColorDot } from '../filters/use-filter-value-catalog.tsx'
 import { type BatchLabelRows, type LabelOperation, type LabelState, useBatchLabelRows } from './use-batch-label-rows.ts'
 
 const StateBox = ({ state }: { state: LabelState }) => (

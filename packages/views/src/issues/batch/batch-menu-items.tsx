@@ -29,9 +29,9 @@ import {
   X,
 } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { ColorDot } from '../../appearance/color-dot.tsx'
 import { ProjectIcon } from '../../projects/components/project-icon.tsx'
 import { PropertyIcon } from '../../properties/property-icon.tsx'
-import { ColorDot } from '../filters/use-filter-value-catalog.tsx'
 import { PRIORITY_CONFIG } from '../glyphs/priority-config.ts'
 import { PriorityIcon } from '../glyphs/priority-icon.tsx'
 import { StatusIcon } from '../glyphs/status-icon.tsx'

@@ -1,4 +1,5 @@
 import { noDrag } from '@quorvel/ui/drag/marks.ts'
+import { stopPropagation } from '@quorvel/ui/lib/event-handlers.ts'
 import type { PointerEvent, ReactNode, SyntheticEvent } from 'react'
 
 /**
@@ -19,7 +20,6 @@ export function blockEnclosingDrag(control: Element): void {
   for (const end of ['pointerup', 'pointercancel']) page.addEventListener(end, () => drags.abort(), options)
 }
 
-const keep = (event: SyntheticEvent) => event.stopPropagation()
 const press = (event: PointerEvent) => {
   event.stopPropagation()
   blockEnclosingDrag(event.currentTarget)
@@ -36,10 +36,10 @@ export const CardControl = ({ className, children }: { className?: string; child
     {...noDrag}
     className={className}
     onPointerDown={press}
-    onMouseDown={keep}
+    onMouseDown={stopPropagation}
     onClick={stayHere}
     onAuxClick={stayHere}
-    onKeyDown={keep}
+    onKeyDown={stopPropagation}
   >
     {children}
   </span>

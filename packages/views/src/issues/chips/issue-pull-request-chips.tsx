@@ -2,7 +2,8 @@ import type { PullRequest } from '@quorvel/core/api/endpoints/source-control.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useSingleRowFit } from '@quorvel/ui/hooks/use-single-row-fit.ts'
-import type { ReactNode, SyntheticEvent } from 'react'
+import { stopPropagation } from '@quorvel/ui/lib/event-handlers.ts'
+import type { ReactNode } from 'react'
 import { PullRequestStateIcon } from '../../pull-requests/pull-request-state-icon.tsx'
 import { isKnownState } from '../../pull-requests/state-icons.ts'
 import { NestedChipLink } from './nested-chip-link.tsx'
@@ -91,8 +92,6 @@ const ChipContent = ({ pr, withRepository, children }: ChipProps & { children?: 
   </>
 )
 
-const stop = (event: SyntheticEvent) => event.stopPropagation()
-
 function PullRequestChip({ pr, withRepository, insideLink }: ChipProps & { insideLink: boolean }) {
   const { t } = useT('issues')
   const { number, title, state, html_url, repo_owner, repo_name } = pr
@@ -113,7 +112,14 @@ function PullRequestChip({ pr, withRepository, insideLink }: ChipProps & { insid
       </NestedChipLink>
     )
   return (
-    <a {...shared} href={html_url} target="_blank" rel="noreferrer noopener" onClick={stop} onAuxClick={stop}>
+    <a
+      {...shared}
+      href={html_url}
+      target="_blank"
+      rel="noreferrer noopener"
+      onClick={stopPropagation}
+      onAuxClick={stopPropagation}
+    >
       {content}
     </a>
   )

@@ -1,3 +1,4 @@
+import { stopPropagation } from '@quorvel/ui/lib/event-handlers.ts'
 import type { ReactNode, SyntheticEvent } from 'react'
 import { openExternal } from '../../platform/open-external.ts'
 
@@ -7,8 +8,6 @@ interface NestedChipLinkProps {
   className?: string
   children: ReactNode
 }
-
-const stop = (event: SyntheticEvent) => event.stopPropagation()
 
 /** A link inside a card or row that is itself a link. HTML doesn't allow nested `a` elements, so it is a span. */
 export function NestedChipLink({ href, title, className, children }: NestedChipLinkProps) {
@@ -24,8 +23,8 @@ export function NestedChipLink({ href, title, className, children }: NestedChipL
       title={title}
       className={className}
       data-no-drag=""
-      onMouseDown={stop}
-      onPointerDown={stop}
+      onMouseDown={stopPropagation}
+      onPointerDown={stopPropagation}
       onClick={open}
       onAuxClick={(event) => {
         if (event.button === 1) open(event)

@@ -1,4 +1,4 @@
-import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import { findIssueLocation, type BucketedIssueList } from '@quorvel/core/issues/cache/buckets.ts'
 import { issueListOptions } from '@quorvel/core/issues/queries/issue-lists.ts'
 import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
@@ -6,8 +6,6 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useCallback } from 'react'
-
-const isGone = (error: unknown) => error instanceof ApiError && error.status === 404
 
 /** An issue by its id, from the list that all chips share. Only an issue that is not in it is asked for. */
 export function useChipIssue(issueId: string): Issue | undefined {
@@ -20,7 +18,7 @@ export function useChipIssue(issueId: string): Issue | undefined {
   const { data: read } = useQuery({
     ...issueDetailOptions(ws, issueId),
     enabled: ws !== '' && !isPending && !listed,
-    refetchOnWindowFocus: ({ state }) => !isGone(state.error),
+    refetchOnWindowFocus: ({ state }) => !hasStatus(state.error, 404),
   })
   return listed ?? read
 }

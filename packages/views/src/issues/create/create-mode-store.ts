@@ -1,4 +1,4 @@
-import { isRecord } from '@quorvel/core/lib/is-record.ts'
+import { recordOf } from '@quorvel/core/lib/is-record.ts'
 import { createDeviceStore } from '@quorvel/core/platform/device-store.ts'
 
 /** An issue is written by hand, or an agent is asked to write it. */
@@ -24,7 +24,7 @@ export const useCreateModeStore = createDeviceStore<CreateModeState>(
     name: 'quorvel_create_mode',
     partialize: ({ lastMode, expanded }) => ({ lastMode, expanded }),
     merge: (stored, current) => {
-      const { lastMode, expanded } = isRecord(stored) ? stored : {}
+      const { lastMode, expanded } = recordOf(stored)
       return { ...current, lastMode: lastMode === 'agent' ? 'agent' : 'manual', expanded: expanded === true }
     },
   },

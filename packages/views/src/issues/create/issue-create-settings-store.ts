@@ -1,4 +1,4 @@
-import { isRecord } from '@quorvel/core/lib/is-record.ts'
+import { recordOf } from '@quorvel/core/lib/is-record.ts'
 import { createWorkspaceStore } from '@quorvel/core/platform/workspace-store.ts'
 
 export const MANUAL_CREATE_FIELDS = [
@@ -42,7 +42,7 @@ export const useIssueCreateSettingsStore = createWorkspaceStore<IssueCreateSetti
     name: 'quorvel_issue_create_settings',
     partialize: ({ manualCreateFields, quickCreateFields }) => ({ manualCreateFields, quickCreateFields }),
     merge: (stored, current) => {
-      const { manualCreateFields, quickCreateFields } = isRecord(stored) ? stored : {}
+      const { manualCreateFields, quickCreateFields } = recordOf(stored)
       return {
         ...current,
         manualCreateFields: readFields(manualCreateFields, current.manualCreateFields),

@@ -1,4 +1,5 @@
 import { getPreviewKind } from '@quorvel/core/attachments/preview-kind.ts'
+import { byCodeUnits } from '@quorvel/core/lib/by-code-units.ts'
 import type { FileAttachment, TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { isDocumentFile } from '../../editor/attachments/file-icon.tsx'
 
@@ -11,11 +12,9 @@ export interface DeliverableFile {
   latest: FileAttachment
 }
 
-const compareText = (one = '', other = '') => (one < other ? -1 : one > other ? 1 : 0)
-
 /** Oldest first. */
 const compareUploads = (one: FileAttachment, other: FileAttachment) =>
-  compareText(one.created_at, other.created_at) || compareText(one.id, other.id)
+  byCodeUnits(one.created_at, other.created_at) || byCodeUnits(one.id, other.id)
 
 /** Uploads with the same key are versions of one file. macOS writes accents in another form than other systems. */
 export const deliverableKey = (filename: string): string => filename.normalize('NFC')
@@ -50,7 +49,7 @@ export function mergeDeliverableSources(
   for (const entry of timeline) if (entry.type === 'comment') comments.set(entry.id, entry)
   return [...comments.values()]
     .filter(({ deleted_at }) => !deleted_at)
-    .toSorted((one, other) => compareText(one.created_at, other.created_at) || compareText(one.id, other.id))
+    .toSorted((one, other) => byCodeUnits(one.created_at, other.created_at) || byCodeUnits(one.id, other.id))
 }
 
 type DeliveringComment = Pick<TimelineEntry, 'attachments' | 'deleted_at'> & { type?: TimelineEntry['type'] }

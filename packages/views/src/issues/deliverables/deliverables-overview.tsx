@@ -8,11 +8,12 @@ import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { SegmentedToggle } from '@quorvel/ui/components/segmented.tsx'
 import { formatBytes } from '@quorvel/ui/lib/format-bytes.ts'
 import { LayoutGrid, Link, LocateFixed, X } from 'lucide-react'
-import { useId, useMemo, useRef, useState, type CSSProperties, type KeyboardEvent } from 'react'
+import { useId, useMemo, useRef, useState, type KeyboardEvent } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { usePreviewSequence } from '../../attachments/viewer/preview-sequence-context.ts'
 import { fileTypeLabel } from '../../editor/attachments/file-icon.tsx'
 import { useImmersiveMode } from '../../platform/immersive-mode.ts'
+import { dragsWindow } from '../../platform/window-drag.ts'
 import { DeliveredAgo } from './actor-line.tsx'
 import { VersionBadge } from './attachment-versions.tsx'
 import {
@@ -25,8 +26,6 @@ import {
 import { DeliverableThumbnail } from './deliverable-thumbnail.tsx'
 import { fileLabel } from './deliverables-section.tsx'
 import type { DeliverableOrigin } from './use-deliverable-details.tsx'
-
-const draggable = { WebkitAppRegion: 'drag' } as CSSProperties
 
 export interface DeliverablesOverviewProps {
   open: boolean
@@ -105,7 +104,7 @@ function OverviewBody({
     ] as const
   return (
     <div className="theme-dark flex size-full flex-col text-foreground">
-      <header className="flex min-h-14 flex-none flex-wrap items-center gap-x-4 gap-y-2 px-4 py-2" style={draggable}>
+      <header className="flex min-h-14 flex-none flex-wrap items-center gap-x-4 gap-y-2 px-4 py-2" style={dragsWindow}>
         <div className="flex min-w-0 flex-1 items-center gap-3">
           <LayoutGrid size={18} aria-hidden className="flex-none text-muted-foreground" />
           <div className="min-w-0">

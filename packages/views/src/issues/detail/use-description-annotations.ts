@@ -3,9 +3,8 @@ import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { commentDraftKeys } from '@quorvel/core/drafts/comment-draft-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
-import { MessageSquarePlus } from 'lucide-react'
-import { useCallback, useMemo } from 'react'
-import { useContextMenuScope } from '../../context-menu/context-menu-scopes.ts'
+import { useMemo } from 'react'
+import { useAnnotationMenuRef } from '../timeline/annotations/use-annotation-menu-ref.ts'
 import { useCommentAnnotations } from '../timeline/annotations/use-comment-annotations.tsx'
 
 /**
@@ -25,27 +24,9 @@ export function useDescriptionAnnotations({ id, creator_type: type, creator_id: 
     enabled,
     editable: true,
   })
-  const scope = useContextMenuScope(() => ({
-    selectionActions: () => [
-      {
-        key: 'annotate',
-        icon: MessageSquarePlus,
-        label: t(($) => $.reply.annotations.add_comment),
-        onSelect: annotations.addSelection,
-      },
-    ],
-  }))
-  const { cardRef } = annotations
-  const ref = useCallback(
-    (element: HTMLElement | null) => {
-      cardRef(element)
-      const leaveScope = scope(element)
-      return () => {
-        cardRef(null)
-        leaveScope?.()
-      }
-    },
-    [cardRef, scope],
+  const ref = useAnnotationMenuRef(
+    annotations,
+    t(($) => $.reply.annotations.add_comment),
   )
   return { ...annotations, ref }
 }

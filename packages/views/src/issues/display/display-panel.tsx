@@ -114,13 +114,7 @@ function Choice<Value extends string>({ caption, value, options, onChange, child
         <SelectTrigger size="sm" aria-labelledby={captionId} className="max-w-40">
           <SelectValue />
         </SelectTrigger>
-        <SelectContent align="end" alignItemWithTrigger={false} className="w-auto">
-          {options.map((option) => (
-            <SelectItem key={option.value} value={option.value}>
-              {option.label}
-            </SelectItem>
-          ))}
-        </SelectContent>
+        <SelectContent align="end" alignItemWithTrigger={false} className="w-auto" />
       </Select>
       {children}
     </div>

@@ -64,5 +64,3 @@ export function useEnvironmentMachines() {
     },
   }
 }
-
-export type EnvironmentMachines = ReturnType<typeof useEnvironmentMachines>

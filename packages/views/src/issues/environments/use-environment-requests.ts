@@ -1,5 +1,6 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
+import { isEndedTaskStatus } from '@quorvel/core/agents/latest-run.ts'
 import { refresh } from '@quorvel/core/cache/entries.ts'
 import { issueKeys } from '@quorvel/core/issues/keys.ts'
 import { useCreateComment } from '@quorvel/core/issues/mutations/comments.ts'
@@ -16,15 +17,13 @@ import { toast } from 'sonner'
 /** Comments that asked an agent for an environment, by issue. Module state, so that a request survives leaving the issue. */
 const requestedStartComments = new Map<string, ReadonlySet<string>>()
 
-const endedStates = new Set(['completed', 'failed', 'cancelled'])
-
 /** The active run that answers a request. */
 export const preparingRun = (
   runs: readonly AgentTask[],
   requestedComments: ReadonlySet<string>,
 ): AgentTask | undefined =>
   runs.findLast(
-    ({ trigger_comment_id: id, status }) => id !== undefined && requestedComments.has(id) && !endedStates.has(status),
+    ({ trigger_comment_id: id, status }) => id !== undefined && requestedComments.has(id) && !isEndedTaskStatus(status),
   )
 
 /** The agent to ask: the assignee, else the last agent that worked on the issue. */

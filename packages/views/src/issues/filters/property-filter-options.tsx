@@ -17,9 +17,9 @@ import {
 import { memberListOptions } from '@quorvel/core/workspace/members.ts'
 import { useQuery } from '@tanstack/react-query'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { ColorDot } from '../../appearance/color-dot.tsx'
 import { SubmenuPanel } from '../menu/submenu-panel.tsx'
 import { PropertyTypedFilter } from './property-typed-filter.tsx'
-import { ColorDot } from './use-filter-value-catalog.tsx'
 import { FilterItems, type FilterValue, FilterValueList } from './value-list.tsx'
 
 export interface PropertyFilterOptionsProps {

@@ -1,5 +1,4 @@
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
-import { paletteColor } from '@quorvel/core/appearance/palette.ts'
 import { useStatusOptions } from '@quorvel/core/issue-statuses/use-status-options.ts'
 import { actorValue } from '@quorvel/core/issues/filters/actor-value.ts'
 import {
@@ -21,6 +20,7 @@ import { useQuery } from '@tanstack/react-query'
 import { CalendarClock, FolderMinus, UserRoundMinus } from 'lucide-react'
 import { useMemo, type ReactNode } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { ColorDot } from '../../appearance/color-dot.tsx'
 import { ProjectIcon } from '../../projects/components/project-icon.tsx'
 import { PROJECT_STATUS_CONFIG, useProjectStatusLabels } from '../../projects/components/project-status-config.ts'
 import { PriorityIcon } from '../glyphs/priority-icon.tsx'
@@ -38,10 +38,6 @@ export interface FilterOption {
 
 /** Returns the options of a built-in field. Custom properties have none here. */
 export type FilterValueCatalog = (field: string) => readonly FilterOption[]
-
-export const ColorDot = ({ color }: { color: string }) => (
-  <span aria-hidden className="size-2 flex-none rounded-full" style={{ background: paletteColor(color) }} />
-)
 
 export const ProjectStatusDot = ({ status }: { status: keyof typeof PROJECT_STATUS_CONFIG }) => (
   <span aria-hidden className={`size-2 flex-none rounded-full ${PROJECT_STATUS_CONFIG[status].dotColor}`} />

@@ -2,13 +2,15 @@ import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuse
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { StatusIcon, type StatusIconProps } from './status-icon.tsx'
 
+interface WorkspaceStatusIconProps extends Pick<StatusIconProps, 'status' | 'category' | 'inheritColor' | 'className'> {
+  /** Defaults to the current workspace. */
+  wsId?: string
+}
+
 /** The glyph of a status as the workspace set it up, where nobody has its catalog at hand. */
-export function WorkspaceStatusIcon({
-  status,
-  category,
-  ...props
-}: Pick<StatusIconProps, 'status' | 'category' | 'inheritColor' | 'className'>) {
-  const { categoryOf, colorOf, iconOf } = useIssueStatuses(useWorkspaceId())
+export function WorkspaceStatusIcon({ wsId, status, category, ...props }: WorkspaceStatusIconProps) {
+  const currentWsId = useWorkspaceId()
+  const { categoryOf, colorOf, iconOf } = useIssueStatuses(wsId ?? currentWsId)
   return (
     <StatusIcon
       status={status}

@@ -4,7 +4,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { Issue, IssueBlockerRef } from '@quorvel/core/types/issue.ts'
-import type { SyntheticEvent } from 'react'
+import { stopPropagation } from '@quorvel/ui/lib/event-handlers.ts'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { WorkspaceStatusIcon } from '../glyphs/workspace-status-icon.tsx'
 import { useAfterBlockers } from './use-after-blockers.ts'
@@ -48,9 +48,6 @@ export function IssueBlockedMarkerCard({ issue }: { issue: Issue }) {
   )
 }
 
-/** The card or row under the marker is neither pressed nor dragged. */
-const keep = (event: SyntheticEvent) => event.stopPropagation()
-
 function BlockerLink({ blocker }: { blocker: IssueBlockerRef }) {
   const paths = useWorkspacePaths()
   return (
@@ -58,8 +55,8 @@ function BlockerLink({ blocker }: { blocker: IssueBlockerRef }) {
       href={paths.issueDetail(issueRouteRef(blocker))}
       title={blocker.title}
       newTabTitle={blocker.identifier}
-      onMouseDown={keep}
-      onPointerDown={keep}
+      onMouseDown={stopPropagation}
+      onPointerDown={stopPropagation}
       className="flex h-8 items-center gap-2 rounded-sm px-2 hover:bg-accent"
     >
       <WorkspaceStatusIcon status={blocker.status} className="size-3.5" />

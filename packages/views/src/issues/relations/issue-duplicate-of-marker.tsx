@@ -5,6 +5,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
+import { stopPropagation } from '@quorvel/ui/lib/event-handlers.ts'
 import { CornerUpRight } from 'lucide-react'
 import type { SyntheticEvent } from 'react'
 import { rowLinkInteractiveProps } from '../../layout/collection-list/row-link-interactive.ts'
@@ -36,9 +37,8 @@ export function IssueDuplicateOfMarker({ issue, insideLink = false, className }:
 const look =
   'inline-flex flex-none cursor-pointer items-center gap-0.5 rounded-xs font-mono text-caption text-muted-foreground hover:underline'
 
-/** The row under it is neither pressed nor dragged. */
-const keep = (event: SyntheticEvent) => event.stopPropagation()
-const press = { onMouseDown: keep, onPointerDown: keep }
+/** Prevents pressing or dragging the row that contains the marker. */
+const press = { onMouseDown: stopPropagation, onPointerDown: stopPropagation }
 
 function useMarkerTooltip({ identifier, title }: Original): string {
   const { t } = useT('issues')

@@ -1,4 +1,4 @@
-import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import type { IssueView } from '@quorvel/core/api/endpoints/views.ts'
 import { savedViewItemId } from '@quorvel/core/issue-views/builtin-views.ts'
 import {
@@ -19,6 +19,7 @@ import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { copyText } from '@quorvel/ui/lib/clipboard.ts'
 import { toast } from 'sonner'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { toastCopied } from '../../platform/toast-copied.ts'
 import { type RenameSurface, useIssueViewEditStore, useIssueViewRenameStore } from './issue-view-requests.ts'
 
 export interface CreateIssueView {
@@ -91,7 +92,7 @@ export function useIssueViewActions(): IssueViewActions {
       await sendUpdate({ ...change, id: view.id, expected_revision: view.revision })
       if (done) toast.success(done)
     } catch (error) {
-      const isConflict = error instanceof ApiError && error.status === 409
+      const isConflict = hasStatus(error, 409)
       toast.error(isConflict ? t(($) => $.views.toast_conflict) : t(($) => $.views.toast_save_failed))
     }
   }
@@ -132,8 +133,10 @@ export function useIssueViewActions(): IssueViewActions {
       const { active, setActive } = useActiveIssueViewStore.getState()
       if (active[containerKey] === view.id) setActive(containerKey, null)
     },
-    async copyLink(href) {
-      if (await copyText(getShareableUrl(href))) toast.success(t(($) => $.views.link_copied))
-    },
+    copyLink: (href) =>
+      toastCopied(
+        copyText(getShareableUrl(href)),
+        t(($) => $.views.link_copied),
+      ),
   }
 }

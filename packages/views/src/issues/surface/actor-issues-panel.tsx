@@ -2,9 +2,9 @@ import { actorIssuesViewStore, type ActorIssueRelation } from '@quorvel/core/iss
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { InputGroup, InputGroupAddon, InputGroupInput } from '@quorvel/ui/components/input-group.tsx'
+import { SearchField } from '@quorvel/ui/components/search-field.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
-import { List, Search } from 'lucide-react'
+import { List } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { CollectionNoMatches, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import { SCOPE_VALUES } from '../actor-issue-scopes.ts'
@@ -72,21 +72,15 @@ function ActorIssuesHeader({
   onRelationChange,
 }: ActorIssuesHeaderProps) {
   const { t } = useT('issues')
-  const searchLabel = t(($) => $.actor_issues.search_placeholder)
   return (
     <>
       <div className="flex min-h-12 flex-none flex-wrap items-center gap-2 px-4 py-2">
-        <InputGroup className="h-(--button-height-sm) w-56">
-          <InputGroupAddon>
-            <Search size={14} aria-hidden />
-          </InputGroupAddon>
-          <InputGroupInput
-            value={search}
-            aria-label={searchLabel}
-            placeholder={searchLabel}
-            onChange={({ target }) => onSearchChange(target.value)}
-          />
-        </InputGroup>
+        <SearchField
+          label={t(($) => $.actor_issues.search_placeholder)}
+          value={search}
+          onValueChange={onSearchChange}
+          className="h-(--button-height-sm) w-56"
+        />
         {SCOPE_VALUES.map((value) => (
           <TooltipHint key={value} side="bottom" label={t(($) => $.actor_issues.scope[value].description)}>
             <Button

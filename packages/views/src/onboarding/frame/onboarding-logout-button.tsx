@@ -1,10 +1,7 @@
 import { useLogout } from '@quorvel/core/auth/use-logout.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import type { CSSProperties } from 'react'
-
-/** The window's drag region would otherwise swallow the clicks. */
-export const pressable = { WebkitAppRegion: 'no-drag' } as CSSProperties
+import { receivesClicks } from '../../platform/window-drag.ts'
 
 interface OnboardingLogoutButtonProps {
   /** Part of the layout, instead of floating in the window's corner. */
@@ -18,7 +15,7 @@ export function OnboardingLogoutButton({ inline = false }: OnboardingLogoutButto
     <Button
       variant="ghost"
       size="sm"
-      style={pressable}
+      style={receivesClicks}
       className={inline ? undefined : 'absolute top-12 right-4 z-10'}
       onClick={signOut}
     >

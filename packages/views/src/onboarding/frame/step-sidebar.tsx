@@ -5,9 +5,9 @@ import { QuorvelWordmark } from '@quorvel/ui/components/quorvel-wordmark.tsx'
 import { Stepper, StepperItem, StepperNav, StepperTitle, StepperTrigger } from '@quorvel/ui/components/stepper.tsx'
 import { ArrowLeft, Check } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { receivesClicks } from '../../platform/window-drag.ts'
 import { ONBOARDING_STEP_ORDER, stepPosition, type OnboardingStep } from '../onboarding-steps.ts'
 import { DotSphere } from './dot-sphere.tsx'
-import { pressable } from './onboarding-logout-button.tsx'
 
 export interface StepChromeProps {
   currentStep: OnboardingStep
@@ -30,7 +30,7 @@ export function BackButton({ onBack, backDisabled }: Pick<StepChromeProps, 'onBa
         label={t(($) => $.common.back)}
         tooltipSide="bottom"
         disabled={backDisabled}
-        style={pressable}
+        style={receivesClicks}
         onClick={onBack}
       >
         <ArrowLeft />

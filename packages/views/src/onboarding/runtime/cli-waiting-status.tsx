@@ -1,3 +1,4 @@
+import { minutesAndSeconds } from '@quorvel/core/lib/two-digits.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useEffect, useState } from 'react'
 import { useDaemonSetupCommands } from '../../runtimes/components/use-daemon-setup-commands.ts'
@@ -12,9 +13,6 @@ const STAGES = [
 
 export const waitingStage = (elapsed: number): (typeof STAGES)[number]['stage'] =>
   STAGES.find(({ from }) => elapsed >= from)?.stage ?? 'normal'
-
-export const formatElapsed = (seconds: number): string =>
-  `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`
 
 /** Shows that the page is waiting for a daemon to register, for how long, and what to try when that takes longer than usual. */
 export function CliWaitingStatus({ dialogOpen }: { dialogOpen: boolean }) {
@@ -38,7 +36,7 @@ export function CliWaitingStatus({ dialogOpen }: { dialogOpen: boolean }) {
       <div className="flex items-center gap-2 text-label">
         <span aria-hidden className="size-2 animate-pulse rounded-full bg-success motion-reduce:animate-none" />
         <strong className="font-medium">{t(($) => $.step_platform.live_listening)}</strong>
-        <span className="ml-auto text-muted-foreground tabular-nums">{formatElapsed(elapsed)}</span>
+        <span className="ml-auto text-muted-foreground tabular-nums">{minutesAndSeconds(elapsed)}</span>
       </div>
       <p aria-live="polite" className="mt-1.5 text-label font-normal text-muted-foreground">
         {t(($) => $.step_platform[`stage_${stage}_prefix`])}

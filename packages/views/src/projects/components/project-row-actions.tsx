@@ -7,7 +7,6 @@ import { copyText, copyTextAndHtml } from '@quorvel/ui/lib/clipboard.ts'
 import { titleLinkPayload } from '@quorvel/ui/lib/title-link.ts'
 import { Archive, ArchiveRestore, ExternalLink, Link, Link2, Pencil, Pin, PinOff, Trash2 } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
-import { toast } from 'sonner'
 import { CollectionRowMenu, type CollectionRowMenuProps } from '../../layout/collection-list/collection-row-menu.tsx'
 import { useModalStore } from '../../modals/modal-store.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
@@ -53,9 +52,11 @@ export function useProjectActions({
   const restore = useRestoreProjects()
   const [isDeleteOpen, setDeleteOpen] = useState(false)
 
-  const copyLink = async () => {
-    if (await copyText(getShareableUrl(path))) toast.success(ofLayout(($) => $.rail.link_copied))
-  }
+  const copyLink = () =>
+    toastCopied(
+      copyText(getShareableUrl(path)),
+      ofLayout(($) => $.rail.link_copied),
+    )
   const copyTitleAsLink = () => {
     const { text, html } = titleLinkPayload(title, getShareableUrl(ownPath?.() ?? path))
     void toastCopied(

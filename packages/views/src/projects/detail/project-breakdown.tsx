@@ -11,6 +11,7 @@ import { useQuery } from '@tanstack/react-query'
 import { User } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { ColorDot } from '../../appearance/color-dot.tsx'
 import { ProgressPart } from './progress-section.tsx'
 
 /** Whose issues, or which ones, a row of the breakdown stands for. */
@@ -99,7 +100,7 @@ function LabelBreakdown({ rows, onFilter }: BreakdownProps & { rows: ProjectProg
             icon={
               <span className="grid size-4 flex-none place-items-center">
                 {label ? (
-                  <span className="size-2 rounded-full" style={{ backgroundColor: label.color }} />
+                  <ColorDot color={label.color} />
                 ) : (
                   <span className="size-2 rounded-full border border-dashed border-input" />
                 )}

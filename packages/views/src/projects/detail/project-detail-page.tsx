@@ -1,4 +1,4 @@
-import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useRecordProjectVisit } from '@quorvel/core/chat/use-record-visit.ts'
 import { getIssueSurfaceViewStore } from '@quorvel/core/collections/issues/surface-view-stores.ts'
@@ -37,7 +37,7 @@ export function ProjectDetailPage({ projectId }: { projectId: string }) {
   const ws = useWorkspaceId()
   const query = useQuery(projectDetailOptions(ws, projectId))
   const { data: project, error } = query
-  const isGone = error instanceof ApiError && error.status === 404
+  const isGone = hasStatus(error, 404)
   useRecordProjectVisit(ws, project)
   useRegisterCommandBarContext(useMemo(() => (project ? { kind: 'project', project } : null), [project]))
   // A failed refresh must not blank a page that can still be read.

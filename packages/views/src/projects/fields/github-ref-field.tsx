@@ -1,4 +1,5 @@
 import { useT, type Lookup } from '@quorvel/core/lib/use-t.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { looksLikeCommitSha, validateGitRef } from '@quorvel/core/source-control/git-refs.ts'
 import { Field, FieldDescription, FieldError, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
@@ -47,7 +48,7 @@ export function GithubRefField({ value, onChange, onSubmit, autoFocus, id }: Git
         value={value}
         onChange={(event) => onChange(event.target.value)}
         onKeyDown={(event) => {
-          if (event.key !== 'Enter' || event.nativeEvent.isComposing || !onSubmit) return
+          if (event.key !== 'Enter' || isImeComposing(event.nativeEvent) || !onSubmit) return
           event.preventDefault()
           onSubmit()
         }}

@@ -1,6 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { looksLikeRepoUrl } from '@quorvel/core/projects/project-resources.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { splitGithubUrlRef } from '@quorvel/core/source-control/git-refs.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { InputGroup, InputGroupAddon, InputGroupInput } from '@quorvel/ui/components/input-group.tsx'
@@ -61,7 +62,7 @@ export function AddRepositoryPanel({
           value={text}
           onChange={(event) => type(event.target.value)}
           onKeyDown={(event) => {
-            if (event.key !== 'Enter' || event.nativeEvent.isComposing) return
+            if (event.key !== 'Enter' || isImeComposing(event.nativeEvent)) return
             event.preventDefault()
             void submit()
           }}

@@ -19,6 +19,7 @@ import { Copy, Ellipsis, FolderGit2, FolderOpen, Laptop, Monitor, Trash2 } from 
 import type { ReactNode } from 'react'
 import { toast } from 'sonner'
 import { revealInRow } from '../../layout/collection-list/reveal-in-row.ts'
+import { toastCopied } from '../../platform/toast-copied.ts'
 import { githubShortLabel } from '../fields/github-short-label.ts'
 import { RepositoryIcon } from '../fields/repository-icon.tsx'
 import { localDirectoryLabel } from '../local-directory-label.ts'
@@ -207,9 +208,11 @@ interface ResourceRowMenuProps {
 function ResourceRowMenu({ resource, name, copyLabel, copyValue }: ResourceRowMenuProps) {
   const { t } = useT('projects')
   const { remove, removing } = useRemoveResource(resource)
-  const copy = async () => {
-    if (await copyText(copyValue)) toast.success(t(($) => $.resources.toast_copied))
-  }
+  const copy = () =>
+    toastCopied(
+      copyText(copyValue),
+      t(($) => $.resources.toast_copied),
+    )
   return (
     <DropdownMenu>
       <DropdownMenuTrigger

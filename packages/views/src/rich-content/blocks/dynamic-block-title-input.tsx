@@ -1,5 +1,6 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { useRef, useState, type KeyboardEvent } from 'react'
 
@@ -38,7 +39,7 @@ export function DynamicBlockTitleInput({ title, kindLabel, onChange }: DynamicBl
     )
 
   const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
-    if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return
+    if (isImeComposing(event.nativeEvent) || (event.key !== 'Enter' && event.key !== 'Escape')) return
     event.preventDefault()
     if (event.key === 'Escape') {
       // Prevents the editor or a surrounding dialog from handling the key.

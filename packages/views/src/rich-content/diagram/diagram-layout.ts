@@ -1,4 +1,5 @@
-import { hashSource } from '../blocks/hash-source.ts'
+import { isRecord } from '@quorvel/core/lib/is-record.ts'
+import { isPositive, readCachedSize, writeCachedSize } from '../blocks/block-size-cache.ts'
 
 export interface DiagramLayout {
   /** The natural size in whole pixels. */
@@ -24,29 +25,15 @@ export function getMermaidLayout(svg: string): DiagramLayout | undefined {
 export const previewHeightOf = ({ height, previewHeight }: DiagramLayout): number =>
   Math.min(previewHeight ?? height, MERMAID_PREVIEW_MAX_HEIGHT_PX)
 
-const isPositive = (value: unknown): value is number => typeof value === 'number' && value > 0
-
-/** Returns the diagram's last size in this window, so that the text below doesn't jump when it is rendered again. */
+/** Returns the diagram's last size in this window. */
 export function readCachedLayout(chart: string): DiagramLayout | undefined {
-  try {
-    const stored = JSON.parse(sessionStorage.getItem(MERMAID_LAYOUT_CACHE_PREFIX + hashSource(chart)) ?? 'null')
-    if (!isPositive(stored?.width) || !isPositive(stored.height)) return undefined
-    const { width, height, previewHeight } = stored
-    return { width, height, ...(isPositive(previewHeight) && { previewHeight }) }
-  } catch {
-    return undefined
-  }
+  const stored = readCachedSize(MERMAID_LAYOUT_CACHE_PREFIX, chart)
+  if (!isRecord(stored)) return undefined
+  const { width, height, previewHeight } = stored
+  if (!isPositive(width) || !isPositive(height)) return undefined
+  return { width, height, ...(isPositive(previewHeight) && { previewHeight }) }
 }
 
 export function writeCachedLayout(chart: string, layout: DiagramLayout | undefined): void {
-  if (!layout) return
-  try {
-    const { width, height, previewHeight } = layout
-    sessionStorage.setItem(
-      MERMAID_LAYOUT_CACHE_PREFIX + hashSource(chart),
-      JSON.stringify({ width, height, previewHeight }),
-    )
-  } catch {
-    // Storage is full or unavailable. The text may then jump when the diagram is rendered again.
-  }
+  if (layout) writeCachedSize(MERMAID_LAYOUT_CACHE_PREFIX, chart, layout)
 }

@@ -4,9 +4,10 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { CopyCheckIcon } from '@quorvel/ui/components/copy-check-icon.tsx'
 import { Dialog, DialogContent, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
-import { InputGroup, InputGroupAddon, InputGroupInput } from '@quorvel/ui/components/input-group.tsx'
+import { InputGroupAddon } from '@quorvel/ui/components/input-group.tsx'
+import { SearchField } from '@quorvel/ui/components/search-field.tsx'
 import { useCopyFeedback } from '@quorvel/ui/hooks/use-copy-feedback.ts'
-import { Search, X } from 'lucide-react'
+import { X } from 'lucide-react'
 import { useCallback, useMemo, useState } from 'react'
 import { buildIssueTableCsv as tableToCsv } from '../../issues/table/export/build-issue-table-csv.ts'
 import type { RichTableModel } from './rich-table-model.ts'
@@ -51,16 +52,12 @@ export function RichTableDialog({ model, open, onOpenChange, getMarkdown }: Rich
       >
         <header className="flex h-12 flex-none items-center gap-2 border-b border-border pr-2 pl-4">
           <DialogTitle className="mr-auto text-title-sm">{t(($) => $.table.expanded_title)}</DialogTitle>
-          <InputGroup className="h-(--button-height-sm) w-56">
-            <InputGroupAddon>
-              <Search size={14} />
-            </InputGroupAddon>
-            <InputGroupInput
-              value={filter}
-              onChange={(event) => setFilter(event.target.value)}
-              aria-label={t(($) => $.table.filter_placeholder)}
-              placeholder={t(($) => $.table.filter_placeholder)}
-            />
+          <SearchField
+            label={t(($) => $.table.filter_placeholder)}
+            value={filter}
+            onValueChange={setFilter}
+            className="h-(--button-height-sm) w-56"
+          >
             {filter !== '' && (
               <InputGroupAddon align="inline-end">
                 <IconButton size="icon-xs" label={t(($) => $.table.clear_filter)} onClick={() => setFilter('')}>
@@ -68,7 +65,7 @@ export function RichTableDialog({ model, open, onOpenChange, getMarkdown }: Rich
                 </IconButton>
               </InputGroupAddon>
             )}
-          </InputGroup>
+          </SearchField>
           <Button variant="ghost" size="sm" onClick={() => void markdown.copy(getMarkdown())}>
             <CopyCheckIcon copied={markdown.copied} />
             {t(($) => $.table.copy_markdown)}

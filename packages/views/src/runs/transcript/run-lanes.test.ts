@@ -1,15 +1,8 @@
 import { expect, it } from 'vitest'
+import { formatLaneTotal } from '../activity/elapsed-time.ts'
 import { buildSteps } from './build-steps.ts'
 import type { TranscriptItem } from './build-timeline.ts'
-import {
-  buildLanes,
-  formatLaneTotal,
-  formatTick,
-  mergeIntervals,
-  stepAtOffset,
-  timelineTicks,
-  toolKindTotals,
-} from './run-lanes.ts'
+import { buildLanes, formatTick, mergeIntervals, stepAtOffset, timelineTicks, toolKindTotals } from './run-lanes.ts'
 import { buildRunOutcome } from './run-outcome.ts'
 
 const at = (seconds: number) => new Date(Date.UTC(2026, 0, 1) + seconds * 1000).toISOString()

@@ -147,26 +147,13 @@ export function toolKindTotals(steps: readonly (CallStep | MessageStep)[]): Tool
   return totals
 }
 
-function parts(ms: number) {
-  const seconds = Math.round(ms / SECOND)
-  return { hours: Math.floor(seconds / 3600), minutes: Math.floor((seconds % 3600) / 60), seconds: seconds % 60 }
-}
-
 /** For the axis, like "1m 30s" or "2m". */
 export function formatTick(ms: number): string {
-  const { hours, minutes, seconds } = parts(ms)
+  const total = Math.round(ms / SECOND)
+  const [hours, minutes, seconds] = [Math.floor(total / 3600), Math.floor((total % 3600) / 60), total % 60]
   if (hours > 0) return minutes === 0 ? `${hours}h` : `${hours}h ${minutes}m`
   if (minutes > 0) return seconds === 0 ? `${minutes}m` : `${minutes}m ${seconds}s`
   return `${seconds}s`
-}
-
-const twoDigits = (value: number) => String(value).padStart(2, '0')
-
-/** For durations in a column, like "1m 05s". */
-export function formatLaneTotal(ms: number): string {
-  const { hours, minutes, seconds } = parts(ms)
-  if (hours > 0) return `${hours}h ${twoDigits(minutes)}m`
-  return minutes > 0 ? `${minutes}m ${twoDigits(seconds)}s` : `${seconds}s`
 }
 
 /** The first step that started at or after the offset, else the last step. */

@@ -4,8 +4,8 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { ZoomIn, ZoomOut } from 'lucide-react'
 import { memo, useEffect, useMemo, useRef, useState, type CSSProperties, type MouseEvent } from 'react'
+import { formatLaneTotal } from '../activity/elapsed-time.ts'
 import {
-  formatLaneTotal,
   formatTick,
   timelineTicks,
   type LaneSegment,

@@ -1,8 +1,7 @@
+import { twoDigits } from '@quorvel/core/lib/two-digits.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 import { timeMs } from './build-steps.ts'
-
-const twoDigits = (value: number) => String(value).padStart(2, '0')
 
 /** Formats a duration like "1.2s" or "1m 02s". Never uses hours, so that the values in a column are easy to compare. */
 export function formatStepDuration(ms: number): string {

@@ -10,8 +10,9 @@ import {
 import { Popover, PopoverContent } from '@quorvel/ui/components/popover.tsx'
 import { Tooltip, TooltipContent, TooltipTrigger } from '@quorvel/ui/components/tooltip.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
+import { stopPropagation } from '@quorvel/ui/lib/event-handlers.ts'
 import { Check } from 'lucide-react'
-import { useRef, useState, type SyntheticEvent } from 'react'
+import { useRef, useState } from 'react'
 import { MemberPicker } from '../access/member-picker.tsx'
 import { SCOPE_ICONS } from '../access/scope-icons.ts'
 import { useRuntimeAccess } from '../access/use-runtime-access.tsx'
@@ -46,8 +47,6 @@ function VisibilityMark({ runtime }: { runtime: AgentRuntime }) {
   )
 }
 
-const keepFromRow = (event: SyntheticEvent) => event.stopPropagation()
-
 function VisibilityMenu({ runtime }: { runtime: AgentRuntime }) {
   const { t, scope, count, label, name } = useAccessLabels(runtime)
   const { persisted, candidates, saving, disabled, apply, revokeDialog } = useRuntimeAccess(runtime)
@@ -58,7 +57,7 @@ function VisibilityMenu({ runtime }: { runtime: AgentRuntime }) {
   const Icon = SCOPE_ICONS[scope]
   return (
     // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions -- using the menu must not open the row
-    <span className="flex-none" onClick={keepFromRow} onAuxClick={keepFromRow}>
+    <span className="flex-none" onClick={stopPropagation} onAuxClick={stopPropagation}>
       <DropdownMenu open={isMenuOpen} onOpenChange={setMenuOpen}>
         <Tooltip open={isHinting && !isMenuOpen && !isPicking} onOpenChange={setHinting}>
           <TooltipTrigger

@@ -1,4 +1,4 @@
-import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import { api } from '@quorvel/core/api/client.ts'
 import type { RuntimeUpdate } from '@quorvel/core/api/endpoints/runtimes.ts'
 import { sameReleaseVersion } from '@quorvel/core/runtimes/cli-version.ts'
@@ -20,7 +20,6 @@ export function neutralFailure({ status, error }: RuntimeUpdate): UpdateNote | u
     : undefined
 }
 
-const isConflict = (error: unknown) => error instanceof ApiError && error.status === 409
 const orNothing = <Answer>(question: Promise<Answer>) => question.catch(() => null)
 
 /** Starts, follows and cancels the update of a machine's command-line tool. */
@@ -80,7 +79,7 @@ export function useToolUpdate(runtimeId: string | undefined, currentVersion: str
     try {
       setUpdate(await api.initiateUpdate(runtimeId, latest))
     } catch (error) {
-      const active = isConflict(error) ? await orNothing(api.getActiveUpdate(runtimeId)) : null
+      const active = hasStatus(error, 409) ? await orNothing(api.getActiveUpdate(runtimeId)) : null
       setUpdate(active ?? null)
       if (!active) setNote('initiate_failed')
     }
@@ -97,7 +96,7 @@ export function useToolUpdate(runtimeId: string | undefined, currentVersion: str
     } catch (error) {
       const fresh = await orNothing(api.getUpdateResult(runtimeId, update.id))
       if (fresh) take(fresh)
-      if (!isConflict(error)) setNote('cancel_failed')
+      if (!hasStatus(error, 409)) setNote('cancel_failed')
       else if (fresh?.status === 'running') setNote('cancel_conflict')
     }
     setCancelling(false)

@@ -1,6 +1,7 @@
 import type { CloudRuntimeNode } from '@quorvel/core/api/endpoints/cloud.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { timeOf } from '@quorvel/core/lib/time-of.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { cloudRuntimeNodeListOptions, isCloudRuntimeNodePending } from '@quorvel/core/runtimes/cloud-nodes.ts'
@@ -157,8 +158,7 @@ function NodePanel({ wsId }: { wsId: string }) {
   const { t } = useT('runtimes')
   const failureText = useFailureText()
   const { data, error, isFetching, refetch } = useQuery(cloudRuntimeNodeListOptions(wsId))
-  const timeOf = ({ created_at }: CloudRuntimeNode) => Date.parse(created_at) || 0
-  const nodes = data?.toSorted((a, b) => timeOf(b) - timeOf(a))
+  const nodes = data?.toSorted((a, b) => timeOf(b.created_at) - timeOf(a.created_at))
   return (
     <section className="flex min-h-60 flex-col gap-2">
       <header className="flex items-center justify-between">

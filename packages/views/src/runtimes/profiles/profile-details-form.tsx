@@ -1,5 +1,5 @@
 import { useNowTick } from '@quorvel/core/agents/use-now-tick.ts'
-import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import type { RuntimeProfile } from '@quorvel/core/api/endpoints/runtimes.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { isRecord } from '@quorvel/core/lib/is-record.ts'
@@ -13,7 +13,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { DialogFooter } from '@quorvel/ui/components/dialog.tsx'
 import { Field, FieldDescription, FieldError, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
+import { Select, SelectContent, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { useId, useMemo, useState, type SyntheticEvent } from 'react'
@@ -38,9 +38,7 @@ type Invalid = 'displayName' | 'commandLine'
 
 /** A name that another profile has, unlike a machine that can't take the profile. */
 const isDuplicateName = (error: unknown) =>
-  error instanceof ApiError &&
-  error.status === 409 &&
-  !(isRecord(error.body) && error.body['code'] === 'runtime_profile_machine_conflict')
+  hasStatus(error, 409) && !(isRecord(error.body) && error.body['code'] === 'runtime_profile_machine_conflict')
 
 /** Name, command and description of a custom runtime. */
 export function ProfileDetailsForm({
@@ -267,13 +265,7 @@ function MachineField({ wsId, value, disabled, onChange }: MachineFieldProps) {
         <SelectTrigger aria-label={label}>
           <SelectValue placeholder={t(($) => $.profiles.form.machine_placeholder)} />
         </SelectTrigger>
-        <SelectContent>
-          {items.map((item) => (
-            <SelectItem key={item.value} value={item.value}>
-              {item.label}
-            </SelectItem>
-          ))}
-        </SelectContent>
+        <SelectContent />
       </Select>
       <FieldDescription>{t(($) => $.profiles.form.machine_hint)}</FieldDescription>
     </Field>

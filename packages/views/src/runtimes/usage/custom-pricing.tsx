@@ -1,3 +1,4 @@
+import { byCodeUnits } from '@quorvel/core/lib/by-code-units.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useCustomPricingStore, type ModelPricing } from '@quorvel/core/runtimes/custom-pricing-store.ts'
 import { collectUnmappedModels, type UsageRow } from '@quorvel/core/usage/usage-cost.ts'
@@ -87,7 +88,7 @@ export function parseRow(texts: RowTexts): ModelPricing | undefined {
 function PriceForm({ unmappedModels, onClose }: { unmappedModels: readonly string[]; onClose: () => void }) {
   const { t } = useT('runtimes')
   const { pricings, setCustomPricing, removeCustomPricing } = useCustomPricingStore()
-  const keys = [...new Set([...unmappedModels, ...Object.keys(pricings)])].toSorted((a, b) => (a < b ? -1 : 1))
+  const keys = [...new Set([...unmappedModels, ...Object.keys(pricings)])].toSorted(byCodeUnits)
   // Filled when a row first appears, so that a refresh that brings a new model leaves typed prices alone.
   const [texts, setTexts] = useState<Record<string, RowTexts>>({})
   const added = keys.filter((key) => !Object.hasOwn(texts, key))

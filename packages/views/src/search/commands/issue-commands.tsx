@@ -44,6 +44,7 @@ import {
 } from 'lucide-react'
 import { toast } from 'sonner'
 import { useIssueActions } from '../../issues/actions/use-issue-actions.ts'
+import { toastCopied } from '../../platform/toast-copied.ts'
 import { canRetryRun } from '../../runs/use-retry-run.ts'
 import { usePalette } from '../shell/palette-context.ts'
 import type { PaletteCommand, PaletteCommandGroup } from '../shell/palette-types.ts'
@@ -108,9 +109,11 @@ export function useIssueCommandGroup(
 
   const { issue } = target
   const { id, identifier, title } = issue
-  const copyIdentifier = async () => {
-    if (await copyText(identifier)) toast.success(t(($) => $.toast.copied_identifier, { identifier }))
-  }
+  const copyIdentifier = () =>
+    toastCopied(
+      copyText(identifier),
+      t(($) => $.toast.copied_identifier, { identifier }),
+    )
   const all: (PaletteCommand | false | undefined)[] = [
     fieldCommand(target, 'issue-status'),
     fieldCommand(target, 'issue-assignee'),

@@ -33,6 +33,7 @@ import { useChatTitle } from '../../chat/sessions/chat-title.ts'
 import { openCreateIssueWithPreference } from '../../issues/create/open-create-issue.ts'
 import { useModalStore } from '../../modals/modal-store.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
+import { toastCopied } from '../../platform/toast-copied.ts'
 import type { ContextOf } from '../command-bar-context.ts'
 import type { PaletteCommand, PaletteCommandGroup } from '../shell/palette-types.ts'
 import { ContextHeading } from './context-heading.tsx'
@@ -56,9 +57,11 @@ export function useProjectCommandGroup(context: ContextOf<'project'> | undefined
   const { project } = context
   const { id, title } = project
   const isPinned = pins?.some(({ item_type, item_id }) => item_type === 'project' && item_id === id) ?? false
-  const copyLink = async () => {
-    if (await copyText(getShareableUrl(paths.projectDetail(id)))) toast.success(t(($) => $.toast.link_copied))
-  }
+  const copyLink = () =>
+    toastCopied(
+      copyText(getShareableUrl(paths.projectDetail(id))),
+      t(($) => $.toast.link_copied),
+    )
   return {
     id: 'context-project',
     heading: <ContextHeading label={t(($) => $.context.current_project)} subject={title} />,

@@ -1,5 +1,4 @@
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
-import { paletteColor } from '@quorvel/core/appearance/palette.ts'
 import { useAttachLabelToIssue, useDetachLabel } from '@quorvel/core/labels/issue-label-mutations.ts'
 import { issueLabelsOptions, labelListOptions } from '@quorvel/core/labels/label-queries.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -7,6 +6,7 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { IssueLabel } from '@quorvel/core/types/issue.ts'
 import { useQuery } from '@tanstack/react-query'
 import { toast } from 'sonner'
+import { ColorDot } from '../../appearance/color-dot.tsx'
 import { useIssueTargetWriter } from '../commands/issue-target-writer.ts'
 import { matchesRow } from '../root/scores.ts'
 import { PaletteNote, RowHint } from '../shell/palette-list.tsx'
@@ -61,7 +61,7 @@ export function IssueLabelsPage({ target, query }: IssueFieldPageProps) {
           label: label.name,
           icon: (
             <span className="flex size-4 flex-none items-center justify-center">
-              <span className="size-2.5 rounded-full" style={{ background: paletteColor(label.color) }} />
+              <ColorDot color={label.color} />
             </span>
           ),
           isCurrent: isOnAll,

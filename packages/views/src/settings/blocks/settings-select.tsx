@@ -27,12 +27,6 @@ export const SettingsSelect = <Value extends string>({
     <SelectTrigger aria-label={label}>
       <SelectValue />
     </SelectTrigger>
-    <SelectContent align="end">
-      {items.map((item) => (
-        <SelectItem key={item.value} value={item.value}>
-          {item.label}
-        </SelectItem>
-      ))}
-    </SelectContent>
+    <SelectContent align="end" />
   </Select>
 )

@@ -7,11 +7,13 @@ import type { Invitation, Workspace } from '@quorvel/core/types/workspace.ts'
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { copyText } from '@quorvel/ui/lib/clipboard.ts'
 import { useQueryClient, type UseQueryResult } from '@tanstack/react-query'
 import { Copy, Mail, X } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
+import { toastCopied } from '../../platform/toast-copied.ts'
 import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsLoadFailure } from '../blocks/settings-load-failure.tsx'
 import type { Confirmation } from './use-confirmation.tsx'
@@ -41,13 +43,7 @@ export function InvitationList({ workspace, list, canManage, ask }: InvitationLi
   if (invitations.length === 0)
     return <p className="mt-5 text-muted-foreground">{t(($) => $.members.no_invitations)}</p>
 
-  const handleCopyInvitation = async ({
-    id,
-    role,
-    invitee_email: email = '',
-    inviter_name,
-    inviter_email,
-  }: Invitation) => {
+  const handleCopyInvitation = ({ id, role, invitee_email: email = '', inviter_name, inviter_email }: Invitation) => {
     const text = t(($) => $.members.copy_invitation_message, {
       inviter: inviter_name || inviter_email || t(($) => $.members.inviter_fallback),
       workspace: workspace.name,
@@ -55,12 +51,11 @@ export function InvitationList({ workspace, list, canManage, ask }: InvitationLi
       email,
       url: getShareableUrl(paths.invite(id)),
     })
-    try {
-      await navigator.clipboard.writeText(text)
-      toast.success(t(($) => $.members.toast_invitation_copied))
-    } catch {
-      toast.error(t(($) => $.members.toast_invitation_copy_failed))
-    }
+    return toastCopied(
+      copyText(text),
+      t(($) => $.members.toast_invitation_copied),
+      t(($) => $.members.toast_invitation_copy_failed),
+    )
   }
   const handleRevokeInvitation = async (id: string) => {
     setBusyId(id)

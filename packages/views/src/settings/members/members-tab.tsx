@@ -8,9 +8,9 @@ import { useCurrentWorkspace } from '@quorvel/core/workspace/current-workspace.t
 import { invitationListOptions, shareLinkListOptions } from '@quorvel/core/workspace/invitations.ts'
 import { memberListOptions } from '@quorvel/core/workspace/members.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { InputGroup, InputGroupAddon, InputGroupInput } from '@quorvel/ui/components/input-group.tsx'
+import { SearchField } from '@quorvel/ui/components/search-field.tsx'
 import { useQuery } from '@tanstack/react-query'
-import { Link, Search, UserPlus } from 'lucide-react'
+import { Link, UserPlus } from 'lucide-react'
 import { useEffect, useEffectEvent, useMemo, useState } from 'react'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
@@ -210,17 +210,12 @@ function People({ members, projects, ...list }: PeopleProps) {
   )
   return (
     <>
-      <InputGroup className="mt-4">
-        <InputGroupAddon>
-          <Search size={14} />
-        </InputGroupAddon>
-        <InputGroupInput
-          value={search}
-          onValueChange={setSearch}
-          placeholder={t(($) => $.members.search_placeholder)}
-          aria-label={t(($) => $.members.search_placeholder)}
-        />
-      </InputGroup>
+      <SearchField
+        label={t(($) => $.members.search_placeholder)}
+        value={search}
+        onValueChange={setSearch}
+        className="mt-4"
+      />
       {members.length > 0 && found.length === 0 ? (
         <p className="mt-4 text-muted-foreground">{t(($) => $.members.no_matches)}</p>
       ) : (

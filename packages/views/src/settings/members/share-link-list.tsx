@@ -13,6 +13,7 @@ import { useState } from 'react'
 import { toast } from 'sonner'
 import type { NavigationActions } from '../../navigation/navigation-adapter.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
+import { toastCopied } from '../../platform/toast-copied.ts'
 import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsLoadFailure } from '../blocks/settings-load-failure.tsx'
 import { useRoleLabels } from './use-role-labels.ts'
@@ -35,10 +36,12 @@ export function ShareLinkList({ ws, list }: { ws: string; list: UseQueryResult<S
     )
   if (links.length === 0) return <p className="mt-5 text-muted-foreground">{t(($) => $.members.no_share_links)}</p>
 
-  const handleCopyShareLink = async (url: string) => {
-    if (await copyText(url)) toast.success(t(($) => $.members.toast_share_link_copied))
-    else toast.error(t(($) => $.members.toast_share_link_copy_failed))
-  }
+  const handleCopyShareLink = (url: string) =>
+    toastCopied(
+      copyText(url),
+      t(($) => $.members.toast_share_link_copied),
+      t(($) => $.members.toast_share_link_copy_failed),
+    )
   const handleRevokeShareLink = async (id: string) => {
     setBusyId(id)
     try {

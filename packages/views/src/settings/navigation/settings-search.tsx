@@ -2,6 +2,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { InputGroup, InputGroupAddon, InputGroupInput } from '@quorvel/ui/components/input-group.tsx'
+import { SearchField } from '@quorvel/ui/components/search-field.tsx'
 import { Search } from 'lucide-react'
 import { useId, useRef, useState, type KeyboardEvent } from 'react'
 import { HighlightText } from '../../search/shell/highlight-text.tsx'
@@ -58,28 +59,24 @@ export function SettingsSearch({ query, onQueryChange, results, pathOf, onOpen, 
   return (
     <>
       <div className="flex-none px-3 pb-2">
-        <InputGroup className="h-(--button-height-sm)">
-          <InputGroupAddon>
-            <Search size={14} />
-          </InputGroupAddon>
-          <InputGroupInput
-            // The person has just asked for this field.
-            // oxlint-disable-next-line jsx-a11y/no-autofocus
-            autoFocus
-            role="combobox"
-            aria-label={t(($) => $.search.label)}
-            aria-expanded={isSearching}
-            aria-controls={id}
-            aria-activedescendant={isSearching && results.length > 0 ? optionId(selected) : undefined}
-            autoComplete="off"
-            spellCheck={false}
-            value={query}
-            placeholder={t(($) => $.search.placeholder)}
-            onChange={({ target }) => search(target.value)}
-            onKeyDown={onKeyDown}
-            onBlur={() => query === '' && onLeave()}
-          />
-        </InputGroup>
+        <SearchField
+          // The person has just asked for this field.
+          // oxlint-disable-next-line jsx-a11y/no-autofocus
+          autoFocus
+          role="combobox"
+          label={t(($) => $.search.label)}
+          placeholder={t(($) => $.search.placeholder)}
+          aria-expanded={isSearching}
+          aria-controls={id}
+          aria-activedescendant={isSearching && results.length > 0 ? optionId(selected) : undefined}
+          autoComplete="off"
+          spellCheck={false}
+          value={query}
+          onValueChange={search}
+          onKeyDown={onKeyDown}
+          onBlur={() => query === '' && onLeave()}
+          className="h-(--button-height-sm)"
+        />
       </div>
       {isSearching && (
         <div

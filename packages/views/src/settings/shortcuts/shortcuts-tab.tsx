@@ -6,8 +6,8 @@ import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
-import { InputGroup, InputGroupAddon, InputGroupInput } from '@quorvel/ui/components/input-group.tsx'
-import { RotateCcw, Search } from 'lucide-react'
+import { SearchField } from '@quorvel/ui/components/search-field.tsx'
+import { RotateCcw } from 'lucide-react'
 import { useState, type KeyboardEvent } from 'react'
 import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsSection } from '../blocks/settings-section.tsx'
@@ -81,17 +81,12 @@ export default function KeyboardShortcutsTab() {
   return (
     <SettingsTab title={t(($) => $.shortcuts.title)} description={t(($) => $.shortcuts.description)} scope="device">
       <div className="mt-4 flex items-center gap-2">
-        <InputGroup className="h-(--button-height-sm) flex-1">
-          <InputGroupAddon>
-            <Search size={14} />
-          </InputGroupAddon>
-          <InputGroupInput
-            value={search}
-            onValueChange={setSearch}
-            placeholder={t(($) => $.shortcuts.search_placeholder)}
-            aria-label={t(($) => $.shortcuts.search_placeholder)}
-          />
-        </InputGroup>
+        <SearchField
+          label={t(($) => $.shortcuts.search_placeholder)}
+          value={search}
+          onValueChange={setSearch}
+          className="h-(--button-height-sm) flex-1"
+        />
         <Button
           variant="outline"
           size="sm"

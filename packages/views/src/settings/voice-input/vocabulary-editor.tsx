@@ -1,4 +1,5 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { MOST_WORDS, useVoiceSettingsStore } from '@quorvel/core/voice/voice-settings.ts'
 import { X } from 'lucide-react'
 import { useState } from 'react'
@@ -35,7 +36,7 @@ export function VocabularyEditor({ label }: { label: string }) {
           className="h-6 min-w-24 flex-1 bg-transparent px-1 text-label font-normal outline-none placeholder:text-faint-foreground"
           onChange={({ target }) => setText(target.value)}
           onKeyDown={(event) => {
-            if (event.key === 'Enter' && !event.nativeEvent.isComposing) {
+            if (event.key === 'Enter' && !isImeComposing(event.nativeEvent)) {
               event.preventDefault()
               add()
             }

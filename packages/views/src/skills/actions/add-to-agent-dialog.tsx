@@ -11,10 +11,10 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { CheckboxMark } from '@quorvel/ui/components/checkbox.tsx'
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '@quorvel/ui/components/collapsible.tsx'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
-import { InputGroup, InputGroupAddon, InputGroupInput } from '@quorvel/ui/components/input-group.tsx'
+import { SearchField } from '@quorvel/ui/components/search-field.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { useQueryClient } from '@tanstack/react-query'
-import { Check, ChevronRight, Search } from 'lucide-react'
+import { Check, ChevronRight } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
@@ -120,17 +120,7 @@ function AgentChoice({ skills, context, isSaving, setSaving, onClose }: AgentCho
         <SkillChips skills={skills} />
       </DialogHeader>
       {mine.length + others.length > 0 && (
-        <InputGroup>
-          <InputGroupAddon>
-            <Search size={16} />
-          </InputGroupAddon>
-          <InputGroupInput
-            value={search}
-            aria-label={t(($) => $.actions.search_placeholder)}
-            placeholder={t(($) => $.actions.search_placeholder)}
-            onChange={(event) => setSearch(event.target.value)}
-          />
-        </InputGroup>
+        <SearchField label={t(($) => $.actions.search_placeholder)} value={search} onValueChange={setSearch} />
       )}
       <div className="-mx-2 min-h-24 flex-1 overflow-y-auto">
         {groups.length === 0 && (

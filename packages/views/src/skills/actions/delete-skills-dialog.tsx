@@ -1,4 +1,4 @@
-import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import { api } from '@quorvel/core/api/client.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -8,8 +8,6 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { DeleteSkillsQuestion } from './delete-skills-question.tsx'
-
-const isGone = (error: unknown): boolean => error instanceof ApiError && error.status === 404
 
 interface DeleteSkillsDialogProps {
   rows: readonly SkillRow[]
@@ -39,7 +37,7 @@ export function DeleteSkillsDialog({ rows, wsId, open, onOpenChange, onDeleted }
     try {
       for (const { skill } of left) {
         await api.deleteSkill(skill.id).catch((error: unknown) => {
-          if (!isGone(error)) throw error
+          if (!hasStatus(error, 404)) throw error
         })
         deleted.add(skill.id)
       }

@@ -1,3 +1,4 @@
+import { byCodeUnits } from '@quorvel/core/lib/by-code-units.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
@@ -131,27 +132,25 @@ const SupportingFileList = memo(function SupportingFileList({ paths, onOpen }: S
     return <ObjectSectionEmpty icon={File} description={t(($) => $.detail.files.supporting_empty)} />
   return (
     <ObjectSectionCard>
-      {[...paths]
-        .toSorted((a, b) => (a < b ? -1 : 1))
-        .map((path) => {
-          const Icon = isMarkdownPath(path) ? FileText : File
-          return (
-            <button
-              key={path}
-              type="button"
-              onClick={() => onOpen(path)}
-              className="group/file flex h-9 w-full items-center gap-2.5 px-3.5 text-left -outline-offset-2 hover:bg-surface-hover"
-            >
-              <Icon size={16} aria-hidden className="flex-none text-muted-foreground" />
-              <span className="min-w-0 flex-1 truncate font-mono text-label font-normal">{path}</span>
-              <ChevronRight
-                size={14}
-                aria-hidden
-                className="flex-none text-muted-foreground opacity-0 group-hover/file:opacity-100 group-focus-visible/file:opacity-100"
-              />
-            </button>
-          )
-        })}
+      {[...paths].toSorted(byCodeUnits).map((path) => {
+        const Icon = isMarkdownPath(path) ? FileText : File
+        return (
+          <button
+            key={path}
+            type="button"
+            onClick={() => onOpen(path)}
+            className="group/file flex h-9 w-full items-center gap-2.5 px-3.5 text-left -outline-offset-2 hover:bg-surface-hover"
+          >
+            <Icon size={16} aria-hidden className="flex-none text-muted-foreground" />
+            <span className="min-w-0 flex-1 truncate font-mono text-label font-normal">{path}</span>
+            <ChevronRight
+              size={14}
+              aria-hidden
+              className="flex-none text-muted-foreground opacity-0 group-hover/file:opacity-100 group-focus-visible/file:opacity-100"
+            />
+          </button>
+        )
+      })}
     </ObjectSectionCard>
   )
 })

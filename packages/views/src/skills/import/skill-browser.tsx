@@ -4,11 +4,10 @@ import type { RuntimeLocalSkill } from '@quorvel/core/skills/runtime-skill-impor
 import { Badge } from '@quorvel/ui/components/badge.tsx'
 import { Checkbox, CheckboxMark } from '@quorvel/ui/components/checkbox.tsx'
 import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
-import { InputGroup, InputGroupAddon, InputGroupInput } from '@quorvel/ui/components/input-group.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Label } from '@quorvel/ui/components/label.tsx'
+import { SearchField } from '@quorvel/ui/components/search-field.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
-import { Search } from 'lucide-react'
 import { useId, useState } from 'react'
 import { HighlightText } from '../../search/shell/highlight-text.tsx'
 
@@ -46,17 +45,7 @@ export function SkillBrowser({ skills, selectedKeys, edited, onEdit, onToggle, o
     )
   return (
     <>
-      <InputGroup>
-        <InputGroupAddon>
-          <Search size={16} />
-        </InputGroupAddon>
-        <InputGroupInput
-          value={search}
-          aria-label={t(($) => $.runtime_import.search_placeholder)}
-          placeholder={t(($) => $.runtime_import.search_placeholder)}
-          onChange={(event) => setSearch(event.target.value)}
-        />
-      </InputGroup>
+      <SearchField label={t(($) => $.runtime_import.search_placeholder)} value={search} onValueChange={setSearch} />
       {visible.length === 0 ? (
         <p className="py-6 text-center text-muted-foreground">
           {t(($) => $.runtime_import.no_search_results_hint, { query: search.trim() })}

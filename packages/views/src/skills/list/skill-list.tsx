@@ -9,7 +9,7 @@ import {
   rowMatchesFilters,
   sortSkillRows,
 } from '@quorvel/core/skills/skill-list.ts'
-import { useSkillsViewStore, type SkillSortField } from '@quorvel/core/skills/skill-view-store.ts'
+import { useSkillsViewStore } from '@quorvel/core/skills/skill-view-store.ts'
 import { useQuery } from '@tanstack/react-query'
 import { TriangleAlert } from 'lucide-react'
 import { useMemo, useState } from 'react'
@@ -20,6 +20,7 @@ import { CollectionList } from '../../layout/collection-list/collection-list.tsx
 import { CollectionPageHeader, CollectionScopeItems } from '../../layout/collection-list/collection-page-header.tsx'
 import { CollectionFailure, CollectionNoMatches } from '../../layout/collection-list/collection-page-state.tsx'
 import { CollectionSearch } from '../../layout/collection-list/collection-search.tsx'
+import { viewSort } from '../../layout/collection-list/view-sort.ts'
 import { ROUTE_ICON_COMPONENTS } from '../../layout/route-icons.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { CreateSkillDialog } from '../import/create-skill-dialog.tsx'
@@ -81,13 +82,7 @@ export function SkillList() {
     view.clearFilters()
     view.setSearch('')
   }
-  const sort = {
-    field: view.sortField,
-    direction: view.sortDirection,
-    onToggle: (field: string) => view.toggleSort(field as SkillSortField),
-    onFieldChange: (field: string) => view.setSortField(field as SkillSortField),
-    onDirectionChange: view.setSortDirection,
-  }
+  const sort = viewSort(view)
   const noMatchesText = typed
     ? t(($) => $.page.no_matches.with_query, {
         query: typed,
@@ -120,7 +115,7 @@ export function SkillList() {
           </>
         }
       />
-      {query.isError ? (
+      {query.isLoadingError ? (
         <ListFailure error={query.error} onRetry={() => void query.refetch()} />
       ) : (
         <>

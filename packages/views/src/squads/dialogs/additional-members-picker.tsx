@@ -4,8 +4,9 @@ import type { Agent, SquadMemberPreview } from '@quorvel/core/types/agent.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
 import { FieldDescription } from '@quorvel/ui/components/field.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
+import { stopPropagation } from '@quorvel/ui/lib/event-handlers.ts'
 import { UserPlus, X } from 'lucide-react'
-import { useId, useState, type SyntheticEvent } from 'react'
+import { useId, useState } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { LongList } from '../../pickers/long-list.tsx'
 import { PickerEmpty, PickerItem, PickerSection } from '../../pickers/picker-item.tsx'
@@ -151,9 +152,6 @@ interface MemberChipProps {
   onRemove: () => void
 }
 
-/** Keeps the popover around it from opening or closing. */
-const stop = (event: SyntheticEvent) => event.stopPropagation()
-
 export function MemberChip({ m: { member_type, member_id, name }, onRemove }: MemberChipProps) {
   const { t } = useT('modals')
   const label = t(($) => $.create_squad.members_remove_aria, { name })
@@ -166,9 +164,10 @@ export function MemberChip({ m: { member_type, member_id, name }, onRemove }: Me
           type="button"
           aria-label={label}
           className="rounded-full p-0.5 text-muted-foreground hover:bg-accent hover:text-foreground"
-          onPointerDown={stop}
-          onMouseDown={stop}
-          onKeyDown={stop}
+          // Otherwise the popover around it would open or close.
+          onPointerDown={stopPropagation}
+          onMouseDown={stopPropagation}
+          onKeyDown={stopPropagation}
           onClick={(event) => {
             event.stopPropagation()
             onRemove()

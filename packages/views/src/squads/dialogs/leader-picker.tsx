@@ -2,9 +2,10 @@ import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { FieldDescription } from '@quorvel/ui/components/field.tsx'
-import { ChevronDown, UserPlus } from 'lucide-react'
+import { UserPlus } from 'lucide-react'
 import { useId, useState } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { FormTriggerChevron } from '../../pickers/form-trigger-chevron.tsx'
 import { LongList } from '../../pickers/long-list.tsx'
 import { PickerEmpty, PickerItem, PickerSection } from '../../pickers/picker-item.tsx'
 import { PropertyPicker } from '../../pickers/property-picker.tsx'
@@ -72,10 +73,7 @@ export function LeaderPicker({ agents, currentUserId, value, onChange }: LeaderP
                   </span>
                 </>
               )}
-              <ChevronDown
-                size={16}
-                className="flex-none text-muted-foreground transition-transform in-data-popup-open:rotate-180 motion-reduce:transition-none"
-              />
+              <FormTriggerChevron />
             </>
           }
         >

@@ -6,7 +6,7 @@ import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { squadListOptions } from '@quorvel/core/squads/squad-list.ts'
 import { canManageSquad, filterSquads, sortSquads, squadsInScope } from '@quorvel/core/squads/squad-rows.ts'
-import { SQUAD_SCOPES, useSquadsViewStore, type SquadSortField } from '@quorvel/core/squads/squads-view-store.ts'
+import { SQUAD_SCOPES, useSquadsViewStore } from '@quorvel/core/squads/squads-view-store.ts'
 import type { Squad } from '@quorvel/core/types/agent.ts'
 import { memberListOptions, useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { useQuery } from '@tanstack/react-query'
@@ -21,6 +21,7 @@ import {
 import { CollectionList } from '../../layout/collection-list/collection-list.tsx'
 import { CollectionPageHeader, CollectionScopeItems } from '../../layout/collection-list/collection-page-header.tsx'
 import { CollectionFailure, CollectionNoMatches } from '../../layout/collection-list/collection-page-state.tsx'
+import { viewSort } from '../../layout/collection-list/view-sort.ts'
 import { useModalStore } from '../../modals/modal-store.ts'
 import { SquadFilterMenu } from './squad-filter-menu.tsx'
 import { SquadRowActions } from './squad-row-actions.tsx'
@@ -71,13 +72,7 @@ export function SquadsPage() {
   const scopes = SQUAD_SCOPES.map((value) => ({ value, label: t(($) => $.scope[value]), count: countOf(value) }))
   const title = t(($) => $.scope[scope])
   const hasFilters = countActiveFilterDimensions(view.filters) > 0
-  const sort = {
-    field: view.sortField,
-    direction: view.sortDirection,
-    onToggle: (field: string) => view.toggleSort(field as SquadSortField),
-    onFieldChange: (field: string) => view.setSortField(field as SquadSortField),
-    onDirectionChange: view.setSortDirection,
-  }
+  const sort = viewSort(view)
   return (
     <div className="relative flex h-full flex-col">
       <CollectionPageHeader

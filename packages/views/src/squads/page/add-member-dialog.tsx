@@ -14,9 +14,10 @@ import {
 } from '@quorvel/ui/components/dialog.tsx'
 import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
-import { ChevronDown, UserPlus } from 'lucide-react'
+import { UserPlus } from 'lucide-react'
 import { useId, useState } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { FormTriggerChevron } from '../../pickers/form-trigger-chevron.tsx'
 import { formTriggerClass } from '../../pickers/form-trigger-class.ts'
 import { LongList } from '../../pickers/long-list.tsx'
 import { PickerEmpty, PickerItem, PickerSection } from '../../pickers/picker-item.tsx'
@@ -154,10 +155,7 @@ function TargetPicker({ labelId, members, agents, target, onChange }: TargetPick
               </span>
             </>
           )}
-          <ChevronDown
-            size={16}
-            className="flex-none text-muted-foreground transition-transform in-data-popup-open:rotate-180 motion-reduce:transition-none"
-          />
+          <FormTriggerChevron />
         </>
       }
     >

@@ -1,6 +1,7 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { Input } from '@quorvel/ui/components/input.tsx'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { useState } from 'react'
 
 interface RoleEditorProps {
@@ -8,8 +9,6 @@ interface RoleEditorProps {
   /** Rejects if the server refuses the role. The caller reports it. */
   onSave: (role: string) => Promise<unknown>
 }
-
-const focusWhenOpened = (field: HTMLInputElement | null) => field?.focus()
 
 /** What a member does in a squad, in free words. */
 export function RoleEditor({ value, onSave }: RoleEditorProps) {
@@ -50,7 +49,7 @@ export function RoleEditor({ value, onSave }: RoleEditorProps) {
   }
   return (
     <Input
-      ref={focusWhenOpened}
+      ref={focusOnMount}
       value={draft}
       disabled={isSaving}
       aria-label={t(($) => $.role_editor.placeholder)}

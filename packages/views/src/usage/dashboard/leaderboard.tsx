@@ -1,4 +1,5 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { toggledInSet } from '@quorvel/core/lib/toggled.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Squad } from '@quorvel/core/types/agent.ts'
 import {
@@ -20,6 +21,7 @@ import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { ActorMark } from '../../actors/actor-mark.tsx'
 import { formatTokens } from '../format-usage.ts'
 import { DashboardCard } from './dashboard-card.tsx'
+import { GroupBySwitch, type GroupBy } from './group-by-switch.tsx'
 import { RankedBar, RankedList, RankedRow, useTopRows } from './ranked-list.tsx'
 
 export const LEADERBOARD_LIMIT = 10
@@ -30,8 +32,6 @@ export type SortKey = keyof typeof SORT_METRIC
 const sortKeys = Object.keys(SORT_METRIC) as SortKey[]
 
 type Totals = Omit<AgentDashboardRow, 'agentId'>
-export type GroupBy = 'agent' | 'squad'
-
 type BoardSquad = Pick<Squad, 'id' | 'name' | 'avatar_url' | 'leader_id'>
 
 export interface LeaderboardProps {
@@ -126,11 +126,7 @@ export function Leaderboard({
       ? t(($) => $.leaderboard.caption_with_deleted, { count: agentCount, deleted: deletedAgentCount })
       : t(($) => $.leaderboard.caption, { count: agentCount })
 
-  const toggleSquad = (id: string) => {
-    const next = new Set(openSquads)
-    if (!next.delete(id)) next.add(id)
-    setOpenSquads(next)
-  }
+  const toggleSquad = (id: string) => setOpenSquads(toggledInSet(openSquads, id))
 
   function renderAgentRow(row: AgentDashboardRow, leaderId?: string, squad?: SquadDashboardRow) {
     const { agentId } = row
@@ -250,17 +246,12 @@ export function Leaderboard({
             t(($) => $.leaderboard.title)
           )}
           {canGroup && (
-            <Segmented
-              label={t(($) => $.leaderboard.group_label)}
+            <GroupBySwitch
               value={groupBy}
               onChange={(next) => {
                 fold()
                 onGroupByChange(next)
               }}
-              options={[
-                { value: 'agent', label: t(($) => $.leaderboard.group_agent) },
-                { value: 'squad', label: t(($) => $.leaderboard.group_squad) },
-              ]}
             />
           )}
         </>

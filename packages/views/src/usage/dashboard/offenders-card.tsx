@@ -20,7 +20,7 @@ import { useState } from 'react'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { FAILURE_CLASS_COLOR, formatRate, useFailureClassLabel } from '../charts/chart-config.ts'
 import { DashboardCard } from './dashboard-card.tsx'
-import type { GroupBy } from './leaderboard.tsx'
+import { GroupBySwitch, type GroupBy } from './group-by-switch.tsx'
 import { RankedBar, RankedList, RankedRow, useTopRows, type RankedColumn } from './ranked-list.tsx'
 
 export const TOP_OFFENDER_LIMIT = 8
@@ -74,17 +74,12 @@ export function OffendersCard({
         <>
           {title}
           {allowSquadGrouping && (
-            <Segmented
-              label={t(($) => $.leaderboard.group_label)}
+            <GroupBySwitch
               value={chosenGroup}
               onChange={(next) => {
                 fold()
                 setGroupBy(next)
               }}
-              options={[
-                { value: 'agent', label: t(($) => $.leaderboard.group_agent) },
-                { value: 'squad', label: t(($) => $.leaderboard.group_squad) },
-              ]}
             />
           )}
         </>

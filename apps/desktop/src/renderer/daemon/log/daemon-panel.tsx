@@ -1,15 +1,16 @@
 import type { DaemonStatus } from '@quorvel/core/desktop/bridge.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { toggledInSet } from '@quorvel/core/lib/toggled.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Dialog, DialogContent, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { Empty, EmptyDescription, EmptyTitle } from '@quorvel/ui/components/empty.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
-import { InputGroup, InputGroupAddon, InputGroupInput } from '@quorvel/ui/components/input-group.tsx'
+import { SearchField } from '@quorvel/ui/components/search-field.tsx'
 import { copyText } from '@quorvel/ui/lib/clipboard.ts'
-import { ArrowDown, Copy, Eraser, Search, Server, X } from 'lucide-react'
+import { toastCopied } from '@quorvel/views/platform/toast-copied.ts'
+import { ArrowDown, Copy, Eraser, Server, X } from 'lucide-react'
 import { useLayoutEffect, useMemo, useRef, useState } from 'react'
-import { toast } from 'sonner'
 import { DAEMON_STATE_COLORS, daemonStateLabel, formatUptime } from '../../desktop-settings/daemon-state.ts'
 import { countLevels, filterLines, foldRepeated, isFiltering, MAX_LOG_LINES } from './log-items.ts'
 import { GroupRows, LEVEL_BADGE_CLASS, LogLineRow } from './log-rows.tsx'
@@ -49,17 +50,13 @@ export function DaemonPanel({ open, onOpenChange, status, runtimeCount }: Daemon
     if (scrollHeight - scrollTop - clientHeight >= readingDistance) setFollowing(false)
   }
 
-  const toggleLevel = (level: LogLevel) =>
-    setLevels((held) => {
-      const next = new Set(held)
-      if (!next.delete(level)) next.add(level)
-      return next
-    })
-  const copy = async () => {
-    const isCopied = await copyText(shown.map(({ raw }) => raw).join('\n'))
-    if (isCopied) toast.success(t(($) => $.desktop.daemon.copied_lines, { count: shown.length }))
-    else toast.error(t(($) => $.desktop.daemon.copy_failed))
-  }
+  const toggleLevel = (level: LogLevel) => setLevels((held) => toggledInSet(held, level))
+  const copy = () =>
+    toastCopied(
+      copyText(shown.map(({ raw }) => raw).join('\n')),
+      t(($) => $.desktop.daemon.copied_lines, { count: shown.length }),
+      t(($) => $.desktop.daemon.copy_failed),
+    )
 
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
@@ -80,17 +77,12 @@ export function DaemonPanel({ open, onOpenChange, status, runtimeCount }: Daemon
           </IconButton>
         </div>
         <div className="flex flex-none flex-wrap items-center gap-2 border-b border-border px-4 pb-3">
-          <InputGroup className="w-56 flex-1 sm:flex-none">
-            <InputGroupAddon>
-              <Search size={14} />
-            </InputGroupAddon>
-            <InputGroupInput
-              aria-label={t(($) => $.desktop.daemon.search)}
-              placeholder={t(($) => $.desktop.daemon.search)}
-              value={search}
-              onChange={(event) => setSearch(event.target.value)}
-            />
-          </InputGroup>
+          <SearchField
+            label={t(($) => $.desktop.daemon.search)}
+            value={search}
+            onValueChange={setSearch}
+            className="w-56 flex-1 sm:flex-none"
+          />
           {LEVELS.map((level) => (
             <FilterChip
               key={level}

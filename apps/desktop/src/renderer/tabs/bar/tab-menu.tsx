@@ -7,10 +7,10 @@ import {
   type DropdownMenuContentProps,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { copyText } from '@quorvel/ui/lib/clipboard.ts'
+import { toastCopied } from '@quorvel/views/platform/toast-copied.ts'
 import type { useRowMenu } from '@quorvel/views/popups/point-menu.ts'
 import { useNavigationActions } from '@quorvel/views/navigation/navigation-context.tsx'
 import { AppWindow, Link, Pin, PinOff, X } from 'lucide-react'
-import { toast } from 'sonner'
 import { parseIssueWindowPath } from '../../../shared/issue-window.ts'
 import { useTabStore } from '../store/tab-store.ts'
 import type { Tab } from '../store/tab-types.ts'
@@ -32,9 +32,11 @@ export function TabMenu({ tab, title, canClose, canCloseOthers, canCloseRight, s
   const { getShareableUrl } = useNavigationActions()
   const issueWindow = parseIssueWindowPath(tab.url)
 
-  const copy = async () => {
-    if (await copyText(getShareableUrl(tab.url))) toast.success(t(($) => $.desktop.tab_bar.link_copied))
-  }
+  const copy = () =>
+    toastCopied(
+      copyText(getShareableUrl(tab.url)),
+      t(($) => $.desktop.tab_bar.link_copied),
+    )
   return (
     <DropdownMenu open={state.menu.open} onOpenChange={state.onOpenChange}>
       <DropdownMenuContent anchor={state.anchor} finalFocus={finalFocus}>

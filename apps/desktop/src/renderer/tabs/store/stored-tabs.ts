@@ -1,5 +1,5 @@
 import { clamp } from '@quorvel/core/lib/clamp.ts'
-import { isRecord } from '@quorvel/core/lib/is-record.ts'
+import { isRecord, recordOf } from '@quorvel/core/lib/is-record.ts'
 import { isIssueUuid } from '@quorvel/core/issues/refs/issue-ref.ts'
 import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
 import { workspaceSlugForPath } from '@quorvel/core/paths/workspace-slug-for-path.ts'
@@ -56,7 +56,7 @@ export function normalizeBrowsingHistory(value: unknown, slug: string): string[]
 }
 
 export function normalizeBrowsingHistoryTitles(value: unknown, history: string[], tabs: Tab[]): Record<string, string> {
-  const stored = isRecord(value) ? value : {}
+  const stored = recordOf(value)
   const tabTitles = new Map(tabs.map((tab) => [browsingHistoryKeyForUrl(tab.url), tab.title]))
   return titlesFor(
     history,
@@ -65,7 +65,7 @@ export function normalizeBrowsingHistoryTitles(value: unknown, history: string[]
 }
 
 export function normalizeIssueAliases(value: unknown, tabs: Tab[]): Record<string, string> {
-  const entries = Object.entries(isRecord(value) ? value : {}).filter(
+  const entries = Object.entries(recordOf(value)).filter(
     (entry): entry is [string, string] =>
       isIssueUuid(entry[0]) && typeof entry[1] === 'string' && /^[^/]+$/.test(entry[1]) && !isIssueUuid(entry[1]),
   )
@@ -73,7 +73,7 @@ export function normalizeIssueAliases(value: unknown, tabs: Tab[]): Record<strin
 }
 
 function historyFrom(stored: unknown, url: string): TabSessionHistory {
-  const { stack, index } = isRecord(stored) ? stored : {}
+  const { stack, index } = recordOf(stored)
   const isUsable = Array.isArray(stack) && stack.length > 0 && stack.every((entry) => typeof entry === 'string')
   const entries: string[] = isUsable ? stack : [url]
   const last = entries.length - 1

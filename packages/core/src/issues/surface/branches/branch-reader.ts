@@ -2,6 +2,7 @@ import { CancelledError, QueryObserver, replaceEqualDeep, type QueryClient } fro
 import { shallow } from 'zustand/shallow'
 import { hashQueryKey } from '../../../cache/hash-query-key.ts'
 import { PACE_MS } from '../../../cache/rereads.ts'
+import { isSameSet } from '../../../lib/is-same-set.ts'
 import { onceAFrame } from '../../../lib/once-a-frame.ts'
 import type { IssueTableGroup, IssueTableQuery, IssueTableRowsPage } from '../../../types/issue-table.ts'
 import type { Issue } from '../../../types/issue.ts'
@@ -54,9 +55,6 @@ interface ShownBranch extends ReadBranch {
 export type BranchSnapshot = ReadonlyMap<string, BranchRows>
 
 const nothing: BranchSnapshot = new Map()
-
-const isSameSet = (one: ReadonlySet<string>, other: ReadonlySet<string>) =>
-  one === other || (one.size === other.size && [...one].every((id) => other.has(id)))
 
 /**
  * Loads the branches of a page of issues, each as a chain of pages. Hundreds of events and responses can arrive within

@@ -3,7 +3,7 @@ import { useCallback, useMemo } from 'react'
 import { z } from 'zod'
 import type { IssueViewPreference } from '../../../api/endpoints/views.ts'
 import { parseWithFallback } from '../../../api/parse.ts'
-import { isRecord } from '../../../lib/is-record.ts'
+import { recordOf } from '../../../lib/is-record.ts'
 import { PROJECT_STATUS_ORDER } from '../../../projects/project-vocabulary.ts'
 import type { ProjectStatus } from '../../../types/project.ts'
 import { useUpdateIssueViewPreference } from '../../mutations/view-preference.ts'
@@ -55,10 +55,9 @@ const IssueSettingsSchema = z.object({
   showSubIssues: orElse(z.boolean(), issueDefaults.showSubIssues),
 })
 
-const orEmpty = (value: unknown) => (isRecord(value) ? value : {})
 const PrefsDocumentSchema = z.object({
-  projects: z.preprocess(orEmpty, ProjectSettingsSchema),
-  issues: z.preprocess(orEmpty, IssueSettingsSchema),
+  projects: z.preprocess(recordOf, ProjectSettingsSchema),
+  issues: z.preprocess(recordOf, IssueSettingsSchema),
   order: texts.catch([]),
 })
 const EMPTY_PREFS = { projects: projectDefaults, issues: issueDefaults, order: [] }

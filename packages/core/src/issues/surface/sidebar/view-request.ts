@@ -1,8 +1,7 @@
 import type { IssueView } from '../../../api/endpoints/views.ts'
 import type { IssueTableScope } from '../../../types/issue-table.ts'
-import { NEGATABLE_FILTER_DIMENSIONS, simpleFieldValues } from '../../filters/dimensions.ts'
+import { getActiveFilterCount } from '../../filters/active-filter-count.ts'
 import { emptyFilterFields, readFilterFields } from '../../filters/filter-fields.ts'
-import { countAdvancedConditions } from '../../filters/filter-tree.ts'
 import { mergeViewStatePersisted } from '../../stores/stored-view-state.ts'
 import { defaultViewState } from '../../stores/view-state.ts'
 import { assigneeTypesFilter } from '../query-plan.ts'
@@ -59,15 +58,6 @@ export function viewSidebarRequest(
 export const viewSidebarNeedsUnread = ({ query }: Pick<StoredView, 'query'>): boolean =>
   readFilterFields(query, emptyFilterFields()).unreadFilter
 
-/** The number of filters in a saved view. "Is not" doesn't count separately. */
-export function issueViewFilterCount(query: unknown): number {
-  const fields = readFilterFields(query, emptyFilterFields())
-  const chosen = [
-    ...NEGATABLE_FILTER_DIMENSIONS.map((dimension) => simpleFieldValues(fields, dimension).length > 0),
-    fields.agentRunningFilter,
-    fields.agentIdleFilter,
-    fields.unreadFilter,
-  ]
-  const properties = Object.keys(fields.propertyFilters).length
-  return chosen.filter(Boolean).length + properties + countAdvancedConditions(fields.advancedFilter)
-}
+/** The number of filters in a saved view. */
+export const issueViewFilterCount = (query: unknown): number =>
+  getActiveFilterCount(readFilterFields(query, emptyFilterFields()))

@@ -1,6 +1,6 @@
 import { agentBuilderSessionKeys } from '@quorvel/core/agents/keys.ts'
 import { decodeBuilderInput } from '@quorvel/core/agents/builder/builder-input.ts'
-import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import { api } from '@quorvel/core/api/client.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { refresh, writeEntry } from '@quorvel/core/cache/entries.ts'
@@ -57,7 +57,7 @@ export function useBuilderSession(sessionId: string, encodeInput: (text: string)
 
   return {
     messages: messages.data ?? noMessages,
-    missing: isDeleted || (messages.error instanceof ApiError && messages.error.status === 404),
+    missing: isDeleted || hasStatus(messages.error, 404),
     messagesLoading: messages.isLoading || isPendingTaskLoading,
     /** Set while the messages could not be loaded. */
     retryMessages: messages.isError && !messages.data ? () => void messages.refetch() : undefined,

@@ -1,8 +1,9 @@
 import { cacheAgentResponse } from '@quorvel/core/agents/agent-list.ts'
 import type { AgentDraft } from '@quorvel/core/agents/builder/agent-draft.ts'
 import { buildCreateAgentRequest } from '@quorvel/core/agents/builder/create-agent-request.ts'
-import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import { api } from '@quorvel/core/api/client.ts'
+import { createOnce, findAddedTo } from '@quorvel/core/api/create-once.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { refresh } from '@quorvel/core/cache/entries.ts'
 import { refreshAndWait } from '@quorvel/core/cache/refresh-and-wait.ts'
@@ -43,7 +44,7 @@ export const classifyAgentCreateError = (
   failureMessage: string,
   conflictMessage: string,
 ): CreateErrors =>
-  error instanceof ApiError && error.status === 409
+  hasStatus(error, 409)
     ? { nameError: conflictMessage, formError: null }
     : { nameError: null, formError: failureMessage }
 
@@ -90,12 +91,21 @@ export function useCreateAgentSubmit(options: CreateAgentSubmitOptions) {
         ...(template !== undefined && { template }),
         ...(duplicateSource && { duplicateSource }),
       })
-      const agent = await api.createAgent({ ...request })
+      const list = workspaceKeys.agents(ws)
+      const agent = await createOnce(
+        [list, request],
+        () => api.createAgent({ ...request }),
+        findAddedTo(
+          client.getQueryData<Agent[]>(list),
+          () => api.listAgents({ workspace_id: ws }),
+          ({ name }) => name === request.name,
+        ),
+      )
       if (!agent.id) throw new Error(t(($) => $.creation_studio.create_failed))
       if (squadId) await joinSquad(squadId, agent, draft)
       await onCreated?.(agent)
       cacheAgentResponse(client, ws, agent)
-      refresh(client, workspaceKeys.agents(ws))
+      refresh(client, list)
       // Another tab may be open by now.
       if (isMounted()) replace(withSquadParam(paths.newAgentDone(agent.id), squadId))
     } catch (error) {

@@ -14,10 +14,11 @@ import { buildRuntimeMachines } from '@quorvel/core/runtimes/runtime-machines.ts
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import { memberListOptions, useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { InputGroup, InputGroupAddon, InputGroupInput } from '@quorvel/ui/components/input-group.tsx'
+import { InputGroupAddon } from '@quorvel/ui/components/input-group.tsx'
 import { Kbd } from '@quorvel/ui/components/kbd.tsx'
+import { SearchField } from '@quorvel/ui/components/search-field.tsx'
 import { useQuery, useQueryClient } from '@tanstack/react-query'
-import { ChevronRight, Search } from 'lucide-react'
+import { ChevronRight } from 'lucide-react'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { usePageShortcut } from '../../../layout/collection-list/use-page-shortcut.ts'
 import { useNavigation } from '../../../navigation/navigation-context.tsx'
@@ -132,7 +133,6 @@ export function ChooseRuntimePage({
   const summary = selection?.kind === 'qoder' ? QODER_NAME : selected && `${selected.option.label} · ${selected.place}`
   const leave = () => backOrReplace(paths.agents())
   const toggle = (next: Exclude<RuntimeSelection, null>, isSelected: boolean) => setSelection(isSelected ? null : next)
-  const searchLabel = t(($) => $.creation_studio.runtime_step.search_placeholder)
   return (
     <AgentCreateShell
       title={squadId ? t(($) => $.creation_studio.squad_title) : t(($) => $.creation_studio.title)}
@@ -144,29 +144,25 @@ export function ChooseRuntimePage({
         <div className="mx-auto flex max-w-2xl flex-col gap-4 px-5 py-8">
           <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-3">
             <h2 className="text-title">{t(($) => $.creation_studio.runtime_step.title)}</h2>
-            <InputGroup className="w-full sm:w-72">
-              <InputGroupAddon>
-                <Search size={14} aria-hidden />
-              </InputGroupAddon>
-              <InputGroupInput
-                ref={searchField}
-                type="search"
-                value={query}
-                placeholder={searchLabel}
-                aria-label={searchLabel}
-                onValueChange={setQuery}
-                onKeyDown={(event) => {
-                  if (event.key !== 'Escape' || query === '') return
-                  event.stopPropagation()
-                  setQuery('')
-                }}
-              />
+            <SearchField
+              ref={searchField}
+              type="search"
+              label={t(($) => $.creation_studio.runtime_step.search_placeholder)}
+              value={query}
+              onValueChange={setQuery}
+              onKeyDown={(event) => {
+                if (event.key !== 'Escape' || query === '') return
+                event.stopPropagation()
+                setQuery('')
+              }}
+              className="w-full sm:w-72"
+            >
               <InputGroupAddon align="inline-end">
                 <Kbd compact aria-hidden>
                   /
                 </Kbd>
               </InputGroupAddon>
-            </InputGroup>
+            </SearchField>
           </div>
           <UnfinishedDraftsBanner
             sessions={sessions}

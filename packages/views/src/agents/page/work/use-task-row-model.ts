@@ -1,3 +1,4 @@
+import { isEndedTaskStatus } from '@quorvel/core/agents/latest-run.ts'
 import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
 import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
 import { useT, type Lookup } from '@quorvel/core/lib/use-t.ts'
@@ -55,8 +56,6 @@ function sourceOf({ chat_session_id, autopilot_run_id, doc_id }: AgentTask, t: L
   return { SourceIcon: CircleQuestionMark, sourceLabel: untracked, sourceFallback: untracked }
 }
 
-const ended: readonly string[] = ['completed', 'failed', 'cancelled']
-
 function sourceOfTask(task: AgentTask, issue: Issue | undefined, t: Lookup): TaskSource & { title: string } {
   if (task.issue_id)
     return {
@@ -67,7 +66,7 @@ function sourceOfTask(task: AgentTask, issue: Issue | undefined, t: Lookup): Tas
     }
   const source = sourceOf(task, t)
   if (task.kind !== 'quick_create') return { ...source, title: source.sourceFallback }
-  const sourceFallback = ended.includes(task.status)
+  const sourceFallback = isEndedTaskStatus(task.status)
     ? t(($) => $.tab_body.activity.source_quick_create)
     : t(($) => $.tab_body.activity.source_creating_issue)
   return { ...source, sourceFallback, title: sourceFallback }

@@ -35,13 +35,7 @@ export function QoderAgentSelect({ value, onChange, disabled = false }: QoderAge
         <SelectTrigger aria-labelledby={labelId}>
           <SelectValue placeholder={t(($) => $.qoder.select_agent)} />
         </SelectTrigger>
-        <SelectContent>
-          {items.map((item) => (
-            <SelectItem key={item.value} value={item.value}>
-              {item.label}
-            </SelectItem>
-          ))}
-        </SelectContent>
+        <SelectContent />
       </Select>
       <p className="text-caption text-muted-foreground">{t(($) => $.qoder.agent_hint)}</p>
       {isPending && !error && <p className="text-caption text-muted-foreground">{t(($) => $.qoder.loading_agents)}</p>}

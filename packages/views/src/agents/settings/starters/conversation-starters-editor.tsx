@@ -5,6 +5,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { MessageCircle, Pencil, Plus, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { useFallbackConversationStarters } from '../../../chat/composer/conversation-starter-list.tsx'
@@ -118,14 +119,12 @@ interface StarterFormProps extends StarterProps {
   onDone: () => void
 }
 
-const focusWhenOpened = (field: HTMLInputElement | null) => field?.focus()
-
 function StarterForm({ starter, number, disabled, onChange, onRemove, onDone }: StarterFormProps) {
   const { t } = useT('agents')
   return (
     <div className="flex flex-col gap-2 rounded-card border border-surface-border p-2.5">
       <Input
-        ref={focusWhenOpened}
+        ref={focusOnMount}
         value={starter.label}
         maxLength={CONVERSATION_STARTER_LIMITS.label}
         disabled={disabled}

@@ -1,6 +1,7 @@
 import { createShortcutChord, isPlainShortcut } from '@quorvel/core/shortcuts/shortcut-chord.ts'
 import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
 import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { Extension, type AnyExtension } from '@tiptap/core'
 import { Plugin, PluginKey } from '@tiptap/pm/state'
 import type { EditorView } from '@tiptap/pm/view'
@@ -10,8 +11,7 @@ const newLine = createShortcutChord('Enter', { shift: true })
 const primaryEnter = createShortcutChord('Enter', { primary: true })
 
 /** While an input method is composing, Enter confirms its word and must not be handled. */
-const isComposing = (view: EditorView, event: KeyboardEvent) =>
-  view.composing || event.isComposing || event.keyCode === 229
+const isComposing = (view: EditorView, event: KeyboardEvent) => view.composing || isImeComposing(event)
 
 /**
  * Passes Enter and the submit shortcut to the host. `submit` returns whether it has handled the key.

@@ -1,5 +1,6 @@
 import './find.css'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { ChevronDown, ChevronUp, Search, X } from 'lucide-react'
 import { useEffect, type KeyboardEvent } from 'react'
@@ -29,7 +30,7 @@ function FindControls({ find }: { find: InPageFind }) {
   const { query, matchCount, activeIndex, inputRef, setQuery, goNext, goPrev, closeFind } = find
   useEffect(() => inputRef.current?.focus(), [inputRef])
   const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
-    if (event.nativeEvent.isComposing || !['Enter', 'Escape'].includes(event.key)) return
+    if (isImeComposing(event.nativeEvent) || !['Enter', 'Escape'].includes(event.key)) return
     event.preventDefault()
     if (event.key === 'Escape') closeFind()
     else if (event.shiftKey) goPrev()

@@ -1,5 +1,6 @@
 import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
 import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { PageSearch, type SearchableTimeline, type SearchResult } from './page-search.ts'
 
@@ -25,7 +26,7 @@ export function useInPageFind(container: HTMLElement | null, timeline: Searchabl
     })
   }
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
-    if (event.defaultPrevented || event.repeat || event.isComposing) return
+    if (event.defaultPrevented || event.repeat || isImeComposing(event)) return
     if (searchable.findLast(isElementVisible) !== container || !shortcutMatchesEvent(getShortcut('findInIssue'), event))
       return
     event.preventDefault()

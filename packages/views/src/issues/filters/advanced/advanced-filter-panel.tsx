@@ -299,13 +299,7 @@ export function MatchSelect({ value, onChange }: MatchSelectProps) {
       <SelectTrigger size="sm" aria-label={t(($) => $.filters.match_label)} className="w-auto text-foreground">
         <SelectValue />
       </SelectTrigger>
-      <SelectContent align="start" alignItemWithTrigger={false}>
-        {items.map((item) => (
-          <SelectItem key={item.value} value={item.value}>
-            {item.label}
-          </SelectItem>
-        ))}
-      </SelectContent>
+      <SelectContent align="start" alignItemWithTrigger={false} />
     </Select>
   )
 }

@@ -1,7 +1,7 @@
 import type { ActorRef } from '@quorvel/core/types/actor.ts'
 import type { ReactNode } from 'react'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
-import { ColorDot } from '../use-filter-value-catalog.tsx'
+import { ColorDot } from '../../../appearance/color-dot.tsx'
 
 const MAX = 3
 

@@ -15,4 +15,3 @@ export function useBuiltInPropLabels() {
     labels: t(($) => $.detail.prop_labels),
   }
 }
-export type BuiltInPropLabels = ReturnType<typeof useBuiltInPropLabels>

@@ -2,6 +2,7 @@ import {
   isEditableShortcutTarget,
   isImeComposing,
   isPortalLayerShortcutTarget,
+  isWithin,
 } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useModalStore } from '../../../modals/modal-store.ts'
 
@@ -14,9 +15,6 @@ export const isPlainPageKey = (event: KeyboardEvent): boolean =>
   !isEditableShortcutTarget(event.target) &&
   !isPortalLayerShortcutTarget(event.target) &&
   useModalStore.getState().modal === null
-
-const isWithin = (target: EventTarget | null, selector: string): boolean =>
-  target instanceof Element && target.closest(selector) !== null
 
 const rolesOf = (...names: string[]) => names.map((name) => `[role=${name}]`).join()
 

@@ -116,6 +116,17 @@ export function captureCommentSelection(
   }
 }
 
+/** The part of the document between two offsets in the visible text. */
+export function rangeOfText(nodes: readonly IndexedNode[], start: number, end: number): Range | undefined {
+  const first = nodes.find((one) => one.start <= start && start < one.end)
+  const last = nodes.find((one) => one.start < end && end <= one.end)
+  if (!first || !last) return undefined
+  const range = document.createRange()
+  range.setStart(first.node, start - first.start)
+  range.setEnd(last.node, end - last.start)
+  return range
+}
+
 /** Finds an annotated passage again. Undefined if the passage has changed, or occurs more than once. */
 export function annotationRange(
   root: Element,
@@ -125,12 +136,5 @@ export function annotationRange(
   const { text, nodes } = indexCommentText(root, editable)
   const start = locateReplyAnnotation(text, annotation)
   if (start === undefined) return undefined
-  const end = start + annotation.quote.length
-  const first = nodes.find((one) => one.start <= start && start < one.end)
-  const last = nodes.find((one) => one.start < end && end <= one.end)
-  if (!first || !last) return undefined
-  const range = document.createRange()
-  range.setStart(first.node, start - first.start)
-  range.setEnd(last.node, end - last.start)
-  return range
+  return rangeOfText(nodes, start, start + annotation.quote.length)
 }

@@ -3,16 +3,14 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { FileUploadButton } from '@quorvel/ui/components/file-upload-button.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { SubmitButton } from '@quorvel/ui/components/submit-button.tsx'
+import { keepFocus } from '@quorvel/ui/lib/event-handlers.ts'
 import { AtSign } from 'lucide-react'
-import { useEffect, useRef, type ReactNode, type SyntheticEvent } from 'react'
+import { useEffect, useRef, type ReactNode } from 'react'
 import { ActionShortcutKeycaps } from '../../../layout/keycaps/action-shortcut-keycaps.tsx'
 import { VoiceMicButton } from '../../../voice/voice-mic-button.tsx'
 import { VoiceStrip } from '../../../voice/voice-strip.tsx'
 import { CommentTriggerChips } from '../recipients/comment-trigger-chips.tsx'
 import type { DraftComposer } from './use-draft-composer.ts'
-
-/** Pressing a tool leaves the caret in the text. */
-const keepFocus = (event: SyntheticEvent) => event.preventDefault()
 
 interface ComposerToolbarProps {
   composer: DraftComposer

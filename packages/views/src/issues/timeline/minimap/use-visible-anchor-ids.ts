@@ -1,9 +1,7 @@
+import { isSameSet } from '@quorvel/core/lib/is-same-set.ts'
 import { useEffect, useState } from 'react'
 
 const none: ReadonlySet<string> = new Set()
-
-const isSame = (one: ReadonlySet<string>, other: ReadonlySet<string>) =>
-  one.size === other.size && [...one].every((id) => other.has(id))
 
 /** The ids of those elements that are in the viewport. Measured at most once per frame. */
 export function useVisibleAnchorIds(anchorIds: readonly string[], scroller: HTMLElement | null): ReadonlySet<string> {
@@ -23,7 +21,7 @@ export function useVisibleAnchorIds(anchorIds: readonly string[], scroller: HTML
           return box && box.bottom > top && box.top < bottom
         }),
       )
-      setVisible((held) => (isSame(held, next) ? held : next))
+      setVisible((held) => (isSameSet(held, next) ? held : next))
     }
     const measureSoon = () => {
       frame ||= requestAnimationFrame(() => {

@@ -49,5 +49,3 @@ export function useCommentRouting(options: CommentRoutingOptions) {
     },
   }
 }
-
-export type CommentRouting = ReturnType<typeof useCommentRouting>

@@ -1,4 +1,5 @@
 import type { SourceContextPreview } from '@quorvel/core/api/endpoints/comments.ts'
+import { byCodeUnits } from '@quorvel/core/lib/by-code-units.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { ReadonlyContent } from '../../../rich-content/readonly-content.tsx'
@@ -48,8 +49,6 @@ export function SourceContextContent({
   )
 }
 
-const compareText = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0)
-
 /** Captured and later comments in the order in which they were written. */
 export function listSourceComments({
   comments,
@@ -68,7 +67,7 @@ export function listSourceComments({
     return changedCommentIds?.has(id) ? 'changed' : undefined
   }
   return [...comments, ...added]
-    .toSorted((a, b) => compareText(a.created_at, b.created_at) || compareText(a.id, b.id))
+    .toSorted((a, b) => byCodeUnits(a.created_at, b.created_at) || byCodeUnits(a.id, b.id))
     .map((comment) => ({ comment, change: changeOf(comment) }))
 }
 

@@ -13,8 +13,8 @@ import {
   SmilePlus,
   Trash2,
 } from 'lucide-react'
-import { toast } from 'sonner'
 import type { MenuAction } from '../../../context-menu/context-menu-scopes.ts'
+import { toastCopied } from '../../../platform/toast-copied.ts'
 import { useTimelineHost } from '../timeline-host.ts'
 import { commentRights } from './comment-rights.ts'
 import { useAfterMenuClose } from './use-after-menu-close.ts'
@@ -45,9 +45,11 @@ export function useCommentMenuGroups(options: CommentMenuOptions): {
   const read = () => {
     const { canEdit, canDelete } = commentRights(entry, host)
 
-    const copy = async () => {
-      if (await copyText(entry.content ?? '')) toast.success(t(($) => $.comment.copied_toast))
-    }
+    const copy = () =>
+      toastCopied(
+        copyText(entry.content ?? ''),
+        t(($) => $.comment.copied_toast),
+      )
     const resolveLabel =
       settles === 'thread'
         ? isResolution

@@ -3,9 +3,8 @@ import { commentDraftKeys } from '@quorvel/core/drafts/comment-draft-store.ts'
 import { isDeletedComment } from '@quorvel/core/issues/mutations/comment-threads.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
-import { MessageSquarePlus } from 'lucide-react'
-import { useCallback, useMemo } from 'react'
-import { useContextMenuScope } from '../../../context-menu/context-menu-scopes.ts'
+import { useMemo } from 'react'
+import { useAnnotationMenuRef } from '../annotations/use-annotation-menu-ref.ts'
 import { useCommentAnnotations } from '../annotations/use-comment-annotations.tsx'
 import { useTimelineHost } from '../timeline-host.ts'
 
@@ -40,31 +39,9 @@ export function useThreadAnnotations({ entry, replies, enabled, onOpen }: Thread
     enabled,
     onOpen,
   })
-  const scope = useContextMenuScope(() =>
-    userId === undefined
-      ? undefined
-      : {
-          selectionActions: () => [
-            {
-              key: 'annotate',
-              icon: MessageSquarePlus,
-              label: t(($) => $.reply.annotations.add),
-              onSelect: annotations.addSelection,
-            },
-          ],
-        },
-  )
-  const { cardRef } = annotations
-  const threadRef = useCallback(
-    (element: HTMLElement | null) => {
-      cardRef(element)
-      const leaveScope = scope(element)
-      return () => {
-        cardRef(null)
-        leaveScope?.()
-      }
-    },
-    [cardRef, scope],
+  const threadRef = useAnnotationMenuRef(
+    annotations,
+    userId === undefined ? undefined : t(($) => $.reply.annotations.add),
   )
   return { annotations, threadRef }
 }

@@ -1,14 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Label } from '@quorvel/ui/components/label.tsx'
-import {
-  Select,
-  SelectContent,
-  SelectGroup,
-  SelectItem,
-  SelectTrigger,
-  SelectValue,
-} from '@quorvel/ui/components/select.tsx'
+import { Select, SelectContent, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 import { Switch } from '@quorvel/ui/components/switch.tsx'
 import { useId, type ReactNode } from 'react'
 
@@ -81,15 +74,7 @@ export function SortSelect<Value extends string>({
       <SelectTrigger size="sm" aria-label={label} className={cn('max-w-40', className)}>
         <SelectValue />
       </SelectTrigger>
-      <SelectContent align="end" alignItemWithTrigger={false} className="w-auto min-w-(--anchor-width)">
-        <SelectGroup>
-          {options.map((option) => (
-            <SelectItem key={option.value} value={option.value}>
-              {option.label}
-            </SelectItem>
-          ))}
-        </SelectGroup>
-      </SelectContent>
+      <SelectContent align="end" alignItemWithTrigger={false} className="w-auto min-w-(--anchor-width)" />
     </Select>
   )
 }

@@ -1,4 +1,4 @@
-import { hashSource } from '../hash-source.ts'
+import { isPositive, readCachedSize, writeCachedSize } from '../block-size-cache.ts'
 
 const RUNAWAY_STREAK = 8
 const HEIGHT_CACHE_PREFIX = 'quorvel_html_block_height:'
@@ -26,20 +26,11 @@ export function nextHtmlBlockHeight(state: HtmlBlockHeightState, reported: numbe
   return streak >= RUNAWAY_STREAK ? { ...state, frozen: true } : { height: reported, step, streak, frozen: false }
 }
 
-/** Returns the block's last height in this window, so that the text below doesn't jump when the block is rendered again. */
+/** Returns the block's last height in this window. */
 export function readCachedHeight(html: string): number | undefined {
-  try {
-    const height = Number(sessionStorage.getItem(HEIGHT_CACHE_PREFIX + hashSource(html)))
-    return Number.isFinite(height) && height > 0 ? height : undefined
-  } catch {
-    return undefined
-  }
+  const height = readCachedSize(HEIGHT_CACHE_PREFIX, html)
+  return isPositive(height) ? height : undefined
 }
 
-export function writeCachedHeight(html: string, height: number): void {
-  try {
-    sessionStorage.setItem(HEIGHT_CACHE_PREFIX + hashSource(html), String(height))
-  } catch {
-    // Storage is full or unavailable. The text may then jump when the block is rendered again.
-  }
-}
+export const writeCachedHeight = (html: string, height: number): void =>
+  writeCachedSize(HEIGHT_CACHE_PREFIX, html, height)

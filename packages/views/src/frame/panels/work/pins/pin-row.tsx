@@ -1,4 +1,4 @@
-import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
 import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
 import { unreadIssueHref, useIssueUnread } from '@quorvel/core/issues/queries/issue-unread-marks.ts'
@@ -40,18 +40,16 @@ function useUnpinGone(
 ) {
   const latest = useLatest({ refetch, onUnpin })
   const hasAsked = useRef(false)
-  const isMissing = isGone(error)
+  const isMissing = hasStatus(error, 404)
   useEffect(() => {
     if (!isMissing || hasAsked.current || getCurrentWsId() !== wsId) return
     hasAsked.current = true
     // The first answer can come from the workspace that the window has just left, which knows nothing of the item.
     void latest.current.refetch().then((again) => {
-      if (isGone(again.error) && getCurrentWsId() === wsId) latest.current.onUnpin()
+      if (hasStatus(again.error, 404) && getCurrentWsId() === wsId) latest.current.onUnpin()
     })
   }, [isMissing, wsId, latest])
 }
-
-const isGone = (error: unknown) => error instanceof ApiError && error.status === 404
 
 function IssuePin({ pin, wsId, active, onUnpin }: PinRowProps) {
   const paths = useWorkspacePaths()

@@ -1,4 +1,4 @@
-import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useLinkIssuePullRequest } from '@quorvel/core/source-control/issue-pull-requests.ts'
 import { useGitHubSettings } from '@quorvel/core/source-control/use-github-settings.ts'
@@ -59,7 +59,7 @@ export function LinkPullRequestPopover({
       },
     )
   }
-  const isUnknown = link.error instanceof ApiError && link.error.status === 404
+  const isUnknown = hasStatus(link.error, 404)
   return (
     <Popover
       open={open}
