@@ -12,7 +12,7 @@ import {
 } from '@quorvel/ui/components/dialog.tsx'
 import { Field, FieldDescription, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
+import { Select, SelectContent, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 import { useId, useState, type SyntheticEvent } from 'react'
 import { useReportedChange } from '../platform/use-reported-change.ts'
 import { CODE_HOST_PROVIDERS } from './code-host-providers.ts'

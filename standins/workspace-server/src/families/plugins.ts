@@ -46,8 +46,12 @@ const showPackage = (call: WorkspaceCall, key: string) => {
 
 function checkSchedules({ contributes }: Manifest): void {
   try {
-    for (const { schedule } of contributes?.hooks ?? [])
-      if (schedule) readSchedule(String(schedule.cron), schedule.timezone)
+    for (const { schedule } of contributes?.hooks ?? []) {
+      if (!schedule) continue
+      // Anybody can write a package, so required fields can be missing.
+      const { cron = '', timezone }: Partial<typeof schedule> = schedule
+      readSchedule(cron, timezone)
+    }
   } catch (error) {
     if (error instanceof UnreadableSchedule) refuse(422, 'The package has a schedule that cannot be read.')
     throw error

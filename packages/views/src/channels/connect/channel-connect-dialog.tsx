@@ -14,7 +14,7 @@ import {
 } from '@quorvel/ui/components/dialog.tsx'
 import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Notice } from '@quorvel/ui/components/notice.tsx'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
+import { Select, SelectContent, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 import { ExternalLink } from 'lucide-react'
 import { useId, useState } from 'react'
 import { openExternal } from '../../platform/open-external.ts'

@@ -3,7 +3,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { qoderAgentsOptions } from '@quorvel/core/runtimes/qoder-queries.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
+import { Select, SelectContent, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { useId } from 'react'
 

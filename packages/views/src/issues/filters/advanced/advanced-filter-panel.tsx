@@ -19,7 +19,7 @@ import {
   DropdownMenuSeparator,
   DropdownMenuTrigger,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
+import { Select, SelectContent, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 import { ListTree, Plus, Trash2 } from 'lucide-react'
 import { useState, type ReactElement, type ReactNode } from 'react'
 import { useViewStore } from '../../surface/context/view-store.tsx'
