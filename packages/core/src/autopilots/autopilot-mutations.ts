@@ -1,6 +1,7 @@
 import { useQueryClient, type QueryKey } from '@tanstack/react-query'
 import { ApiError } from '../api/api-error.ts'
 import { api } from '../api/client.ts'
+import { createOnce, findAddedTo } from '../api/create-once.ts'
 import type { AutopilotInput, AutopilotTriggerInput } from '../api/endpoints/autopilots.ts'
 import { endEntry, inRefreshBatch, interruptFetches, refresh, writeEntry } from '../cache/entries.ts'
 import { beginEntryWrite } from '../cache/entry-write.ts'
@@ -17,7 +18,16 @@ export function useCreateAutopilot() {
   const client = useQueryClient()
   const list = autopilotKeys.list(useWorkspaceId())
   return useWorkspaceMutation({
-    mutationFn: (fields: AutopilotInput) => api.createAutopilot(fields),
+    mutationFn: (fields: AutopilotInput) =>
+      createOnce(
+        [list, fields],
+        () => api.createAutopilot(fields),
+        findAddedTo(
+          client.getQueryData<AutopilotList>(list)?.autopilots,
+          async () => (await api.listAutopilots()).autopilots,
+          ({ title }) => title === fields.title,
+        ),
+      ),
     onSuccess: (created) => writeEntry<AutopilotList>(client, list, (held) => withAdded(held, 'autopilots', created)),
     onSettled: () => refresh(client, list),
   })

@@ -1,6 +1,7 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query'
-import { ApiError } from '../api/api-error.ts'
+import { hasStatus } from '../api/api-error.ts'
 import { api } from '../api/client.ts'
+import { createOnce, findAddedTo } from '../api/create-once.ts'
 import { interruptFetches, refresh, writeEntry } from '../cache/entries.ts'
 import { clearWorkspaceStorage, defaultStorage } from '../platform/storage.ts'
 import { forgetLocalSearchIndex } from '../search/local-index.ts'
@@ -13,7 +14,16 @@ import { markWorkspaceDeletePending, unmarkWorkspaceDeletePending } from './work
 export function useCreateWorkspace() {
   const client = useQueryClient()
   return useMutation({
-    mutationFn: (workspace: Parameters<typeof api.createWorkspace>[0]) => api.createWorkspace(workspace),
+    mutationFn: (workspace: Parameters<typeof api.createWorkspace>[0]) =>
+      createOnce(
+        ['workspace', workspace],
+        () => api.createWorkspace(workspace),
+        findAddedTo(
+          client.getQueryData<Workspace[]>(workspaceKeys.list()),
+          () => api.listWorkspaces(),
+          ({ slug }) => slug === workspace.slug,
+        ),
+      ),
     onSuccess: (created) =>
       writeEntry<Workspace[]>(client, workspaceKeys.list(), (held = []) => [
         ...held.filter(({ id }) => id !== created.id),
@@ -24,7 +34,7 @@ export function useCreateWorkspace() {
 }
 
 /** Whether the URL is already used by another workspace. */
-export const isWorkspaceSlugConflict = (error: unknown): boolean => error instanceof ApiError && error.status === 409
+export const isWorkspaceSlugConflict = (error: unknown): boolean => hasStatus(error, 409)
 
 export function useLeaveWorkspace() {
   const client = useQueryClient()

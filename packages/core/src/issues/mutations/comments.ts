@@ -1,6 +1,8 @@
 import { useWorkspaceMutation } from '../../platform/use-workspace-mutation.ts'
 import { useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
+import { createOnce, findAddedTo } from '../../api/create-once.ts'
+import { useAuthStore } from '../../auth/auth-store.ts'
 import { inRefreshBatch, refresh, writeEntry } from '../../cache/entries.ts'
 import { beginEntryWrite } from '../../cache/entry-write.ts'
 import { configStore } from '../../config/config-store.ts'
@@ -41,21 +43,41 @@ export interface NewComment {
   steerTaskIds?: string[]
 }
 
+/** A second copy would also start the mentioned agents a second time. */
+function postOnce(cache: QueryClient, issueId: string, comment: NewComment): Promise<Comment> {
+  const { content, parentId = null } = comment
+  const author = useAuthStore.getState().user?.id
+  const findEntry = findAddedTo(
+    cache.getQueryData<Timeline>(issueKeys.timeline(issueId)),
+    () => api.listIssueTimeline(issueId),
+    (entry) => entry.actor_id === author && entry.content === content && (entry.parent_id ?? null) === parentId,
+  )
+  return createOnce(
+    ['comment', issueId, parentId, content],
+    () =>
+      api.createComment(
+        issueId,
+        content,
+        comment.type,
+        comment.parentId,
+        comment.attachmentIds,
+        comment.suppressAgentIds,
+        comment.steerTaskIds,
+      ),
+    async () => {
+      const entry = await findEntry()
+      const thread = entry && (await api.listComments(issueId, { thread: entry.id }))
+      return thread?.find(({ id }) => id === entry?.id)
+    },
+  )
+}
+
 export function useCreateComment(issueId: string) {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
   return useWorkspaceMutation(
     {
-      mutationFn: (comment: NewComment) =>
-        api.createComment(
-          issueId,
-          comment.content,
-          comment.type,
-          comment.parentId,
-          comment.attachmentIds,
-          comment.suppressAgentIds,
-          comment.steerTaskIds,
-        ),
+      mutationFn: (comment: NewComment) => postOnce(cache, issueId, comment),
       onSuccess(saved) {
         refreshCommentedIssue(cache, ws, issueId, saved.issue_revision)
         insertComment(cache, issueId, saved)

@@ -1,7 +1,9 @@
 import { useWorkspaceMutation } from '../../platform/use-workspace-mutation.ts'
 import { mutationOptions, useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
+import { createOnce } from '../../api/create-once.ts'
 import type { IssueCreateInput } from '../../api/endpoints/issue-create.ts'
+import { useAuthStore } from '../../auth/auth-store.ts'
 import { inRefreshBatch } from '../../cache/entries.ts'
 import { useWorkspaceId } from '../../platform/workspace-identity.ts'
 import type { Issue } from '../../types/issue.ts'
@@ -24,7 +26,28 @@ export const issueCreateOptions = <Input>(cache: QueryClient, ws: string, create
 export const useIssueCreateMutation = <Input>(create: (input: Input) => Promise<Issue>) =>
   useWorkspaceMutation(issueCreateOptions(useQueryClient(), useWorkspaceId(), create))
 
-export const useCreateIssue = () => useIssueCreateMutation((issue: IssueCreateInput) => api.createIssue(issue))
+/** How far the clocks of this machine and the server may differ. */
+const CLOCK_DIFFERENCE_MS = 60_000
+
+/** A second copy would also give the work to the assigned agent a second time. */
+function createIssueOnce(ws: string, issue: IssueCreateInput): Promise<Issue> {
+  const begun = Date.now() - CLOCK_DIFFERENCE_MS
+  const creator = useAuthStore.getState().user?.id
+  return createOnce(
+    ['issue', ws, issue],
+    () => api.createIssue(issue),
+    async () => {
+      const newest = { sort_by: 'created_at', sort_direction: 'desc', limit: 20 } as const
+      const { issues } = await api.listIssues({ workspace_id: ws, ...(creator && { creator_id: creator }), ...newest })
+      return issues.find(({ title, created_at }) => title === issue.title && Date.parse(created_at) > begun)
+    },
+  )
+}
+
+export function useCreateIssue() {
+  const ws = useWorkspaceId()
+  return useIssueCreateMutation((issue: IssueCreateInput) => createIssueOnce(ws, issue))
+}
 
 type SourceSubIssue = Parameters<typeof createFromComment>[0]
 const createFromComment = ({

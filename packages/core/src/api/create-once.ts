@@ -1,0 +1,49 @@
+import { ApiError } from './api-error.ts'
+
+/** Finds out whether the server has created the record. */
+type FindCreated<Created> = () => Promise<Created | undefined>
+
+/** For each request that got no response, how to find the record that it may have created. */
+const unanswered = new Map<string, FindCreated<unknown>>()
+
+/**
+ * Creates a record, and prevents a duplicate when the person tries again: the server may have handled a request
+ * although its response was lost. `request` must contain everything that is sent, so that a changed request is sent
+ * again.
+ *
+ * `findCreated` is only called before a retry. It must ignore records that existed before the first attempt.
+ */
+export async function createOnce<Created>(
+  request: readonly unknown[],
+  create: () => Promise<Created>,
+  findCreated: FindCreated<Created>,
+): Promise<Created> {
+  const key = JSON.stringify(request)
+  const findEarlier = unanswered.get(key) as FindCreated<Created> | undefined
+  if (findEarlier) {
+    const created = await findEarlier()
+    unanswered.delete(key)
+    if (created) return created
+  }
+  try {
+    return await create()
+  } catch (error) {
+    const isRefused = error instanceof ApiError && error.status < 500
+    if (!isRefused) unanswered.set(key, findCreated)
+    throw error
+  }
+}
+
+/** Returns a `findCreated` for records that are in a list: the first match that the earlier list doesn't have. */
+export const findAddedTo =
+  <Entry extends { id: string }>(
+    /** The list before the request. Without it, a new record can't be told from an old one. */
+    earlier: readonly { id: string }[] | undefined,
+    read: () => Promise<readonly Entry[]>,
+    isMatch: (entry: Entry) => boolean,
+  ): FindCreated<Entry> =>
+  async () => {
+    if (!earlier) return undefined
+    const known = new Set(earlier.map(({ id }) => id))
+    return (await read()).find((entry) => !known.has(entry.id) && isMatch(entry))
+  }
