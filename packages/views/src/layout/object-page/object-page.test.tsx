@@ -8,6 +8,7 @@ import { WindowProviders } from '../../testing/window-providers.tsx'
 import { ObjectPage } from './object-page.tsx'
 import { ObjectPanelSection, ObjectProperty } from './object-panel.tsx'
 import { ObjectSection } from './object-section.tsx'
+import { UnloadedObjectPage } from './unloaded-object-page.tsx'
 
 const client = testCache()
 const show = (content: React.ReactNode) => (
@@ -30,6 +31,29 @@ afterEach(() => localStorage.clear())
 it('has no toggle without a panel', async () => {
   await render(show(<ObjectPage {...skill}>Body</ObjectPage>))
   await expect.element(page.getByText('Body')).toBeVisible()
+  await expect.element(toggle).not.toBeInTheDocument()
+})
+
+it('leaves room for the properties while the object loads, but not when there is none', async () => {
+  const texts = { notFound: 'No such skill', notFoundDescription: '', backToList: '', loadFailed: '', retry: '' }
+  const unloaded = (isPending: boolean) =>
+    show(
+      <UnloadedObjectPage
+        type="skill"
+        segments={skill.segments}
+        layoutId="test_layout"
+        listHref="/fen/skills"
+        isPending={isPending}
+        isMissing={!isPending}
+        error={null}
+        onRetry={() => {}}
+        texts={texts}
+      />,
+    )
+  const { rerender } = await render(unloaded(true))
+  await expect.element(toggle).toBeVisible()
+  await rerender(unloaded(false))
+  await expect.element(page.getByRole('heading', { name: 'No such skill' })).toBeVisible()
   await expect.element(toggle).not.toBeInTheDocument()
 })
 
