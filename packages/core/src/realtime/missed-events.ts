@@ -1,14 +1,18 @@
 import type { QueryClient } from '@tanstack/react-query'
+import { wordlessFailure } from '../api/wordless-failure.ts'
 import { inRefreshBatch, refresh } from '../cache/entries.ts'
 import { getCurrentWsId } from '../platform/workspace-identity.ts'
 import { families } from './families.ts'
 
-/** Refetches everything that a missed event may have changed. */
+/** Refetches everything that a missed event may have changed, and what could not be loaded without the server. */
 export function invalidateWorkspaceScopedQueries(cache: QueryClient): void {
   const ws = getCurrentWsId()
   inRefreshBatch(cache, () => {
     for (const { inWorkspace, everywhere } of families)
       for (const key of [...((ws && inWorkspace?.(ws)) || []), ...(everywhere ?? [])]) refresh(cache, key)
+    // Files and usage, for example, belong to no family.
+    for (const { queryKey, state } of cache.getQueryCache().getAll())
+      if (wordlessFailure(state.error)) refresh(cache, queryKey, { exact: true })
   })
 }
 

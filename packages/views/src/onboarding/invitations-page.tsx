@@ -1,6 +1,8 @@
+import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { api } from '@quorvel/core/api/client.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useLogout } from '@quorvel/core/auth/use-logout.ts'
+import { retryUntilReachable } from '@quorvel/core/cache/retry-until-reachable.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { resolvePostAuthDestination } from '@quorvel/core/onboarding/post-auth-destination.ts'
 import { paths } from '@quorvel/core/paths/workspace-paths.ts'
@@ -26,8 +28,8 @@ interface InvitationsPageProps {
 
 type LinkedNotice = 'accepted' | 'declined' | 'revoked' | 'expired' | 'missing'
 
-function linkedNotice(invitation: Invitation | undefined, isFailed: boolean): LinkedNotice | null {
-  if (!invitation) return isFailed ? 'missing' : null
+function linkedNotice(invitation: Invitation | undefined, error: Error | null): LinkedNotice | null {
+  if (!invitation) return error instanceof ApiError ? 'missing' : null
   const { status } = invitation
   return status === 'accepted' || status === 'declined' || status === 'revoked' || status === 'expired' ? status : null
 }
@@ -36,17 +38,20 @@ export function InvitationsPage({ invitationId, onBack }: InvitationsPageProps) 
   const { t } = useT('invite')
   const hasOnboarded = useHasOnboarded()
   const { workspaces } = useWorkspaceList()
-  const list = useQuery(myInvitationListOptions())
+  const list = useQuery({ ...myInvitationListOptions(), refetchInterval: retryUntilReachable })
   const linked = useQuery({
     queryKey: ['invitation', invitationId],
     queryFn: () => api.getInvitation(invitationId!),
     enabled: invitationId !== undefined,
     refetchOnMount: 'always',
+    refetchInterval: retryUntilReachable,
     retry: false,
   })
   const { error, row } = useAnswers()
 
-  if (list.isPending || linked.isLoading)
+  // Retries without data count as pending again, but must not replace the message.
+  const isFirstLoad = [list, linked].some((read) => read.isLoading && read.errorUpdateCount === 0)
+  if (isFirstLoad)
     return (
       <InvitationsShell onBack={onBack}>
         <Skeleton className="h-6 w-1/2" />
@@ -81,7 +86,7 @@ export function InvitationsPage({ invitationId, onBack }: InvitationsPageProps) 
   const pending = list.data
   const first = pending.find(({ id }) => id === invitationId)
   const rows = first ? [first, ...pending.filter((invitation) => invitation !== first)] : pending
-  const noticeKey = invitationId !== undefined && !first ? linkedNotice(linked.data, linked.isError) : null
+  const noticeKey = invitationId !== undefined && !first ? linkedNotice(linked.data, linked.error) : null
   const notice = noticeKey && t(($) => $.linked[noticeKey])
   const fault = error && (
     <p role="alert" className="text-label text-destructive">

@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
+import { retryUntilReachable } from '@quorvel/core/cache/retry-until-reachable.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import { workspaceListOptions } from '@quorvel/core/workspace/workspace-list.ts'
 
@@ -6,7 +7,11 @@ const noWorkspaces: Workspace[] = []
 
 /** The user's workspaces. `ready` tells an empty list from one that has not loaded yet. */
 export function useWorkspaceList({ enabled = true }: { enabled?: boolean } = {}) {
-  const { data, errorUpdateCount, isFetching, refetch } = useQuery({ ...workspaceListOptions(), enabled })
+  const { data, errorUpdateCount, isFetching, refetch } = useQuery({
+    ...workspaceListOptions(),
+    enabled,
+    refetchInterval: retryUntilReachable,
+  })
   const ready = data !== undefined
   return {
     workspaces: data ?? noWorkspaces,

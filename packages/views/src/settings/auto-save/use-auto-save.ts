@@ -1,3 +1,4 @@
+import { useWSReconnect } from '@quorvel/core/realtime/ws-context.ts'
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import { createAutoSaver, type AutoSaveInputs } from './auto-saver.ts'
 
@@ -14,5 +15,8 @@ export function useAutoSave<Value>({ enabled = true, delay = 650, ...given }: Us
   useEffect(() => saver.update(inputs))
   useEffect(() => saver.start(), [saver])
   const status = useSyncExternalStore(saver.subscribe, saver.getStatus)
+  useWSReconnect(() => {
+    if (status === 'error') saver.flush()
+  })
   return { status, flush: saver.flush, saveNow: saver.saveNow }
 }
