@@ -20,8 +20,7 @@ function StatusValue({ ws, status }: { ws: string; status: string }) {
   const labelOf = useStatusLabel(ws)
   return (
     <>
-      <WorkspaceStatusIcon wsId={ws} status={status} className={glyphClass} />{' '}
-      {labelOf(status)}
+      <WorkspaceStatusIcon wsId={ws} status={status} className={glyphClass} /> {labelOf(status)}
     </>
   )
 }

@@ -108,9 +108,7 @@ function SnoozedSectionRow({ wsId, entry, active, onUnsnooze }: SnoozedSectionRo
       className={cn(PANEL_ROW_CLASS, panelRowStateClass(active), 'group/inbox-row gap-2')}
     >
       <span aria-hidden className="flex size-3.5 flex-none">
-        {status && (
-          <WorkspaceStatusIcon wsId={wsId} status={status} className="size-3.5" />
-        )}
+        {status && <WorkspaceStatusIcon wsId={wsId} status={status} className="size-3.5" />}
       </span>
       <AppLink
         href={inboxTabHref(paths, 'snoozed', entry.issue_id)}
