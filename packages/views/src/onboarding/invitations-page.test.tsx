@@ -3,7 +3,7 @@ import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { type AuthState, registerAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
 import type { User } from '@quorvel/core/types/user.ts'
-import type { Invitation } from '@quorvel/core/types/workspace.ts'
+import type { Invitation, Workspace } from '@quorvel/core/types/workspace.ts'
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -45,13 +45,23 @@ async function open(server: Record<string, unknown>, invitationId?: string) {
 it('puts the invitation of a link first, and leads into the workspace that was joined', async () => {
   let left = [invitation('Rowing'), invitation('Chess', { role: 'admin' })]
   const answer = (id: string) => void (left = left.filter((entry) => entry.id !== id))
+  let workspaces: Partial<Workspace>[] = []
   const declineInvitation = vi.fn(async (id: string) => answer(id))
   const acceptInvitation = vi
     .fn()
     .mockRejectedValueOnce(new ApiError('The workspace is full', 409, ''))
-    .mockImplementation(async (id: string) => answer(id))
+    .mockImplementationOnce(async () => {
+      workspaces = [{ id: 'Chess', slug: 'chess', name: 'Chess' }]
+      throw new TypeError('The response was lost')
+    })
   const push = await open(
-    { listMyInvitations: async () => left, getInvitation: async () => left[1], declineInvitation, acceptInvitation },
+    {
+      listMyInvitations: async () => left,
+      getInvitation: async () => left[1],
+      declineInvitation,
+      acceptInvitation,
+      listWorkspaces: async () => workspaces,
+    },
     'Chess',
   )
   await expect.element(page.getByRole('listitem').first()).toHaveTextContent(/Chess.*Tom invites you as an admin/)

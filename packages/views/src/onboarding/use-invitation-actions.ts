@@ -10,13 +10,23 @@ import { useMutation, useQueryClient } from '@tanstack/react-query'
 import { useNavigationActions } from '../navigation/navigation-context.tsx'
 import { useHasOnboarded } from './use-has-onboarded.ts'
 
+async function join({ id, workspace_id }: Invitation): Promise<void> {
+  try {
+    await api.acceptInvitation(id)
+  } catch (error) {
+    // An earlier attempt may have worked although its response was lost. The invitation is then used up.
+    const workspaces = await api.listWorkspaces()
+    if (!workspaces.some((workspace) => workspace.id === workspace_id)) throw error
+  }
+}
+
 export function useInvitationActions() {
   const client = useQueryClient()
   const hasOnboarded = useHasOnboarded()
   const { push } = useNavigationActions()
   const accept = useMutation({
     mutationFn: async (invitation: Invitation) => {
-      await api.acceptInvitation(invitation.id)
+      await join(invitation)
       if (!hasOnboarded)
         await completeOnboarding('invite_accept', invitation.workspace_id).catch(() =>
           useAuthStore.getState().refreshMe(),
