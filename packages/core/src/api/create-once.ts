@@ -3,8 +3,11 @@ import { ApiError } from './api-error.ts'
 /** Finds out whether the server has created the record. */
 type FindCreated<Created> = () => Promise<Created | undefined>
 
+/** An equal request after this time is taken for a new one, not for another attempt. */
+const RETRY_WITHIN_MS = 10 * 60_000
+
 /** For each request that got no response, how to find the record that it may have created. */
-const unanswered = new Map<string, FindCreated<unknown>>()
+const unanswered = new Map<string, { findCreated: FindCreated<unknown>; failedAt: number }>()
 
 /**
  * Creates a record, and prevents a duplicate when the person tries again: the server may have handled a request
@@ -19,9 +22,9 @@ export async function createOnce<Created>(
   findCreated: FindCreated<Created>,
 ): Promise<Created> {
   const key = JSON.stringify(request)
-  const findEarlier = unanswered.get(key) as FindCreated<Created> | undefined
-  if (findEarlier) {
-    const created = await findEarlier()
+  const earlier = unanswered.get(key)
+  if (earlier && Date.now() - earlier.failedAt < RETRY_WITHIN_MS) {
+    const created = (await earlier.findCreated()) as Created | undefined
     unanswered.delete(key)
     if (created) return created
   }
@@ -29,7 +32,7 @@ export async function createOnce<Created>(
     return await create()
   } catch (error) {
     const isRefused = error instanceof ApiError && error.status < 500
-    if (!isRefused) unanswered.set(key, findCreated)
+    if (!isRefused) unanswered.set(key, { findCreated, failedAt: Date.now() })
     throw error
   }
 }

@@ -53,7 +53,7 @@ function postOnce(cache: QueryClient, issueId: string, comment: NewComment): Pro
     (entry) => entry.actor_id === author && entry.content === content && (entry.parent_id ?? null) === parentId,
   )
   return createOnce(
-    ['comment', issueId, parentId, content],
+    ['comment', issueId, parentId, content, comment.attachmentIds],
     () =>
       api.createComment(
         issueId,
