@@ -52,7 +52,8 @@ export function useChatController({ isActive }: { isActive: boolean }): ChatCont
   const requestFocus = useCallback(() => setFocusInputRequest((count) => count + 1), [])
 
   const { data: sessions = noSessions } = useQuery(chatSessionsOptions(wsId))
-  const { data: agents = noAgents, isFetched: hasAgents } = useQuery(agentListOptions(wsId))
+  const { data: agentList } = useQuery(agentListOptions(wsId))
+  const agents = agentList ?? noAgents
   const { data: projectList } = useQuery({ ...projectListOptions(wsId), enabled: isActive && wsId !== '' })
   const projects = projectList?.projects ?? noProjects
   const shownProjects = useMemo(() => projects.filter(({ archived_at }) => !archived_at), [projects])
@@ -192,7 +193,7 @@ export function useChatController({ isActive }: { isActive: boolean }): ChatCont
     selectedAgentId,
     agents,
     availableAgents,
-    noAgent: hasAgents && !isRoleLoading && activeAgent === undefined,
+    noAgent: agentList !== undefined && !isRoleLoading && activeAgent === undefined,
     isAgentArchived,
     isAgentAccessRevoked,
     isAgentRuntimeBound: isBound,

@@ -4,7 +4,7 @@ import {
   useSetChatSessionArchived,
   useSetChatSessionPinned,
 } from '@quorvel/core/chat/chat-mutations.ts'
-import { sortChatSessions } from '@quorvel/core/chat/chat-sessions.ts'
+import { chatSessionsOptions, sortChatSessions } from '@quorvel/core/chat/chat-sessions.ts'
 import { myChatWakeupsOptions } from '@quorvel/core/chat/chat-side-records.ts'
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -29,6 +29,7 @@ import {
 import { useMemo, useState, type MouseEvent } from 'react'
 import type { MenuAction } from '../../context-menu/context-menu-scopes.ts'
 import { RowActionsPointMenu } from '../../context-menu/row-actions-menu.tsx'
+import { CollectionFailure } from '../../layout/collection-list/collection-page-state.tsx'
 import { resolveClickIntent } from '../../navigation/click-intent.ts'
 import { useOptionalNavigationActions } from '../../navigation/navigation-context.tsx'
 import { toastCopied } from '../../platform/toast-copied.ts'
@@ -68,6 +69,7 @@ export function ChatThreadList(props: ChatThreadListProps) {
   const navigation = useOptionalNavigationActions()
   const pending = usePendingChats(ws)
   const { byAgent } = useWorkspacePresenceMap(ws)
+  const sessionList = useQuery(chatSessionsOptions(ws))
   const { data: withWakeup } = useQuery({ ...myChatWakeupsOptions(ws), select: chatsWithWakeup })
   const agentsById = useMemo(() => new Map(agents.map((agent) => [agent.id, agent])), [agents])
 
@@ -229,6 +231,16 @@ export function ChatThreadList(props: ChatThreadListProps) {
     )
   }
 
+  if (sessions.length === 0 && sessionList.isLoadingError)
+    return (
+      <CollectionFailure
+        size="compact"
+        title={t(($) => $.list.load_failed)}
+        retryLabel={t(($) => $.page.retry)}
+        isRetrying={sessionList.isFetching}
+        onRetry={() => void sessionList.refetch()}
+      />
+    )
   const menuSession = sessions.find(({ id }) => id === menu.sessionId)
   const archiveEntry = archivedSessions.length > 0 && (
     <button type="button" className={edgeRowClass} onClick={() => setWantsArchived(true)}>

@@ -19,7 +19,7 @@ export interface IssueSidebarSectionHeaderProps {
 
 // The negative margin equals the padding, so that the title aligns with the labels.
 const titleArea =
-  '-ml-2 flex h-7 min-w-0 flex-auto items-center gap-1 rounded-button-sm px-2 text-left text-caption font-medium text-faint-foreground'
+  '-ml-2 flex h-7 min-w-0 flex-auto items-center gap-1.5 rounded-button-sm px-2 text-left text-caption font-medium text-faint-foreground'
 
 export const IssueSidebarSectionHeader = ({
   title,
@@ -41,6 +41,11 @@ export const IssueSidebarSectionHeader = ({
         className={cn(titleArea, 'hover:text-foreground')}
       >
         <span className="truncate">{title}</span>
+        {count > 0 && (!open || countWhenOpen) && (
+          <span data-slot="section-count" className="font-normal text-faint-foreground tabular-nums">
+            {count}
+          </span>
+        )}
         <ChevronRight
           size={12}
           aria-hidden
@@ -49,14 +54,6 @@ export const IssueSidebarSectionHeader = ({
             open && 'rotate-90 opacity-0 group-focus-within/section:opacity-100 group-hover/section:opacity-100',
           )}
         />
-        {count > 0 && (!open || countWhenOpen) && (
-          <span
-            data-slot="section-count"
-            className="rounded-full bg-muted px-1.5 text-micro text-muted-foreground tabular-nums"
-          >
-            {count}
-          </span>
-        )}
       </button>
     ) : (
       <div className={titleArea}>

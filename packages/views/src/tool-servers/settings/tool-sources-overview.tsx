@@ -70,7 +70,9 @@ function SourceTile({ source: { key, Icon, title, href } }: { source: ToolSource
           <span className="min-w-0 wrap-anywhere">{title}</span>
         </span>
         {href === undefined ? (
-          <Badge variant="secondary">{t(($) => $.mcp_sources.current)}</Badge>
+          <Badge variant="secondary" className="h-[18px] px-1.5 text-micro">
+            {t(($) => $.mcp_sources.current)}
+          </Badge>
         ) : (
           <ArrowRight size={14} aria-hidden className="flex-none text-muted-foreground" />
         )}

@@ -47,7 +47,7 @@ export function AttachmentList({ attachments = [], content = '', className, onRe
           </div>
         )}
         {others.length > 0 && (
-          <div className="grid grid-cols-[repeat(auto-fill,minmax(min(15rem,100%),1fr))] gap-2">{others.map(card)}</div>
+          <div className="grid grid-cols-[repeat(auto-fill,min(15rem,100%))] gap-2">{others.map(card)}</div>
         )}
       </div>
     </AttachmentDownloadProvider>
