@@ -48,7 +48,7 @@ export function useAgentApps(agentId: string, { enabled = true }: { enabled?: bo
     catalog,
     entries,
     isLoading: own.isLoading || overviewQuery.isLoading,
-    isError: own.isError || overviewQuery.isError,
+    isError: own.isLoadingError || overviewQuery.isLoadingError,
     /** Everything that a save needs has loaded. */
     isReady: own.isSuccess && overviewQuery.isSuccess,
     catalogQuery,

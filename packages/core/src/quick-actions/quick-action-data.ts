@@ -21,13 +21,13 @@ export const quickActionListOptions = (ws: string, includeArchived = false) =>
 export function useActiveQuickActions(ws: string) {
   const {
     data = noActions,
-    isError,
+    isLoadingError,
     refetch,
   } = useQuery({
     ...quickActionListOptions(ws),
     select: selectActive,
   })
-  return { actions: data, isError, refetch }
+  return { actions: data, isLoadingError, refetch }
 }
 
 const noActions: readonly QuickAction[] = []

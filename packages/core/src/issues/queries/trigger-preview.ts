@@ -8,12 +8,12 @@ export function useIssueTriggerPreview({
   enabled = true,
   ...write
 }: IssueTriggerPreviewParams & { enabled?: boolean }) {
-  const { data, isLoading } = useQuery({
+  const { data } = useQuery({
     queryKey: issueKeys.issueTriggerPreview(JSON.stringify(write)),
     queryFn: () => api.previewIssueTrigger(write),
     enabled,
     // Always refetched, because it depends on agents, and there is no event for a write that hasn't been sent.
     staleTime: 0,
   })
-  return { isLoading, totalCount: data?.total_count ?? 0, triggers: data?.triggers ?? [] }
+  return { isKnown: data !== undefined, totalCount: data?.total_count ?? 0, triggers: data?.triggers ?? [] }
 }

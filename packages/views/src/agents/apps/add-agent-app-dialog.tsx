@@ -89,7 +89,7 @@ function AppChoice({ agent, onAdded }: { agent: Agent; onAdded: () => void }) {
         onChange={({ target: { value } }) => setSearch(value)}
       />
       <div className="-mx-2 min-h-40 flex-1 overflow-y-auto">
-        {catalogQuery.isError || appsQuery.isError ? (
+        {catalogQuery.isLoadingError || appsQuery.isLoadingError ? (
           <p role="alert" className="px-2 text-destructive">
             {t(($) => $.add_app_dialog.load_failed)}
           </p>

@@ -40,11 +40,11 @@ export function ActivityList({ scope, slug }: AccountProps) {
   const { t } = useT('settings')
   const timeAgo = useTimeAgo()
   // There is no event for new calls, so refetch on every opening.
-  const { data: calls, isError } = useQuery({
+  const { data: calls, isLoadingError } = useQuery({
     ...appActivityOptions(useWorkspaceId(), slug, scope),
     refetchOnMount: 'always',
   })
-  if (isError)
+  if (isLoadingError)
     return (
       <p role="alert" className="text-destructive">
         {t(($) => $.connected_apps.detail.activity_failed)}

@@ -41,7 +41,7 @@ export function AppActivityCard({ slug, name, canManage }: AppActivityCardProps)
     .slice(0, MAX_ROWS)
   return (
     <ObjectSection title={t(($) => $.connected_apps.app_page.activity_title)}>
-      {personal.isError || (canManage && team.isError) ? (
+      {personal.isLoadingError || (canManage && team.isLoadingError) ? (
         <p role="alert" className="text-destructive">
           {t(($) => $.connected_apps.detail.activity_failed)}
         </p>

@@ -90,7 +90,7 @@ export function DocHistoryPageContent({ docId }: { docId: string }) {
       />
       <div className="flex min-h-0 flex-1 flex-col @3xl/history:flex-row">
         <div className="max-h-48 flex-none overflow-y-auto border-b border-border p-2 @3xl/history:max-h-none @3xl/history:w-72 @3xl/history:border-r @3xl/history:border-b-0">
-          {list.isError ? (
+          {list.isLoadingError ? (
             <RetryButton loading={list.isFetching} onClick={() => void list.refetch()} />
           ) : (
             versions.map((one) => (

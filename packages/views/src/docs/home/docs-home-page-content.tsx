@@ -19,7 +19,7 @@ export function DocsHomePageContent({ folderId = null }: { folderId?: string | n
   const { t } = useT('docs')
   const ws = useWorkspaceId()
   const paths = useWorkspacePaths()
-  const { data: tree, isError, isFetching, refetch } = useQuery({ ...docTreeOptions(ws), enabled: ws !== '' })
+  const { data: tree, isLoadingError, isFetching, refetch } = useQuery({ ...docTreeOptions(ws), enabled: ws !== '' })
   const prefetch = usePrefetchDoc()
   const level = useMemo(() => tree && branchesOf(tree)(folderId), [tree, folderId])
   const firstDoc = level?.docs[0] ?? tree?.docs[0]
@@ -27,7 +27,7 @@ export function DocsHomePageContent({ folderId = null }: { folderId?: string | n
   const title = folderId ? (tree?.folders.find(({ id }) => id === folderId)?.title ?? '') : t(($) => $.kb)
 
   const content = () => {
-    if (isError)
+    if (isLoadingError)
       return (
         <Button variant="outline" className="self-start" loading={isFetching} onClick={() => void refetch()}>
           {t(($) => $.editor.retry)}

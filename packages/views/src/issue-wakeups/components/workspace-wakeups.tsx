@@ -51,7 +51,7 @@ export function WorkspaceWakeups() {
   const pausedCount = counts?.['paused'] ?? 0
 
   const body = () => {
-    if (list.isError)
+    if (list.isLoadingError)
       return (
         <CollectionFailure
           title={t(($) => $.wakeups.load_error)}

@@ -12,7 +12,7 @@ export function WakeupHistory({ workspaceId, wakeup }: { workspaceId: string; wa
   const locale = useLocale()
   const timeZone = useViewingTimezone()
   const text = useWakeupText()
-  const { data: runs, isError } = useQuery(issueWakeupRunsOptions(workspaceId, wakeup.issue_id, wakeup.id))
+  const { data: runs, isLoadingError } = useQuery(issueWakeupRunsOptions(workspaceId, wakeup.issue_id, wakeup.id))
 
   const outcome = ({ checkin_note: note, commented, status }: WakeupRun) => {
     if (note)
@@ -27,7 +27,7 @@ export function WakeupHistory({ workspaceId, wakeup }: { workspaceId: string; wa
   return (
     <section className="flex flex-col gap-1 text-caption">
       <h3 className="font-medium text-muted-foreground">{t(($) => $.wakeups.detail.history_title)}</h3>
-      {isError ? (
+      {isLoadingError ? (
         <p className="text-destructive">{t(($) => $.wakeups.detail.history_error)}</p>
       ) : runs?.length === 0 ? (
         <p className="text-muted-foreground">{t(($) => $.wakeups.detail.history_empty)}</p>

@@ -56,8 +56,8 @@ function Section({ issueId, closed = false, defaultAgentId, reveal = false, onRe
   const disable = useDisableIssueWakeup(ws, issueId)
   const enable = useEnableIssueWakeup(ws, issueId)
 
-  const { data: rules = noRules, isError } = list
-  const hasContent = rules.length > 0 || isError
+  const { data: rules = noRules, isLoadingError } = list
+  const hasContent = rules.length > 0 || isLoadingError
   const isRevealed = reveal && !closed
   const motion = useSidebarRevealMotion({ reveal: isRevealed, hasContent, onRevealEnd })
   if (!motion.shown) return null
@@ -114,7 +114,7 @@ function Section({ issueId, closed = false, defaultAgentId, reveal = false, onRe
       />
       <IssueSidebarCollapsible open={open && hasContent}>
         <div className="flex flex-col px-3">
-          {isError && (
+          {isLoadingError && (
             <Button
               variant="ghost"
               size="sm"

@@ -17,7 +17,7 @@ export function CreateRunHint({ assigneeType, assigneeId, status }: CreateRunHin
   const { getActorName } = useActorName()
   const isSquad = assigneeType === 'squad'
   const canRun = (isSquad || assigneeType === 'agent') && Boolean(assigneeId)
-  const { isLoading, totalCount, triggers } = useIssueTriggerPreview({
+  const { isKnown, totalCount, triggers } = useIssueTriggerPreview({
     enabled: canRun,
     isCreate: true,
     ...(canRun && { assigneeType, assigneeId }),
@@ -32,7 +32,7 @@ export function CreateRunHint({ assigneeType, assigneeId, status }: CreateRunHin
     ? t(($) => $.run_confirm.create_will_start_squad, { name })
     : t(($) => $.run_confirm.create_will_start, { name })
   return (
-    <UnfoldingHint shown={canRun && !isLoading}>
+    <UnfoldingHint shown={canRun && isKnown}>
       {actor.id && canRun && <ActorAvatar actorType={actor.type} actorId={actor.id} size="xs" profileLink={false} />}
       {starts ? startText : t(($) => $.run_confirm.create_parked)}
     </UnfoldingHint>

@@ -14,11 +14,11 @@ const SHOWN_AT_FIRST = 5
 /** The saved prompts that can be run on an issue, beside it. */
 export function QuickActionsSection({ issueId }: { issueId: string }) {
   const { t } = useT('issues')
-  const { actions, isError, refetch } = useActiveQuickActions(useWorkspaceId())
+  const { actions, isLoadingError, refetch } = useActiveQuickActions(useWorkspaceId())
   const [open, setOpen] = useState(true)
   const [isShowingAll, setIsShowingAll] = useState(false)
   const [blocked, setBlocked] = useState<QuickAction | null>(null)
-  if (actions.length === 0 && !isError) return null
+  if (actions.length === 0 && !isLoadingError) return null
 
   const shown = isShowingAll ? actions : actions.slice(0, SHOWN_AT_FIRST)
   const hidden = actions.length - shown.length
@@ -32,7 +32,7 @@ export function QuickActionsSection({ issueId }: { issueId: string }) {
         countWhenOpen={hidden > 0}
       />
       <IssueSidebarCollapsible open={open} className="px-3">
-        {isError && (
+        {isLoadingError && (
           <button type="button" className={cn(sidebarRowClass, 'text-muted-foreground')} onClick={() => void refetch()}>
             {t(($) => $.detail.section_load_failed_retry)}
           </button>

@@ -120,7 +120,7 @@ function ProjectAccessEditor({ project, changeAccess, onClose }: ProjectAccessEd
     else void save()
   }
 
-  const isFailed = workspaceMembers.isError || projectMembers.isError
+  const isFailed = workspaceMembers.isLoadingError || projectMembers.isLoadingError
   const isLoading = workspaceMembers.isPending || projectMembers.isPending
   const retry = () => void Promise.all([workspaceMembers.refetch(), projectMembers.refetch()])
   return (

@@ -111,7 +111,7 @@ export function ExecutionLogSection({
         )}
         {query.isPending ? (
           <LogSkeleton />
-        ) : query.isError ? (
+        ) : query.isLoadingError ? (
           <Button
             variant="ghost"
             size="sm"

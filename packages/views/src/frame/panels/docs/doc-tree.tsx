@@ -47,7 +47,7 @@ function OpenDocTree() {
   const ws = useWorkspaceId()
   const paths = useWorkspacePaths()
   const { pathname, push } = useNavigation()
-  const { data: tree, isError, isFetching, refetch } = useQuery({ ...docTreeOptions(ws), enabled: ws !== '' })
+  const { data: tree, isLoadingError, isFetching, refetch } = useQuery({ ...docTreeOptions(ws), enabled: ws !== '' })
   const reportFailure = useDocFailureToast()
   const { mutate: create, isPending: isCreating } = useCreateDoc()
   const { mutate: moveDoc } = useMoveDoc()
@@ -135,7 +135,7 @@ function OpenDocTree() {
         </DropdownMenu>
       </PanelHeader>
       <PanelBody>
-        {isError ? (
+        {isLoadingError ? (
           <Button variant="outline" size="sm" className="mx-3" loading={isFetching} onClick={() => void refetch()}>
             {t(($) => $.editor.retry)}
           </Button>
