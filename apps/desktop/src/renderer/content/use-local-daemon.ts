@@ -1,4 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query'
+import { keepTrying } from '@quorvel/core/auth/keep-trying.ts'
 import { refresh } from '@quorvel/core/cache/entries.ts'
 import type { DaemonAPI } from '@quorvel/core/desktop/bridge.ts'
 import { readSessionToken } from '@quorvel/core/platform/session-token.ts'
@@ -16,11 +17,22 @@ async function syncDaemonOnLogin(daemon: DaemonAPI, apiUrl: string, token: strin
 export function useDaemonCredentials(apiUrl: string, userId: string | undefined): void {
   useEffect(() => void window.daemonAPI?.setTargetApiUrl(apiUrl).catch(() => {}), [apiUrl])
   useEffect(() => {
-    const token = readSessionToken()
-    if (!window.daemonAPI || !userId || !token) return
-    syncDaemonOnLogin(window.daemonAPI, apiUrl, token, userId).catch((error: unknown) =>
-      console.error('Failed to sync daemon on login', error),
-    )
+    const { daemonAPI: daemon } = window
+    if (!daemon || !userId) return undefined
+    let hasFailed = false
+    // The server creates the daemon's token, so without the server the daemon can't start yet.
+    const tries = keepTrying(async () => {
+      try {
+        const token = readSessionToken()
+        if (token) await syncDaemonOnLogin(daemon, apiUrl, token, userId)
+        return true
+      } catch (error) {
+        if (!hasFailed) console.error('Failed to sync daemon on login', error)
+        hasFailed = true
+        return false
+      }
+    })
+    return tries.stop
   }, [apiUrl, userId])
 }
 

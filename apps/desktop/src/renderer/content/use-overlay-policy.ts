@@ -1,5 +1,4 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { myInvitationListOptions } from '@quorvel/core/workspace/my-invitations.ts'
 import { useHasOnboarded } from '@quorvel/views/onboarding/use-has-onboarded.ts'
 import { useEffect } from 'react'
@@ -19,7 +18,6 @@ export function useOverlayPolicy(userId: string | undefined, workspaceCount: num
       return undefined
     }
 
-    setCurrentWorkspace(null, null)
     let isSuperseded = false
     // A user without a workspace receives no realtime events, so the cached list may be out of date.
     void queryClient
