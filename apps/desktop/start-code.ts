@@ -18,6 +18,8 @@ const groups = [
   initial('start-react', /node_modules[\\/]react(-dom)?[\\/]/),
   initial('start-controls', /@base-ui/),
   initial('start-libraries', /node_modules/),
+  initial('start-data', /packages[\\/]core/),
+  initial('start-views', /packages[\\/](ui|views|ee)/),
   initial('start'),
   { name: 'first-page', test: firstPage },
 ]
@@ -27,6 +29,24 @@ export function startCode(): Plugin {
   return {
     name: 'start-code',
     apply: 'build',
+    /**
+     * Adds a separate script for `head-start`. If it were only an import of the main script, it would run after all other code has
+     * loaded. The browser runs the shared file once. Also loads the first page's code early, which the main script imports later.
+     */
+    transformIndexHtml: {
+      order: 'post',
+      handler(_, { bundle }) {
+        const fileOf = (name: string) => {
+          const chunk = Object.values(bundle ?? {}).find((file) => file.type === 'chunk' && file.name === name)
+          if (!chunk) throw new Error(`The build has no file "${name}"`)
+          return `./${chunk.fileName}`
+        }
+        return [
+          { tag: 'script', attrs: { type: 'module', crossorigin: true, src: fileOf('head-start') } },
+          { tag: 'link', attrs: { rel: 'modulepreload', crossorigin: true, href: fileOf('first-page') } },
+        ]
+      },
+    },
     outputOptions: (options) => ({ ...options, codeSplitting: { groups } }),
     generateBundle() {
       const roots = [...this.getModuleIds()].filter((id) => this.getModuleInfo(id)?.isEntry || firstPage.test(id))
