@@ -7,12 +7,14 @@ export type Texts = Record<string, TextTree>
 const isTree = (value: unknown): value is TextTree =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
-function addTree(into: TextTree, from: TextTree): void {
-  for (const [key, value] of Object.entries(from)) {
-    const held = into[key]
-    if (isTree(held) && isTree(value)) addTree(held, value)
-    else into[key] = isTree(value) ? structuredClone(value) : value
+/** Copies only trees that exist in both, because the files are shared modules and must not change. */
+const mergeTrees = (first: TextTree, second: TextTree): TextTree => {
+  const merged = { ...first }
+  for (const [key, value] of Object.entries(second)) {
+    const held = merged[key]
+    merged[key] = isTree(held) && isTree(value) ? mergeTrees(held, value) : value
   }
+  return merged
 }
 
 /** Merges the translation files of one language by namespace, which is the name of the file's folder. */
@@ -20,7 +22,7 @@ export function joinFragments(files: Record<string, TextTree>): Texts {
   const texts: Texts = {}
   for (const [path, tree] of Object.entries(files)) {
     const namespace = path.split('/').at(-2) ?? ''
-    addTree((texts[namespace] ??= {}), tree)
+    texts[namespace] = mergeTrees(texts[namespace] ?? {}, tree)
   }
   return texts
 }

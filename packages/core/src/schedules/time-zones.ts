@@ -31,6 +31,7 @@ let commonNames: Map<string, string> | undefined
  * Chromium still uses old names for some time zones, such as "Asia/Calcutta". Here each zone must have a single name.
  */
 function presentName(resolved: string): string {
+  if (COMMON_TIMEZONES.includes(resolved)) return resolved // the map below takes long to create
   commonNames ??= new Map(COMMON_TIMEZONES.map((name) => [resolvedZone(name), name]))
   return commonNames.get(resolved) ?? resolved
 }
