@@ -90,8 +90,6 @@ function LabelForm({ resourceType, label, onClose }: LabelFormProps) {
         <FieldLabel htmlFor={nameId}>{t(($) => $.labels.editor.name)}</FieldLabel>
         <Input
           id={nameId}
-          // oxlint-disable-next-line jsx-a11y/no-autofocus -- the name is what the user wants to edit
-          autoFocus
           maxLength={MAX_NAME_LENGTH}
           placeholder={t(($) => $.labels.editor.name_placeholder)}
           value={name}

@@ -19,7 +19,7 @@ import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { GripVertical, Plus, X } from 'lucide-react'
-import { useId, useState } from 'react'
+import { useId, useRef, useState, type RefObject } from 'react'
 import { toast } from 'sonner'
 import { ColorPicker } from '../settings/catalog/color-picker.tsx'
 import {
@@ -46,16 +46,25 @@ interface PropertyEditorDialogProps {
   property?: Property | undefined
 }
 
-export const PropertyEditorDialog = ({ open, onOpenChange, property }: PropertyEditorDialogProps) => (
-  <Dialog open={open} onOpenChange={onOpenChange}>
-    <DialogContent className="sm:max-w-lg">
-      <PropertyForm property={property} onClose={() => onOpenChange(false)} />
-    </DialogContent>
-  </Dialog>
-)
+export function PropertyEditorDialog({ open, onOpenChange, property }: PropertyEditorDialogProps) {
+  const nameField = useRef<HTMLInputElement>(null)
+  return (
+    <Dialog open={open} onOpenChange={onOpenChange}>
+      <DialogContent initialFocus={nameField} className="sm:max-w-lg">
+        <PropertyForm property={property} nameField={nameField} onClose={() => onOpenChange(false)} />
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+interface PropertyFormProps {
+  property: Property | undefined
+  nameField: RefObject<HTMLInputElement | null>
+  onClose: () => void
+}
 
 /** Mounted only while the dialog is open, so that each opening starts with the saved property. */
-function PropertyForm({ property, onClose }: { property: Property | undefined; onClose: () => void }) {
+function PropertyForm({ property, nameField, onClose }: PropertyFormProps) {
   const { t } = useT('settings')
   const failureText = useFailureText()
   const [edited] = useState(property)
@@ -96,9 +105,8 @@ function PropertyForm({ property, onClose }: { property: Property | undefined; o
         <Field>
           <FieldLabel htmlFor={nameId}>{t(($) => $.properties.editor.name)}</FieldLabel>
           <Input
+            ref={nameField}
             id={nameId}
-            // oxlint-disable-next-line jsx-a11y/no-autofocus -- the dialog opens for it
-            autoFocus
             maxLength={MAX_NAME_LENGTH}
             placeholder={t(($) => $.properties.editor.name_placeholder)}
             value={draft.name}

@@ -73,6 +73,17 @@ it('keeps a shape from a newer version unless another one is chosen', async () =
   expect(updateIssueStatus).toHaveBeenCalledWith('waiting', { name: 'On hold', description: '', color: '#3b82f6' })
 })
 
+it('gives the focus to the name of a new status, and back to its button when the dialog closes', async () => {
+  await showTab({})
+  const add = page.getByRole('button', { name: 'Add status' }).first()
+  await expect.element(add).toBeVisible()
+  add.element().focus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByRole('textbox', { name: 'Name' })).toHaveFocus()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(add).toHaveFocus()
+})
+
 it('shows members the list without any control', async () => {
   await showTab({}, 'priya')
   await expect.element(page.getByRole('note')).toBeVisible()

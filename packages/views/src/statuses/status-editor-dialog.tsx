@@ -113,8 +113,6 @@ function StatusForm({ status, category: preset, onClose }: StatusFormProps) {
         <FieldLabel htmlFor={nameId}>{t(($) => $.issue_statuses.editor.name)}</FieldLabel>
         <Input
           id={nameId}
-          // oxlint-disable-next-line jsx-a11y/no-autofocus -- the dialog opens for it
-          autoFocus
           maxLength={MAX_NAME_LENGTH}
           placeholder={t(($) => $.issue_statuses.editor.name_placeholder)}
           value={draft.name}

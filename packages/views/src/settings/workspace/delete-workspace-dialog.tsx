@@ -67,9 +67,6 @@ function FormContent({
         </Label>
         <Input
           id={id}
-          // The dialog has nothing else to fill in.
-          // oxlint-disable-next-line jsx-a11y/no-autofocus
-          autoFocus
           value={typed}
           placeholder={workspaceName}
           disabled={loading}
