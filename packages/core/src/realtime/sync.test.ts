@@ -3,7 +3,9 @@ import { join } from 'node:path'
 import { QueryClient, QueryObserver, type QueryKey } from '@tanstack/react-query'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { agentTaskSnapshotKeys } from '../agents/keys.ts'
+import { ApiError } from '../api/api-error.ts'
 import { setApiInstance, type ApiClient } from '../api/client.ts'
+import { noteWithoutAnswer } from '../api/wordless-failure.ts'
 import type { AuthStore } from '../auth/auth-store.ts'
 import { connectedAppsKeys } from '../connected-apps/keys.ts'
 import { docKeys } from '../docs/doc-data.ts'
@@ -199,6 +201,22 @@ describe('after a gap', () => {
     const mayStay =
       /^(notificationPreferenceKeys|issueKeys\.\w*(Preview|PreviewAll)|chatKeys\.quickActions|runtimeModelsKeys|runtimeLocalSkillsKeys)/
     expect(left.filter((line) => !mayStay.test(line))).toEqual([])
+  })
+
+  it('loads what could not be loaded without the server, such as an open file', async () => {
+    const failure = new TypeError('Failed to fetch')
+    noteWithoutAnswer(failure)
+    const refusal = new ApiError('Too large', 413, '')
+    const read = (name: string, error: Error) => {
+      const queryFn = vi.fn(async () => name).mockRejectedValueOnce(error)
+      stops.push(new QueryObserver(cache, { queryKey: [name], queryFn, retry: false }).subscribe(() => {}))
+    }
+    read('unreachable', failure)
+    read('refused', refusal)
+    await vi.advanceTimersByTimeAsync(0)
+    invalidateWorkspaceScopedQueries(cache)
+    await vi.advanceTimersByTimeAsync(0)
+    expect([cache.getQueryData(['unreachable']), cache.getQueryData(['refused'])]).toEqual(['unreachable', undefined])
   })
 
   it.each([
