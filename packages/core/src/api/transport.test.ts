@@ -69,6 +69,14 @@ it('lets reads wait and writes leave at once, and a read that outlives its sessi
   expect(onUnauthorized).not.toHaveBeenCalled()
 })
 
+it('sends urgent reads while others wait', async () => {
+  const client = transport({ beforeRead: (isUrgent) => (isUrgent ? Promise.resolve() : new Promise(() => {})) })
+  answers = [json({})]
+  void client.fetch('/api/panel')
+  await client.fetch('/api/list', { isUrgent: true })
+  expect(sent).toHaveLength(1)
+})
+
 describe('headers', () => {
   it('carry token, workspace and client, and let the caller win', async () => {
     setCurrentWorkspace('acme', 'w1')

@@ -18,7 +18,7 @@ export interface ApiClientOptions {
   getToken?: () => string | null
   identity?: ClientIdentity
   /** Requests that only read wait for this promise before they are sent. */
-  beforeRead?: () => Promise<void> | undefined
+  beforeRead?: (isUrgent: boolean) => Promise<void> | undefined
 }
 
 /** Sends requests: headers, credentials, logging and error handling. */
@@ -110,11 +110,11 @@ export class Transport {
   }
 
   async #send(workspaceSlug: string | null, path: string, options: RequestOptions): Promise<Response> {
-    const { method = 'GET', body, headers, extraHeaders, signal, readOnly = false, token } = options
+    const { method = 'GET', body, headers, extraHeaders, signal, readOnly = false, isUrgent = false, token } = options
     // Read before the await below, so that a rejection is attributed to the session that made the request.
     const credential = token ?? this.getToken()
     const { beforeRead } = this.#options
-    if (beforeRead && (method === 'GET' || readOnly)) await beforeRead()
+    if (beforeRead && (method === 'GET' || readOnly)) await beforeRead(isUrgent)
 
     const requestId = createRequestId()
     const started = performance.now()

@@ -51,8 +51,9 @@ export function initCore({ apiBaseUrl, storage, cookieAuth = false, identity, ..
   const api = new ApiClient(apiBaseUrl, {
     logger: createLogger('api'),
     // Components send all their requests while mounting. Deferring them to a separate task lets the first frame render
-    // earlier.
-    beforeRead: () => globalThis.scheduler?.postTask(() => {}),
+    // earlier. Urgent ones must come first, because the browser sends only six at a time to a server.
+    beforeRead: (isUrgent) =>
+      globalThis.scheduler?.postTask(() => {}, { priority: isUrgent ? 'user-blocking' : 'user-visible' }),
     onUnauthorized: () => authStore.getState().sessionExpired(),
     ...(!cookieAuth && { getToken: () => readSessionToken(storage) }),
     ...(identity && { identity }),

@@ -233,18 +233,21 @@ export function issuesEndpoints(http: Http) {
       read('POST /api/issues/table/rows', orFail(IssueTableRowsPageSchema, 'Could not load the issues'), {
         body: request,
         readOnly: true,
+        isUrgent: true,
       }),
 
     listIssueTableGroups: (request: IssueTableGroupsRequest) =>
       read('POST /api/issues/table/groups', orFail(IssueTableGroupsPageSchema, 'Could not load the groups'), {
         body: request,
         readOnly: true,
+        isUrgent: true,
       }),
 
     listIssueTableFacets: (request: IssueTableFacetsRequest) =>
       read('POST /api/issues/table/facets', orElse(IssueTableFacetsSchema, { facets: [] }), {
         body: request,
         readOnly: true,
+        isUrgent: true,
       }),
 
     /** The issue that this one duplicates, and its own duplicates. */

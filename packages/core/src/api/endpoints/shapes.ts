@@ -31,6 +31,7 @@ export interface Sent {
   signal?: AbortSignal
   /** A POST that only reads. */
   readOnly?: boolean
+  isUrgent?: boolean
   /** The name in warnings, if the path alone isn't clear enough. */
   label?: string
 }
@@ -51,7 +52,7 @@ function prepare(endpoint: Endpoint, sent: Sent = {}) {
   const values = [...template.matchAll(pathValue)].map(([, colon, braces]) => given[colon ?? braces ?? '']!)
   const fixed = template.split(/:\w+|\{\w+\}/) as string[] & { raw: string[] }
   fixed.raw = fixed
-  const { query = {}, body, headers, workspaceSlug, signal, readOnly, label = `${method} ${template}` } = sent
+  const { query = {}, body, headers, workspaceSlug, signal, readOnly, isUrgent, label = `${method} ${template}` } = sent
   return {
     target: path(fixed, ...values) + (queryString(query) || (endpoint.endsWith('?') ? '?' : '')),
     options: {
@@ -60,6 +61,7 @@ function prepare(endpoint: Endpoint, sent: Sent = {}) {
       headers: { ...workspaceHeader(workspaceSlug), ...headers },
       ...(signal && { signal }),
       ...(readOnly && { readOnly }),
+      ...(isUrgent && { isUrgent }),
     },
     label,
   }

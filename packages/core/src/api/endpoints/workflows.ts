@@ -94,7 +94,7 @@ export type IssueStatusInput = Partial<Pick<IssueStatus, 'name' | 'description' 
 export function workflowsEndpoints(http: Http) {
   const { read, send } = callsOf(http)
   return {
-    listIssueStatuses: () => read('GET /api/issue-statuses', statusCatalog),
+    listIssueStatuses: () => read('GET /api/issue-statuses', statusCatalog, { isUrgent: true }),
 
     createIssueStatus: (data: IssueStatusInput & { name: string; category: IssueStatusCategory }) =>
       read('POST /api/issue-statuses', status, { body: data }),
