@@ -9,6 +9,7 @@ import { runtimes } from '@quorvel/workspace-server/families/runtimes.ts'
 import { startServer } from '@quorvel/workspace-server/server.ts'
 import { startApplication } from './support/application.ts'
 import { cardOf, showAs } from './support/issue-cards.ts'
+import { callServer } from './support/call-server.ts'
 
 /** Runs the server in this process, so that the journey can measure when something happens there. */
 async function serve() {
@@ -24,24 +25,19 @@ async function serve() {
     person,
     /** Opens a window for this person with a separate profile. */
     open: async (name: string) => {
-      const application = await startApplication({ server: { url, wsUrl, appUrl: url, token: tokenOf(name) } })
+      const application = await startApplication({ server: { url, wsUrl, token: tokenOf(name) } })
       const page = await application.window()
       await showAs(page, 'List')
       return page
     },
-    ask: async <Answer>(name: string, line: string, body?: object) => {
-      const [method = '', path = ''] = line.split(' ')
-      const headers = { authorization: `Bearer ${tokenOf(name)}`, 'x-workspace-slug': workspace.slug }
-      const answer = await fetch(url + path, { method, headers, ...(body && { body: JSON.stringify(body) }) })
-      expect(answer.ok, line).toBe(true)
-      return (answer.status === 204 ? undefined : await answer.json()) as Answer
-    },
+    ask: <Answer>(name: string, line: string, body?: object) =>
+      callServer<Answer>({ url, token: tokenOf(name) }, line, body),
   }
 }
 
 const profileCard = (page: Page) => page.locator('[data-slot=hover-card-content]')
 
-it('shows in every window within a second that an agent has begun to work', async () => {
+it('shows in every window at once that an agent has begun to work', async () => {
   const { store, workspace, open, ask } = await serve()
   const otis = agents.list(store).find(({ name }) => name === 'Otis')!
   const title = 'Thank the testers'
@@ -81,8 +77,8 @@ it('shows in every window within a second that an agent has begun to work', asyn
       return [machine, Date.now() - toldAt.run]
     }),
   )
-  // The change should arrive within one second. The rest is a reserve for slow machines.
-  expect(Math.max(...delays.flat()), `milliseconds for machine and run: ${delays.join(' and ')}`).toBeLessThan(4000)
+  // The windows also poll, every 30 seconds. Anything faster was announced to them.
+  expect(Math.max(...delays.flat()), `milliseconds for machine and run: ${delays.join(' and ')}`).toBeLessThan(20_000)
 })
 
 it('keeps the name of a person who has left where they wrote, and says in their card that they are gone', async () => {

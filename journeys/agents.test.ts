@@ -1,23 +1,13 @@
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { expect, it } from 'vitest'
 import { startApplication } from './support/application.ts'
+import { goTo } from './support/navigation.ts'
+import { callServer } from './support/call-server.ts'
 import { startServer } from './support/server.ts'
 
 it('follows an agent’s work and settings, and runs a squad from its start to its archive', async () => {
   const server = await startServer()
-  const ask = async <Answer>(path: string, method = 'GET', body?: object) => {
-    const answer = await fetch(server.url + path, {
-      method,
-      headers: {
-        authorization: `Bearer ${server.token}`,
-        'x-workspace-slug': 'larkfield',
-        'content-type': 'application/json',
-      },
-      ...(body && { body: JSON.stringify(body) }),
-    })
-    return (await answer.json()) as Answer
-  }
-  const agents = await ask<Agent[]>('/api/agents')
+  const agents = await callServer<Agent[]>(server, 'GET /api/agents')
   const fern = agents.find(({ name }) => name === 'Fern')!
   const application = await startApplication({ server })
   const page = await application.window()
@@ -28,7 +18,7 @@ it('follows an agent’s work and settings, and runs a squad from its start to i
 
   // A run is listed as active while it works and as finished after it was cancelled.
   const title = 'Keep the photos practice:long'
-  await ask('/api/issues', 'POST', { title, status: 'todo', assignee_type: 'agent', assignee_id: fern.id })
+  await callServer(server, 'POST /api/issues', { title, status: 'todo', assignee_type: 'agent', assignee_id: fern.id })
   const now = page.getByRole('region', { name: 'Now' })
   await now.getByText(title).hover()
   await now
@@ -53,15 +43,12 @@ it('follows an agent’s work and settings, and runs a squad from its start to i
   expect(await position()).toBe(before)
 
   // Another user changes the model. Then a link leads to the conversation starters.
-  await ask(`/api/agents/${fern.id}`, 'PATCH', { model: 'lark-9' })
+  await callServer(server, `PATCH /api/agents/${fern.id}`, { model: 'lark-9' })
   await page
     .getByRole('button', { name: /^Model/ })
     .getByText('lark-9')
     .waitFor()
-  await page.evaluate(
-    (path) => window.dispatchEvent(new CustomEvent('quorvel:navigate', { detail: { path } })),
-    `/larkfield/agents/${fern.id}?view=general&focus=conversation_starters`,
-  )
+  await goTo(page, `/larkfield/agents/${fern.id}?view=general&focus=conversation_starters`)
   await page.getByRole('dialog').locator('[data-focused]').waitFor()
   await page.keyboard.press('Escape')
 

@@ -1,11 +1,8 @@
-import type { DesktopAPI } from '@quorvel/core/desktop/bridge.ts'
 import type { Page } from 'playwright'
 import { expect, it } from 'vitest'
 import { startApplication } from './support/application.ts'
+import { accountButton, openIssueWindow } from './support/navigation.ts'
 import { startServer } from './support/server.ts'
-
-// The preload bridge. It exists only in the page, where the callbacks of evaluate() run.
-declare const desktopAPI: DesktopAPI
 
 const looksOf = (page: Page) =>
   page.evaluate(() => {
@@ -14,12 +11,10 @@ const looksOf = (page: Page) =>
   })
 
 it('shows a chosen theme, text size and density in all windows at once, and from the first frame of the next start', async () => {
-  const application = await startApplication({ server: await startServer({ variant: 'demo' }) })
+  const application = await startApplication({ server: await startServer() })
   const page = await application.window()
-  await page.getByRole('button', { name: 'Account' }).first().waitFor()
-  const issue = await application.nextWindow(() =>
-    page.evaluate(() => desktopAPI.openIssueWindow({ path: '/larkfield/issues/LRK-482', title: 'LRK-482' })),
-  )
+  await accountButton(page).waitFor()
+  const issue = await openIssueWindow(application, page, 'LRK-482')
   await issue.getByText('LRK-482').first().waitFor()
   const plain = await looksOf(page)
 
@@ -37,6 +32,6 @@ it('shows a chosen theme, text size and density in all windows at once, and from
 
   await application.quit()
   const again = await (await application.startAgain()).window()
-  await again.getByRole('button', { name: 'Account' }).first().waitFor()
+  await accountButton(again).waitFor()
   expect(await looksOf(again)).toEqual(chosen)
 })

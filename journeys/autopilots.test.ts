@@ -1,6 +1,7 @@
 import type { AutopilotDelivery, AutopilotRun, AutopilotTrigger } from '@quorvel/core/api/endpoints/autopilots.ts'
 import { expect, it } from 'vitest'
 import { startApplication } from './support/application.ts'
+import { callServer } from './support/call-server.ts'
 import { startServer } from './support/server.ts'
 
 it('creates an autopilot with a webhook, filters what it receives, and processes a delivery again', async () => {
@@ -8,12 +9,7 @@ it('creates an autopilot with a webhook, filters what it receives, and processes
   const application = await startApplication({ server })
   const page = await application.window()
   const dialog = page.getByRole('dialog')
-  const ask = async <Answer>(path: string) => {
-    const answer = await fetch(server.url + path, {
-      headers: { authorization: `Bearer ${server.token}`, 'x-workspace-slug': 'larkfield' },
-    })
-    return (await answer.json()) as Answer
-  }
+  const read = <Answer>(path: string) => callServer<Answer>(server, `GET /api/autopilots${path}`)
 
   await page.getByText('Auto', { exact: true }).click()
   await page.getByRole('main').getByRole('button', { name: 'New autopilot' }).click()
@@ -60,17 +56,17 @@ it('creates an autopilot with a webhook, filters what it receives, and processes
   await dialog.getByRole('button', { name: 'Process again' }).click()
   await page.getByText('Repeated').waitFor()
 
-  const { autopilots } = await ask<{ autopilots: { id: string; title: string }[] }>('/api/autopilots')
+  const { autopilots } = await read<{ autopilots: { id: string; title: string }[] }>('')
   const { id } = autopilots.find(({ title }) => title === 'Greet new customers')!
-  const { deliveries } = await ask<{ deliveries: AutopilotDelivery[] }>(`/api/autopilots/${id}/deliveries`)
+  const { deliveries } = await read<{ deliveries: AutopilotDelivery[] }>(`/${id}/deliveries`)
   expect(deliveries.map(({ status }) => status)).toEqual(['dispatched', 'dispatched', 'ignored'])
-  const runs = await ask<AutopilotRun[]>(`/api/autopilots/${id}/runs`)
+  const runs = await read<AutopilotRun[]>(`/${id}/runs`)
   expect(runs.map(({ source }) => source)).toEqual(['webhook', 'webhook'])
 
   await page.getByRole('button', { name: 'Replace address' }).click()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Replace address' }).click()
   await page.getByText('Address replaced').waitFor()
   expect((await send(100)).status).toBe(404)
-  const { triggers } = await ask<{ triggers: AutopilotTrigger[] }>(`/api/autopilots/${id}`)
+  const { triggers } = await read<{ triggers: AutopilotTrigger[] }>(`/${id}`)
   expect((await send(1, triggers[0]!.webhook_url)).status).toBe(202)
 })

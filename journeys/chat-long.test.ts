@@ -34,60 +34,52 @@ async function scrollUpTo(page: Page, text: string): Promise<void> {
     .toBe(true)
 }
 
-it(
-  'leaves a reader three pages up in place while a reply arrives, and leads back to a note on what they read there',
-  { timeout: 150_000 },
-  async () => {
-    const page = await openLongChat()
-    await scrollUpTo(page, 'visits-5.csv')
-    const file = page.getByText('visits-5.csv')
-    const place = await file.boundingBox()
-    await say(page, 'What is known about ferries?')
-    const announcement = page.getByRole('button', { name: 'New reply' })
-    await announcement.waitFor()
-    expect((await file.boundingBox())?.y).toBeCloseTo(place?.y ?? 0, 0)
+it('leaves a reader three pages up in place while a reply arrives, and leads back to a note on what they read there', async () => {
+  const page = await openLongChat()
+  await scrollUpTo(page, 'visits-5.csv')
+  const file = page.getByText('visits-5.csv')
+  const place = await file.boundingBox()
+  await say(page, 'What is known about ferries?')
+  const announcement = page.getByRole('button', { name: 'New reply' })
+  await announcement.waitFor()
+  expect((await file.boundingBox())?.y).toBeCloseTo(place?.y ?? 0, 0)
 
-    const passage = page.getByText('Yes, at 04:30').first()
-    await passage.click({ clickCount: 3 })
-    await page.getByRole('button', { name: 'Add note' }).click()
-    await page.getByRole('textbox', { name: 'Note' }).click()
-    await page.keyboard.type('Who reads it?')
-    await page.keyboard.press('Enter')
-    await announcement.click()
-    await page.getByText('What is known about ferries?').last().waitFor()
-    await file.waitFor({ state: 'detached' })
+  const passage = page.getByText('Yes, at 04:30').first()
+  await passage.click({ clickCount: 3 })
+  await page.getByRole('button', { name: 'Add note' }).click()
+  await page.getByRole('textbox', { name: 'Note' }).click()
+  await page.keyboard.type('Who reads it?')
+  await page.keyboard.press('Enter')
+  await announcement.click()
+  await page.getByText('What is known about ferries?').last().waitFor()
+  await file.waitFor({ state: 'detached' })
 
-    await composer(page).getByRole('button', { name: '1 note' }).hover()
-    await page.getByRole('button', { name: 'Edit note 1' }).last().click()
-    await file.waitFor()
-    await expect.poll(() => page.getByText('Who reads it?').isVisible()).toBe(true)
-  },
-)
+  await composer(page).getByRole('button', { name: '1 note' }).hover()
+  await page.getByRole('button', { name: 'Edit note 1' }).last().click()
+  await file.waitFor()
+  await expect.poll(() => page.getByText('Who reads it?').isVisible()).toBe(true)
+})
 
-it(
-  'changes how often an agent looks, cancels what it waits for, and shows its report after a reminder',
-  { timeout: 150_000 },
-  async () => {
-    const page = await openLongChat()
-    await page.getByRole('button', { name: 'Wakeups' }).last().click()
-    const panel = page.getByRole('dialog', { name: 'Wakeups' })
-    const check = panel.getByRole('listitem').filter({ hasText: 'Late visits on the islands' })
-    await check.getByRole('button', { name: 'Change time' }).click()
-    await check.getByRole('button', { name: '15 min' }).click()
-    expect(await check.getByRole('button', { name: 'As it is' }).count()).toBe(0)
-    await check.getByRole('button', { name: 'Save' }).click()
-    await expect.poll(() => check.textContent()).toMatch(/ends in 25 hours/)
-    await panel
-      .getByRole('listitem')
-      .filter({ hasText: 'ferry times' })
-      .getByRole('button', { name: 'Cancel wakeup' })
-      .click()
-    await expect.poll(() => panel.getByRole('button', { name: 'Cancel wakeup' }).count()).toBe(1)
-    await page.keyboard.press('Escape')
+it('changes how often an agent looks, cancels what it waits for, and shows its report after a reminder', async () => {
+  const page = await openLongChat()
+  await page.getByRole('button', { name: 'Wakeups' }).last().click()
+  const panel = page.getByRole('dialog', { name: 'Wakeups' })
+  const check = panel.getByRole('listitem').filter({ hasText: 'Late visits on the islands' })
+  await check.getByRole('button', { name: 'Change time' }).click()
+  await check.getByRole('button', { name: '15 min' }).click()
+  expect(await check.getByRole('button', { name: 'As it is' }).count()).toBe(0)
+  await check.getByRole('button', { name: 'Save' }).click()
+  await expect.poll(() => check.textContent()).toMatch(/ends in 25 hours/)
+  await panel
+    .getByRole('listitem')
+    .filter({ hasText: 'ferry times' })
+    .getByRole('button', { name: 'Cancel wakeup' })
+    .click()
+  await expect.poll(() => panel.getByRole('button', { name: 'Cancel wakeup' }).count()).toBe(1)
+  await page.keyboard.press('Escape')
 
-    await say(page, 'Remind me to feed the cat')
-    await page.getByText('I will come back to this in a moment.').waitFor()
-    await page.getByText('At the set time · Remind me to feed the cat').waitFor()
-    await page.getByText('You wanted me to come back to this').waitFor()
-  },
-)
+  await say(page, 'Remind me to feed the cat')
+  await page.getByText('I will come back to this in a moment.').waitFor()
+  await page.getByText('At the set time · Remind me to feed the cat').waitFor()
+  await page.getByText('You wanted me to come back to this').waitFor()
+})

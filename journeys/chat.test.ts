@@ -1,9 +1,5 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import type { Locator, Page } from 'playwright'
-import { expect, it, onTestFinished } from 'vitest'
-import { startServer as startOwnServer } from '@quorvel/workspace-server/server.ts'
+import { expect, it } from 'vitest'
 import { startApplication } from './support/application.ts'
 import { cardOf } from './support/issue-cards.ts'
 import { startServer } from './support/server.ts'
@@ -20,88 +16,80 @@ async function write(place: Locator | Page, text: string): Promise<void> {
   await textOf(place).pressSequentially(text)
 }
 
-it(
-  'asks about an issue with a file from the floating window, and shows the same chat on its page',
-  { timeout: 150_000 },
-  async () => {
-    const application = await startApplication({ server: await startServer() })
-    const page = await application.window()
-    await cardOf(page, 'Offline edits are lost when two tabs sync at once').click()
-    await page.locator('[data-qv=comment-composer]').waitFor()
-    await page.getByRole('button', { name: 'Ask an agent' }).click()
-    const chat = windowOf(page)
-    // The message field must have the focus when the window has opened.
-    await expect.poll(() => textOf(chat).evaluate((text) => text.contains(document.activeElement))).toBe(true)
-    await page.keyboard.type('Which devices does this log show?')
-    await page.keyboard.press('Tab')
-    await chat.getByRole('button', { name: /Attach LRK-482/, pressed: true }).waitFor()
-    await chat.getByRole('button', { name: 'Add files or context' }).click()
-    const chooser = page.waitForEvent('filechooser')
-    await page.getByRole('menuitem', { name: 'Attach files…' }).click()
-    await (await chooser).setFiles({ name: 'sync.log', mimeType: 'text/plain', buffer: Buffer.from('tablet, phone') })
-    await textOf(chat).getByText('sync.log').waitFor()
-    await textOf(chat).press('Control+Enter')
+it('asks about an issue with a file from the floating window, and shows the same chat on its page', async () => {
+  const application = await startApplication({ server: await startServer() })
+  const page = await application.window()
+  await cardOf(page, 'Offline edits are lost when two tabs sync at once').click()
+  await page.locator('[data-qv=comment-composer]').waitFor()
+  await page.getByRole('button', { name: 'Ask an agent' }).click()
+  const chat = windowOf(page)
+  // The message field must have the focus when the window has opened.
+  await expect.poll(() => textOf(chat).evaluate((text) => text.contains(document.activeElement))).toBe(true)
+  await page.keyboard.type('Which devices does this log show?')
+  await page.keyboard.press('Tab')
+  await chat.getByRole('button', { name: /Attach LRK-482/, pressed: true }).waitFor()
+  await chat.getByRole('button', { name: 'Add files or context' }).click()
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('menuitem', { name: 'Attach files…' }).click()
+  await (await chooser).setFiles({ name: 'sync.log', mimeType: 'text/plain', buffer: Buffer.from('tablet, phone') })
+  await textOf(chat).getByText('sync.log').waitFor()
+  await textOf(chat).press('Control+Enter')
 
-    const question = message(chat, 'Which devices does this log show?')
-    await question.getByText('LRK-482').waitFor()
-    await question.getByText('sync.log').waitFor()
-    await expect.poll(() => textOf(chat).textContent()).toBe('')
-    const reply = message(chat, 'I am a practice agent')
-    await reply.waitFor()
-    // The streaming reply must keep its DOM element when it is stored, so that nothing jumps.
-    await reply.evaluate((row) => row.setAttribute('data-streamed', ''))
-    await reply.getByText(/^Replied in/).waitFor()
-    await reply
-      .getByRole('button', { name: /^More about/ })
-      .first()
-      .waitFor()
-    expect(await reply.getAttribute('data-streamed')).toBe('')
+  const question = message(chat, 'Which devices does this log show?')
+  await question.getByText('LRK-482').waitFor()
+  await question.getByText('sync.log').waitFor()
+  await expect.poll(() => textOf(chat).textContent()).toBe('')
+  const reply = message(chat, 'I am a practice agent')
+  await reply.waitFor()
+  // The streaming reply must keep its DOM element when it is stored, so that nothing jumps.
+  await reply.evaluate((row) => row.setAttribute('data-streamed', ''))
+  await reply.getByText(/^Replied in/).waitFor()
+  await reply
+    .getByRole('button', { name: /^More about/ })
+    .first()
+    .waitFor()
+  expect(await reply.getAttribute('data-streamed')).toBe('')
 
-    await openChatPage(page)
-    await message(page, 'I am a practice agent')
-      .getByText(/^Replied in/)
-      .waitFor()
-    expect(await windowOf(page).count()).toBe(0)
-  },
-)
+  await openChatPage(page)
+  await message(page, 'I am a practice agent')
+    .getByText(/^Replied in/)
+    .waitFor()
+  expect(await windowOf(page).count()).toBe(0)
+})
 
-it(
-  'lets messages wait, edits, removes and sends one of them, and gives back an edited one',
-  { timeout: 150_000 },
-  async () => {
-    const application = await startApplication({ server: await startServer() })
-    const page = await application.window()
-    await openChatPage(page)
-    // This agent doesn't read messages while it works.
-    await chatRow(page, 'Pixel 4a test run').click()
-    const queue = page.getByRole('region', { name: /follow-up/ })
-    const waiting = (text: string) => queue.getByRole('listitem').filter({ hasText: text })
-    await write(page, 'practice:long Try every phone')
+it('lets messages wait, edits, removes and sends one of them, and gives back an edited one', async () => {
+  const application = await startApplication({ server: await startServer() })
+  const page = await application.window()
+  await openChatPage(page)
+  // This agent doesn't read messages while it works.
+  await chatRow(page, 'Pixel 4a test run').click()
+  const queue = page.getByRole('region', { name: /follow-up/ })
+  const waiting = (text: string) => queue.getByRole('listitem').filter({ hasText: text })
+  await write(page, 'practice:long Try every phone')
+  await page.keyboard.press('Control+Enter')
+  await page.getByRole('button', { name: 'Stop', exact: true }).waitFor()
+  for (const text of ['Second', 'Third', 'Fourth']) {
+    await write(page, text)
     await page.keyboard.press('Control+Enter')
-    await page.getByRole('button', { name: 'Stop', exact: true }).waitFor()
-    for (const text of ['Second', 'Third', 'Fourth']) {
-      await write(page, text)
-      await page.keyboard.press('Control+Enter')
-      await waiting(text).waitFor()
-    }
-    expect(await message(page, 'Third').count()).toBe(0)
+    await waiting(text).waitFor()
+  }
+  expect(await message(page, 'Third').count()).toBe(0)
 
-    await waiting('Third').getByRole('button', { name: 'Remove follow-up' }).click()
-    await expect.poll(() => queue.getByRole('listitem').count()).toBe(2)
-    await waiting('Second').getByRole('button', { name: 'More actions' }).click()
-    await page.getByRole('menuitem', { name: 'Edit message' }).click()
-    await expect.poll(() => textOf(page).textContent()).toBe('Second')
-    await textOf(page).press('Control+a')
-    await page.keyboard.press('Delete')
+  await waiting('Third').getByRole('button', { name: 'Remove follow-up' }).click()
+  await expect.poll(() => queue.getByRole('listitem').count()).toBe(2)
+  await waiting('Second').getByRole('button', { name: 'More actions' }).click()
+  await page.getByRole('menuitem', { name: 'Edit message' }).click()
+  await expect.poll(() => textOf(page).textContent()).toBe('Second')
+  await textOf(page).press('Control+a')
+  await page.keyboard.press('Delete')
 
-    // Wait for the first step, because a run that is stopped earlier returns its text to the message field.
-    await page.getByText('Looking for what the workspace knows').waitFor()
-    await waiting('Fourth').getByRole('button', { name: 'Send now' }).click()
-    await message(page, 'Fourth').waitFor()
-    await expect.poll(() => queue.count()).toBe(0)
-    await expect.poll(() => textOf(page).textContent()).toBe('')
-  },
-)
+  // Wait for the first step, because a run that is stopped earlier returns its text to the message field.
+  await page.getByText('Looking for what the workspace knows').waitFor()
+  await waiting('Fourth').getByRole('button', { name: 'Send now' }).click()
+  await message(page, 'Fourth').waitFor()
+  await expect.poll(() => queue.count()).toBe(0)
+  await expect.poll(() => textOf(page).textContent()).toBe('')
+})
 
 it('gives back the words of a run that is stopped before it began, from the composer and from the list', async () => {
   const application = await startApplication({ server: await startServer() })
@@ -131,41 +119,31 @@ it('gives back the words of a run that is stopped before it began, from the comp
   }
 })
 
-it(
-  'keeps a draft for each chat over a restart, and counts a reply as read wherever it is read',
-  { timeout: 150_000 },
-  async () => {
-    const server = await startServer()
-    const [mine, other] = await Promise.all([startApplication({ server }), startApplication({ server })])
-    const [page, elsewhere] = await Promise.all([mine.window(), other.window()])
-    for (const each of [page, elsewhere]) await openChatPage(each)
-    const title = 'Why does the merge keep'
-    const unread = chatRow(elsewhere, title).getByRole('img', { name: 'New reply' })
-    await unread.waitFor()
-    await chatRow(page, 'Cost of moving').click()
-    await write(page, 'Half a thought')
-    expect(await unread.count()).toBe(1)
-    await chatRow(page, title).click()
-    await unread.waitFor({ state: 'detached' })
+it('keeps a draft for each chat over a restart, and counts a reply as read wherever it is read', async () => {
+  const server = await startServer()
+  const [mine, other] = await Promise.all([startApplication({ server }), startApplication({ server })])
+  const [page, elsewhere] = await Promise.all([mine.window(), other.window()])
+  for (const each of [page, elsewhere]) await openChatPage(each)
+  const title = 'Why does the merge keep'
+  const unread = chatRow(elsewhere, title).getByRole('img', { name: 'New reply' })
+  await unread.waitFor()
+  await chatRow(page, 'Cost of moving').click()
+  await write(page, 'Half a thought')
+  expect(await unread.count()).toBe(1)
+  await chatRow(page, title).click()
+  await unread.waitFor({ state: 'detached' })
 
-    await write(page, 'Another one')
-    await mine.quit()
-    const again = await (await mine.startAgain()).window()
-    await expect.poll(() => textOf(again).textContent()).toBe('Another one')
-    await chatRow(again, 'Cost of moving').click()
-    await expect.poll(() => textOf(again).textContent()).toBe('Half a thought')
-  },
-)
+  await write(page, 'Another one')
+  await mine.quit()
+  const again = await (await mine.startAgain()).window()
+  await expect.poll(() => textOf(again).textContent()).toBe('Another one')
+  await chatRow(again, 'Cost of moving').click()
+  await expect.poll(() => textOf(again).textContent()).toBe('Half a thought')
+})
 
-it('keeps what could not be sent, and takes back a new name and an archived chat', { timeout: 150_000 }, async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'chat-outage-'))
-  const server = await startOwnServer({ variant: 'demo', data: join(folder, 'data.db') })
-  onTestFinished(async () => {
-    await server.stop()
-    rmSync(folder, { recursive: true })
-  })
-  const { url, wsUrl, token } = server
-  const application = await startApplication({ server: { url, wsUrl, appUrl: url, token } })
+it('keeps what could not be sent, and takes back a new name and an archived chat', async () => {
+  const server = await startServer()
+  const application = await startApplication({ server })
   const page = await application.window()
   await openChatPage(page)
   await chatRow(page, 'Cost of moving').click()

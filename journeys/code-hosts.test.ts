@@ -1,12 +1,13 @@
 import { expect, it } from 'vitest'
 import { startApplication } from './support/application.ts'
+import { accountButton } from './support/navigation.ts'
 import { startServer } from './support/server.ts'
 import { until } from './support/until.ts'
 
 it('installs the app of a code host in the browser, and goes on with its repositories', async () => {
   const application = await startApplication({ server: await startServer() })
   const page = await application.window()
-  await page.getByRole('button', { name: 'Account' }).first().waitFor()
+  await accountButton(page).waitFor()
   await page.keyboard.press('Control+,')
   await page.getByRole('link', { name: 'Source control' }).click()
   await page.getByRole('button', { name: 'Add account' }).click()

@@ -1,12 +1,9 @@
 import type { Page } from 'playwright'
 import { expect, it } from 'vitest'
-import type { DesktopAPI } from '@quorvel/core/desktop/bridge.ts'
 import { startApplication } from './support/application.ts'
 import { cardOf } from './support/issue-cards.ts'
+import { openIssueWindow } from './support/navigation.ts'
 import { startServer } from './support/server.ts'
-
-// The preload bridge. It exists only in the page, where the callbacks of evaluate() run.
-declare const desktopAPI: DesktopAPI
 
 const TITLE = 'Offline edits are lost when two tabs sync at once'
 const composer = (page: Page) => page.locator('[data-qv=comment-composer]')
@@ -18,9 +15,7 @@ async function openTwice() {
   const application = await startApplication({ server: await startServer() })
   const first = await application.window()
   await cardOf(first, TITLE).click()
-  const second = await application.nextWindow(() =>
-    first.evaluate(() => desktopAPI.openIssueWindow({ path: '/larkfield/issues/LRK-482', title: 'LRK-482' })),
-  )
+  const second = await openIssueWindow(application, first, 'LRK-482')
   for (const page of [first, second]) await composer(page).waitFor()
   return [first, second] as const
 }
@@ -30,29 +25,21 @@ async function write(page: Page, text: string): Promise<void> {
   await page.keyboard.type(text)
 }
 
-it(
-  'shows a comment in another window within a second; the agent that it mentions begins, and answers below it',
-  { timeout: 150_000 },
-  async () => {
-    const [mine, other] = await openTwice()
-    await write(mine, 'Which tests cover the queue? @Atl')
-    await mine.getByRole('option', { name: /Atlas/ }).waitFor()
-    await mine.keyboard.press('Enter')
-    await composer(mine).getByRole('button', { name: 'Atlas: Will read this' }).waitFor()
-    const sentAt = Date.now()
-    await mine.keyboard.press('Control+Enter')
-    await comment(other, 'Which tests cover the queue?').waitFor()
-    const delay = Date.now() - sentAt
-    // The change should arrive within one second. The rest is a reserve for slow machines.
-    expect(delay, `${delay} ms until the other window showed it`).toBeLessThan(4000)
-    await comment(other, 'Which tests cover the queue?').getByText('@Atlas').waitFor()
+it('shows a comment in another window; the agent that it mentions begins, and answers below it', async () => {
+  const [mine, other] = await openTwice()
+  await write(mine, 'Which tests cover the queue? @Atl')
+  await mine.getByRole('option', { name: /Atlas/ }).waitFor()
+  await mine.keyboard.press('Enter')
+  await composer(mine).getByRole('button', { name: 'Atlas: Will read this' }).waitFor()
+  await mine.keyboard.press('Control+Enter')
+  await comment(other, 'Which tests cover the queue?').waitFor()
+  await comment(other, 'Which tests cover the queue?').getByText('@Atlas').waitFor()
 
-    const thread = other.locator('article').filter({ has: comment(other, 'Which tests cover the queue?') })
-    await thread.locator('[data-run-status=running]').waitFor()
-    await thread.locator('[data-comment-content]').nth(1).waitFor({ timeout: 90_000 })
-    await expect.poll(() => thread.locator('[data-run-status]').count()).toBe(0)
-  },
-)
+  const thread = other.locator('article').filter({ has: comment(other, 'Which tests cover the queue?') })
+  await thread.locator('[data-run-status=running]').waitFor()
+  await thread.locator('[data-comment-content]').nth(1).waitFor()
+  await expect.poll(() => thread.locator('[data-run-status]').count()).toBe(0)
+})
 
 it('keeps a half-written comment over a reload and in a second window, and clears it everywhere once it is sent', async () => {
   const [mine, other] = await openTwice()

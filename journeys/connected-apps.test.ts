@@ -1,15 +1,12 @@
 import { expect, it } from 'vitest'
 import { startApplication } from './support/application.ts'
+import { goTo } from './support/navigation.ts'
 import { startServer } from './support/server.ts'
 
 it('connects an account in the browser, and shows it when the person comes back', async () => {
-  const server = await startServer({ variant: 'demo' })
-  const application = await startApplication({ server })
+  const application = await startApplication({ server: await startServer() })
   const page = await application.window()
-  await page.getByRole('button', { name: 'Account' }).first().waitFor()
-  await page.evaluate(() =>
-    dispatchEvent(new CustomEvent('quorvel:navigate', { detail: { path: '/larkfield/apps/amber_desk' } })),
-  )
+  await goTo(page, '/larkfield/apps/amber_desk')
   const row = page.locator('[data-account-row="team:amber_desk"]')
   await row.getByRole('button', { name: 'Reconnect' }).click()
   await page.getByRole('button', { name: 'Continue in the browser' }).click()
@@ -21,13 +18,9 @@ it('connects an account in the browser, and shows it when the person comes back'
 })
 
 it('connects an agent to Weixin once the code has been scanned', async () => {
-  const server = await startServer({ variant: 'demo' })
-  const application = await startApplication({ server })
+  const application = await startApplication({ server: await startServer() })
   const page = await application.window()
-  await page.getByRole('button', { name: 'Account' }).first().waitFor()
-  await page.evaluate(() =>
-    dispatchEvent(new CustomEvent('quorvel:navigate', { detail: { path: '/larkfield/settings?tab=channels' } })),
-  )
+  await goTo(page, '/larkfield/settings?tab=channels')
   const row = page.locator('[data-channel=weixin]')
   await row.getByRole('button', { name: 'Connect' }).click()
   const dialog = page.getByRole('dialog', { name: 'Connect an agent' })

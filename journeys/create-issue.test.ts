@@ -2,6 +2,7 @@ import type { Page } from 'playwright'
 import { beforeEach, expect, it } from 'vitest'
 import { startApplication } from './support/application.ts'
 import { cardOf, showAs } from './support/issue-cards.ts'
+import { callServer } from './support/call-server.ts'
 import { type Server, startServer } from './support/server.ts'
 import { until } from './support/until.ts'
 
@@ -12,14 +13,11 @@ const dialogOf = (page: Page) => page.getByRole('dialog', { name: 'New issue' })
 const titleOf = (page: Page) => dialogOf(page).getByRole('textbox', { name: 'Issue title' })
 const descriptionOf = (page: Page) => dialogOf(page).getByRole('textbox', { name: 'Description' })
 
-async function ask<Answer>(path: string): Promise<Answer> {
-  const headers = { Authorization: `Bearer ${server.token}`, 'X-Workspace-Slug': 'larkfield' }
-  return (await fetch(`${server.url}/api/issues/${path}`, { headers })).json() as Promise<Answer>
-}
 /** Returns the issue with this title from the server. */
 async function stored(title: string) {
-  const { issues } = await ask<{ issues: { id: string }[] }>(`search?q=${encodeURIComponent(title)}`)
-  return ask(issues[0]!.id)
+  const search = `GET /api/issues/search?q=${encodeURIComponent(title)}`
+  const { issues } = await callServer<{ issues: { id: string }[] }>(server, search)
+  return callServer(server, `GET /api/issues/${issues[0]!.id}`)
 }
 
 async function openByKey(page: Page) {

@@ -1,56 +1,38 @@
-import { join } from 'node:path'
-import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { startApplication } from './support/application.ts'
 import { installApplication } from './support/installed.ts'
+import { accountButton, goTo } from './support/navigation.ts'
 import { profileOf } from './support/profile.ts'
-import { type Server, startServer } from './support/server.ts'
+import { callServer } from './support/call-server.ts'
+import { startServer } from './support/server.ts'
 import { until } from './support/until.ts'
-import { places } from '../scripts/places.mjs'
 
-async function ask<Answer>(server: Server, method: string, path: string, body?: object): Promise<Answer> {
-  const headers = { Authorization: `Bearer ${server.token}`, 'Content-Type': 'application/json' }
-  const response = await fetch(server.url + path, { method, headers, ...(body && { body: JSON.stringify(body) }) })
-  return (response.status === 204 ? undefined : await response.json()) as Answer
-}
-
-const account = (page: Page) => page.getByRole('button', { name: 'Account' })
-const goTo = (page: Page, path: string) =>
-  page.evaluate((to) => dispatchEvent(new CustomEvent('quorvel:navigate', { detail: { path: to } })), path)
-
-let homes = 0
-async function startWithDaemon(toolVersion?: string, environment: Record<string, string> = {}) {
-  const home = join(process.env['QUORVEL_STATE'] ?? places.data, `installed-${++homes}`)
-  const main = await installApplication(home, toolVersion)
+async function startWithDaemon() {
+  const installed = await installApplication('1.2.0')
   const server = await startServer()
-  const application = await startApplication({ server, home, main, daemon: true, environment })
-  return { home, server, application, profile: profileOf(home) }
+  const application = await startApplication({ ...installed, server, daemon: true })
+  return { server, application, profile: profileOf(installed.home) }
 }
 
 test('this computer runs agents by itself, comes back when it dies, and stops when its person signs out', async () => {
-  const { server, application, profile } = await startWithDaemon('1.2.0')
+  const { server, application, profile } = await startWithDaemon()
   const running = await until('the daemon', async () => {
     const health = await profile.health()
     return health?.['status'] === 'running' && health
   })
   const { workspaces } = running as { workspaces: { id: string }[] }
   const workspaceId = workspaces[0]?.id
-  const runtimes: { id: string; daemon_id: string; status: string }[] = await ask(
+  const runtimes = await callServer<{ id: string; daemon_id: string; status: string }[]>(
     server,
-    'GET',
-    `/api/runtimes?workspace_id=${workspaceId}`,
+    `GET /api/runtimes?workspace_id=${workspaceId}`,
   )
   expect(runtimes.find(({ daemon_id }) => daemon_id === running['daemon_id'])).toMatchObject({ status: 'online' })
 
   process.kill(profile.pid(), 'SIGKILL')
-  const again = await until(
-    'another daemon',
-    async () => {
-      const health = await profile.health()
-      return health?.['status'] === 'running' && health['pid'] !== running['pid'] && health
-    },
-    60_000,
-  )
+  const again = await until('another daemon', async () => {
+    const health = await profile.health()
+    return health?.['status'] === 'running' && health['pid'] !== running['pid'] && health
+  })
   expect(again['daemon_id']).toBe(running['daemon_id'])
 
   await application.quit()
@@ -58,34 +40,31 @@ test('this computer runs agents by itself, comes back when it dies, and stops wh
   const next = await application.startAgain()
   const page = await next.window()
   await until('the daemon to be found', () => next.log.includes('using bundled CLI'))
-  const tokens: { name: string }[] = await ask(server, 'GET', '/api/tokens')
+  const tokens = await callServer<{ name: string }[]>(server, 'GET /api/tokens')
   expect(tokens.filter(({ name }) => name === 'Dravik Desktop')).toHaveLength(1)
 
-  await account(page).waitFor()
   await goTo(page, '/larkfield/runtimes/local%3Aplaceholder')
   await page.getByRole('button', { name: 'View logs' }).click()
   await page.getByText('Machine registered').first().waitFor()
-  if (process.env['LOOK']) await page.screenshot({ path: `${process.env['LOOK']}/log.png` })
   await page.getByRole('button', { name: 'Close', exact: true }).click()
 
-  await account(page).click()
+  await accountButton(page).click()
   await page.getByRole('menuitem', { name: 'Sign out' }).click()
   await until('the daemon to stop', async () => !(await profile.health()))
   expect(profile.token()).toBeUndefined()
-}, 300_000)
+})
 
 test('a rejected token asks the person to sign in, and nothing interrupts a run unasked', async () => {
-  const { server, application, profile } = await startWithDaemon('1.2.0')
+  const { server, application, profile } = await startWithDaemon()
   const page = await application.window()
   const status = () => page.evaluate(async () => (await window.daemonAPI?.getStatus())?.state)
   const isRunning = async () => (await profile.health())?.['status'] === 'running'
   await until('the daemon', isRunning)
-  await account(page).waitFor()
   await goTo(page, '/larkfield/runtimes/local%3Aplaceholder')
 
-  const tokens: { id: string; name: string }[] = await ask(server, 'GET', '/api/tokens')
+  const tokens = await callServer<{ id: string; name: string }[]>(server, 'GET /api/tokens')
   const own = tokens.find(({ name }) => name === 'Dravik Desktop')
-  await ask(server, 'DELETE', `/api/tokens/${own?.id}`)
+  await callServer(server, `DELETE /api/tokens/${own?.id}`)
   await page.getByRole('button', { name: 'Restart', exact: true }).click()
   await page.getByRole('button', { name: 'Sign in again' }).click()
   await page.getByRole('button', { name: 'View logs' }).waitFor()
@@ -94,16 +73,16 @@ test('a rejected token asks the person to sign in, and nothing interrupts a run 
   const health = await until('the daemon', () => profile.health())
   const [workspace] = health['workspaces'] as { id: string }[]
   const place = `workspace_id=${workspace?.id}`
-  const runtimes: { id: string; daemon_id: string }[] = await ask(server, 'GET', `/api/runtimes?${place}`)
+  const runtimes = await callServer<{ id: string; daemon_id: string }[]>(server, `GET /api/runtimes?${place}`)
   const runtime = runtimes.find(({ daemon_id }) => daemon_id === health['daemon_id'])
-  const agent: { id: string } = await ask(server, 'POST', `/api/agents?${place}`, {
+  const agent = await callServer<{ id: string }>(server, `POST /api/agents?${place}`, {
     name: 'Local',
     runtime_id: runtime?.id,
   })
   // Several issues, so that a run is active until the end of the test.
   for (const title of ['One', 'Two', 'Three', 'Four']) {
     const issue = { title: `${title} practice:long`, assignee_type: 'agent', assignee_id: agent.id }
-    await ask(server, 'POST', `/api/issues?${place}`, issue)
+    await callServer(server, `POST /api/issues?${place}`, issue)
   }
   await until('the run', async () => (await profile.health())?.['active_task_count'] === 1)
 
@@ -134,4 +113,4 @@ test('a rejected token asks the person to sign in, and nothing interrupts a run 
   await shell.answerMessageBox('Stop and quit')
   expect(await application.ended).toBe(0)
   expect(await profile.health()).toBeUndefined()
-}, 300_000)
+})

@@ -1,25 +1,19 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { say, wavOf } from '@quorvel/workspace-server/speech-models/practice-speech.ts'
-import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
-import { places } from '../scripts/places.mjs'
 import { startApplication } from './support/application.ts'
 import { installApplication } from './support/installed.ts'
+import { goTo } from './support/navigation.ts'
+import { callServer } from './support/call-server.ts'
 import { startServer } from './support/server.ts'
 import { installSpeechEngine } from './support/speech-engine.ts'
 
 /** Matches five seconds or more, because a slow machine can skip the display of some seconds. */
 const fiveSeconds = /^0:(0[5-9]|[1-5]\d)$/
 
-async function go(page: Page, path: string) {
-  await page.getByRole('button', { name: 'Account' }).waitFor()
-  await page.evaluate((to) => dispatchEvent(new CustomEvent('quorvel:navigate', { detail: { path: to } })), path)
-}
-
 test('speech becomes a comment and an issue, with a model that is downloaded on first use', async () => {
-  const home = join(process.env['QUORVEL_STATE'] ?? places.data, 'home-of-dictation')
-  const main = await installApplication(home)
+  const { home, main } = await installApplication()
   installSpeechEngine(home)
   const sound = join(home, 'speech.wav')
   // Each word is repeated, because on a slow machine the recording starts late and misses the first ones.
@@ -37,11 +31,11 @@ test('speech becomes a comment and an issue, with a model that is downloaded on 
     },
   })
   const page = await application.window()
-  await go(page, '/larkfield/settings?tab=voice-input')
+  await goTo(page, '/larkfield/settings?tab=voice-input')
   await page.getByRole('textbox', { name: 'Your words' }).fill('DevOps')
   await page.keyboard.press('Enter')
 
-  await go(page, '/larkfield/issues/LRK-471')
+  await goTo(page, '/larkfield/issues/LRK-471')
   const composer = page.locator('[data-qv=comment-composer]')
   await composer.getByRole('button', { name: /^Dictate/ }).click()
   const setup = page.getByRole('dialog', { name: 'Speak instead of typing' })
@@ -50,9 +44,7 @@ test('speech becomes a comment and an issue, with a model that is downloaded on 
   await composer.getByText(fiveSeconds).waitFor()
   await page.keyboard.press('Enter')
   await page.getByRole('main').getByText('DevOps').first().waitFor()
-  const headers = { authorization: `Bearer ${server.token}`, 'x-workspace-slug': 'larkfield' }
-  const comments = await fetch(`${server.url}/api/issues/LRK-471/comments`, { headers })
-  expect(JSON.stringify(await comments.json())).toContain('DevOps')
+  expect(JSON.stringify(await callServer(server, 'GET /api/issues/LRK-471/comments'))).toContain('DevOps')
 
   await page.getByRole('button', { name: 'New issue' }).last().click()
   const dialog = page.getByRole('dialog', { name: 'New issue' })

@@ -3,7 +3,7 @@ import { startApplication } from './support/application.ts'
 import { startServer } from './support/server.ts'
 
 it('starts an environment of an issue, reads its log and stops it', async () => {
-  const server = await startServer({ variant: 'demo' })
+  const server = await startServer()
   const application = await startApplication({ server })
   const page = await application.window()
   await application.startSecond([

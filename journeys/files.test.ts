@@ -4,30 +4,32 @@ import { startServer, type WorkspaceServer } from '@quorvel/workspace-server/ser
 import type { Page } from 'playwright'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { startApplication, type Application } from './support/application.ts'
+import { goTo } from './support/navigation.ts'
+import { callServer } from './support/call-server.ts'
 import { until } from './support/until.ts'
 
-// Runs in this process, so that the test can make URLs expire sooner.
+// Runs in this process, so that the test can read its store and change its clock.
 let server: WorkspaceServer
+let hoursAhead = 0
 let application: Application
 beforeEach(async () => {
-  server = await startServer({ variant: 'demo' })
-  application = await startApplication({ server: { ...server, appUrl: server.url } })
-})
-afterEach(() => server.stop())
-
-const open = (page: Page, path: string) =>
-  page.evaluate((detail) => window.dispatchEvent(new CustomEvent('quorvel:navigate', { detail })), {
-    path,
-    disposition: 'push',
+  server = await startServer({
+    variant: 'demo',
+    clock: () => new Date(Date.now() + hoursAhead * 3_600_000),
   })
+  application = await startApplication({ server })
+})
+afterEach(async () => {
+  hoursAhead = 0
+  await server.stop()
+})
+
+const identifier = () =>
+  `LRK-${server.store.db.get<{ number: number }>("SELECT number FROM issues WHERE title = 'Report on the winter pilot'")!.number}`
 
 async function openIssue(): Promise<Page> {
   const page = await application.window()
-  await page.getByRole('button', { name: 'New issue' }).first().waitFor()
-  const { number } = server.store.db.get<{ number: number }>(
-    "SELECT number FROM issues WHERE title = 'Report on the winter pilot'",
-  )!
-  await open(page, `/larkfield/issues/LRK-${number}`)
+  await goTo(page, `/larkfield/issues/${identifier()}`)
   return page
 }
 
@@ -72,7 +74,6 @@ test('the arrow keys lead through all files of an issue, and one that is too lon
 })
 
 test('a video goes on at its place when its address has expired', async () => {
-  server.store.fileAddressLifetime = 5000
   const page = await openIssue()
   await fileOf(page, 'route-12.webm').click()
   const video = viewer(page).locator('video')
@@ -83,7 +84,13 @@ test('a video goes on at its place when its address has expired', async () => {
     element.muted = true
     element.currentTime = 4
   })
-  await until('the address to expire', async () => (await fetch(first)).status === 403)
+  // Two hours pass, for the server and the page.
+  hoursAhead = 2
+  await page.evaluate((passed) => {
+    const { now } = Date
+    Date.now = () => now() + passed
+  }, hoursAhead * 3_600_000)
+  expect((await fetch(first)).status).toBe(403)
   // Simulates a failure while the rest of the video is loading.
   await video.evaluate((element: HTMLVideoElement) => element.dispatchEvent(new Event('error')))
   await until('a new address', async () => (await addressOf()) !== first)
@@ -109,15 +116,10 @@ test('nothing that a text or a file brings along reaches the application', async
     for (const type of ['navigate', 'location']) parent.postMessage({ __quorvelHtmlLocation: '1', type, value: '?stolen' }, '*')
     parent.postMessage({ __quorvelHtmlBlock: 1, type: 'height', height: 1e9 }, '*')
     document.body.append('reached: ' + (document.title || 'nothing'))`
-  const { number } = server.store.db.get<{ number: number }>(
-    "SELECT number FROM issues WHERE title = 'Report on the winter pilot'",
-  )!
-  const headers = { Authorization: `Bearer ${server.token}`, 'X-Workspace-Slug': 'larkfield' }
   const upload = async (name: string, type: string, text: string) => {
     const form = new FormData()
     form.append('file', new File([text], name, { type }))
-    const answer = await fetch(`${server.url}/api/upload-file`, { method: 'POST', headers, body: form })
-    return ((await answer.json()) as { id: string }).id
+    return (await callServer<{ id: string }>(server, 'POST /api/upload-file', form)).id
   }
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="90" height="90"><script>parent.postMessage('forged', '*')</script><rect width="90" height="90"/></svg>`
   const attachment_ids = [
@@ -129,12 +131,7 @@ test('nothing that a text or a file brings along reaches the application', async
 \`\`\`html
 <body><script>${attack}</script></body>
 \`\`\``
-  const answer = await fetch(`${server.url}/api/issues/LRK-${number}/comments`, {
-    method: 'POST',
-    headers: { ...headers, 'Content-Type': 'application/json' },
-    body: JSON.stringify({ content, attachment_ids }),
-  })
-  expect(answer.ok).toBe(true)
+  await callServer(server, `POST /api/issues/${identifier()}/comments`, { content, attachment_ids })
 
   const comment = page.locator('[data-comment-content]').filter({ hasText: 'markup' })
   // The latest comment is at the end of the page, and is rendered only when it becomes visible.

@@ -32,7 +32,7 @@ let application: Application
 beforeAll(async () => {
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   serverUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
-  const addresses = { url: serverUrl, wsUrl: serverUrl.replace('http', 'ws'), appUrl: serverUrl }
+  const addresses = { url: serverUrl, wsUrl: serverUrl.replace('http', 'ws') }
   const shell = join(process.env['QUORVEL_STATE']!, 'login-shell')
   writeFileSync(shell, '#!/bin/sh\nenv > "$HOME/draft" && mv "$HOME/draft" "$HOME/environment"\n', { mode: 0o755 })
   const environment = { SHELL: shell, QUORVEL_DEV_AUTH_TOKEN: 'secret' }

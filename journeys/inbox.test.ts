@@ -1,6 +1,8 @@
 import type { Page } from 'playwright'
 import { expect, it } from 'vitest'
 import { startApplication } from './support/application.ts'
+import { goTo } from './support/navigation.ts'
+import { callServer } from './support/call-server.ts'
 import { startServer } from './support/server.ts'
 
 const title = (page: Page) => page.locator('.issue-page').getByRole('heading', { level: 1 })
@@ -11,21 +13,11 @@ async function openInbox() {
   const server = await startServer()
   const application = await startApplication({ server })
   const page = await application.window()
-  await page.locator('main').waitFor()
-  await page.evaluate(() =>
-    dispatchEvent(new CustomEvent('quorvel:navigate', { detail: { path: '/larkfield/inbox' } })),
-  )
+  await goTo(page, '/larkfield/inbox')
   await page.getByText('Pick a notification').waitFor()
   /** Changes something as the user's other window would. */
-  const elsewhere = async (line: string, body?: object): Promise<{ id: string; issue_title: string }[]> => {
-    const [method = '', path = ''] = line.split(' ')
-    const response = await fetch(server.url + path, {
-      method,
-      headers: { Authorization: `Bearer ${server.token}`, 'X-Workspace-Slug': 'larkfield' },
-      ...(body && { body: JSON.stringify(body) }),
-    })
-    return response.status === 204 ? [] : ((await response.json()) as { id: string; issue_title: string }[])
-  }
+  const elsewhere = (line: string, body?: object) =>
+    callServer<{ id: string; issue_title: string }[]>(server, line, body)
   return { page, elsewhere }
 }
 
@@ -72,7 +64,13 @@ it('brings a snoozed issue back by itself', async () => {
   const [first] = await elsewhere('GET /api/inbox')
   const row = rows(page).filter({ hasText: first?.issue_title })
   await row.waitFor()
-  await elsewhere(`POST /api/inbox/${first?.id}/snooze`, { until: new Date(Date.now() + 8000).toISOString() })
+  const snoozeFor = (milliseconds: number) => {
+    const until = new Date(Date.now() + milliseconds).toISOString()
+    return elsewhere(`POST /api/inbox/${first?.id}/snooze`, { until })
+  }
+  // Shortened only after the row has gone, because a slow page could miss a short snooze.
+  await snoozeFor(3_600_000)
   await row.waitFor({ state: 'detached' })
+  await snoozeFor(3000)
   await expect.poll(() => row.count()).toBe(1)
 })

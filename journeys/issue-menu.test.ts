@@ -2,6 +2,7 @@ import type { Page } from 'playwright'
 import { beforeEach, expect, it } from 'vitest'
 import { startApplication } from './support/application.ts'
 import { cardOf } from './support/issue-cards.ts'
+import { callServer } from './support/call-server.ts'
 import { type Server, startServer } from './support/server.ts'
 import { until } from './support/until.ts'
 
@@ -11,23 +12,10 @@ beforeEach(async () => void (server = await startServer()))
 const TITLE = 'Offline edits are lost when two tabs sync at once'
 const OTHER = 'Webhook retries stop after the first 500'
 
-/** Sends a request directly to the server, like another user's client. */
-async function ask<Answer>(method: string, path: string, body?: object): Promise<Answer> {
-  const answer = await fetch(`${server.url}/api/${path}`, {
-    method,
-    headers: {
-      Authorization: `Bearer ${server.token}`,
-      'X-Workspace-Slug': 'larkfield',
-      'Content-Type': 'application/json',
-    },
-    ...(body && { body: JSON.stringify(body) }),
-  })
-  return (await answer.json()) as Answer
-}
 /** Writes a comment that no agent answers, so that the discussion doesn't change. */
 async function say(content: string, parentId?: string) {
-  const { assignee_id: agentId } = await ask<{ assignee_id: string }>('GET', 'issues/LRK-482')
-  return ask<{ id: string }>('POST', 'issues/LRK-482/comments', {
+  const { assignee_id: agentId } = await callServer<{ assignee_id: string }>(server, 'GET /api/issues/LRK-482')
+  return callServer<{ id: string }>(server, 'POST /api/issues/LRK-482/comments', {
     content,
     suppress_agent_ids: [agentId],
     ...(parentId && { parent_id: parentId }),
@@ -38,7 +26,7 @@ const item = (page: Page, name: string | RegExp) => page.getByRole('menuitem', {
 const dialog = (page: Page) => page.getByRole('dialog')
 
 it('offers the same actions on a card and where a comment mentions the issue', async () => {
-  const { id } = await ask<{ id: string }>('GET', 'issues/LRK-451')
+  const { id } = await callServer<{ id: string }>(server, 'GET /api/issues/LRK-451')
   const page = await (await startApplication({ server })).window()
 
   await cardOf(page, OTHER).click({ button: 'right' })
@@ -54,7 +42,7 @@ it('offers the same actions on a card and where a comment mentions the issue', a
   expect(await page.getByRole('menuitem').last().textContent()).toBe('Comment')
   await item(page, 'Pin to sidebar').click()
   await until('the pin', async () => {
-    const pins = await ask<{ item_id: string }[]>('GET', 'pins')
+    const pins = await callServer<{ item_id: string }[]>(server, 'GET /api/pins')
     return pins.some((pin) => pin.item_id === id)
   })
 

@@ -2,6 +2,7 @@ import type { Page } from 'playwright'
 import { beforeEach, expect, it } from 'vitest'
 import { startApplication } from './support/application.ts'
 import { cardOf } from './support/issue-cards.ts'
+import { callServer } from './support/call-server.ts'
 import { type Server, startServer } from './support/server.ts'
 import { until } from './support/until.ts'
 
@@ -34,21 +35,7 @@ interface Texts {
   description: string
 }
 
-/** Sends a request directly to the server, like another user's client. */
-async function ask(method: 'GET' | 'PATCH', body?: Partial<Texts>): Promise<Texts> {
-  const answer = await fetch(`${server.url}/api/issues/${IDENTIFIER}`, {
-    method,
-    headers: {
-      Authorization: `Bearer ${server.token}`,
-      'X-Workspace-Slug': 'larkfield',
-      'Content-Type': 'application/json',
-    },
-    ...(body && { body: JSON.stringify(body) }),
-  })
-  return (await answer.json()) as Texts
-}
-const stored = () => ask('GET')
-const write = (texts: Partial<Texts>) => ask('PATCH', texts)
+const stored = () => callServer<Texts>(server, `GET /api/issues/${IDENTIFIER}`)
 
 it('opens an issue by click and by address, and carries changed words to another window', async () => {
   const [mine, theirs] = await Promise.all([start(), start()])
@@ -134,10 +121,9 @@ it('keeps the words of whoever writes at the same time as somebody else', async 
   await descriptionOf(page).waitFor()
   let isOvertaken = false
   await page.route(WRITES, async (route) => {
-    const request = route.request()
-    if (request.method() === 'PATCH' && !isOvertaken) {
+    if (route.request().method() === 'PATCH' && !isOvertaken) {
       isOvertaken = true
-      await write({ description: 'Their words.' })
+      await callServer(server, `PATCH /api/issues/${IDENTIFIER}`, { description: 'Their words.' })
     }
     await route.continue()
   })

@@ -3,6 +3,8 @@ import type { Page } from 'playwright'
 import { beforeEach, expect, it } from 'vitest'
 import { startApplication } from './support/application.ts'
 import { cardOf, dragTo, isUnder, showAs } from './support/issue-cards.ts'
+import { goTo } from './support/navigation.ts'
+import { callServer } from './support/call-server.ts'
 import { type Server, startServer } from './support/server.ts'
 import { until } from './support/until.ts'
 
@@ -13,19 +15,7 @@ beforeEach(async () => {
   page = await (await startApplication({ server })).window()
 })
 
-/** Returns an issue, or changes it like another user's client. */
-async function ask(identifier: string, change?: Partial<Issue>): Promise<Issue> {
-  const answer = await fetch(`${server.url}/api/issues/${identifier}`, {
-    method: change ? 'PATCH' : 'GET',
-    headers: {
-      Authorization: `Bearer ${server.token}`,
-      'X-Workspace-Slug': 'larkfield',
-      'Content-Type': 'application/json',
-    },
-    ...(change && { body: JSON.stringify(change) }),
-  })
-  return (await answer.json()) as Issue
-}
+const stored = (identifier: string) => callServer<Issue>(server, `GET /api/issues/${identifier}`)
 
 /** Returns the identifiers of the visible issues from top to bottom. */
 const shown = () =>
@@ -35,7 +25,7 @@ const shown = () =>
 
 it('shows the same issues in the same order as a list, a board, a table, lanes and a chart', async () => {
   await page.getByRole('main').waitFor()
-  const { project_id: id } = await ask('LRK-466')
+  const { project_id: id } = await stored('LRK-466')
   // The stored state of an earlier visit. All views are grouped by status, so that they show the same order.
   const settings = {
     viewMode: 'list',
@@ -51,13 +41,12 @@ it('shows the same issues in the same order as a list, a board, a table, lanes a
     ([key, value]) => localStorage.setItem(key!, value!),
     [`quorvel_issue_surface:project:${id}:larkfield`, JSON.stringify({ state: settings, version: 1 })],
   )
-  const path = `/larkfield/projects/${id}`
-  await page.evaluate((detail) => dispatchEvent(new CustomEvent('quorvel:navigate', { detail })), { path })
+  await goTo(page, `/larkfield/projects/${id}`)
   await page.getByRole('button', { name: /^Issues \d+$/ }).click()
   await page.getByRole('button', { name: 'Show or hide the properties' }).click() // make room for the list
   await page.locator('[data-slot=issue-list-row]').first().waitFor()
   const listed = await shown()
-  const issues = await Promise.all(listed.map((identifier) => ask(identifier!)))
+  const issues = await Promise.all(listed.map((identifier) => stored(identifier!)))
   expect(new Set(issues.map(({ priority }) => priority))).toEqual(new Set(['high', 'medium']))
   const counts = await page.locator('[data-slot=issue-group-header]').allTextContents()
 
@@ -94,7 +83,7 @@ it('keeps a board still under a dragged card while others move cards, and says w
   await page.mouse.move(from.x + 60, from.y + 30)
   await page.mouse.down()
   await page.mouse.move(to.x + 100, from.y + 30, { steps: 10 })
-  await ask('LRK-455', { status: 'in_progress' })
+  await callServer(server, 'PATCH /api/issues/LRK-455', { status: 'in_progress' })
   await until('the page to know of it', async () => (await started.textContent()) !== before)
   expect(await isUnder(page, theirs, 'Backlog')).toBe(true)
   await page.mouse.up()

@@ -3,13 +3,9 @@ import type { Page } from 'playwright'
 import { expect, it } from 'vitest'
 import { startApplication } from './support/application.ts'
 import { showAs } from './support/issue-cards.ts'
-import { type Server, startServer } from './support/server.ts'
+import { callServer } from './support/call-server.ts'
+import { startServer } from './support/server.ts'
 import { until } from './support/until.ts'
-
-async function readIssue({ url, token }: Server, identifier: string): Promise<Issue> {
-  const headers = { Authorization: `Bearer ${token}`, 'X-Workspace-Slug': 'larkfield' }
-  return (await (await fetch(`${url}/api/issues/${identifier}`, { headers })).json()) as Issue
-}
 
 /** Opens a picker with a shortcut, searches and selects the first result. */
 async function choose(page: Page, key: string, search: string) {
@@ -44,7 +40,7 @@ it('works through the issues without the mouse', async () => {
   const ana = peek.getByRole('button', { name: 'Ana Duarte' })
   await ana.waitFor()
   await until('the server to have both changes', async () => {
-    const { status, assignee_type: assignee } = await readIssue(server, identifier)
+    const { status, assignee_type: assignee } = await callServer<Issue>(server, `GET /api/issues/${identifier}`)
     return status === 'in_progress' && assignee === 'member'
   })
 

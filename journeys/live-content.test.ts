@@ -3,6 +3,7 @@ import type { Page } from 'playwright'
 import { beforeEach, expect, it } from 'vitest'
 import { startApplication } from './support/application.ts'
 import { cardOf } from './support/issue-cards.ts'
+import { callServer } from './support/call-server.ts'
 import { type Server, startServer } from './support/server.ts'
 
 const TITLE = 'Report on the winter pilot'
@@ -19,11 +20,9 @@ async function start() {
 }
 
 async function readIssue() {
-  const answer = await fetch(`${server.url}/api/issues?limit=200`, { headers: headers() })
-  const { issues } = (await answer.json()) as { issues: { id: string; title: string }[] }
+  const { issues } = await callServer<{ issues: { id: string; title: string }[] }>(server, 'GET /api/issues?limit=200')
   const { id } = issues.find(({ title }) => title === TITLE)!
-  const issue = await fetch(`${server.url}/api/issues/${id}`, { headers: headers() })
-  return (await issue.json()) as { id: string; description: string }
+  return callServer<{ id: string; description: string }>(server, `GET /api/issues/${id}`)
 }
 
 /** Records messages from documents in frames that are not part of the application's own protocol. */
@@ -51,21 +50,11 @@ it('runs an HTML block that reaches nothing of the application', async () => {
   )
   const description = ['```html', ...scripts, '```'].join('\n')
   const { id } = await readIssue()
-  await fetch(`${server.url}/api/issues/${id}`, {
-    method: 'PATCH',
-    headers: headers(),
-    body: JSON.stringify({ description }),
-  })
+  await callServer(server, `PATCH /api/issues/${id}`, { description })
   await expect
     .poll(() => heard(page))
     .toEqual(['storage SecurityError', 'parent SecurityError', 'bridge undefined', 'window null', 'top SecurityError'])
   expect((await application.shell.records()).openedAddresses).toEqual([])
-})
-
-const headers = () => ({
-  Authorization: `Bearer ${server.token}`,
-  'X-Workspace-Slug': 'larkfield',
-  'Content-Type': 'application/json',
 })
 
 it('saves the new title and code of a diagram in a description, and exports what it shows', async () => {
@@ -97,46 +86,42 @@ it('saves the new title and code of a diagram in a description, and exports what
   expect(files.map(String).find((text) => text.startsWith('<svg'))).toContain('Lunch')
 })
 
-it(
-  'comes back to an HTML file where it was left, and to chosen column widths after a restart',
-  { timeout: 240_000 },
-  async () => {
-    const { application, page } = await start()
-    const column = page.getByRole('separator', { name: 'Resize the column “Depot”' })
-    await column.focus()
-    for (let step = 0; step < 5; step += 1) await page.keyboard.press('Shift+ArrowRight')
-    const width = () => page.getByRole('columnheader', { name: 'Depot' }).evaluate((cell) => cell.clientWidth)
-    const chosen = await width()
+it('comes back to an HTML file where it was left, and to chosen column widths after a restart', async () => {
+  const { application, page } = await start()
+  const column = page.getByRole('separator', { name: 'Resize the column “Depot”' })
+  await column.focus()
+  for (let step = 0; step < 5; step += 1) await page.keyboard.press('Shift+ArrowRight')
+  const width = () => page.getByRole('columnheader', { name: 'Depot' }).evaluate((cell) => cell.clientWidth)
+  const chosen = await width()
 
-    await page
-      .getByRole('button', { name: /toll-calculator\.html/ })
-      .first()
-      .click()
-    const address = page.getByRole('textbox', { name: 'Address within the file' })
-    await address.fill('s=bridge')
-    await address.press('Enter')
-    const document = page.frameLocator('iframe[title="toll-calculator.html"]')
-    await document.getByRole('heading', { name: 'Bridge' }).waitFor()
-    await page.getByRole('button', { name: 'More actions for this file' }).click()
-    await page.getByRole('menuitem', { name: 'Open in new tab' }).click()
-    await document.getByRole('heading', { name: 'Bridge' }).waitFor()
-    await expect.poll(() => address.inputValue()).toBe('?s=bridge')
-    const scrolled = () => document.locator('html').evaluate((root) => Math.round(root.scrollTop))
-    await document.locator('html').evaluate((root) => root.scrollTo(0, 400))
-    await expect.poll(scrolled).toBe(400)
+  await page
+    .getByRole('button', { name: /toll-calculator\.html/ })
+    .first()
+    .click()
+  const address = page.getByRole('textbox', { name: 'Address within the file' })
+  await address.fill('s=bridge')
+  await address.press('Enter')
+  const document = page.frameLocator('iframe[title="toll-calculator.html"]')
+  await document.getByRole('heading', { name: 'Bridge' }).waitFor()
+  await page.getByRole('button', { name: 'More actions for this file' }).click()
+  await page.getByRole('menuitem', { name: 'Open in new tab' }).click()
+  await document.getByRole('heading', { name: 'Bridge' }).waitFor()
+  await expect.poll(() => address.inputValue()).toBe('?s=bridge')
+  const scrolled = () => document.locator('html').evaluate((root) => Math.round(root.scrollTop))
+  await document.locator('html').evaluate((root) => root.scrollTo(0, 400))
+  await expect.poll(scrolled).toBe(400)
 
-    await page.getByRole('tab', { name: new RegExp(TITLE) }).click()
-    await page.getByRole('textbox', { name: 'Description' }).waitFor()
-    await page.getByRole('tab', { name: /toll-calculator/ }).click()
-    await document.getByRole('heading', { name: 'Bridge' }).waitFor()
-    await expect.poll(scrolled).toBe(400)
-    await expect.poll(() => address.inputValue()).toBe('?s=bridge')
+  await page.getByRole('tab', { name: new RegExp(TITLE) }).click()
+  await page.getByRole('textbox', { name: 'Description' }).waitFor()
+  await page.getByRole('tab', { name: /toll-calculator/ }).click()
+  await document.getByRole('heading', { name: 'Bridge' }).waitFor()
+  await expect.poll(scrolled).toBe(400)
+  await expect.poll(() => address.inputValue()).toBe('?s=bridge')
 
-    await page.getByRole('tab', { name: new RegExp(TITLE) }).click()
-    await application.quit()
-    const again = await (await application.startAgain()).window()
-    await expect
-      .poll(() => again.getByRole('columnheader', { name: 'Depot' }).evaluate((cell) => cell.clientWidth))
-      .toBe(chosen)
-  },
-)
+  await page.getByRole('tab', { name: new RegExp(TITLE) }).click()
+  await application.quit()
+  const again = await (await application.startAgain()).window()
+  await expect
+    .poll(() => again.getByRole('columnheader', { name: 'Depot' }).evaluate((cell) => cell.clientWidth))
+    .toBe(chosen)
+})

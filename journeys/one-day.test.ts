@@ -1,20 +1,16 @@
-import { join } from 'node:path'
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
-import { places } from '../scripts/places.mjs'
 import { startApplication } from './support/application.ts'
 import { installApplication } from './support/installed.ts'
 import { cardOf } from './support/issue-cards.ts'
+import { accountButton } from './support/navigation.ts'
 import { type Server, startServer } from './support/server.ts'
-import { until } from './support/until.ts'
 
 async function signIn(page: Page, server: Server, email: string) {
   await page.getByLabel('Email').fill(email)
   await page.keyboard.press('Enter')
-  const mail = `${email}: your sign-in code is `
-  const code = await until('the mailed code', () => server.log().split(mail)[1]?.slice(0, 6))
   await page.getByRole('textbox', { name: 'Sign-in code' }).waitFor()
-  await page.keyboard.type(code)
+  await page.keyboard.type(await server.codeMailedTo(email))
 }
 
 /** Moves the focus to a control with Tab and activates it with the keyboard. */
@@ -36,12 +32,10 @@ const openSpace = (page: Page, name: string | RegExp) =>
   page.getByRole('navigation', { name: 'Spaces' }).getByRole('link', { name }).click()
 
 test('somebody new sets up a workspace by keyboard, works a day there with an agent and a colleague, and signs out', async () => {
-  const home = join(process.env['QUORVEL_STATE'] ?? places.data, 'home-of-one-day')
-  const main = await installApplication(home, '1.2.0')
+  const installed = await installApplication('1.2.0')
   const server = await startServer({ variant: 'empty' })
-  const { url, wsUrl, appUrl } = server
-  const signedOut = { server: { url, wsUrl, appUrl } }
-  const application = await startApplication({ ...signedOut, home, main, daemon: true })
+  const signedOut = { server: { url: server.url, wsUrl: server.wsUrl } }
+  const application = await startApplication({ ...signedOut, ...installed, daemon: true })
   let page = await application.window()
   await signIn(page, server, 'nora@team.example')
 
@@ -105,7 +99,7 @@ test('somebody new sets up a workspace by keyboard, works a day there with an ag
   page = await (await application.startAgain()).window()
   content = page.getByRole('main')
   dialog = page.getByRole('dialog')
-  await page.getByRole('button', { name: 'Account' }).waitFor()
+  await accountButton(page).waitFor()
   expect(await page.getByRole('button', { name: 'Get started' }).count()).toBe(0)
 
   await openSpace(page, 'Auto')
@@ -158,7 +152,7 @@ test('somebody new sets up a workspace by keyboard, works a day there with an ag
     .filter({ hasText: /^Scout.*\$/ })
     .waitFor()
 
-  await page.getByRole('button', { name: 'Account' }).click()
+  await accountButton(page).click()
   await page.getByRole('menuitem', { name: 'Sign out' }).click()
   await page.getByRole('button', { name: 'Email me a code' }).waitFor()
-}, 300_000)
+})

@@ -26,7 +26,7 @@ import { until } from './support/until.ts'
  * executables. The copy is a repository of its own with a release tag.
  */
 const run = promisify(execFile)
-const root = join(process.env['QUORVEL_STATE'] ?? places.data, 'checkout')
+const root = join(places.data, 'checkout')
 const desktop = join(root, 'apps/desktop')
 const packager = join(places.root, 'apps/desktop/packager')
 
@@ -112,7 +112,7 @@ test('packages the application with its tool, and what is packed starts and runs
   const profile = profileOf(application.home)
   await until('its daemon', async () => (await profile.health())?.['cli_version'] === '1.4.0')
   expect(readdirSync(join(tool, '../../voice-engine'))).toContain('sherpa-onnx.node')
-}, 600_000)
+})
 
 test('packages nothing without a tool', async () => {
   const failure = await packageFor('linux', ['--linux', 'dir', '--arm64'], { QUORVEL_PRACTICE_TOOL: '' }).catch(
@@ -120,4 +120,4 @@ test('packages nothing without a tool', async () => {
   )
   expect(failure).toMatchObject({ code: 1 })
   expect(failure.stderr).toContain('Packaging Linux arm64 requires a bundled CLI at')
-}, 300_000)
+})

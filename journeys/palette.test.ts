@@ -1,6 +1,8 @@
 import type { Page } from 'playwright'
 import { expect, it } from 'vitest'
 import { startApplication } from './support/application.ts'
+import { accountButton } from './support/navigation.ts'
+import { callServer } from './support/call-server.ts'
 import { startServer } from './support/server.ts'
 import { until } from './support/until.ts'
 
@@ -25,7 +27,7 @@ it('searches a local copy of the workspace, keeps it for the next start, and rem
   const server = await startServer()
   const application = await startApplication({ server })
   const first = await application.window()
-  await first.getByRole('button', { name: 'Account' }).waitFor()
+  await accountButton(first).waitFor()
   const requests: string[] = []
   first.on('request', (request) => void requests.push(new URL(request.url()).pathname))
   await until('the copy to answer', async () => {
@@ -36,15 +38,7 @@ it('searches a local copy of the workspace, keeps it for the next start, and rem
   expect(await indexDatabases(first)).toHaveLength(1)
   expect((await search(first, '#LRK-482'))[0]).toContain('Offline edits are lost')
 
-  await fetch(`${server.url}/api/issues/LRK-482/comments`, {
-    method: 'POST',
-    headers: {
-      Authorization: `Bearer ${server.token}`,
-      'X-Workspace-Slug': 'larkfield',
-      'Content-Type': 'application/json',
-    },
-    body: JSON.stringify({ content: 'The zeppelin was in the way.' }),
-  })
+  await callServer(server, 'POST /api/issues/LRK-482/comments', { content: 'The zeppelin was in the way.' })
   await until('a new comment to be found', async () => (await search(first, '#zeppelin'))[0]?.includes('LRK-482'))
 
   await application.quit()
@@ -53,11 +47,11 @@ it('searches a local copy of the workspace, keeps it for the next start, and rem
   page.on('request', (request) => {
     if (request.url().includes('/search-index/snapshot')) snapshots.push(request.url())
   })
-  await page.getByRole('button', { name: 'Account' }).waitFor()
+  await accountButton(page).waitFor()
   expect((await search(page, '#zeppelin'))[0]).toContain('LRK-482')
   expect(snapshots).toEqual([])
 
-  await page.getByRole('button', { name: 'Account' }).click()
+  await accountButton(page).click()
   await page.getByRole('menuitem', { name: 'Sign out' }).click()
   await until('the copy to be gone', async () => (await indexDatabases(page)).length === 0)
 })

@@ -2,10 +2,9 @@ import type { FrameLocator, Page } from 'playwright'
 import { expect, it } from 'vitest'
 import { zip } from '@quorvel/workspace-server/testing/zip.ts'
 import { startApplication } from './support/application.ts'
+import { goTo } from './support/navigation.ts'
+import { callServer } from './support/call-server.ts'
 import { type Server, startServer } from './support/server.ts'
-
-const go = (page: Page, path: string) =>
-  page.evaluate((to) => void dispatchEvent(new CustomEvent('quorvel:navigate', { detail: { path: to } })), path)
 
 /** Returns the plugin's document inside its frame. */
 const surface = (place: Page | ReturnType<Page['locator']>, title: string): FrameLocator =>
@@ -14,8 +13,7 @@ const surface = (place: Page | ReturnType<Page['locator']>, title: string): Fram
 it('shows a plugin beside an issue, in a dialog, and runs what it offers', async () => {
   const application = await startApplication({ server: await startServer() })
   const page = await application.window()
-  await page.locator('main').waitFor()
-  await go(page, '/larkfield/issues/LRK-476')
+  await goTo(page, '/larkfield/issues/LRK-476')
   const panel = surface(page, 'Site visits')
   await panel.getByText('LRK-476').waitFor()
   await panel.getByRole('textbox', { name: 'Note' }).fill('Bring the long ladder')
@@ -72,25 +70,15 @@ const hostile = `<!doctype html><body><p id="said"></p><script>
 </script>`
 
 async function installHostile(server: Server): Promise<void> {
-  const ask = async (path: string, init: RequestInit = {}) => {
-    const headers = {
-      authorization: `Bearer ${server.token}`,
-      ...(typeof init.body === 'string' && { 'content-type': 'application/json' }),
-    }
-    return (await fetch(server.url + path, { ...init, headers })).json() as Promise<never>
-  }
-  const workspaces: { id: string; slug: string }[] = await ask('/api/workspaces')
+  const workspaces = await callServer<{ id: string; slug: string }[]>(server, 'GET /api/workspaces')
   const place = `/api/workspaces/${workspaces.find(({ slug }) => slug === 'larkfield')?.id}/plugins`
   const surfaces = [{ key: 'panel', type: 'issue_panel', name: 'Panel', file: 'index.html' }]
   const manifest = { key: 'hostile', name: 'Hostile', version: '1', contributes: { surfaces } }
   const form = new FormData()
   const archive = zip({ 'plugin.json': JSON.stringify(manifest), 'index.html': hostile })
   form.append('bundle', new Blob([new Uint8Array(archive)]))
-  const { versions }: { versions: { id: string }[] } = await ask(`${place}/packages`, { method: 'POST', body: form })
-  await ask(place, {
-    method: 'POST',
-    body: JSON.stringify({ version_id: versions[0]?.id, granted_scopes: [] }),
-  })
+  const { versions } = await callServer<{ versions: { id: string }[] }>(server, `POST ${place}/packages`, form)
+  await callServer(server, `POST ${place}`, { version_id: versions[0]?.id, granted_scopes: [] })
 }
 
 it('keeps a hostile plugin to its own frame, and its neighbour working', async () => {
@@ -98,8 +86,7 @@ it('keeps a hostile plugin to its own frame, and its neighbour working', async (
   await installHostile(server)
   const application = await startApplication({ server })
   const page = await application.window()
-  await page.locator('main').waitFor()
-  await go(page, '/larkfield/issues/LRK-476')
+  await goTo(page, '/larkfield/issues/LRK-476')
   const said = surface(page, 'Hostile').getByText(/hook \d/)
   await said.waitFor()
   expect(await said.textContent()).toBe(

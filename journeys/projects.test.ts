@@ -2,17 +2,14 @@ import { execFileSync } from 'node:child_process'
 import { join } from 'node:path'
 import type { Locator, Page } from 'playwright'
 import { expect, it } from 'vitest'
-import { places } from '../scripts/places.mjs'
 import { startApplication } from './support/application.ts'
 import { installApplication } from './support/installed.ts'
+import { goTo } from './support/navigation.ts'
 import { startServer } from './support/server.ts'
 import { until } from './support/until.ts'
 
 async function showProjects(page: Page) {
-  await page.getByText('LRK-451').first().waitFor()
-  await page.evaluate(() =>
-    dispatchEvent(new CustomEvent('quorvel:navigate', { detail: { path: '/larkfield/projects' } })),
-  )
+  await goTo(page, '/larkfield/projects')
   await page.getByRole('main').getByRole('button', { name: 'New project' }).waitFor()
 }
 const column = (page: Page, name: string) => page.getByRole('region', { name, exact: true })
@@ -102,11 +99,10 @@ it('moves projects on a board, by status and by folder, while somebody else look
 })
 
 it('lets the agents of this machine work in a folder, or in a copy of it', async () => {
-  const home = join(places.data, 'home-of-projects')
-  const folder = join(home, 'code/dispatch')
-  const main = await installApplication(home, '1.2.0')
+  const installed = await installApplication('1.2.0')
+  const folder = join(installed.home, 'code/dispatch')
   execFileSync('git', ['init', '--quiet', folder])
-  const application = await startApplication({ server: await startServer(), home, main, daemon: true })
+  const application = await startApplication({ ...installed, server: await startServer(), daemon: true })
   const page = await application.window()
   const content = page.getByRole('main')
   await showProjects(page)

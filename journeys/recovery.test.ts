@@ -5,7 +5,8 @@ import { join } from 'node:path'
 import { gunzipSync } from 'node:zlib'
 import type { DesktopAPI } from '@quorvel/core/desktop/bridge.ts'
 import { expect, onTestFinished, test } from 'vitest'
-import { type Application, startApplication } from './support/application.ts'
+import { type Application, freshHome, startApplication } from './support/application.ts'
+import { accountButton, goTo } from './support/navigation.ts'
 import { startServer } from './support/server.ts'
 import { until } from './support/until.ts'
 
@@ -17,7 +18,7 @@ async function listen(answer: (request: IncomingMessage, response: ServerRespons
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   onTestFinished(() => void server.close())
   const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
-  return { url, wsUrl: url.replace('http', 'ws'), appUrl: url }
+  return { url, wsUrl: url.replace('http', 'ws') }
 }
 
 test('a broken settings file is named on screen, and nothing is sent until it is mended', async () => {
@@ -27,7 +28,7 @@ test('a broken settings file is named on screen, and nothing is sent until it is
     response.writeHead(503).end()
   })
 
-  const home = join(process.env['QUORVEL_STATE']!, 'broken-settings')
+  const home = freshHome()
   const file = join(home, '.quorvel/desktop.json')
   mkdirSync(join(home, '.quorvel'), { recursive: true })
   writeFileSync(file, `{"schemaVersion": 1, "apiUrl": "${server.url}", "wsUrl": "${server.url}"}`)
@@ -93,7 +94,7 @@ test('a crashed page is loaded again, gets the link that came meanwhile, and is 
   const crashes = () => reports.filter((report) => report.includes('"client_crash"'))
   await until('the report', () => crashes().length)
   // The record is deleted ten seconds after the report was sent.
-  await until('the note to go', () => !existsSync(note), 20_000)
+  await until('the note to go', () => !existsSync(note))
   expect(crashes()).toHaveLength(1)
 })
 
@@ -115,47 +116,37 @@ test('a hung page is loaded again, and its hang is noted', async () => {
   expect((await application.shell.records()).messageBoxes).toHaveLength(1)
 })
 
-test(
-  'a page that does not exist or can not be shown leaves the window around it as it was',
-  { timeout: 120_000 },
-  async () => {
-    const application = await startApplication({ server: await startServer() })
-    const page = await application.window()
-    const rail = page.getByRole('button', { name: 'Account' })
-    await rail.waitFor()
-    const goTo = (path: string) =>
-      page.evaluate((to) => dispatchEvent(new CustomEvent('quorvel:navigate', { detail: { path: to } })), path)
+test('a page that does not exist or can not be shown leaves the window around it as it was', async () => {
+  const application = await startApplication({ server: await startServer() })
+  const page = await application.window()
+  const rail = accountButton(page)
+  await goTo(page, '/larkfield/docs/a/b/c')
+  await page.getByRole('alert').getByText('/larkfield/docs/a/b/c').waitFor()
+  expect(await rail.isVisible()).toBe(true)
+  await page.getByRole('button', { name: 'Go to issues' }).click()
+  await page.getByRole('tab', { name: 'Issues' }).waitFor()
 
-    await goTo('/larkfield/docs/a/b/c')
-    await page.getByRole('alert').getByText('/larkfield/docs/a/b/c').waitFor()
-    expect(await rail.isVisible()).toBe(true)
-    await page.getByRole('button', { name: 'Go to issues' }).click()
-    await page.getByRole('tab', { name: 'Issues' }).waitFor()
-
-    // Blocks the code of this page before it is loaded.
-    await page.route('**/usage-*.js', (route) => route.abort())
-    await page.reload()
-    await rail.waitFor()
-    await goTo('/larkfield/usage')
-    await page.getByText('Could not show this tab').waitFor()
-    expect(await rail.isVisible()).toBe(true)
-    await page.unroute('**/usage-*.js')
-    await page.getByRole('button', { name: 'Reload tab' }).click()
-    await page.getByRole('heading', { name: 'Usage' }).waitFor()
-  },
-)
+  // Blocks the code of this page before it is loaded.
+  await page.route('**/usage-*.js', (route) => route.abort())
+  await page.reload()
+  await goTo(page, '/larkfield/usage')
+  await page.getByText('Could not show this tab').waitFor()
+  expect(await rail.isVisible()).toBe(true)
+  await page.unroute('**/usage-*.js')
+  await page.getByRole('button', { name: 'Reload tab' }).click()
+  await page.getByRole('heading', { name: 'Usage' }).waitFor()
+})
 
 test('keeps rail and panel standing while the code of a new tab is on its way', async () => {
   const page = await (await startApplication({ server: await startServer() })).window()
-  await page.getByRole('button', { name: 'Account' }).waitFor()
+  await accountButton(page).waitFor()
   let arrive!: () => void
   const arrival = new Promise<void>((resolve) => (arrive = resolve))
   await page.route('**/projects-*.js', (route) => arrival.then(() => route.continue()))
   await page.reload()
   const panel = await page.locator('[data-slot=space-panel]').elementHandle()
 
-  const detail = { path: '/larkfield/projects', disposition: 'foreground-tab' }
-  await page.evaluate((to) => dispatchEvent(new CustomEvent('quorvel:navigate', { detail: to })), detail)
+  await goTo(page, '/larkfield/projects', 'foreground-tab')
   await page.getByRole('tab', { name: 'Projects', selected: true }).waitFor()
   arrive()
   await page.getByRole('main').getByRole('heading', { name: 'Projects' }).first().waitFor()

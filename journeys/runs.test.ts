@@ -3,22 +3,15 @@ import type { AgentTask } from '@quorvel/core/types/task.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { startApplication } from './support/application.ts'
 import { cardOf } from './support/issue-cards.ts'
+import { callServer } from './support/call-server.ts'
 import { startServer } from './support/server.ts'
 
 it('follows a run while it works, stops it, and starts it again once', async () => {
   const server = await startServer()
-  const ask = async <Answer>(path: string, body?: object) => {
-    const answer = await fetch(server.url + path, {
-      method: body ? 'POST' : 'GET',
-      headers: { authorization: `Bearer ${server.token}`, 'x-workspace-slug': 'larkfield' },
-      ...(body && { body: JSON.stringify(body) }),
-    })
-    return (await answer.json()) as Answer
-  }
-  const agents = await ask<{ id: string; name: string }[]>('/api/agents')
+  const agents = await callServer<{ id: string; name: string }[]>(server, 'GET /api/agents')
   const title = 'Keep the photos practice:long'
   const fern = agents.find(({ name }) => name === 'Fern')!
-  const issue = await ask<Issue>('/api/issues', {
+  const issue = await callServer<Issue>(server, 'POST /api/issues', {
     title,
     status: 'todo',
     assignee_type: 'agent',
@@ -45,6 +38,6 @@ it('follows a run while it works, stops it, and starts it again once', async () 
   await row.hover()
   await row.getByRole('button', { name: 'Start the failed run again' }).dblclick()
   await page.getByRole('button', { name: /^Fern is/ }).waitFor()
-  const runs = await ask<AgentTask[]>(`/api/issues/${issue.id}/task-runs`)
+  const runs = await callServer<AgentTask[]>(server, `GET /api/issues/${issue.id}/task-runs`)
   expect(runs.map(({ attempt = 1 }) => attempt)).toEqual([2, 1])
 })

@@ -2,20 +2,17 @@ import { spawnSync } from 'node:child_process'
 import { mkdirSync } from 'node:fs'
 import { hostname } from 'node:os'
 import { delimiter, join } from 'node:path'
-import type { Page } from 'playwright'
 import { expect, onTestFinished, test } from 'vitest'
 import { places } from '../scripts/places.mjs'
 import { stopDaemons } from '../scripts/practice-daemons.mjs'
 import { startApplication } from './support/application.ts'
 import { buildPracticeTool } from './support/installed.ts'
+import { goTo } from './support/navigation.ts'
 import { startServer } from './support/server.ts'
-
-const goTo = (page: Page, path: string) =>
-  page.evaluate((to) => dispatchEvent(new CustomEvent('quorvel:navigate', { detail: { path: to } })), path)
 
 /** Simulates another computer with the tool installed: a separate home folder and a shell. */
 function anotherMachine(name: string, tools: string) {
-  const home = join(process.env['QUORVEL_STATE'] ?? places.data, name)
+  const home = join(places.data, name)
   mkdirSync(home, { recursive: true })
   onTestFinished(() => stopDaemons(join(home, '.quorvel')))
   // The port of a daemon depends on its profile, so each simulated computer needs its own.
@@ -30,12 +27,11 @@ function anotherMachine(name: string, tools: string) {
 }
 
 test('another machine is connected with the commands shown, and the window finds it by itself', async () => {
-  const tools = join(process.env['QUORVEL_STATE'] ?? places.data, 'tools')
+  const tools = join(places.data, 'tools')
   await buildPracticeTool(join(tools, 'quorvel'), '1.2.0')
   const server = await startServer()
   const application = await startApplication({ server })
   const page = await application.window()
-  await page.getByRole('button', { name: 'Account' }).waitFor()
 
   const dialog = page.getByRole('dialog', { name: 'Connect another machine' })
   const connected = page.getByRole('dialog', { name: 'The machine is connected' })
@@ -60,4 +56,4 @@ test('another machine is connected with the commands shown, and the window finds
   await expect(connected.waitFor({ timeout: 2000 })).rejects.toThrow('Timeout')
   anotherMachine('night-server', tools)(commands)
   await connected.waitFor()
-}, 180_000)
+})

@@ -1,24 +1,16 @@
 import type { IssueView } from '@quorvel/core/api/endpoints/views.ts'
 import { expect, it } from 'vitest'
 import { startApplication } from './support/application.ts'
+import { callServer } from './support/call-server.ts'
 import { startServer } from './support/server.ts'
 
 it('defines and saves a view, keeps its filters over a conflict, and leaves it when it is deleted elsewhere', async () => {
   const server = await startServer()
   const page = await (await startApplication({ server })).window()
-  const ask = async <Answer>(method: string, path: string, body?: object) => {
-    const answer = await fetch(`${server.url}/api/issue-views${path}`, {
-      method,
-      headers: {
-        Authorization: `Bearer ${server.token}`,
-        'X-Workspace-Slug': 'larkfield',
-        'Content-Type': 'application/json',
-      },
-      ...(body && { body: JSON.stringify(body) }),
-    })
-    return (await answer.json().catch(() => undefined)) as Answer
+  const saved = async () => {
+    const views = await callServer<IssueView[]>(server, 'GET /api/issue-views?scope_type=all')
+    return views.find(({ name }) => name === '締め切り')
   }
-  const saved = async () => (await ask<IssueView[]>('GET', '?scope_type=all')).find(({ name }) => name === '締め切り')
   const filterBy = async (field: string, value: string) => {
     await page.getByRole('button', { name: /^Filter/ }).click()
     await page.getByRole('menuitem', { name: field, exact: true }).click()
@@ -40,16 +32,15 @@ it('defines and saves a view, keeps its filters over a conflict, and leaves it w
 
   await filterBy('Priority', 'High')
   const { id, revision } = (await saved())!
-  const url = `/${id}`
   // Simulates a save that was sent before the event of this change arrived.
   await page.context().route('**/api/issue-views?*', (route) => route.abort())
-  await ask('PATCH', url, { query: {}, expected_revision: revision })
+  await callServer(server, `PATCH /api/issue-views/${id}`, { query: {}, expected_revision: revision })
   await page.getByRole('button', { name: 'Save', exact: true }).click()
   await page.getByText('Someone changed this view at the same time.').waitFor()
   await page.getByRole('button', { name: 'Remove filter: Priority' }).waitFor()
   await page.context().unroute('**/api/issue-views?*')
 
-  await ask('DELETE', url)
+  await callServer(server, `DELETE /api/issue-views/${id}`)
   await page.getByText('This view is no longer available').waitFor()
   await page.getByRole('heading', { name: 'All issues' }).waitFor()
 })

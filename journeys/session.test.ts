@@ -4,31 +4,28 @@ import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import type { Page } from 'playwright'
 import { expect, it, onTestFinished, vi } from 'vitest'
-import type { DesktopAPI } from '@quorvel/core/desktop/bridge.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { users } from '@quorvel/workspace-server/engine/people.ts'
 import { endSession, type Session, startSession, tokenOf as signed } from '@quorvel/workspace-server/engine/tokens.ts'
 import { startServer } from '@quorvel/workspace-server/server.ts'
 import { type ApplicationOptions, startApplication } from './support/application.ts'
 import { showAs } from './support/issue-cards.ts'
+import { accountButton as account, openIssueWindow, openWorkspaceWindow } from './support/navigation.ts'
+import { callServer } from './support/call-server.ts'
 import { until } from './support/until.ts'
-
-// The preload bridge. It exists only in the page, where the callbacks of evaluate() run.
-declare const desktopAPI: DesktopAPI
 
 /** Runs the server in this process, so that the journey can sign in as any user. */
 async function serve() {
   const server = await startServer({ variant: 'demo' })
   onTestFinished(() => server.stop())
-  const { url: apiUrl, store } = server
+  const { url: apiUrl, wsUrl, store } = server
   const sessionOf = (email: string, lifetime?: number) =>
     startSession(store, users.list(store).find((user) => user.email === email)!.id, lifetime ? { lifetime } : {})
   const tokenOf = (email: string) => sessionOf(email).token
   const link = (path: string, host = apiUrl) => `quorvel://open/issue?url=${encodeURIComponent(host + path)}`
-  const address = { url: apiUrl, wsUrl: server.wsUrl, appUrl: apiUrl }
-  const start = (options: ApplicationOptions = {}) =>
-    startApplication({ server: { ...address, token: server.token }, ...options })
-  return { start, sessionOf, tokenOf, link, address, store, token: server.token }
+  const address = { url: apiUrl, wsUrl }
+  const start = (options: ApplicationOptions = {}) => startApplication({ server, ...options })
+  return { start, sessionOf, tokenOf, link, address, server }
 }
 
 const stored = (page: Page) =>
@@ -53,7 +50,6 @@ const seenTabs = (page: Page) =>
     scrolled: Math.max(...[...document.querySelectorAll('main *')].map(({ scrollTop }) => scrollTop)),
   }))
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
-const account = (page: Page) => page.getByRole('button', { name: 'Account' })
 
 async function signInByMail(page: Page): Promise<void> {
   const mails = vi.spyOn(console, 'log').mockImplementation(() => {})
@@ -97,7 +93,7 @@ it('finds the tabs of two windows as they were left, scrolled and pinned', async
   await tab(page, 'Projects').waitFor()
   await tab(page, 'Settings').press('Shift+F10')
   await page.getByRole('menuitem', { name: 'Pin tab' }).press('Enter')
-  const club = await application.nextWindow(() => page.evaluate(() => desktopAPI.openWorkspaceWindow('rowing-club')))
+  const club = await openWorkspaceWindow(application, page, 'rowing-club')
   await account(club).waitFor()
   await club.keyboard.press('Control+,')
   await tab(club, 'Settings').waitFor()
@@ -173,29 +169,23 @@ it('is used by keyboard alone', async () => {
 })
 
 it('moves on to another workspace when the one on screen is deleted elsewhere', async () => {
-  const { start, address, token } = await serve()
+  const { start, server } = await serve()
   const application = await start()
   const page = await application.window()
   await account(page).waitFor()
   await until('the realtime connection', () => application.log.includes('[ws] connected'))
-  const headers = { authorization: `Bearer ${token}` }
-  const workspaces: { id: string; slug: string }[] = await (
-    await fetch(`${address.url}/api/workspaces`, { headers })
-  ).json()
-  const shown = workspaces.find(({ slug }) => slug === 'larkfield')!
-  const answer = await fetch(`${address.url}/api/workspaces/${shown.id}`, { method: 'DELETE', headers })
-  expect(answer.ok).toBe(true)
+  const workspaces = await callServer<{ id: string; slug: string }[]>(server, 'GET /api/workspaces')
+  const notice = page.getByText('This workspace was deleted').waitFor()
+  await callServer(server, `DELETE /api/workspaces/${workspaces.find(({ slug }) => slug === 'larkfield')!.id}`)
+  await notice
   await until('the other workspace', async () => (await stored(page)).url === '/rowing-club/issues')
   expect((await stored(page)).workspaces).toEqual(['rowing-club'])
   await account(page).waitFor()
 })
 
 it('opens a link that came before the sign-in at its comment, and only says so when it is for another server', async () => {
-  const { start, link, address, token } = await serve()
-  const headers = { authorization: `Bearer ${token}`, 'x-workspace-slug': 'larkfield' }
-  const timeline: TimelineEntry[] = await (
-    await fetch(`${address.url}/api/issues/LRK-482/timeline`, { headers })
-  ).json()
+  const { start, link, address, server } = await serve()
+  const timeline = await callServer<TimelineEntry[]>(server, 'GET /api/issues/LRK-482/timeline')
   const anchor = `#comment-${timeline.findLast(({ type }) => type === 'comment')!.id}`
   const issue = `/larkfield/issues/LRK-482${anchor}`
   const application = await start({ server: address, arguments: [link(issue)] })
@@ -243,11 +233,9 @@ it('signs out of all windows at once and leaves neither tabs nor anything else o
   const application = await start()
   const page = await application.window()
   await account(page).waitFor()
-  const club = await application.nextWindow(() => page.evaluate(() => desktopAPI.openWorkspaceWindow('rowing-club')))
+  const club = await openWorkspaceWindow(application, page, 'rowing-club')
   await account(club).waitFor()
-  await application.nextWindow(() =>
-    page.evaluate(() => desktopAPI.openIssueWindow({ path: '/larkfield/issues/LRK-482', title: 'LRK-482' })),
-  )
+  await openIssueWindow(application, page, 'LRK-482')
   expect((await stored(page)).workspaces.toSorted()).toEqual(['larkfield', 'rowing-club'])
   await showAs(page, 'List')
   /** Returns the keys that a window has stored for a workspace, such as drafts, views and open sections. */
@@ -271,7 +259,8 @@ const filesWith = (folder: string, text: string) =>
     .filter((file) => readFileSync(file).includes(text))
 
 it('seals the session, shares it renewed with every window, and opens it at the next start', async () => {
-  const { start, sessionOf, address, store } = await serve()
+  const { start, sessionOf, address, server } = await serve()
+  const { store } = server
   const oneDay = 24 * 60 * 60 * 1000
   const first = sessionOf('mira@larkfield.example', oneDay) // expires soon, so the client renews it immediately
   const sessions = () =>
@@ -281,7 +270,7 @@ it('seals the session, shares it renewed with every window, and opens it at the 
   const application = await start({ server: { ...address, token: first.token } })
   const page = await application.window()
   await account(page).waitFor()
-  const club = await application.nextWindow(() => page.evaluate(() => desktopAPI.openWorkspaceWindow('rowing-club')))
+  const club = await openWorkspaceWindow(application, page, 'rowing-club')
   await account(club).waitFor()
   await until('the renewed session', () => sessions().length > before)
   const tokens = sessions().map((session) => signed(store, session))
@@ -301,7 +290,8 @@ it('seals the session, shares it renewed with every window, and opens it at the 
 })
 
 it('stays signed in without a keyring, and seals the session once there is one', async () => {
-  const { start, address, token } = await serve()
+  const { start, address, server } = await serve()
+  const { token } = server
   const application = await start({ environment: { DESKTOP_SHELL_KEYRING: '0' } })
   const page = await application.window()
   await account(page).waitFor()
@@ -331,7 +321,7 @@ it('tells another server nothing of the session, and finds it again at its own',
   await new Promise<void>((resolve) => other.listen(0, '127.0.0.1', resolve))
   onTestFinished(() => void other.close())
   const url = `http://127.0.0.1:${(other.address() as AddressInfo).port}`
-  const elsewhere = await application.startAgain({ server: { url, wsUrl: url.replace('http', 'ws'), appUrl: url } })
+  const elsewhere = await application.startAgain({ server: { url, wsUrl: url.replace('http', 'ws') } })
   await (await elsewhere.window()).getByLabel('Email').waitFor()
   await until('a request', () => heard.length)
   await elsewhere.quit()

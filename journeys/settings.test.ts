@@ -1,27 +1,18 @@
 import type { Page } from 'playwright'
 import { expect, it } from 'vitest'
-import type { DesktopAPI } from '@quorvel/core/desktop/bridge.ts'
 import { startApplication } from './support/application.ts'
-import { startServer, type Server } from './support/server.ts'
+import { accountButton, openIssueWindow } from './support/navigation.ts'
+import { callServer } from './support/call-server.ts'
+import { startServer } from './support/server.ts'
 import { until } from './support/until.ts'
-
-// The preload bridge. It exists only in the page, where the callbacks of evaluate() run.
-declare const desktopAPI: DesktopAPI
 
 const pages = (page: Page) => page.getByRole('navigation', { name: 'Settings pages' })
 
 async function openSettings(page: Page, name: string): Promise<void> {
-  await page.getByRole('button', { name: 'Account' }).first().waitFor()
+  await accountButton(page).waitFor()
   await page.keyboard.press('Control+,')
   await pages(page).getByRole('link', { name, exact: true }).click()
   await page.getByRole('heading', { level: 2, name }).waitFor()
-}
-
-/** Sends a request with an access token, like an external program. */
-async function ask(server: Server, path: string, token: string, init: RequestInit = {}) {
-  const headers = { authorization: `Bearer ${token}`, 'content-type': 'application/json' }
-  const response = await fetch(`${server.url}${path}`, { ...init, headers })
-  return { status: response.status, body: (await response.json().catch(() => null)) as unknown }
 }
 
 it('finds a setting by a word, and brings the person to it', async () => {
@@ -41,16 +32,14 @@ it('saves what was typed right before another window tab is shown, and follows a
   const application = await startApplication({ server })
   const page = await application.window()
   await openSettings(page, 'Workspace')
-  const issue = await application.nextWindow(() =>
-    page.evaluate(() => desktopAPI.openIssueWindow({ path: '/larkfield/issues/LRK-482', title: 'LRK-482' })),
-  )
+  const issue = await openIssueWindow(application, page, 'LRK-482')
   await issue.getByText('LRK-482').first().waitFor()
 
   await page.getByRole('textbox', { name: 'Context for agents' }).fill('We build software for field teams.')
   await page.keyboard.press('Control+1')
   const workspace = async () => {
-    const { body } = await ask(server, '/api/workspaces', server.token)
-    return (body as { slug: string; context?: string }[]).find(({ slug }) => slug !== 'rowing-club')
+    const workspaces = await callServer<{ slug: string; context?: string }[]>(server, 'GET /api/workspaces')
+    return workspaces.find(({ slug }) => slug !== 'rowing-club')
   }
   await until('the context on the server', async () => (await workspace())?.context?.startsWith('We build'))
 
@@ -78,14 +67,15 @@ it('creates an access token that works until it is revoked', async () => {
   await page.getByRole('button', { name: 'Create token' }).click()
   const dialog = page.getByRole('dialog')
   const token = (await dialog.locator('code').first().textContent()) ?? ''
-  expect((await ask(server, '/api/me', token)).status).toBe(200)
+  const useToken = () => callServer({ url: server.url, token }, 'GET /api/me')
+  await useToken()
   await dialog.getByRole('checkbox').click()
   await dialog.getByRole('button', { name: 'Done' }).click()
 
   await page.getByRole('button', { name: 'Revoke Deploy' }).click()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Revoke token' }).click()
   await page.getByText('Token revoked').waitFor()
-  expect((await ask(server, '/api/me', token)).status).toBe(401)
+  await expect(useToken()).rejects.toThrow('401')
 })
 
 it('invites a guest, makes them a member and sets their password', async () => {
@@ -107,16 +97,13 @@ it('invites a guest, makes them a member and sets their password', async () => {
 
   // The invited person answers on another machine.
   const email = 'ines@harbour.example'
-  await ask(server, '/api/auth/send-code', '', { method: 'POST', body: JSON.stringify({ email }) })
-  const code = await until(
-    'the mailed code',
-    () => /ines@harbour\.example: your sign-in code is (\d{6})/.exec(server.log())?.[1],
-  )
-  const signIn = (path: string, body: object) =>
-    ask(server, path, '', { method: 'POST', body: JSON.stringify({ email, ...body }) })
-  const { token } = (await signIn('/api/auth/verify-code', { code })).body as { token: string }
-  const [invitation] = (await ask(server, '/api/invitations', token)).body as { id: string }[]
-  await ask(server, `/api/invitations/${invitation?.id}/accept`, token, { method: 'POST' })
+  const signIn = (step: string, values: object = {}) =>
+    callServer<{ token: string }>({ url: server.url, token: '' }, `POST /api/auth/${step}`, { email, ...values })
+  await signIn('send-code')
+  const { token } = await signIn('verify-code', { code: await server.codeMailedTo(email) })
+  const guest = { url: server.url, token }
+  const [invitation] = await callServer<{ id: string }[]>(guest, 'GET /api/invitations')
+  await callServer(guest, `POST /api/invitations/${invitation?.id}/accept`)
 
   const actions = page.getByRole('button', { name: 'More actions for ines' })
   await actions.click()
@@ -129,5 +116,5 @@ it('invites a guest, makes them a member and sets their password', async () => {
   await page.getByRole('textbox', { name: 'Repeat the new password' }).fill('harbour lights')
   await page.getByRole('button', { name: 'Set password' }).click()
   await page.getByText('New password set').waitFor()
-  expect((await signIn('/api/auth/password', { password: 'harbour lights' })).status).toBe(200)
+  await signIn('password', { password: 'harbour lights' })
 })

@@ -3,6 +3,7 @@ import { dirname, join } from 'node:path'
 import { expect, it } from 'vitest'
 import { places } from '../scripts/places.mjs'
 import { startApplication } from './support/application.ts'
+import { callServer } from './support/call-server.ts'
 import { startServer } from './support/server.ts'
 
 /** Creates a folder with one valid skill, and one with too many files. */
@@ -70,17 +71,8 @@ it('imports a folder, edits a skill across tabs, restores a version, and follows
   await page.getByRole('tab', { name: '地図/凡例.md' }).waitFor()
 
   // Another user saves the skill.
-  const ask = (path: string, options: RequestInit = {}) =>
-    fetch(`${server.url}/api/skills${path}`, {
-      ...options,
-      headers: {
-        authorization: `Bearer ${server.token}`,
-        'x-workspace-slug': 'larkfield',
-        'content-type': 'application/json',
-      },
-    })
-  const skills = (await (await ask('')).json()) as { id: string; name: string }[]
+  const skills = await callServer<{ id: string; name: string }[]>(server, 'GET /api/skills')
   const { id } = skills.find(({ name }) => name === 'maps')!
-  await ask(`/${id}`, { method: 'PUT', body: JSON.stringify({ content: 'South is up.' }) })
+  await callServer(server, `PUT /api/skills/${id}`, { content: 'South is up.' })
   await page.getByText('South is up.').waitFor()
 })

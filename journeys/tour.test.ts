@@ -7,6 +7,7 @@ import { users, workspaces } from '@quorvel/workspace-server/engine/people.ts'
 import { createWorkspace } from '@quorvel/workspace-server/families/workspaces.ts'
 import { startServer, type WorkspaceServer } from '@quorvel/workspace-server/server.ts'
 import { startApplication } from './support/application.ts'
+import { callServer } from './support/call-server.ts'
 import { screenPaths, textKeys, unknownId } from './support/screens.ts'
 
 /** Set TOUR_PICTURES to a folder to save a screenshot of each page. */
@@ -20,18 +21,17 @@ const looks = [
 ] as const
 type Look = (typeof looks)[number]
 
-it('shows every screen of a workspace at work', { timeout: 600_000 }, async () => {
+it('shows every screen of a workspace at work', async () => {
   const server = await serve('demo')
   const workspace = workspaces.list(server.store).find(({ slug }) => slug === 'larkfield')!
   expect(await faultsOfAll(server, screenPaths(server.store, workspace), 'at-work')).toEqual([])
 })
 
-it('shows every screen of an empty workspace', { timeout: 600_000 }, async () => {
+it('shows every screen of an empty workspace', async () => {
   const server = await serve('empty')
   const { store } = server
   // Complete the onboarding, which would otherwise cover every page.
-  const headers = { authorization: `Bearer ${server.token}`, 'content-type': 'application/json' }
-  await fetch(`${server.url}/api/me/onboarding`, { method: 'POST', headers, body: '{}' })
+  await callServer(server, 'POST /api/me/onboarding', {})
   const person = users.list(store)[0]!
   const workspace = createWorkspace({ store }, { name: 'New team', slug: 'new-team', issue_prefix: 'NEW' }, person.id)
   expect(await faultsOfAll(server, screenPaths(store, workspace), 'empty')).toEqual([])
@@ -50,10 +50,8 @@ async function faultsOfAll(server: WorkspaceServer, paths: string[], what: strin
 
 /** Two applications visit half of the pages each, to save time. The second one starts while the first is already visiting. */
 async function faultsOf(server: WorkspaceServer, paths: string[], look: Look, what: string): Promise<string[]> {
-  const { url, wsUrl, token } = server
   const startVisitor = async () => {
-    const languages = [...look.languages]
-    const application = await startApplication({ server: { url, wsUrl, token, appUrl: url }, languages })
+    const application = await startApplication({ server, languages: [...look.languages] })
     return prepare(await application.window(), look)
   }
   const first = await startVisitor()
@@ -94,7 +92,7 @@ async function prepare(page: Page, { colorScheme, size }: Look) {
 
   await page.emulateMedia({ colorScheme, reducedMotion: 'reduce' })
   await page.setViewportSize(size)
-  await page.locator('main').waitFor({ timeout: 180_000 }) // several applications start at the same time
+  await page.locator('main').waitFor()
   await page.evaluate(axe.source)
   await page.evaluate((keys) => void Object.assign(globalThis, { textKeys: new Set(keys) }), textKeys())
 

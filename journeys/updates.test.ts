@@ -1,23 +1,18 @@
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
-import { places } from '../scripts/places.mjs'
 import { startApplication } from './support/application.ts'
 import { installApplication } from './support/installed.ts'
+import { goTo } from './support/navigation.ts'
 import { profileOf } from './support/profile.ts'
 import { startReleases } from './support/releases.ts'
 import { startServer } from './support/server.ts'
 import { until } from './support/until.ts'
 
-let homes = 0
 async function start(toolVersion?: string) {
-  const home = join(process.env['QUORVEL_STATE'] ?? places.data, `updated-${++homes}`)
-  const main = await installApplication(home, toolVersion)
+  const { home, main } = await installApplication(toolVersion)
   return { home, main, server: await startServer(), releases: await startReleases(join(home, 'releases')) }
 }
-const goTo = (page: Page, path: string) =>
-  page.evaluate((to) => dispatchEvent(new CustomEvent('quorvel:navigate', { detail: { path: to } })), path)
 
 test('without a tool it downloads one, but none that differs from its published digest', async () => {
   const { home, main, server, releases } = await start()
@@ -27,7 +22,6 @@ test('without a tool it downloads one, but none that differs from its published 
   const application = await startApplication({ home, main, server, daemon: true, environment })
   const page = await application.window()
   await until('the refused download', () => application.log.includes('checksum mismatch for quorvel-cli-1.3.0'))
-  await page.getByRole('button', { name: 'Account' }).waitFor()
   await goTo(page, '/larkfield/runtimes/local%3Aplaceholder')
   const retry = page.getByRole('button', { name: 'Retry setup' })
   await retry.waitFor()
@@ -43,8 +37,8 @@ test('without a tool it downloads one, but none that differs from its published 
     return existsSync(join(application.userData, 'bin/quorvel'))
   })
   // The daemon was running before the update, so it must restart automatically.
-  await until('the daemon', async () => (await profileOf(home).health())?.['cli_version'] === '1.3.0', 60_000)
-}, 300_000)
+  await until('the daemon', async () => (await profileOf(home).health())?.['cli_version'] === '1.3.0')
+})
 
 test('installs a newer release of itself, and none that was changed on its way', async () => {
   const { home, main, server, releases } = await start('1.2.0')
@@ -81,4 +75,4 @@ test('installs a newer release of itself, and none that was changed on its way',
   await page.evaluate(() => void window.updater?.installUpdate())
   await until('the new version to run', () => existsSync(join(home, 'ran')))
   expect(readFileSync(installed, 'utf8')).toContain('1.3.0 runs')
-}, 300_000)
+})

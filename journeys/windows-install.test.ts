@@ -12,10 +12,12 @@ import { StatusPoll } from '../apps/desktop/src/main/daemon/status-poll.ts'
 import { createUpdateHold } from '../apps/desktop/src/main/daemon/update-install.ts'
 import { runProgram } from '../apps/desktop/src/main/run-program.ts'
 import { createGatedInstall } from '../apps/desktop/src/main/updater/gated-install.ts'
+import { callServer } from './support/call-server.ts'
+import { until } from './support/until.ts'
 
 vi.mock('electron', () => ({ app: { on() {}, quit() {} } }))
 
-it('interrupts a run for an update on Windows only when the person says so', { timeout: 120_000 }, async () => {
+it('interrupts a run for an update on Windows only when the person says so', async () => {
   vi.spyOn(console, 'log').mockImplementation(() => {})
   const folder = mkdtempSync(join(tmpdir(), 'quorvel-install-'))
   vi.stubEnv('QUORVEL_HOME', folder)
@@ -43,27 +45,24 @@ it('interrupts a run for an update on Windows only when the person says so', { t
   manager.targetApiBaseUrl = server.url
   const profile = manager.ensureActiveProfile()!
   const health = () => fetchProfileHealth(manager, profile)
-  const post = async (path: string, body: object): Promise<{ id: string }> => {
-    const headers = { Authorization: `Bearer ${server.token}`, 'Content-Type': 'application/json' }
-    return (await fetch(server.url + path, { method: 'POST', headers, body: JSON.stringify(body) })).json() as never
-  }
 
   filesOf(manager, profile).writeConfig({ token: server.token, server_url: server.url })
   expect(await startDaemon(manager)).toEqual({ success: true })
-  const running = await vi.waitUntil(async () => {
+  const running = await until('the daemon', async () => {
     const answer = await health()
     return answer?.status === 'running' && answer
   })
   const [workspace] = running.workspaces as { id: string }[]
   const place = `workspace_id=${workspace?.id}`
-  const runtimes = (await (
-    await fetch(`${server.url}/api/runtimes?${place}`, { headers: { Authorization: `Bearer ${server.token}` } })
-  ).json()) as { id: string; daemon_id: string }[]
+  const runtimes = await callServer<{ id: string; daemon_id: string }[]>(server, `GET /api/runtimes?${place}`)
   const runtime = runtimes.find(({ daemon_id }) => daemon_id === running.daemon_id)
-  const agent = await post(`/api/agents?${place}`, { name: 'Local', runtime_id: runtime?.id })
+  const agent = await callServer<{ id: string }>(server, `POST /api/agents?${place}`, {
+    name: 'Local',
+    runtime_id: runtime?.id,
+  })
   for (const title of ['One practice:long', 'Two practice:long'])
-    await post(`/api/issues?${place}`, { title, assignee_type: 'agent', assignee_id: agent.id })
-  await vi.waitUntil(async () => (await health())?.active_task_count === 1)
+    await callServer(server, `POST /api/issues?${place}`, { title, assignee_type: 'agent', assignee_id: agent.id })
+  await until('the run', async () => (await health())?.active_task_count === 1)
 
   const hold = createUpdateHold(manager, new StatusPoll(manager))
   const confirmInstallWhileBusy = vi.fn(async () => false)

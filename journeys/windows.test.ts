@@ -5,6 +5,7 @@ import type { Page } from 'playwright'
 import { expect, it } from 'vitest'
 import type { DesktopAPI } from '@quorvel/core/desktop/bridge.ts'
 import { type Application, startApplication } from './support/application.ts'
+import { accountButton, openWorkspaceWindow } from './support/navigation.ts'
 import { startServer } from './support/server.ts'
 import { until } from './support/until.ts'
 
@@ -21,8 +22,6 @@ const listen = (page: Page, kind: 'onIssueOpen' | 'onOpenWorkspacePath') =>
 const heardBy = (page: Page, count = 1) =>
   until(`message ${count} to the page`, () => page.evaluate((wanted) => heard.length >= wanted && heard, count))
 
-const openWorkspace = (page: Page, slug: string) =>
-  page.evaluate((wanted) => desktopAPI.openWorkspaceWindow(wanted), slug)
 /**
  * Starts the application signed in. Windows of a signed-out user close each other, so journeys with several
  * windows need a session.
@@ -30,7 +29,7 @@ const openWorkspace = (page: Page, slug: string) =>
 async function startSignedIn() {
   const application = await startApplication({ server: await startServer() })
   const page = await application.window()
-  await page.getByRole('button', { name: 'Account' }).waitFor()
+  await accountButton(page).waitFor()
   return { application, page }
 }
 const boundsOf = async (application: Application) =>
@@ -63,7 +62,7 @@ it('opens one window, to which a second start hands its link', async () => {
 
 it('brings back the windows that were open at the end, where they were', async () => {
   const { application, page } = await startSignedIn()
-  const other = await application.nextWindow(() => openWorkspace(page, 'rowing-club'))
+  const other = await openWorkspaceWindow(application, page, 'rowing-club')
   await application.move(page, { x: 10, y: 20, width: 950, height: 650 })
   await application.move(other, { x: 300, y: 120, width: 1100, height: 700 })
   const places = [
@@ -121,7 +120,7 @@ it('loses nothing that was saved when it is killed while it writes', async () =>
 
 it('shows each workspace in one window, and an issue in a window of its own', async () => {
   const { application, page } = await startSignedIn()
-  const club = await application.nextWindow(() => openWorkspace(page, 'rowing-club'))
+  const club = await openWorkspaceWindow(application, page, 'rowing-club')
   await listen(club, 'onOpenWorkspacePath')
   await application.focus(page)
 

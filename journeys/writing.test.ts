@@ -3,21 +3,12 @@ import { expect, it } from 'vitest'
 import { bring, type Writer, writeEverything } from '@quorvel/views/editor/testing/write-everything.ts'
 import { startApplication } from './support/application.ts'
 import { cardOf } from './support/issue-cards.ts'
+import { callServer } from './support/call-server.ts'
 import { type Server, startServer } from './support/server.ts'
 
 const ISSUE = 'LRK-482'
 const ISSUE_TITLE = 'Offline edits are lost when two tabs sync at once'
 const DOCUMENT = 'How sync works'
-
-/** Sends a request directly to the server, like another user's client. */
-async function ask<Answer>({ url, token }: Server, path: string, body?: object): Promise<Answer> {
-  const answer = await fetch(url + path, {
-    method: body ? 'POST' : 'GET',
-    headers: { Authorization: `Bearer ${token}`, 'X-Workspace-Slug': 'larkfield', 'Content-Type': 'application/json' },
-    ...(body && { body: JSON.stringify(body) }),
-  })
-  return (await answer.json()) as Answer
-}
 
 async function openIssue(server: Server): Promise<Page> {
   const application = await startApplication({ server })
@@ -47,80 +38,72 @@ const wordsOf = (text: Locator) =>
 
 const descriptionOf = (page: Page) => page.getByRole('textbox', { name: 'Description' })
 
-it(
-  'gives two windows that write one description or document at once the same text, which a restart of the server keeps',
-  { timeout: 180_000 },
-  async () => {
-    const server = await startServer()
-    const { docs } = await ask<{ docs: { id: string; title: string }[] }>(server, '/api/docs/tree')
-    const { id } = docs.find(({ title }) => title === DOCUMENT)!
-    await ask(server, `/api/issues/${ISSUE}/comments`, { content: `See [${DOCUMENT}](mention://doc/${id})` })
-    const pages = await Promise.all([openIssue(server), openIssue(server)])
-    await Promise.all(
-      pages.map(async (page, index) => {
-        await descriptionOf(page)
-          .locator('p')
-          .first()
-          .click({ position: { x: 1, y: 6 } })
-        await page.keyboard.press(index === 0 ? 'Control+Home' : 'Control+End')
-        await page.keyboard.type(index === 0 ? 'Mine. ' : ' Theirs.', { delay: 15 })
-      }),
-    )
-    for (const page of pages) await expect.poll(() => wordsOf(descriptionOf(page))).toMatch(/^Mine\. [^]* Theirs\.$/)
-    await pages[0].getByRole('button', { name: '1 here' }).waitFor()
+it('gives two windows that write one description or document at once the same text, which a restart of the server keeps', async () => {
+  const server = await startServer()
+  const { docs } = await callServer<{ docs: { id: string; title: string }[] }>(server, 'GET /api/docs/tree')
+  const { id } = docs.find(({ title }) => title === DOCUMENT)!
+  await callServer(server, `POST /api/issues/${ISSUE}/comments`, { content: `See [${DOCUMENT}](mention://doc/${id})` })
+  const pages = await Promise.all([openIssue(server), openIssue(server)])
+  await Promise.all(
+    pages.map(async (page, index) => {
+      await descriptionOf(page)
+        .locator('p')
+        .first()
+        .click({ position: { x: 1, y: 6 } })
+      await page.keyboard.press(index === 0 ? 'Control+Home' : 'Control+End')
+      await page.keyboard.type(index === 0 ? 'Mine. ' : ' Theirs.', { delay: 15 })
+    }),
+  )
+  for (const page of pages) await expect.poll(() => wordsOf(descriptionOf(page))).toMatch(/^Mine\. [^]* Theirs\.$/)
+  await pages[0].getByRole('button', { name: '1 here' }).waitFor()
 
-    const [mine, theirs] = await Promise.all([openDocument(pages[0]), openDocument(pages[1])])
-    const before = await wordsOf(mine.text)
+  const [mine, theirs] = await Promise.all([openDocument(pages[0]), openDocument(pages[1])])
+  const before = await wordsOf(mine.text)
 
-    // Both users type in the same paragraph, letter by letter, at its start and end.
-    await paragraphOf(mine).click({ position: { x: 1, y: 6 } })
-    const { width, height } = (await paragraphOf(theirs).boundingBox())!
-    await paragraphOf(theirs).click({ position: { x: width - 2, y: height - 6 } })
-    await Promise.all([
-      mine.page.keyboard.type('Read this first. ', { delay: 15 }),
-      theirs.page.keyboard.type(' Nothing is lost.', { delay: 15 }),
-    ])
-    const both = `Read this first. ${before.replace('\n', ' Nothing is lost.\n')}`
-    await expect.poll(() => wordsOf(mine.text)).toBe(both)
-    await expect.poll(() => wordsOf(theirs.text)).toBe(both)
+  // Both users type in the same paragraph, letter by letter, at its start and end.
+  await paragraphOf(mine).click({ position: { x: 1, y: 6 } })
+  const { width, height } = (await paragraphOf(theirs).boundingBox())!
+  await paragraphOf(theirs).click({ position: { x: width - 2, y: height - 6 } })
+  await Promise.all([
+    mine.page.keyboard.type('Read this first. ', { delay: 15 }),
+    theirs.page.keyboard.type(' Nothing is lost.', { delay: 15 }),
+  ])
+  const both = `Read this first. ${before.replace('\n', ' Nothing is lost.\n')}`
+  await expect.poll(() => wordsOf(mine.text)).toBe(both)
+  await expect.poll(() => wordsOf(theirs.text)).toBe(both)
 
-    await server.stop()
-    const restarted = await startServer({ data: server.data })
-    const { content } = await ask<{ content: string }>(restarted, `/api/docs/${id}`)
-    expect(content).toMatch(/^Read this first\. .* Nothing is lost\.\n/)
-    const later = await openDocument(await openIssue(restarted))
-    await expect.poll(() => wordsOf(later.text)).toBe(both)
-  },
-)
+  await server.stop()
+  const restarted = await server.startAgain()
+  const { content } = await callServer<{ content: string }>(restarted, `GET /api/docs/${id}`)
+  expect(content).toMatch(/^Read this first\. .* Nothing is lost\.\n/)
+  const later = await openDocument(await openIssue(restarted))
+  await expect.poll(() => wordsOf(later.text)).toBe(both)
+})
 
-it(
-  'takes a comment with all that it can hold, by keyboard and input method, undoes it all, brings it back and sends it',
-  { timeout: 120_000 },
-  async () => {
-    const server = await startServer()
-    const page = await openIssue(server)
-    const composer = page.locator('[data-qv=comment-composer]')
-    await composer.getByRole('textbox').click()
-    const text = composer.locator('[contenteditable=true]').first()
-    await text.waitFor()
-    const issue = await ask<{ id: string; workspace_id: string }>(server, `/api/issues/${ISSUE}`)
-    const members = await ask<{ user_id: string; name: string }[]>(
-      server,
-      `/api/workspaces/${issue.workspace_id}/members`,
-    )
-    const { name, user_id } = members.find((member) => member.name.startsWith('Priya'))!
+it('takes a comment with all that it can hold, by keyboard and input method, undoes it all, brings it back and sends it', async () => {
+  const server = await startServer()
+  const page = await openIssue(server)
+  const composer = page.locator('[data-qv=comment-composer]')
+  await composer.getByRole('textbox').click()
+  const text = composer.locator('[contenteditable=true]').first()
+  await text.waitFor()
+  const issue = await callServer<{ id: string; workspace_id: string }>(server, `GET /api/issues/${ISSUE}`)
+  const members = await callServer<{ user_id: string; name: string }[]>(
+    server,
+    `GET /api/workspaces/${issue.workspace_id}/members`,
+  )
+  const { name, user_id } = members.find((member) => member.name.startsWith('Priya'))!
 
-    const whole = await writeEverything(writerAt(page, text, issue.id), {
-      name,
-      mention: `mention://member/${user_id}`,
-    })
-    await page.keyboard.press('Control+Enter')
-    await expect.poll(() => text.textContent()).toBe('')
-    const lastComment = async () =>
-      (await ask<{ content: string }[]>(server, `/api/issues/${ISSUE}/comments`)).at(-1)?.content
-    await expect.poll(lastComment).toBe(whole)
-  },
-)
+  const whole = await writeEverything(writerAt(page, text, issue.id), {
+    name,
+    mention: `mention://member/${user_id}`,
+  })
+  await page.keyboard.press('Control+Enter')
+  await expect.poll(() => text.textContent()).toBe('')
+  const lastComment = async () =>
+    (await callServer<{ content: string }[]>(server, `GET /api/issues/${ISSUE}/comments`)).at(-1)?.content
+  await expect.poll(lastComment).toBe(whole)
+})
 
 function writerAt(page: Page, text: Locator, issueId: string): Writer {
   return {

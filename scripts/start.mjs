@@ -89,7 +89,7 @@ async function build() {
 /** Starts the demonstration server and waits for its address. */
 async function startServer() {
   const { variant, fresh } = options
-  const { server, note } = startDemonstrationServer(places.data, { variant, fresh, stdio: 'inherit' })
+  const { server, note } = await startDemonstrationServer(places.data, { variant, fresh, stdio: 'inherit' })
   children.push(server)
   while (!existsSync(note)) {
     if (server.exitCode !== null)

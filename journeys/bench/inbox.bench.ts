@@ -1,6 +1,7 @@
 import { it, onTestFinished } from 'vitest'
 import { startServer } from '@quorvel/workspace-server/server.ts'
 import { startApplication } from '../support/application.ts'
+import { goTo } from '../support/navigation.ts'
 import { figure, median } from './figure.ts'
 
 const STEPS = 8
@@ -8,11 +9,8 @@ const STEPS = 8
 it('goes through 2000 notifications without waiting', { timeout: 240_000 }, async () => {
   const server = await startServer({ variant: 'large' })
   onTestFinished(server.stop)
-  const page = await (await startApplication({ server: { ...server, appUrl: server.url } })).window()
-  await page.getByRole('button', { name: 'Account' }).waitFor()
-  await page.evaluate(() =>
-    dispatchEvent(new CustomEvent('quorvel:navigate', { detail: { path: '/larkfield/inbox' } })),
-  )
+  const page = await (await startApplication({ server })).window()
+  await goTo(page, '/larkfield/inbox')
   await page.getByText('Pick a notification').waitFor()
   await page
     .getByRole('button', { name: /^Show \d{3,} more$/ })

@@ -2,6 +2,8 @@ import { expect, it, onTestFinished } from 'vitest'
 import { startServer } from '@quorvel/workspace-server/server.ts'
 import { startStorm } from '@quorvel/workspace-server/testing/storm.ts'
 import { startApplication } from '../support/application.ts'
+import { goTo } from '../support/navigation.ts'
+import { callServer } from '../support/call-server.ts'
 import { figure } from './figure.ts'
 
 const SECONDS = 20
@@ -9,22 +11,17 @@ const SECONDS = 20
 it('reads a busy project seldom', { timeout: 240_000 }, async () => {
   const server = await startServer({ variant: 'large' })
   onTestFinished(server.stop)
-  const ask = (path: string) =>
-    fetch(server.url + path, {
-      headers: { Authorization: `Bearer ${server.token}`, 'X-Workspace-Slug': 'larkfield' },
-    })
-  const { projects } = (await (await ask('/api/projects')).json()) as {
-    projects: { id: string; issue_count: number }[]
-  }
+  const { projects } = await callServer<{ projects: { id: string; issue_count: number }[] }>(
+    server,
+    'GET /api/projects',
+  )
   const largest = projects.toSorted((a, b) => b.issue_count - a.issue_count)[0]!
   const start = performance.now()
-  await (await ask(`/api/projects/${largest.id}/progress`)).json()
+  await callServer(server, `GET /api/projects/${largest.id}/progress`)
   figure(`projects: progress of ${largest.issue_count} issues`, performance.now() - start, 'ms', 1000)
 
-  const page = await (await startApplication({ server: { ...server, appUrl: server.url } })).window()
-  await page.getByRole('button', { name: 'Account' }).waitFor()
-  const path = `/larkfield/projects/${largest.id}`
-  await page.evaluate((to) => dispatchEvent(new CustomEvent('quorvel:navigate', { detail: { path: to } })), path)
+  const page = await (await startApplication({ server })).window()
+  await goTo(page, `/larkfield/projects/${largest.id}`)
   await page.getByText(/issues completed$/).waitFor()
   const reads = { progress: 0, 'members or resources': 0 }
   page.on('request', (request) => {

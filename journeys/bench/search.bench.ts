@@ -2,6 +2,7 @@ import { expect, it, onTestFinished } from 'vitest'
 import { SearchIndexEngine } from '@quorvel/core/search/engine/search-index-engine.ts'
 import { startServer } from '@quorvel/workspace-server/server.ts'
 import { startApplication } from '../support/application.ts'
+import { accountButton } from '../support/navigation.ts'
 import { figure, median } from './figure.ts'
 
 const ISSUES = 50_000
@@ -68,7 +69,7 @@ it('searches all texts of a large workspace', () => {
 it('finds issues at every key in the window, also right after a restart', { timeout: 900_000 }, async () => {
   const server = await startServer({ variant: 'large' })
   onTestFinished(server.stop)
-  const application = await startApplication({ server: { ...server, appUrl: server.url } })
+  const application = await startApplication({ server })
   let page = await application.window()
   const serves = async () => {
     const asked: string[] = []
@@ -82,7 +83,7 @@ it('finds issues at every key in the window, also right after a restart', { time
     await page.getByRole('combobox').waitFor({ state: 'detached' })
     return !asked.includes('/api/issues/search')
   }
-  await page.getByRole('button', { name: 'Account' }).waitFor()
+  await accountButton(page).waitFor()
   // The first copy is loaded in the background, in 250 requests.
   await expect.poll(serves, { timeout: 600_000, interval: 5000 }).toBe(true)
 
@@ -106,7 +107,7 @@ it('finds issues at every key in the window, also right after a restart', { time
   page.on('request', (request) => {
     if (request.url().includes('/search-index/snapshot')) snapshots.push(request.url())
   })
-  await page.getByRole('button', { name: 'Account' }).waitFor()
+  await accountButton(page).waitFor()
   const start = performance.now()
   await expect.poll(serves, { timeout: 60_000, interval: 500 }).toBe(true)
   figure('search: from the window to answers of the stored copy', (performance.now() - start) / 1000, 's', 6)

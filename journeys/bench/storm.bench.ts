@@ -4,6 +4,7 @@ import { startServer, type WorkspaceServer } from '@quorvel/workspace-server/ser
 import { startStorm } from '@quorvel/workspace-server/testing/storm.ts'
 import { startApplication } from '../support/application.ts'
 import { showAs } from '../support/issue-cards.ts'
+import { callServer } from '../support/call-server.ts'
 import { figure, median } from './figure.ts'
 
 /** Returns the processor time of the page's main thread in seconds, and when it was measured. */
@@ -36,22 +37,10 @@ const depthOf = (page: Page) =>
     .evaluate((list) => list.scrollTop / list.querySelector('[data-peek-target]')!.clientHeight)
 
 /** Renames the first issue of the list and measures the time until the list shows it. */
-async function timeToList(
-  page: Page,
-  { url, token }: Pick<WorkspaceServer, 'url' | 'token'>,
-  title: string,
-): Promise<number> {
+async function timeToList(page: Page, server: WorkspaceServer, title: string): Promise<number> {
   const row = page.locator('[data-peek-target]').first()
   const id = await row.getAttribute('data-peek-target')
-  await fetch(`${url}/api/issues/${id}`, {
-    method: 'PATCH',
-    headers: {
-      Authorization: `Bearer ${token}`,
-      'Content-Type': 'application/json',
-      'X-Workspace-Slug': 'larkfield',
-    },
-    body: JSON.stringify({ title }),
-  })
+  await callServer(server, `PATCH /api/issues/${id}`, { title })
   const changed = Date.now()
   await page.getByText(title, { exact: true }).first().waitFor()
   return Date.now() - changed
@@ -60,7 +49,7 @@ async function timeToList(
 it('stays calm among 50,000 issues while 200 of them change each second', { timeout: 240_000 }, async () => {
   const server = await startServer({ variant: 'large' })
   onTestFinished(server.stop)
-  const page = await (await startApplication({ server: { ...server, appUrl: server.url } })).window()
+  const page = await (await startApplication({ server })).window()
   await showAs(page, 'List')
   await page.locator('[data-peek-target]').first().hover()
   const session = await page.context().newCDPSession(page)

@@ -1,4 +1,5 @@
 import type { Page } from 'playwright'
+import { goTo } from '../support/navigation.ts'
 import { until } from '../support/until.ts'
 
 export interface TabSwitches {
@@ -14,10 +15,7 @@ export async function measureTabSwitch(page: Page, paths: readonly string[], rou
   const tabs = page.locator('[data-tab-frame]:not([inert])')
   for (const path of paths) {
     const before = await tabs.count()
-    await page.evaluate((wanted) => {
-      const detail = { path: wanted, disposition: 'background-tab' }
-      window.dispatchEvent(new CustomEvent('quorvel:navigate', { detail }))
-    }, path)
+    await goTo(page, path, 'background-tab')
     await until(`a tab for ${path}`, async () => (await tabs.count()) > before)
   }
   const digits = Array.from({ length: Math.min(8, await tabs.count()) }, (_, index) => index + 1)

@@ -6,8 +6,7 @@ import type { Doors } from '@quorvel/desktop-shell/doors.ts'
 import { places } from '../../scripts/places.mjs'
 import { stopDaemons } from '../../scripts/practice-daemons.mjs'
 import { watchJourney } from './evidence.ts'
-import type { Server } from './server.ts'
-import { until } from './until.ts'
+import { until, waitLimit } from './until.ts'
 
 /**
  * The built application in real windows, controlled like by a user:
@@ -25,7 +24,7 @@ export interface ApplicationOptions {
   /** Runs like an installed application: reads ~/.quorvel/desktop.json, and handles crashes with prompts and records. */
   packaged?: boolean
   /** The server to connect to. With a token, a development run is signed in automatically. */
-  server?: Pick<Server, 'url' | 'wsUrl' | 'appUrl'> & { token?: string }
+  server?: { url: string; wsUrl: string; token?: string }
   /** Starts this machine's daemon automatically. Most journeys don't need it. */
   daemon?: boolean
   /** The home folder, which also contains the profile. By default a new one. */
@@ -49,7 +48,7 @@ type Rectangle = Parameters<Doors['setDisplays']>[0][number]
 export type WindowState = ReturnType<Doors['windows']>[number]
 
 let lastHome = 0
-const freshHome = () => join(process.env['QUORVEL_STATE'] ?? places.data, `home-${++lastHome}`)
+export const freshHome = (): string => join(places.data, `home-${++lastHome}`)
 
 export async function startApplication(options: ApplicationOptions = {}): Promise<Application> {
   const application = new Application({ ...options, home: options.home ?? freshHome() })
@@ -143,8 +142,7 @@ export class Application {
     const context = this.#browser.contexts()[0]
     // An empty listener stops Playwright from dismissing dialogs, so that the shell can handle them.
     context?.on('dialog', () => {})
-    // Opening several windows on a slow machine takes long.
-    context?.setDefaultTimeout(60_000)
+    context?.setDefaultTimeout(waitLimit)
   }
 
   /** Returns the pages of the open windows, oldest first. Waits until each one shows the application. */
@@ -265,9 +263,12 @@ function environmentOf({
   ...options
 }: ApplicationOptions & { home: string }) {
   if (server && packaged) {
-    const { url: apiUrl, wsUrl, appUrl } = server
+    const { url: apiUrl, wsUrl } = server
     mkdirSync(join(home, '.quorvel'), { recursive: true })
-    writeFileSync(join(home, '.quorvel/desktop.json'), JSON.stringify({ schemaVersion: 1, apiUrl, wsUrl, appUrl }))
+    writeFileSync(
+      join(home, '.quorvel/desktop.json'),
+      JSON.stringify({ schemaVersion: 1, apiUrl, wsUrl, appUrl: apiUrl }),
+    )
   }
   return {
     ...process.env,
@@ -282,7 +283,7 @@ function environmentOf({
     ...(server && {
       QUORVEL_DEV_API_URL: server.url,
       QUORVEL_DEV_WS_URL: server.wsUrl,
-      QUORVEL_DEV_APP_URL: server.appUrl,
+      QUORVEL_DEV_APP_URL: server.url,
       ...(server.token && { QUORVEL_DEV_AUTH_TOKEN: server.token }),
     }),
     ...options.environment,

@@ -25,7 +25,7 @@ async function stopAll(all: Set<Started>): Promise<void> {
 beforeEach(() => void (current = new Set()))
 afterEach(async ({ task }) => {
   if (task.result?.state === 'fail') {
-    const folder = join(process.env['QUORVEL_STATE'] ?? places.data, 'failed', task.name.replace(/[^\p{L}\d]+/gu, '-'))
+    const folder = join(places.data, 'failed', task.name.replace(/[^\p{L}\d]+/gu, '-'))
     let number = 0
     for (const started of [...ofFile, ...current]) {
       const own = join(folder, String(++number))

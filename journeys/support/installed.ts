@@ -2,12 +2,14 @@ import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { buildTool } from '@quorvel/command-line-tool/build.mjs'
 import { places } from '../../scripts/places.mjs'
+import { freshHome } from './application.ts'
 
 /**
- * Copies the built application to a folder, as if it was installed there. With `toolVersion`, it includes the
- * practice tool with that version. Returns the path of the main process's file.
+ * Copies the built application to a new home folder, as if it was installed there. With `toolVersion`, it includes
+ * the practice tool with that version. Returns the options with which `startApplication` runs it.
  */
-export async function installApplication(home: string, toolVersion?: string): Promise<string> {
+export async function installApplication(toolVersion?: string): Promise<{ home: string; main: string }> {
+  const home = freshHome()
   const folder = join(home, 'application')
   mkdirSync(folder, { recursive: true })
   symlinkSync(places.build, join(folder, 'out'))
@@ -16,7 +18,7 @@ export async function installApplication(home: string, toolVersion?: string): Pr
     JSON.stringify({ name: 'quorvel', productName: 'Dravik', version: '1.2.0' }),
   )
   if (toolVersion) await buildPracticeTool(join(folder, 'resources/bin/quorvel'), toolVersion)
-  return join(folder, 'out/main/index.js')
+  return { home, main: join(folder, 'out/main/index.js') }
 }
 
 export const buildPracticeTool = (path: string, version: string): Promise<void> =>

@@ -8,13 +8,13 @@ import { until } from './until.ts'
 export interface Server {
   url: string
   wsUrl: string
-  appUrl: string
   /** A session token of the demonstration's first user. */
   token: string
-  data: string
-  /** The output so far, including the codes that would be sent by email. */
-  log(): string
+  /** Returns the sign-in code that the server would have sent by email. */
+  codeMailedTo(email: string): Promise<string>
   stop(): Promise<void>
+  /** Starts a stopped server again, with the same address and data. */
+  startAgain(): Promise<Server>
 }
 
 let last = 0
@@ -22,7 +22,7 @@ let last = 0
 /** Starts the practice server with demonstration data on its own port. It stops when the test ends. */
 export async function startServer({ variant = 'demo', data = '' } = {}): Promise<Server> {
   const folder = data || join(places.data, `server-${++last}`)
-  const { server: child, note } = startDemonstrationServer(folder, { variant, stdio: ['ignore', 'pipe', 'pipe'] })
+  const { server: child, note } = await startDemonstrationServer(folder, { variant, stdio: ['ignore', 'pipe', 'pipe'] })
   let log = ''
   child.stdout?.on('data', (text) => (log += text))
   child.stderr?.on('data', (text) => (log += text))
@@ -38,10 +38,16 @@ export async function startServer({ variant = 'demo', data = '' } = {}): Promise
   const address = await until('the workspace server', () => {
     if (child.exitCode !== null) throw new Error(`The workspace server did not start. Its log:\n${log}`)
     try {
-      return JSON.parse(readFileSync(note, 'utf8')) as Omit<Server, 'data' | 'log' | 'stop'>
+      return JSON.parse(readFileSync(note, 'utf8')) as Pick<Server, 'url' | 'wsUrl' | 'token'>
     } catch {
       return undefined // the file doesn't exist yet
     }
   })
-  return { ...address, data: folder, log: () => log, stop }
+  return {
+    ...address,
+    codeMailedTo: (email) =>
+      until(`the code for ${email}`, () => log.split(`${email}: your sign-in code is `).at(1)?.slice(0, 6)),
+    stop,
+    startAgain: () => startServer({ variant, data: folder }),
+  }
 }

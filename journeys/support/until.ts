@@ -1,14 +1,16 @@
+/** How long a journey waits for anything before it fails. On a busy machine, opening several windows takes long. */
+export const waitLimit = 120_000
+
 /** Repeats a check until it returns a value. After the time limit it throws an error that contains `what`. */
 export async function until<Value>(
   what: string,
   look: () => Promise<Value | undefined | null | false | ''> | Value | undefined | null | false | '',
-  within = 30_000,
 ): Promise<Value> {
-  const end = Date.now() + within
+  const end = Date.now() + waitLimit
   for (;;) {
     const value = await look()
     if (value) return value
-    if (Date.now() > end) throw new Error(`Waited ${within / 1000} s in vain for ${what}`)
+    if (Date.now() > end) throw new Error(`Waited ${waitLimit / 1000} s in vain for ${what}`)
     await new Promise((resolve) => setTimeout(resolve, 20))
   }
 }

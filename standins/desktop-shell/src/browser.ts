@@ -49,7 +49,8 @@ const withMouse =
 function launch(profile: string, port: number): ChildProcess {
   const switches = [
     '--remote-debugging-pipe',
-    ...(settings.doors ? ['--remote-debugging-port=0'] : []),
+    // Chromium ignores clicks and keys until a new page has been painted. A test can be faster than that.
+    ...(settings.doors ? ['--remote-debugging-port=0', '--allow-pre-commit-input'] : []),
     '--no-startup-window',
     '--enable-unsafe-extension-debugging',
     `--user-data-dir=${profile}`,

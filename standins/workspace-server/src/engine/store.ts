@@ -34,8 +34,6 @@ export interface Store {
   offersDocs: boolean
   /** Versions that replace those of the offered themes, by theme id. Tests use this to simulate updates. */
   raisedThemes: Map<string, string>
-  /** How long the signed URL of a file is valid, in milliseconds. Tests shorten it. */
-  fileAddressLifetime: number
   db: Database
   /** Returns the current time as an ISO string. It always has milliseconds, because clients compare some times as strings. */
   now(): string
@@ -100,7 +98,6 @@ export function openStore({ file, clock = () => new Date(), newId = randomUUID }
     offersThemes: true,
     offersDocs: true,
     raisedThemes: new Map(),
-    fileAddressLifetime: 60 * 60 * 1000,
     db,
     now: () => current.now(),
     newId: () => current.newId(),

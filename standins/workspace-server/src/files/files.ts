@@ -65,10 +65,12 @@ export const thumbnailWidth = 640
 
 export const stableAddress = (id: string): string => `/api/attachments/${id}/download`
 
+const signedAddressLifetime = 60 * 60 * 1000
+
 /** Returns a file with signed URLs that expire, because browsers load images and media without the session's token. */
 export function showFile(store: Store, file: StoredFile): FileAttachment {
   const { id, workspace_id, owner_id, comment_id, filename, content_type, size_bytes, created_at } = file
-  const expires = Math.ceil((Date.parse(store.now()) + store.fileAddressLifetime) / 1000)
+  const expires = Math.ceil((Date.parse(store.now()) + signedAddressLifetime) / 1000)
   const signed = `${store.baseUrl}/api/attachments/${id}/signed-download?exp=${expires}&sig=${signature(store, `${id} ${expires}`)}`
   const size = pngSize(Buffer.from(new Uint8Array(file.head ?? [])))
   return {
