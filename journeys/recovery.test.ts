@@ -99,7 +99,7 @@ test('a crashed page is loaded again, gets the link that came meanwhile, and is 
 })
 
 test('a hung page is loaded again, and its hang is noted', async () => {
-  const application = await startApplication({ packaged: true, hangAfter: 500 })
+  const application = await startApplication({ packaged: true, hangAfter: 3000 })
   const page = await application.window()
   page
     .evaluate(() => {
