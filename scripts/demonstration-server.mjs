@@ -29,9 +29,9 @@ async function bundle() {
     plugins: [
       {
         name: 'source-urls',
-        setup({ onLoad }) {
+        setup(bundler) {
           // Sources use `import.meta.url` to find files next to them. In the bundle it would be the bundle's own URL.
-          onLoad({ filter: /\.(ts|mjs)$/ }, ({ path }) => {
+          bundler.onLoad({ filter: /\.(ts|mjs)$/ }, ({ path }) => {
             if (path.includes('node_modules')) return undefined
             const url = JSON.stringify(pathToFileURL(path).href)
             const contents = readFileSync(path, 'utf8').replaceAll('import.meta.url', url)

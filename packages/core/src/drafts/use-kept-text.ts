@@ -21,7 +21,7 @@ export function useKeptText(field: TextField, id: string, saved: string) {
     edit: (text: string) => (text === saved ? discard() : keep(text, saved)),
     discard,
     /** Call it after a save with the text that was sent. Keeps what was typed during the request. */
-    settle(sent: string) {
+    settle: (sent: string) => {
       const now = useUnsavedTextStore.getState().texts[key]?.text
       if (now === undefined || now === sent) discard()
       else keep(now, sent)

@@ -49,8 +49,8 @@ function checkSchedules({ contributes }: Manifest): void {
     for (const { schedule } of contributes?.hooks ?? []) {
       if (!schedule) continue
       // Anybody can write a package, so required fields can be missing.
-      const { cron = '', timezone }: Partial<typeof schedule> = schedule
-      readSchedule(cron, timezone)
+      const { cron, timezone }: { cron?: string; timezone?: string } = schedule
+      readSchedule(cron ?? '', timezone)
     }
   } catch (error) {
     if (error instanceof UnreadableSchedule) refuse(422, 'The package has a schedule that cannot be read.')

@@ -18,18 +18,18 @@ export function useKeptEdit(savedValue: string, resetKey: string) {
   return {
     value,
     edited,
-    edit(text: string) {
+    edit: (text: string) => {
       edit(text)
       // A required text that was emptied must not come back empty.
       kept.edit(text.trim() === '' ? savedValue : text)
     },
-    markSaved(text: string) {
+    markSaved: (text: string) => {
       markSaved(text)
       kept.settle(text)
     },
     outdated: outdated !== undefined && {
       text: outdated,
-      discard() {
+      discard: () => {
         setOutdated(undefined)
         kept.settle(outdated)
       },
