@@ -2,7 +2,9 @@ import { QueryClientProvider, QueryObserver, type QueryClient, type QueryKey } f
 import type { ReactNode } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { renderHook } from 'vitest-browser-react'
+import { createStore } from 'zustand/vanilla'
 import { ApiError } from '../../api/api-error.ts'
+import { registerAuthStore, type AuthState } from '../../auth/auth-store.ts'
 import { useAttachLabel } from '../../labels/issue-label-mutations.ts'
 import { labelKeys } from '../../labels/keys.ts'
 import { useDeleteLabel } from '../../labels/label-mutations.ts'
@@ -28,6 +30,7 @@ const refuse = (status = 403) => Promise.reject(new ApiError('Refused', status, 
 let cache: QueryClient
 beforeEach(() => {
   setCurrentWorkspace('acme', WS)
+  registerAuthStore(createStore<AuthState>()(() => ({ user: { id: 'ann' } }) as AuthState))
   cache = createQueryClient()
 })
 afterEach(() => cache.clear())

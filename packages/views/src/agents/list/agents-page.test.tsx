@@ -78,7 +78,7 @@ it('shows a failed list as a failure, and a workspace without agents the first s
   const { client } = await open({ listAgents }, [])
   await expect.element(page.getByRole('list', { name: 'First steps' })).toBeVisible()
   listAgents.mockRejectedValueOnce(new ApiError('Down for repairs.', 503, 'Unavailable'))
-  await client.refetchQueries({ queryKey: ['workspaces', 'acme', 'agents'] })
+  await client.resetQueries({ queryKey: ['workspaces', 'acme', 'agents'] })
   await expect.element(page.getByRole('alert')).toHaveTextContent('Down for repairs.')
   await page.getByRole('button', { name: 'Try again' }).click()
   await expect.element(page.getByRole('list', { name: 'First steps' })).toBeVisible()

@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
 import { toast } from 'sonner'
 import { Dialog, DialogContent, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
@@ -114,7 +115,7 @@ it('makes a sub-issue of the selected words, wherever they have gone meanwhile, 
   const [{ title, description }] = createIssue.mock.calls[0] as [{ title: string; description: string }]
   expect(title).toBe(`a ${'word '.repeat(39)}ab`)
   expect(description).toBe(`a\n\n${words}`)
-  answers[0]!.reject(new Error('Not now'))
+  answers[0]!.reject(new ApiError('Not now', 403, 'Forbidden'))
   await vi.waitFor(() => expect(told[1]).toHaveBeenCalledWith('Not now'))
   expect(handle.getMarkdown()).toBe(`a\n\n${words}`)
 

@@ -16,10 +16,10 @@ export const SettingsViewTabs = <Value extends string>({
   value,
   onChange,
 }: SettingsViewTabsProps<Value>) => (
-  <Tabs value={value} className="@container">
+  <Tabs value={value}>
     <TabsList aria-label={label} className="flex-wrap">
       {items.map((item) => (
-        <TabsTrigger key={item.value} value={item.value} className="@max-lg:px-2" onClick={() => onChange(item.value)}>
+        <TabsTrigger key={item.value} value={item.value} className="max-lg:px-2" onClick={() => onChange(item.value)}>
           {item.label}
           {item.count !== undefined && (
             <span className="text-caption font-normal text-muted-foreground tabular-nums">{item.count}</span>
