@@ -78,10 +78,18 @@ it('shows the smaller copy of an image where that is wanted, and the image itsel
 
 it('has a toolbar that the keyboard reaches, and that goes with the focus', async () => {
   serve()
-  await render(around(<Attachment attachment={{ kind: 'url', url: image.url, forceKind: 'image' }} />))
+  const shown = <Attachment attachment={{ kind: 'url', url: image.url, forceKind: 'image' }} />
+  await render(
+    <>
+      {around(shown)}
+      <p>Elsewhere</p>
+    </>,
+  )
   await expect.element(drawn()).toBeVisible()
+  // The pointer stays where the last test has left it, and the toolbar also shows below it.
+  await userEvent.hover(page.getByText('Elsewhere'))
   const toolbar = () => document.querySelector<HTMLElement>('.attachment-toolbar')!.dataset['placement']
-  expect(toolbar()).toBeUndefined()
+  await vi.waitFor(() => expect(toolbar()).toBeUndefined())
   await userEvent.keyboard('{Tab}')
   await expect.element(page.getByRole('button', { name: 'View image' })).toHaveFocus()
   await vi.waitFor(() => expect(toolbar()).toMatch(/top|bottom/))
