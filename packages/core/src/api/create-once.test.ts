@@ -1,4 +1,5 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { getRequestWorkspace, setCurrentWorkspace } from '../platform/workspace-identity.ts'
 import { ApiError } from './api-error.ts'
 import { createOnce, findAddedTo } from './create-once.ts'
 
@@ -61,4 +62,16 @@ it('asks again later when the server is still away', async () => {
   await expect(attempt()).rejects.toThrow('Failed to fetch')
   await expect(attempt()).resolves.toBe('first')
   expect(create).toHaveBeenCalledTimes(1)
+})
+
+it('creates the record in the workspace of the retry, although the window has switched to another one', async () => {
+  onTestFinished(() => setCurrentWorkspace(null, null))
+  const create = vi.fn(async () => getRequestWorkspace().slug)
+  create.mockRejectedValueOnce(new TypeError('Failed to fetch'))
+  const attempt = () => createOnce(['switched'], create, async () => undefined)
+  setCurrentWorkspace('acme', 'w1')
+  await expect(attempt()).rejects.toThrow('Failed to fetch')
+  const retry = attempt()
+  setCurrentWorkspace('other', 'w2')
+  await expect(retry).resolves.toBe('acme')
 })

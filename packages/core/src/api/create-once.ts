@@ -1,3 +1,4 @@
+import { getRequestWorkspace, inWorkspace } from '../platform/workspace-identity.ts'
 import { ApiError } from './api-error.ts'
 
 /** Finds out whether the server has created the record. */
@@ -21,6 +22,7 @@ export async function createOnce<Created>(
   create: () => Promise<Created>,
   findCreated: FindCreated<Created>,
 ): Promise<Created> {
+  const workspace = getRequestWorkspace()
   const key = JSON.stringify(request)
   const earlier = unanswered.get(key)
   if (earlier && Date.now() - earlier.failedAt < RETRY_WITHIN_MS) {
@@ -29,7 +31,8 @@ export async function createOnce<Created>(
     if (created) return created
   }
   try {
-    return await create()
+    // The window may have switched to another workspace during the search.
+    return await inWorkspace(workspace, create)
   } catch (error) {
     const isRefused = error instanceof ApiError && error.status < 500
     if (!isRefused) unanswered.set(key, { findCreated, failedAt: Date.now() })

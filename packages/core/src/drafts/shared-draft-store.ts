@@ -23,8 +23,11 @@ export interface SharedDraftOptions<State> {
 export type SharedDraftStore<State> = UseBoundStore<StoreApi<State>> & {
   /** Saves pending changes immediately. Call it before the text's only other copy disappears. */
   writeNow: () => void
-  /** Removes a part from any workspace's drafts, because a save can finish after the window has switched to another workspace. */
-  removePart: (slug: string | null, name: string) => void
+  /**
+   * Removes a part from any workspace's drafts, because a save can finish after the window has switched to another workspace. With
+   * `isSaved`, a part that was changed during the save is kept.
+   */
+  removePart: (slug: string | null, name: string, isSaved?: (part: unknown) => boolean) => void
 }
 
 /** Saves are delayed, because saving on each keystroke would be slower than the typing itself. */
@@ -99,15 +102,16 @@ export function createSharedDraftStore<State extends object>(
     storage.setItem(to, document)
   }
 
-  function removePart(slug: string | null, name: string): void {
+  function removePart(slug: string | null, name: string, isSaved: (part: unknown) => boolean = () => true): void {
     const from = placeOf(slug)
     if (from === place) {
-      if (name in held) store.setState((state) => receive({ [name]: undefined }, state))
+      if (name in held && isSaved(held[name])) store.setState((state) => receive({ [name]: undefined }, state))
       return
     }
     if (from === null) return
     const { parts, times } = read(from)
-    if (name in parts) save(from, omit(parts, [name]), { ...times, [name]: laterThan(times[name]) })
+    if (name in parts && isSaved(parts[name]))
+      save(from, omit(parts, [name]), { ...times, [name]: laterThan(times[name]) })
   }
 
   function stopWriting(): void {

@@ -38,6 +38,7 @@ export const useUnsavedTextStore = createSharedDraftStore<UnsavedTexts>(
       }),
   }),
   {
+    // At first only texts of issues were stored here. The name stays, so that those are still found.
     storageKey: 'quorvel_issue_text_drafts',
     field: 'drafts',
     keep: ({ texts }) => texts,

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { recordOf } from '../lib/is-record.ts'
 import { getRequestWorkspace, latestSlugOf } from '../platform/workspace-identity.ts'
 import { type TextField, unsavedTextKey, useUnsavedTextStore } from './unsaved-text-store.ts'
 
@@ -23,8 +24,8 @@ export function useKeptText(field: TextField, id: string, saved: string) {
     /** Call it after a save with the text that was sent. Keeps what was typed during the request. */
     settle: (sent: string) => {
       const now = useUnsavedTextStore.getState().texts[key]?.text
-      if (now === undefined || now === sent) discard()
-      else keep(now, sent)
+      if (now !== undefined && now !== sent) keep(now, sent)
+      else useUnsavedTextStore.removePart(latestSlugOf(workspace), key, (part) => recordOf(part)['text'] === sent)
     },
   }
 }

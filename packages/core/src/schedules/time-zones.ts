@@ -1,4 +1,5 @@
 import { twoDigits } from '../lib/two-digits.ts'
+
 /** Listed first, after the current time zone and the system's. */
 export const COMMON_TIMEZONES: readonly string[] = [
   'UTC',

@@ -1,4 +1,5 @@
 import { decodeUriPart } from '../lib/decode-uri-part.ts'
+
 export type GitRefCheck = { ok: true } | { ok: false; reason: 'too_long' | 'invalid_characters' | 'invalid_format' }
 
 const MAX_REF_LENGTH = 255

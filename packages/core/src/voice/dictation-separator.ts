@@ -1,4 +1,4 @@
-/** Characters of languages that have no spaces between words. */
+/** Chinese, Japanese and Korean characters, with their punctuation. */
 export const CJK = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\u3000-\u303F\uFF00-\uFFEF]/u
 const opening = /[([{<«‹“‘¿¡"'/@#$£€-]/
 const closing = /[)\]}>»›”’.,;:!?…%"'/-]/
