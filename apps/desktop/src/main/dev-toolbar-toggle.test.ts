@@ -8,7 +8,7 @@ import { installDevToolbarToggle, loadDevToolbarVisible, saveDevToolbarVisible }
 const asked = vi.hoisted(() => ({ isVisible: (): boolean => false }))
 vi.mock('./page-door.ts', () => ({
   answerAtOnce: (_channel: string, work: () => boolean) => void (asked.isVisible = work),
-  pushToAll() {},
+  broadcast() {},
 }))
 
 it('remembers the toolbar, and shows it when in doubt', () => {

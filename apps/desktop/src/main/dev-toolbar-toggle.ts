@@ -1,7 +1,7 @@
 import { mkdirSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { Menu, MenuItem } from 'electron'
-import { answerAtOnce, pushToAll } from './page-door.ts'
+import { answerAtOnce, broadcast } from './page-door.ts'
 import { replaceFile } from './replace-file.ts'
 
 export const DEV_TOOLBAR_MENU_LABEL = 'Show Dev Toolbar'
@@ -46,7 +46,7 @@ export function installDevToolbarToggle(options: { enabled: boolean; preferences
       click: (item) => {
         visible = item.checked
         saveDevToolbarVisible(options.preferencesPath, visible)
-        pushToAll('app:dev-toolbar', visible)
+        broadcast('app:dev-toolbar', visible)
       },
     }),
   )

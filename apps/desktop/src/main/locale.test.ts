@@ -5,7 +5,7 @@ import { installLocaleRefresh, noteSystemLocale } from './locale.ts'
 const far = vi.hoisted(() => ({ language: '', told: [] as string[] }))
 vi.mock('./page-door.ts', () => ({
   hear() {},
-  pushToAll: (_channel: string, locale: string) => far.told.push(locale),
+  broadcast: (_channel: string, locale: string) => far.told.push(locale),
 }))
 vi.mock('electron', () => ({ app: { getPreferredSystemLanguages: () => [far.language] } }))
 

@@ -1,5 +1,5 @@
 import { app, type BrowserWindow } from 'electron'
-import { hear, pushToAll } from './page-door.ts'
+import { hear, broadcast } from './page-door.ts'
 
 let lastKnownSystemLocale = 'en'
 let chosenInPage: string | undefined
@@ -22,7 +22,7 @@ export function noteSystemLocale(): string {
   const locale = getSystemLocale()
   if (locale !== lastKnownSystemLocale) {
     lastKnownSystemLocale = locale
-    pushToAll('locale:system-changed', locale)
+    broadcast('locale:system-changed', locale)
   }
   return locale
 }

@@ -56,7 +56,7 @@ export function hear(channel: Tell, work: (value: unknown, sender: Sender) => vo
 }
 
 /** Sends a message to every open window. */
-export function pushToAll<Channel extends keyof Pushes>(channel: Channel, value: Pushes[Channel]): void {
+export function broadcast<Channel extends keyof Pushes>(channel: Channel, value: Pushes[Channel]): void {
   for (const window of BrowserWindow.getAllWindows()) push(window, channel, value)
 }
 

@@ -15,7 +15,7 @@ import {
   THEME_FOLDER_NAME,
   themeTooLarge,
 } from '../shared/theme-folder.ts'
-import { answer, pushToAll } from './page-door.ts'
+import { answer, broadcast } from './page-door.ts'
 import { watchThemeFolder } from './theme-folder-watch.ts'
 
 /** Gives pages access to the folder of custom themes. Each subfolder or zip file in it is one theme. */
@@ -26,7 +26,7 @@ export function setupThemeFolder(): void {
   answer('theme-folder:read', async () => {
     await mkdir(root, { recursive: true })
     // Starts watching before reading, so that no change in between is missed.
-    stopWatching ??= watchThemeFolder(root, () => pushToAll('theme-folder:changed', null))
+    stopWatching ??= watchThemeFolder(root, () => broadcast('theme-folder:changed', null))
     return readThemeFolder(root)
   })
   answer('theme-folder:open', async (name) => {

@@ -4,4 +4,4 @@ export const twoDigits = (value: number): string => String(value).padStart(2, '0
 export const clockTime = (hour: number, minute: number): string => `${twoDigits(hour)}:${twoDigits(minute)}`
 
 /** A duration such as "1:05". */
-export const minutesAndSeconds = (seconds: number): string => `${Math.floor(seconds / 60)}:${twoDigits(seconds % 60)}`
+export const formatElapsed = (seconds: number): string => `${Math.floor(seconds / 60)}:${twoDigits(seconds % 60)}`

@@ -1,5 +1,5 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { minutesAndSeconds } from '@quorvel/core/lib/two-digits.ts'
+import { formatElapsed } from '@quorvel/core/lib/two-digits.ts'
 import { useVoiceMeter } from './dictation.ts'
 
 export const RecDot = ({ className = 'bg-destructive' }: { className?: string }) => (
@@ -12,5 +12,5 @@ export const RecDot = ({ className = 'bg-destructive' }: { className?: string })
 /** The running recording's length. */
 export function Elapsed({ className }: { className?: string }) {
   const seconds = useVoiceMeter(({ elapsedMs }) => Math.floor(elapsedMs / 1000))
-  return <span className={cn('tabular-nums', className)}>{minutesAndSeconds(seconds)}</span>
+  return <span className={cn('tabular-nums', className)}>{formatElapsed(seconds)}</span>
 }

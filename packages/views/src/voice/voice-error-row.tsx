@@ -2,7 +2,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
-import { keepFocus } from '@quorvel/ui/lib/event-handlers.ts'
+import { keepFocusInComposer } from '@quorvel/ui/lib/event-handlers.ts'
 import { CircleAlert, MicOff, X } from 'lucide-react'
 import type { ComposerVoice } from './composer-voice.ts'
 import { cancelVoice, retryVoice } from './dictation.ts'
@@ -26,7 +26,7 @@ export function VoiceErrorContent({ error, className }: { error: VoiceFailure; c
     <div
       role="alert"
       className={cn('flex items-center gap-2 text-label font-normal text-destructive', className)}
-      onMouseDown={keepFocus}
+      onMouseDown={keepFocusInComposer}
     >
       <Icon size={16} className="flex-none" />
       <span className="min-w-0 flex-1">{t(($) => $.voice.errors[TEXTS[error]])}</span>

@@ -3,7 +3,7 @@ import { createShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { ShimmerText } from '@quorvel/ui/components/shimmer-text.tsx'
 import { SubmitButton } from '@quorvel/ui/components/submit-button.tsx'
-import { keepFocus } from '@quorvel/ui/lib/event-handlers.ts'
+import { keepFocusInComposer } from '@quorvel/ui/lib/event-handlers.ts'
 import { Check, Mic, X } from 'lucide-react'
 import { ActionShortcutKeycaps } from '../layout/keycaps/action-shortcut-keycaps.tsx'
 import { ShortcutKeycaps } from '../layout/keycaps/shortcut-keycaps.tsx'
@@ -29,7 +29,7 @@ export function VoiceStrip({ voice: { showStrip, session, canSubmit } }: { voice
     <div
       data-slot="voice-strip"
       className="flex h-8 min-w-0 flex-1 items-center gap-2 text-label"
-      onMouseDown={keepFocus}
+      onMouseDown={keepFocusInComposer}
     >
       <IconButton
         label={t(($) => $.voice.cancel)}

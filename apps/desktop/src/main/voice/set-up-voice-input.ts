@@ -5,7 +5,7 @@ import type { VoiceModelsSnapshot, VoiceTranscribeResult } from '@quorvel/core/d
 import { VOICE_SAMPLE_RATE } from '@quorvel/core/voice/dictation-languages.ts'
 import { app, net, utilityProcess } from 'electron'
 import { resourceFile } from '../application-files.ts'
-import { answer, hear, pushToAll } from '../page-door.ts'
+import { answer, hear, broadcast } from '../page-door.ts'
 import { type SpeechProcess, VoiceEngine } from './engine.ts'
 import { isHistoryStatus, VoiceHistoryStore } from './history-store.ts'
 import { ModelStore } from './model-store.ts'
@@ -40,7 +40,7 @@ export function setupVoiceInput(): void {
     engineAvailable: engine.available(),
     models: (await opening).list(),
   })
-  const announce = async () => pushToAll('voice:models', await snapshot())
+  const announce = async () => broadcast('voice:models', await snapshot())
 
   answer('voice:list-models', snapshot)
   answer('voice:download-model', async (id) => {
@@ -92,7 +92,7 @@ async function openModels(root: string, onChange: () => void): Promise<ModelStor
 }
 
 function answerHistory(folder: string): void {
-  const history = new VoiceHistoryStore({ folder, onChange: () => pushToAll('voice:history:changed', null) })
+  const history = new VoiceHistoryStore({ folder, onChange: () => broadcast('voice:history:changed', null) })
   // If the folder can't be read, the history starts empty.
   const ready = history.init().catch(() => {})
 

@@ -13,7 +13,7 @@ import {
 } from '../../layout/collection-list/collection-header-buttons.tsx'
 import { CollectionList } from '../../layout/collection-list/collection-list.tsx'
 import { CollectionPageHeader, CollectionScopeItems } from '../../layout/collection-list/collection-page-header.tsx'
-import { CollectionFailure, CollectionNoMatches } from '../../layout/collection-list/collection-page-state.tsx'
+import { LoadFailed, CollectionNoMatches } from '../../layout/collection-list/collection-page-state.tsx'
 import { CollectionSearch } from '../../layout/collection-list/collection-search.tsx'
 import { viewSort } from '../../layout/collection-list/view-sort.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
@@ -144,7 +144,7 @@ function ListError({ listError, onRetry }: { listError: unknown; onRetry: () => 
   const { t } = useT('agents')
   const failureText = useFailureText()
   return (
-    <CollectionFailure
+    <LoadFailed
       className="flex-1"
       title={t(($) => $.page.list_load_failed)}
       description={failureText(

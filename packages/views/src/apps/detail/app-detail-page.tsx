@@ -8,7 +8,7 @@ import { useCurrentWorkspace } from '@quorvel/core/workspace/current-workspace.t
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { Plug } from 'lucide-react'
-import { CollectionFailure, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import { LoadFailed, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import { ObjectIdentity } from '../../layout/object-page/object-identity.tsx'
 import { ObjectPage, ObjectPageColumn } from '../../layout/object-page/object-page.tsx'
 import { ObjectPanelSection } from '../../layout/object-page/object-panel.tsx'
@@ -56,7 +56,7 @@ export function AppDetailPage({ toolkitSlug: slug }: { toolkitSlug: string }) {
   if (overviewQuery.isError && !overview)
     return (
       <ObjectPage {...page}>
-        <CollectionFailure
+        <LoadFailed
           className="h-full"
           title={t(($) => $.connected_apps.load_failed)}
           retryLabel={t(($) => $.connected_apps.hub.retry)}

@@ -2,7 +2,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { ChevronRight } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { CollectionFailure } from '../../layout/collection-list/collection-page-state.tsx'
+import { LoadFailed } from '../../layout/collection-list/collection-page-state.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { ComposioToolkitLogo } from '../composio-toolkit-logo.tsx'
 
@@ -61,7 +61,7 @@ export const AppCardSkeleton = () => (
 export function CatalogFailed({ onRetry }: { onRetry: () => void }) {
   const { t } = useT('settings')
   return (
-    <CollectionFailure
+    <LoadFailed
       size="compact"
       title={t(($) => $.connected_apps.hub.catalog_failed)}
       retryLabel={t(($) => $.connected_apps.hub.retry)}

@@ -9,7 +9,7 @@ import { CircleUser, LayoutGrid, Plug, type LucideIcon } from 'lucide-react'
 import { useDeferredValue, useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { CollectionPageHeader } from '../../layout/collection-list/collection-page-header.tsx'
-import { CollectionFailure } from '../../layout/collection-list/collection-page-state.tsx'
+import { LoadFailed } from '../../layout/collection-list/collection-page-state.tsx'
 import { CollectionSearch } from '../../layout/collection-list/collection-search.tsx'
 import { PANEL_ROW_CLASS, panelRowAnchor, panelRowStateClass } from '../../layout/list-column/panel-row.ts'
 import { AppLink } from '../../navigation/app-link.tsx'
@@ -63,7 +63,7 @@ export function AppsDirectory() {
         tools={<CollectionSearch label={t(($) => $.connected_apps.hub.search)} value={search} onChange={setSearch} />}
       />
       {overviewQuery.isError && !overview ? (
-        <CollectionFailure
+        <LoadFailed
           className="flex-1"
           title={t(($) => $.connected_apps.load_failed)}
           retryLabel={t(($) => $.connected_apps.hub.retry)}

@@ -21,7 +21,7 @@ import {
 } from '../../layout/collection-list/collection-header-buttons.tsx'
 import { CollectionList } from '../../layout/collection-list/collection-list.tsx'
 import { CollectionPageHeader, CollectionScopeItems } from '../../layout/collection-list/collection-page-header.tsx'
-import { CollectionFailure, CollectionNoMatches } from '../../layout/collection-list/collection-page-state.tsx'
+import { LoadFailed, CollectionNoMatches } from '../../layout/collection-list/collection-page-state.tsx'
 import { viewSort } from '../../layout/collection-list/view-sort.ts'
 import { AutopilotIcon } from '../autopilot-display.tsx'
 import type { AutopilotTemplate } from '../autopilot-templates.ts'
@@ -137,7 +137,7 @@ function ListFailure({ error, onRetry }: { error: Error; onRetry: () => void }) 
   const { t } = useT('autopilots')
   const failureText = useFailureText()
   return (
-    <CollectionFailure
+    <LoadFailed
       className="flex-1"
       title={failureText(error, String(error))}
       retryLabel={t(($) => $.page.retry)}

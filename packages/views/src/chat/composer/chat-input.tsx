@@ -2,7 +2,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { SubmitButton } from '@quorvel/ui/components/submit-button.tsx'
-import { keepFocus } from '@quorvel/ui/lib/event-handlers.ts'
+import { keepFocusInComposer } from '@quorvel/ui/lib/event-handlers.ts'
 import { AtSign } from 'lucide-react'
 import { ContentEditor } from '../../editor/content-editor.tsx'
 import type { MentionItem } from '../../editor/extensions/mention/mention-item.ts'
@@ -107,7 +107,7 @@ export function ChatInput(props: ChatInputProps) {
         <VoiceOverlays voice={voice} />
         {/* It only keeps the caret in the text; everything in it is a control of its own. */}
         {/* oxlint-disable-next-line jsx-a11y/no-static-element-interactions */}
-        <div className="-ml-1.5 flex min-w-0 items-center gap-0.5" onMouseDown={keepFocus}>
+        <div className="-ml-1.5 flex min-w-0 items-center gap-0.5" onMouseDown={keepFocusInComposer}>
           {props.leftAdornment}
           <ChatAddMenu
             onSelectFile={canUpload ? upload : undefined}

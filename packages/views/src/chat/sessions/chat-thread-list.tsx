@@ -29,7 +29,7 @@ import {
 import { useMemo, useState, type MouseEvent } from 'react'
 import type { MenuAction } from '../../context-menu/context-menu-scopes.ts'
 import { RowActionsPointMenu } from '../../context-menu/row-actions-menu.tsx'
-import { CollectionFailure } from '../../layout/collection-list/collection-page-state.tsx'
+import { LoadFailed } from '../../layout/collection-list/collection-page-state.tsx'
 import { resolveClickIntent } from '../../navigation/click-intent.ts'
 import { useOptionalNavigationActions } from '../../navigation/navigation-context.tsx'
 import { toastCopied } from '../../platform/toast-copied.ts'
@@ -233,7 +233,7 @@ export function ChatThreadList(props: ChatThreadListProps) {
 
   if (sessions.length === 0 && sessionList.isLoadingError)
     return (
-      <CollectionFailure
+      <LoadFailed
         size="compact"
         title={t(($) => $.list.load_failed)}
         retryLabel={t(($) => $.page.retry)}

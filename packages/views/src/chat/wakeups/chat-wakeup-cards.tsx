@@ -1,4 +1,4 @@
-import { useNowTick } from '@quorvel/core/agents/use-now-tick.ts'
+import { useNow } from '@quorvel/core/agents/use-now.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { ChatWakeup } from '@quorvel/core/types/chat.ts'
@@ -9,7 +9,7 @@ import { useWakeupText, wakeupReportState } from './wakeup-text.ts'
 /** The wakeups that an agent has set in a reply, below it. */
 export function ChatWakeupCards({ wakeups }: { wakeups: readonly ChatWakeup[] }) {
   const { t } = useT('chat')
-  const now = useNowTick()
+  const now = useNow()
   const text = useWakeupText()
   if (wakeups.length === 0) return null
   return (

@@ -1,4 +1,4 @@
-import { useNowTick } from '@quorvel/core/agents/use-now-tick.ts'
+import { useNow } from '@quorvel/core/agents/use-now.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { ChatWakeup } from '@quorvel/core/types/chat.ts'
@@ -17,7 +17,7 @@ interface ChatWakeupStripProps {
 /** Says above the composer what the agent waits for. Opens the list of all wakeups. */
 export function ChatWakeupStrip({ sessionId, wakeups }: ChatWakeupStripProps) {
   const { t } = useT('chat')
-  const now = useNowTick()
+  const now = useNow()
   const text = useWakeupText()
   const [head, ...others] = activeFirst(wakeups)
   if (!sessionId || !head) return null

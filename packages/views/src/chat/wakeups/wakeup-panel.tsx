@@ -1,4 +1,4 @@
-import { useNowTick } from '@quorvel/core/agents/use-now-tick.ts'
+import { useNow } from '@quorvel/core/agents/use-now.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { ChatWakeup } from '@quorvel/core/types/chat.ts'
 import { PopoverContent, type PopoverContentProps } from '@quorvel/ui/components/popover.tsx'
@@ -14,7 +14,7 @@ interface WakeupPanelProps {
 /** All wakeups of a chat. */
 function WakeupPanel({ wakeups, sessionId }: WakeupPanelProps) {
   const { t } = useT('chat')
-  const now = useNowTick()
+  const now = useNow()
   const [editedId, setEditedId] = useState<string>()
   const active = activeFirst(wakeups)
   const ended = wakeups.filter(({ status }) => status !== 'active')

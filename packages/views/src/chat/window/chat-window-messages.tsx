@@ -7,7 +7,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { ChatMessage, ChatQuickAction, PendingChatTask } from '@quorvel/core/types/chat.ts'
 import { useInfiniteQuery } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useMemo, type ReactNode } from 'react'
-import { CollectionFailure } from '../../layout/collection-list/collection-page-state.tsx'
+import { LoadFailed } from '../../layout/collection-list/collection-page-state.tsx'
 import type { ChatAnnotations } from '../messages/chat-annotations.ts'
 import type { ChatMessageListProps } from '../messages/chat-message-list-props.ts'
 import { ChatMessageList } from '../messages/chat-message-list.tsx'
@@ -67,7 +67,7 @@ export function ChatWindowMessages(props: ChatWindowMessagesProps) {
   if (isLoading) return <ChatMessageSkeleton />
   if (hasFailed)
     return (
-      <CollectionFailure
+      <LoadFailed
         className="min-h-0 flex-1"
         title={t(($) => $.page.load_failed)}
         retryLabel={t(($) => $.page.retry)}

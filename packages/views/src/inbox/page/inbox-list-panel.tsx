@@ -11,7 +11,7 @@ import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { AlarmClock, Archive, Ellipsis, Inbox } from 'lucide-react'
 import { useState } from 'react'
 import { CollapsedNavTrigger } from '../../layout/app-shell/collapsed-nav-trigger.tsx'
-import { CollectionFailure } from '../../layout/collection-list/collection-page-state.tsx'
+import { LoadFailed } from '../../layout/collection-list/collection-page-state.tsx'
 import { PanelHeader } from '../../layout/list-column/panel-header.tsx'
 import { useInboxUnsubscribable } from '../actions/use-unsubscribe-archive.ts'
 import { InboxFilterChipsBar } from '../filters/inbox-filter-chips-bar.tsx'
@@ -116,7 +116,7 @@ function TabList({ page }: { page: InboxPageState }) {
   const retryLabel = t(($) => $.list.retry)
   if (tab === 'snoozed')
     return snoozed.load === 'failed' ? (
-      <CollectionFailure
+      <LoadFailed
         size="compact"
         icon={AlarmClock}
         title={t(($) => $.errors.load_failed)}
@@ -129,7 +129,7 @@ function TabList({ page }: { page: InboxPageState }) {
     )
   if (tab === 'archived' && query.isError && archived.items.length === 0)
     return (
-      <CollectionFailure
+      <LoadFailed
         size="compact"
         icon={Archive}
         title={t(($) => $.errors.archived_load_failed)}
@@ -145,7 +145,7 @@ function TabList({ page }: { page: InboxPageState }) {
 export function LiveLoadFailed({ page: { list } }: { page: InboxPageState }) {
   const { t } = useT('inbox')
   return (
-    <CollectionFailure
+    <LoadFailed
       size="compact"
       icon={Inbox}
       title={t(($) => $.errors.load_failed)}

@@ -16,7 +16,7 @@ import {
 import { CollectionList } from '../../layout/collection-list/collection-list.tsx'
 import { CollectionPageHeader, CollectionScopeItems } from '../../layout/collection-list/collection-page-header.tsx'
 import {
-  CollectionFailure,
+  LoadFailed,
   CollectionNoMatches,
   CollectionPageState,
 } from '../../layout/collection-list/collection-page-state.tsx'
@@ -53,7 +53,7 @@ export function WorkspaceWakeups() {
   const body = () => {
     if (list.isLoadingError)
       return (
-        <CollectionFailure
+        <LoadFailed
           title={t(($) => $.wakeups.load_error)}
           retryLabel={t(($) => $.page.retry)}
           onRetry={() => void list.refetch()}

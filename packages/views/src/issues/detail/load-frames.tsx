@@ -5,7 +5,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { ChevronLeft, FileX } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { CollectionFailure, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import { LoadFailed, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import {
   getAnimatedRightSidebarInitialOpen,
   useRightSidebarLayout,
@@ -84,7 +84,7 @@ export function IssueLoadError({ showBackLink = true, onRetry, isRetrying, ...ba
   const { t } = useT('issues')
   return (
     <FailureFrame {...bar}>
-      <CollectionFailure
+      <LoadFailed
         title={t(($) => $.detail.load_failed)}
         retryLabel={t(($) => $.detail.load_retry)}
         isRetrying={isRetrying}

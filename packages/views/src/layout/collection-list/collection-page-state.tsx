@@ -46,7 +46,7 @@ export const CollectionPageState = ({
   </Empty>
 )
 
-export interface CollectionFailureProps extends Omit<CollectionPageStateProps, 'icon' | 'role' | 'children'> {
+export interface LoadFailedProps extends Omit<CollectionPageStateProps, 'icon' | 'role' | 'children'> {
   icon?: LucideIcon
   retryLabel: string
   isRetrying?: boolean
@@ -54,14 +54,14 @@ export interface CollectionFailureProps extends Omit<CollectionPageStateProps, '
 }
 
 /** Replaces a page or list that could not be loaded. `actions` are shown after the retry button. */
-export const CollectionFailure = ({
+export const LoadFailed = ({
   icon = TriangleAlert,
   retryLabel,
   isRetrying = false,
   onRetry,
   actions,
   ...props
-}: CollectionFailureProps) => (
+}: LoadFailedProps) => (
   <CollectionPageState
     role="alert"
     icon={icon}

@@ -3,7 +3,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { FileQuestion } from 'lucide-react'
 import { AppLink } from '../../navigation/app-link.tsx'
-import { CollectionFailure, CollectionPageState } from '../collection-list/collection-page-state.tsx'
+import { LoadFailed, CollectionPageState } from '../collection-list/collection-page-state.tsx'
 import { ObjectPage, ObjectPageColumn, type ObjectPageProps } from './object-page.tsx'
 import { PropertiesSkeleton } from './properties-skeleton.tsx'
 
@@ -59,7 +59,7 @@ export function UnloadedObjectPage({
           }
         />
       ) : (
-        <CollectionFailure
+        <LoadFailed
           className="h-full"
           title={texts.loadFailed}
           description={failureText(error)}

@@ -1,4 +1,4 @@
-import { minutesAndSeconds } from '@quorvel/core/lib/two-digits.ts'
+import { formatElapsed } from '@quorvel/core/lib/two-digits.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useEffect, useState } from 'react'
 import { useDaemonSetupCommands } from '../../runtimes/components/use-daemon-setup-commands.ts'
@@ -36,7 +36,7 @@ export function CliWaitingStatus({ dialogOpen }: { dialogOpen: boolean }) {
       <div className="flex items-center gap-2 text-label">
         <span aria-hidden className="size-2 animate-pulse rounded-full bg-success motion-reduce:animate-none" />
         <strong className="font-medium">{t(($) => $.step_platform.live_listening)}</strong>
-        <span className="ml-auto text-muted-foreground tabular-nums">{minutesAndSeconds(elapsed)}</span>
+        <span className="ml-auto text-muted-foreground tabular-nums">{formatElapsed(elapsed)}</span>
       </div>
       <p aria-live="polite" className="mt-1.5 text-label font-normal text-muted-foreground">
         {t(($) => $.step_platform[`stage_${stage}_prefix`])}

@@ -25,7 +25,7 @@ import {
 } from '../../layout/collection-list/collection-header-buttons.tsx'
 import { CollectionList } from '../../layout/collection-list/collection-list.tsx'
 import { CollectionPageHeader, CollectionScopeItems } from '../../layout/collection-list/collection-page-header.tsx'
-import { CollectionFailure, CollectionNoMatches } from '../../layout/collection-list/collection-page-state.tsx'
+import { LoadFailed, CollectionNoMatches } from '../../layout/collection-list/collection-page-state.tsx'
 import { CollectionSearch } from '../../layout/collection-list/collection-search.tsx'
 import { viewSort } from '../../layout/collection-list/view-sort.ts'
 import { useModalStore } from '../../modals/modal-store.ts'
@@ -228,11 +228,7 @@ function ListFailure({ error, onRetry }: { error: Error; onRetry: () => void }) 
   const failureText = useFailureText()
   return (
     <div className="grid min-h-0 flex-1 place-items-center">
-      <CollectionFailure
-        title={failureText(error, String(error))}
-        retryLabel={t(($) => $.page.retry)}
-        onRetry={onRetry}
-      />
+      <LoadFailed title={failureText(error, String(error))} retryLabel={t(($) => $.page.retry)} onRetry={onRetry} />
     </div>
   )
 }

@@ -1,6 +1,6 @@
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
 import { agentTaskSnapshotOptions } from '@quorvel/core/agents/agent-lists.ts'
-import { useNowTick } from '@quorvel/core/agents/use-now-tick.ts'
+import { useNow } from '@quorvel/core/agents/use-now.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { refresh } from '@quorvel/core/cache/entries.ts'
 import { useWSEvent } from '@quorvel/core/realtime/ws-context.ts'
@@ -25,7 +25,7 @@ export function useRuntimeMachines({ localDaemonId, localMachineName, hasLocalMa
   const ws = useWorkspaceId()
   const client = useQueryClient()
   useWSEvent('daemon:register', () => refresh(client, runtimeKeys.all(ws)))
-  const now = useNowTick()
+  const now = useNow()
   const { userId } = useCurrentMember(ws)
   const query = useQuery(runtimeListOptions(ws))
   const { data: agents = noAgents, isSuccess: areAgentsLoaded } = useQuery(agentListOptions(ws))

@@ -1,7 +1,7 @@
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
 import { isAdminRole } from '@quorvel/core/agents/permissions.ts'
 import { useWorkspacePresenceMap } from '@quorvel/core/agents/use-agent-presence.ts'
-import { useNowTick } from '@quorvel/core/agents/use-now-tick.ts'
+import { useNow } from '@quorvel/core/agents/use-now.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useTimeAgo } from '@quorvel/core/lib/use-time-ago.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
@@ -80,7 +80,7 @@ export function RuntimeDetail({ runtime, machineHref, machineLabel, afterDeleteH
   const { profile, isOwner, canEdit, canUse, canDelete } = useRuntimeRights(runtime)
   const [isDeleting, setDeleting] = useState(false)
   const { id, provider } = runtime
-  const health = deriveRuntimeHealth(runtime, useNowTick())
+  const health = deriveRuntimeHealth(runtime, useNow())
   const name = machineLabel === undefined ? runtimeDisplayName(runtime) : runtimeRowLabel(runtime, machineLabel)
   const serving = (agents ?? []).filter(({ runtime_id, archived_at }) => runtime_id === id && !archived_at)
   const lastSeen = runtime.last_seen_at ? timeAgo(runtime.last_seen_at) : t(($) => $.detail.never_seen)

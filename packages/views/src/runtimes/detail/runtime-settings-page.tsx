@@ -1,4 +1,4 @@
-import { useNowTick } from '@quorvel/core/agents/use-now-tick.ts'
+import { useNow } from '@quorvel/core/agents/use-now.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import {
@@ -24,7 +24,7 @@ interface RuntimeSettingsPageProps {
 export function RuntimeSettingsPage({ machineId, runtimeId }: RuntimeSettingsPageProps) {
   const paths = useWorkspacePaths()
   const segment = useRuntimesSegment()
-  const now = useNowTick()
+  const now = useNow()
   const { data: runtimes, error, isPending, refetch } = useQuery(runtimeListOptions(useWorkspaceId()))
   const locator = decodeRouteParam(machineId)
   if (isPending)

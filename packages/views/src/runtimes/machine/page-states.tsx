@@ -5,7 +5,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { CircleAlert, FileQuestionMark } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { CollectionFailure, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import { LoadFailed, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import { ObjectPage, ObjectPageColumn } from '../../layout/object-page/object-page.tsx'
 import { PropertiesSkeleton } from '../../layout/object-page/properties-skeleton.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
@@ -28,7 +28,7 @@ const IdentitySkeleton = () => (
   </div>
 )
 
-/** While the runtimes are read: the page of a machine. */
+/** Placeholder for the page of a machine while the runtimes load. */
 export const MachineLoading = ({ layoutId }: { layoutId: string }) => (
   <ObjectPage
     type="runtime"
@@ -117,7 +117,7 @@ export function MachineFailure({ error, onRetry }: { error: Error; onRetry: () =
   const failureText = useFailureText()
   return (
     <Message leaf={t(($) => $.page.load_failed)}>
-      <CollectionFailure
+      <LoadFailed
         title={t(($) => $.page.load_failed)}
         description={failureText(error)}
         retryLabel={t(($) => $.usage.retry)}

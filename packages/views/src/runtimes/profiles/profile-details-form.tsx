@@ -1,4 +1,4 @@
-import { useNowTick } from '@quorvel/core/agents/use-now-tick.ts'
+import { useNow } from '@quorvel/core/agents/use-now.ts'
 import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import type { RuntimeProfile } from '@quorvel/core/api/endpoints/runtimes.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
@@ -36,7 +36,7 @@ interface ProfileDetailsFormProps {
 
 type Invalid = 'displayName' | 'commandLine'
 
-/** A name that another profile has, unlike a machine that can't take the profile. */
+/** Whether another profile already has the name. A machine that can't take the profile causes the same status. */
 const isDuplicateName = (error: unknown) =>
   hasStatus(error, 409) && !(isRecord(error.body) && error.body['code'] === 'runtime_profile_machine_conflict')
 
@@ -246,7 +246,7 @@ interface MachineFieldProps {
 
 function MachineField({ wsId, value, disabled, onChange }: MachineFieldProps) {
   const { t } = useT('runtimes')
-  const now = useNowTick()
+  const now = useNow()
   const { data: runtimes } = useQuery(runtimeListOptions(wsId))
   const items = useMemo(() => {
     const machines = buildRuntimeMachines(runtimes ?? [], { now })

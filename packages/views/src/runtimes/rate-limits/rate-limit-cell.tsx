@@ -1,4 +1,4 @@
-import { useNowTick } from '@quorvel/core/agents/use-now-tick.ts'
+import { useNow } from '@quorvel/core/agents/use-now.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import {
@@ -22,7 +22,7 @@ interface RateLimitCellProps {
 /** The window closest to its limit, in a list of runtimes. */
 export function RateLimitCell({ runtime, enabled }: RateLimitCellProps) {
   const { windowLabel, shortLabel, usage, reset } = useRateLimitText()
-  const now = useNowTick()
+  const now = useNow()
   const { data } = useQuery({
     ...runtimeRateLimitsOptions(runtime.id),
     enabled: enabled && runtimeReportsRateLimits(runtime.provider),

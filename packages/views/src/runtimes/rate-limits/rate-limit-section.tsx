@@ -1,4 +1,4 @@
-import { useNowTick } from '@quorvel/core/agents/use-now-tick.ts'
+import { useNow } from '@quorvel/core/agents/use-now.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useTimeAgo } from '@quorvel/core/lib/use-time-ago.ts'
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
@@ -24,7 +24,7 @@ export function RateLimitSection({ runtime }: { runtime: Pick<AgentRuntime, 'id'
   const text = useRateLimitText()
   const { t } = text
   const timeAgo = useTimeAgo()
-  const now = useNowTick()
+  const now = useNow()
   const { data, isPending, isError, refetch } = useQuery(runtimeRateLimitsOptions(runtime.id))
   if (isPending) return <Skeleton className="h-28 rounded-card" />
   if (isError && !data)

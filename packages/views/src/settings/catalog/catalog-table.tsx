@@ -5,7 +5,7 @@ import { DropdownMenu, DropdownMenuContent, DropdownMenuTrigger } from '@quorvel
 import { SearchField } from '@quorvel/ui/components/search-field.tsx'
 import { Ellipsis, type LucideIcon } from 'lucide-react'
 import type { CSSProperties, ReactNode } from 'react'
-import { CollectionFailure, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import { LoadFailed, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 
 /** Wide enough for a catalog's columns. Below it each row folds into two lines. */
 const wideGrid = '@3xl/catalog:grid @3xl/catalog:grid-cols-(--catalog-columns) @3xl/catalog:gap-x-4'
@@ -122,7 +122,7 @@ export function CatalogBody({ query, isEmpty, icon, texts, children }: CatalogBo
   const { t } = useT('settings')
   if (query.isError && query.data === undefined)
     return (
-      <CollectionFailure
+      <LoadFailed
         size="compact"
         title={texts.failed}
         retryLabel={t(($) => $.layout.retry)}

@@ -1,5 +1,5 @@
 import type { VoiceHistoryEntry } from '@quorvel/core/desktop/bridge.ts'
-import { minutesAndSeconds } from '@quorvel/core/lib/two-digits.ts'
+import { formatElapsed } from '@quorvel/core/lib/two-digits.ts'
 import { copyText } from '@quorvel/ui/lib/clipboard.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { dateOnlyToLocalDate, toDateOnly } from '@quorvel/core/lib/dates.ts'
@@ -137,7 +137,7 @@ function EntryRow({ history, entry, isPlaying, onPlay }: EntryRowProps) {
     <div className="group/entry flex items-start gap-4 px-4 py-3">
       <span className="flex w-20 flex-none flex-col text-caption text-muted-foreground tabular-nums">
         {new Intl.DateTimeFormat(locale, { hour: 'numeric', minute: '2-digit' }).format(createdAt)}
-        <span className="text-faint-foreground">{minutesAndSeconds(Math.round(durationMs / 1000))}</span>
+        <span className="text-faint-foreground">{formatElapsed(Math.round(durationMs / 1000))}</span>
       </span>
       <p className="min-w-0 flex-1 text-body whitespace-pre-wrap wrap-anywhere">{content()}</p>
       <span

@@ -18,7 +18,7 @@ import { countActiveFilterDimensions } from '../../layout/collection-list/collec
 import { CollectionResetButton } from '../../layout/collection-list/collection-header-buttons.tsx'
 import { CollectionList } from '../../layout/collection-list/collection-list.tsx'
 import { CollectionPageHeader, CollectionScopeItems } from '../../layout/collection-list/collection-page-header.tsx'
-import { CollectionFailure, CollectionNoMatches } from '../../layout/collection-list/collection-page-state.tsx'
+import { LoadFailed, CollectionNoMatches } from '../../layout/collection-list/collection-page-state.tsx'
 import { CollectionSearch } from '../../layout/collection-list/collection-search.tsx'
 import { viewSort } from '../../layout/collection-list/view-sort.ts'
 import { ROUTE_ICON_COMPONENTS } from '../../layout/route-icons.ts'
@@ -177,7 +177,7 @@ function ListFailure({ error, onRetry }: { error: Error; onRetry: () => void }) 
   const { t } = useT('skills')
   const failureText = useFailureText()
   return (
-    <CollectionFailure
+    <LoadFailed
       className="flex-1"
       title={t(($) => $.page.list_error.title)}
       description={failureText(

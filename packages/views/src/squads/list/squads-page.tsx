@@ -20,7 +20,7 @@ import {
 } from '../../layout/collection-list/collection-header-buttons.tsx'
 import { CollectionList } from '../../layout/collection-list/collection-list.tsx'
 import { CollectionPageHeader, CollectionScopeItems } from '../../layout/collection-list/collection-page-header.tsx'
-import { CollectionFailure, CollectionNoMatches } from '../../layout/collection-list/collection-page-state.tsx'
+import { LoadFailed, CollectionNoMatches } from '../../layout/collection-list/collection-page-state.tsx'
 import { viewSort } from '../../layout/collection-list/view-sort.ts'
 import { useModalStore } from '../../modals/modal-store.ts'
 import { SquadFilterMenu } from './squad-filter-menu.tsx'
@@ -140,7 +140,7 @@ function ListFailure({ error, onRetry }: { error: unknown; onRetry: () => void }
   const { t } = useT('squads')
   const failureText = useFailureText()
   return (
-    <CollectionFailure
+    <LoadFailed
       className="flex-1"
       title={t(($) => $.page.load_failed)}
       description={failureText(error)}

@@ -9,7 +9,7 @@ import { PageHeader } from '@quorvel/ui/components/page-header.tsx'
 import { Segmented } from '@quorvel/ui/components/segmented.tsx'
 import { ChartColumn } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
-import { CollectionFailure } from '../../layout/collection-list/collection-page-state.tsx'
+import { LoadFailed } from '../../layout/collection-list/collection-page-state.tsx'
 import { KpiCard } from '../../runtimes/components/kpi-card.tsx'
 import { dimsForDays } from '../charts/dim-segmented.tsx'
 import { DashboardSkeleton } from '../dashboard/dashboard-skeleton.tsx'
@@ -106,7 +106,7 @@ export default function DashboardPage() {
 function LoadFailure({ onRetry }: { onRetry: () => void }) {
   const { t } = useT('usage')
   return (
-    <CollectionFailure
+    <LoadFailed
       title={t(($) => $.page.load_failed)}
       description={t(($) => $.page.load_failed_hint)}
       retryLabel={t(($) => $.page.try_again)}

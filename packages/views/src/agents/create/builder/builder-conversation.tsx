@@ -9,7 +9,7 @@ import { ChatInput } from '../../../chat/composer/chat-input.tsx'
 import { CHAT_COLUMN, CHAT_GUTTER } from '../../../chat/messages/chat-column.ts'
 import { ChatMessageList } from '../../../chat/messages/chat-message-list.tsx'
 import { ChatMessageSkeleton } from '../../../chat/messages/chat-message-skeleton.tsx'
-import { CollectionFailure } from '../../../layout/collection-list/collection-page-state.tsx'
+import { LoadFailed } from '../../../layout/collection-list/collection-page-state.tsx'
 import { HealthDot } from '../../../runtimes/components/runtime-health.tsx'
 
 interface BuilderConversationProps {
@@ -53,7 +53,7 @@ export function BuilderConversation(props: BuilderConversationProps) {
       {loading ? (
         <ChatMessageSkeleton />
       ) : props.onRetryMessages ? (
-        <CollectionFailure
+        <LoadFailed
           className="min-h-0 flex-1"
           title={ofChat(($) => $.page.load_failed)}
           retryLabel={ofChat(($) => $.page.retry)}

@@ -1,7 +1,7 @@
 import { isAdminRole } from '@quorvel/core/agents/permissions.ts'
 import { useAgentsViewStore, type AgentScope } from '@quorvel/core/agents/agents-view-store.ts'
 import { agentTaskSnapshotOptions } from '@quorvel/core/agents/agent-lists.ts'
-import { useNowTick } from '@quorvel/core/agents/use-now-tick.ts'
+import { useNow } from '@quorvel/core/agents/use-now.ts'
 import { useTeamAgentStatus } from '@quorvel/core/agents/use-team-agent-status.ts'
 import { buildAppDirectory } from '@quorvel/core/connected-apps/app-directory.ts'
 import { useComposioAvailable } from '@quorvel/core/connected-apps/availability.ts'
@@ -261,7 +261,7 @@ function Resources({ wsId }: { wsId: string }) {
 /** The machines of the workspace, leaving out those that only stand for a hosted service. */
 function useMachineCounts(wsId: string) {
   const { data: runtimes = [] } = useQuery(runtimeListOptions(wsId))
-  const now = useNowTick()
+  const now = useNow()
   const machines = buildRuntimeMachines(runtimes, { now })
   return runtimeMachineCounts(
     machines.filter((machine) => machine.runtimes.some(({ provider }) => provider !== QODER_PROVIDER)),

@@ -1,5 +1,5 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { CollectionFailure } from '../../../layout/collection-list/collection-page-state.tsx'
+import { LoadFailed } from '../../../layout/collection-list/collection-page-state.tsx'
 import type { FilterDependencyError } from '../controller/issue-surface-controller.ts'
 
 interface FilterDependencyErrorStateProps {
@@ -18,7 +18,7 @@ export function FilterDependencyErrorState({ kind, onRetry }: FilterDependencyEr
     issues: { title: t(($) => $.load_error.title) },
   }
   return (
-    <CollectionFailure
+    <LoadFailed
       tone="warning"
       className="flex-1"
       {...texts[kind]}

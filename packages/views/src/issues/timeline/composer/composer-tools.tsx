@@ -3,7 +3,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { FileUploadButton } from '@quorvel/ui/components/file-upload-button.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { SubmitButton } from '@quorvel/ui/components/submit-button.tsx'
-import { keepFocus } from '@quorvel/ui/lib/event-handlers.ts'
+import { keepFocusInComposer } from '@quorvel/ui/lib/event-handlers.ts'
 import { AtSign } from 'lucide-react'
 import { useEffect, useRef, type ReactNode } from 'react'
 import { ActionShortcutKeycaps } from '../../../layout/keycaps/action-shortcut-keycaps.tsx'
@@ -14,7 +14,7 @@ import type { DraftComposer } from './use-draft-composer.ts'
 
 interface ComposerToolbarProps {
   composer: DraftComposer
-  /** Takes the place of the agents that the text reaches. */
+  /** Shown instead of the agents that the comment will start. */
   recipients?: ReactNode
   tools?: ReactNode
   className?: string
@@ -33,7 +33,7 @@ export function ComposerToolbar({ composer, recipients, tools, className }: Comp
   return (
     // It only keeps the caret in the text; everything in it is a control of its own.
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
-    <div className={`-ml-1.5 flex items-center gap-0.5 ${className ?? ''}`} onMouseDown={keepFocus}>
+    <div className={`-ml-1.5 flex items-center gap-0.5 ${className ?? ''}`} onMouseDown={keepFocusInComposer}>
       {tools}
       <div className="ml-auto flex min-w-0 items-center gap-2">
         {reached}

@@ -5,7 +5,7 @@ import { subscribeToPresenceTick } from './presence-tick.ts'
  * The current time in milliseconds, updated twice a minute. For values that change with time alone, such as a machine's
  * health.
  */
-export function useNowTick(): number {
+export function useNow(): number {
   const [now, setNow] = useState(Date.now)
   useEffect(() => subscribeToPresenceTick(() => setNow(Date.now())), [])
   return now
