@@ -4,7 +4,7 @@ import { type TextDraft, TextSaves } from './text-saves.ts'
 
 const conflict = () => new ApiError('Changed meanwhile', 409, 'Conflict', { code: 'revision_conflict' })
 
-/** A server with one text, which takes a change only over the text that it has. */
+/** A server with one text. It refuses changes that are based on another text. */
 function startServer(first: string) {
   const server = { text: first, isAway: false, sent: [] as TextDraft[], kept: null as TextDraft | null }
   const answers: (() => void)[] = []
@@ -32,7 +32,7 @@ it('sends one text at a time, and of what is written meanwhile only the newest',
   for (const text of ['b', 'c', 'd']) saves.add({ text, base: 'a' })
   await answer()
   await answer()
-  // The editor knows a text without the space around it, and the server compares the whole.
+  // Editors remove surrounding white space, but the server compares the exact text.
   expect(server.sent).toMatchObject([
     { text: 'b', base: 'a\n' },
     { text: 'd', base: 'b' },
@@ -40,7 +40,7 @@ it('sends one text at a time, and of what is written meanwhile only the newest',
   expect(saves.getState()).toEqual({ unsaved: null, problem: null })
   expect(server.kept).toBeNull()
 
-  // Whoever types on hears nothing of the saves, and still names the text that they began with.
+  // An editor that is being typed in isn't updated after a save, so its base is still the first text.
   saves.look()
   saves.add({ text: 'e', base: 'a' })
   await answer()
@@ -98,6 +98,19 @@ it('tries again with the next change after a failure, and when asked', async () 
   saves.retry()
   await answer()
   expect([server.text, server.sent.length, saves.getState().unsaved]).toEqual(['e', 4, null])
+})
+
+it('does not take an own save for that of somebody else when the next one fails', async () => {
+  const { server, saves, answer } = startServer('a')
+  for (const text of ['b', 'c']) saves.add({ text, base: 'a' })
+  await answer()
+  server.isAway = true
+  await answer()
+  expect([server.text, server.kept, saves.getState().problem]).toEqual(['b', { text: 'c', base: 'b' }, 'failed'])
+  server.isAway = false
+  saves.retry()
+  await answer()
+  expect([server.text, saves.getState()]).toEqual(['c', { unsaved: null, problem: null }])
 })
 
 it('never overwrites what somebody else wrote while the server could not be reached', async () => {

@@ -67,7 +67,7 @@ export class TextSaves {
     const text = this.#dependencies.read()
     // The server already has the same text.
     if (this.#draft && isSameText(this.#draft.text, text)) this.#settle()
-    // The result of an own save. An editor that is being typed in can still name the text before it.
+    // After an own save, the known bases stay, because an editor that is being typed in can still name an older text.
     if (this.#draft || text === this.#serverText) return
     this.#serverText = text
     this.#bases = new Map([[nameOf(text), text]])
@@ -78,12 +78,11 @@ export class TextSaves {
     const unsaved = this.#draft && nameOf(this.#draft.text) === name ? this.#draft.base : undefined
     const base = this.#bases.get(name) ?? unsaved ?? draft.base
     this.#bases.set(name, base)
-    this.#draft = { ...draft, base }
-    this.#dependencies.remember(this.#draft)
+    this.#replaceDraft({ ...draft, base })
     if (this.#isSending) this.#hasMore = true
     const waitsForChoice = this.#state.problem === 'conflict' && base !== this.#dependencies.read()
     if (this.#isSending || waitsForChoice) this.#tell(this.#state.problem)
-    else void this.#save(this.#draft)
+    else void this.#save()
   }
 
   /** Stores text that is still being typed, without sending it. Null removes it. */
@@ -93,12 +92,14 @@ export class TextSaves {
 
   /** Retries a failed save, unless the person has to resolve a conflict first. Bound, so that it can be used as a listener. */
   readonly retry = (): void => {
-    if (this.#draft && !this.#isSending && this.#state.problem === 'failed') void this.#save(this.#draft)
+    if (this.#draft && !this.#isSending && this.#state.problem === 'failed') void this.#save()
   }
 
   /** Overwrites the server's text with the person's text. */
   keepMine(): void {
-    if (this.#draft && !this.#isSending) void this.#save({ ...this.#draft, base: this.#dependencies.read() })
+    if (!this.#draft || this.#isSending) return
+    this.#replaceDraft({ ...this.#draft, base: this.#dependencies.read() })
+    void this.#save()
   }
 
   /** Discards the person's text. */
@@ -106,7 +107,13 @@ export class TextSaves {
     if (!this.#isSending) this.#settle()
   }
 
-  async #save(draft: TextDraft): Promise<void> {
+  #replaceDraft(draft: TextDraft): void {
+    this.#draft = draft
+    this.#dependencies.remember(draft)
+  }
+
+  async #save(): Promise<void> {
+    const draft = this.#draft!
     this.#isSending = true
     this.#hasMore = false
     this.#tell(null)
@@ -116,8 +123,10 @@ export class TextSaves {
       this.#serverText = text
       for (const name of [...this.#bases.keys(), nameOf(draft.base), nameOf(draft.text), nameOf(text)])
         this.#bases.set(name, text)
-      if (this.#hasMore) void this.#save({ ...this.#draft!, base: text })
-      else this.#settle()
+      if (this.#hasMore) {
+        this.#replaceDraft({ ...this.#draft!, base: text })
+        void this.#save()
+      } else this.#settle()
     } catch (error) {
       this.#isSending = false
       this.#tell(isConflict(error) ? 'conflict' : 'failed')
