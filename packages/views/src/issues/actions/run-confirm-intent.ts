@@ -24,7 +24,7 @@ export interface RunConfirmIntent {
 
 type Catalog = Pick<IssueStatusCatalog, 'entryOf'>
 
-/** Null when nobody knows: the catalog's own answer, "unstarted", would be a guess here. */
+/** Null for an unknown status, for which the catalog itself would guess "unstarted". */
 export const resolveStatusCategory = (
   status: string,
   carried: string | null | undefined,
@@ -39,7 +39,7 @@ const startsAgents = (type: string | null | undefined): type is 'agent' | 'squad
   type === 'agent' || type === 'squad'
 const NEVER_STARTS = new Set<IssueStatusCategory | null>(['done', 'closed'])
 
-/** Whether a change hands work to an agent, and so has to be confirmed. Null: write it. In doubt it asks. */
+/** What the person has to confirm before a change starts an agent. Null if it starts none. An unknown status counts as one that does. */
 export function runConfirmIntent(
   issue: Pick<Issue, 'id' | 'status' | 'status_category' | 'assignee_type' | 'assignee_id'>,
   updates: Pick<IssueUpdate, 'status' | 'assignee_type' | 'assignee_id'>,

@@ -8,7 +8,7 @@ import type { PageFacts } from '../surface/facts/page-facts.ts'
 import { barOf } from './gantt-days.ts'
 import type { Timeline } from './gantt-timeline.ts'
 
-/** The colours of the status glyphs: they dry as the work settles. */
+/** The same colours as the status icons. */
 const STATUS_BAR_BG: Readonly<Record<IssueStatusCategory, string>> = {
   unstarted: '[--bar:var(--status-todo)]',
   started: '[--bar:var(--status-in-progress)]',

@@ -7,7 +7,7 @@ interface WorkspaceStatusIconProps extends Pick<StatusIconProps, 'status' | 'cat
   wsId?: string
 }
 
-/** The glyph of a status as the workspace set it up, where nobody has its catalog at hand. */
+/** A `StatusIcon` that looks up the colour and shape which the workspace has chosen for the status. */
 export function WorkspaceStatusIcon({ wsId, status, category, ...props }: WorkspaceStatusIconProps) {
   const currentWsId = useWorkspaceId()
   const { categoryOf, colorOf, iconOf } = useIssueStatuses(wsId ?? currentWsId)

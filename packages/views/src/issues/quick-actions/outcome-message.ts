@@ -6,7 +6,7 @@ export interface OutcomeMessage {
   kind: 'success' | 'info' | 'error'
 }
 
-/** What came of a quick action, by the first outcome of its comment. */
+/** The message after a quick action. `outcome` says what its comment has started. */
 export function outcomeMessage(
   outcome: Pick<TriggerOutcome, 'status'> | undefined,
   targetName: string,

@@ -40,7 +40,7 @@ function noteForInbox(target: IssueTarget, action: InboxBarAction): void {
   if (target.kind === 'single') noteInboxBarAction(target.issue.id, action)
 }
 
-/** The project whose workflow says which statuses there are: null without one, undefined where issues of several projects meet. */
+/** The project of all issues, whose workflow defines their statuses. Null without a project, undefined if the issues' projects differ. */
 function sharedProjectIdOf(target: IssueTarget): string | null | undefined {
   if (target.kind === 'single') return target.issue.project_id ?? null
   return sharedOf(target.issues, ({ project_id }) => project_id ?? null) ?? undefined

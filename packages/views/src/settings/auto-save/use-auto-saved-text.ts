@@ -17,7 +17,7 @@ interface AutoSavedTextOptions {
 }
 
 /**
- * A text field that saves itself: while somebody types, when the focus leaves it, and when its page is closed by a key. A text that can't be
+ * A text field that saves itself: while somebody types, when the focus leaves it, and when its page is closed by keyboard. A text that can't be
  * saved is kept, and saved when the field is shown again.
  */
 export function useAutoSavedText({ savedValue, resetKey, onSave, isRequired = false }: AutoSavedTextOptions) {
@@ -36,7 +36,7 @@ export function useAutoSavedText({ savedValue, resetKey, onSave, isRequired = fa
       await onSave(clean(text))
       markSaved(text)
     },
-    // The field's own status line can no longer tell.
+    // A toast, because the status line disappears together with the field.
     onError(error) {
       if (isGone.current)
         toast.error(

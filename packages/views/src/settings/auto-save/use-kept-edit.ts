@@ -31,7 +31,8 @@ export function useKeptEdit(savedValue: string, resetKey: string) {
       text: outdated,
       discard: () => {
         setOutdated(undefined)
-        kept.settle(outdated)
+        // The person can have typed a newer text, which stays.
+        if (kept.text === outdated) kept.discard()
       },
     },
   }

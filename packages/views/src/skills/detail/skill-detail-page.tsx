@@ -13,7 +13,7 @@ export function SkillDetailPage({ skillId }: { skillId: string }) {
   const { t } = useT('skills')
   const paths = useWorkspacePaths()
   const { data: skill, error, isPending, refetch } = useQuery(skillDetailOptions(useWorkspaceId(), skillId))
-  // News of the deletion can come before its answer: the page that asked for it stays until it is left.
+  // While this page deletes the skill, the skill can already be missing. The page stays until it navigates away.
   const [isDeleting, setDeleting] = useState(false)
   const segments = [{ href: paths.skills(), label: t(($) => $.page.title) }]
   if (skill && (!hasStatus(error, 404) || isDeleting))

@@ -18,21 +18,24 @@ const focusAtEnd = (field: HTMLTextAreaElement | null) => {
   field?.setSelectionRange(field.value.length, field.value.length)
 }
 
-/** A squad's description, edited where it stands. Leaving the field saves; Escape leaves the text as it was. */
+/** A squad's description, edited in place. Leaving the field saves it, and Escape discards the edit. */
 export function SquadDescriptionEditor({ squadId, value, onSave }: SquadDescriptionEditorProps) {
   const { t } = useT('squads')
   // If the server refuses a text, the next edit begins with it.
-  const { text, edit, discard, settle } = useKeptText('description', squadId, value)
+  const { text, isOutdated, edit, discard, settle } = useKeptText('description', squadId, value)
   const [isEditing, setEditing] = useState(false)
   /** The text on its way to the server. */
   const [pending, setPending] = useState<string>()
   const isDiscarded = useRef(false)
+  const hasTyped = useRef(false)
   const shown = pending ?? value
 
   const leave = async () => {
     setEditing(false)
     if (isDiscarded.current) discard()
     if (isDiscarded.current || text === shown) return
+    // Only looking at an earlier edit must not overwrite a description that somebody else has changed since.
+    if (isOutdated && !hasTyped.current) return
     setPending(text)
     try {
       await onSave(text)
@@ -52,6 +55,7 @@ export function SquadDescriptionEditor({ squadId, value, onSave }: SquadDescript
         type="button"
         onClick={() => {
           isDiscarded.current = false
+          hasTyped.current = false
           setEditing(true)
         }}
         className="-mx-1.5 mt-0.5 block max-w-full rounded-sm px-1.5 text-left text-muted-foreground hover:bg-surface-hover"
@@ -67,7 +71,10 @@ export function SquadDescriptionEditor({ squadId, value, onSave }: SquadDescript
       aria-label={t(($) => $.description_editor.placeholder)}
       placeholder={t(($) => $.description_editor.placeholder)}
       className="-mx-1.5 mt-0.5 field-sizing-content block w-full resize-none rounded-sm bg-transparent px-1.5 text-muted-foreground outline-none placeholder:text-faint-foreground focus:bg-surface-hover"
-      onChange={({ target }) => edit(target.value)}
+      onChange={({ target }) => {
+        hasTyped.current = true
+        edit(target.value)
+      }}
       onBlur={() => void leave()}
       onKeyDown={(event) => {
         const { nativeEvent, currentTarget } = event

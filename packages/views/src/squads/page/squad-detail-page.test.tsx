@@ -23,8 +23,8 @@ const night = makeSquad('night', {
 })
 
 /** A server that keeps what it is told, and refuses what `refuse` names. */
-async function open({ userId = 'mira', refuse = '' } = {}) {
-  let squad = night
+async function open({ userId = 'mira', refuse = '', saved = night } = {}) {
+  let squad = saved
   const updateSquad = vi.fn(async (_id: string, changes: Partial<Squad>) => {
     if (Object.hasOwn(changes, refuse)) throw new ApiError('The squad is being moved.', 409, 'Conflict')
     return (squad = { ...squad, ...changes })
@@ -67,6 +67,26 @@ it('saves a description that is left, none that Escape gives up, and begins agai
   expect(updateSquad.mock.calls).toEqual([['night', { description: 'Watches the build.' }]])
   await page.getByRole('button', { name: 'Watches.' }).click()
   await expect.element(description()).toHaveValue('Watches the build.')
+})
+
+it('does not overwrite a newer description with an earlier edit that was only looked at', async () => {
+  const first = await open({ refuse: 'description' })
+  await page.getByRole('button', { name: 'Watches.' }).click()
+  await description().fill('Watches the build.')
+  await userEvent.tab()
+  await expect.poll(() => first.updateSquad.mock.calls).toHaveLength(1)
+  await first.unmount()
+  const { updateSquad } = await open({ saved: { ...night, description: 'Watches the tests.' } })
+  const shown = page.getByRole('button', { name: 'Watches the tests.' })
+  await shown.click()
+  await expect.element(description()).toHaveValue('Watches the build.')
+  await userEvent.tab()
+  await expect.element(shown).toBeVisible()
+  expect(updateSquad).not.toHaveBeenCalled()
+  await shown.click()
+  await description().fill('Watches both.')
+  await userEvent.tab()
+  await expect.poll(() => updateSquad.mock.calls).toEqual([['night', { description: 'Watches both.' }]])
 })
 
 it('saves the role of a member, trimmed and once', async () => {

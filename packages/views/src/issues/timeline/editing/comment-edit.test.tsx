@@ -39,3 +39,23 @@ it('saves an earlier edit over the text that it began with, so that the server c
   await page.getByRole('button', { name: 'Save' }).click()
   await vi.waitFor(() => expect(updateComment.mock.calls[0]).toContain('Old'))
 })
+
+it('bases what was typed during a save on the text that was saved', async () => {
+  const saving = Promise.withResolvers<unknown>()
+  const updateComment = vi.fn(() => saving.promise)
+  serveTimeline([comment('b', { content: 'Old' })], { updateComment })
+  await render(<TimelinePage />)
+  await page.getByText('Old').hover()
+  await page.getByRole('button', { name: 'More actions' }).click()
+  await page.getByRole('menuitem', { name: 'Edit' }).click()
+  await expect.element(page.getByRole('textbox', { name: 'Write a comment' })).toHaveFocus()
+  await userEvent.keyboard('{End} and new')
+  await page.getByRole('button', { name: 'Save' }).click()
+  await vi.waitFor(() => expect(updateComment).toHaveBeenCalled())
+  const draft = () => useCommentDraftStore.getState().drafts[commentDraftKeys.edit('i', 'b')]
+  await page.getByRole('textbox', { name: 'Write a comment' }).click()
+  await userEvent.keyboard('{End} and newer')
+  await vi.waitFor(() => expect(draft()?.content).toBe('Old and new and newer'))
+  saving.resolve({ ...comment('b', { content: 'Old and new' }), issue_id: 'i' })
+  await vi.waitFor(() => expect(draft()).toMatchObject({ content: 'Old and new and newer', base: 'Old and new' }))
+})

@@ -98,8 +98,13 @@ export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
       keepLastWords()
       const now = draftNow()
       // The person typed during the request, so the edit continues.
-      if (now === undefined || now === submitted.current?.draft) end()
-      else setBase(submitted.current?.text ?? stored)
+      if (now === undefined || now === submitted.current?.draft) {
+        end()
+        return
+      }
+      const saved = submitted.current?.text ?? stored
+      setBase(saved)
+      drafts().setDraft(draftKey, now.content, saved)
     },
   })
 
