@@ -14,6 +14,7 @@ import type { SendChat } from '@quorvel/core/chat/chat-controller.ts'
 import { useCreateChatSession } from '@quorvel/core/chat/chat-mutations.ts'
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import { chatKeys } from '@quorvel/core/chat/keys.ts'
+import { timeOf } from '@quorvel/core/lib/time-of.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { createLogger } from '@quorvel/core/logger.ts'
@@ -50,7 +51,10 @@ function seedAcceptedPendingTask(
   refresh(cache, key)
 }
 
-/** Asks the agent only once, also when the person tries again after a lost connection. */
+/**
+ * Prevents a duplicate when the person tries again after a lost connection. The text identifies the message, because it
+ * also contains links to its files.
+ */
 function sendMessageOnce(
   cache: QueryClient,
   sessionId: string,
@@ -58,9 +62,9 @@ function sendMessageOnce(
   content: string,
   ...options: [attachmentIds?: string[], sendOptions?: { queue?: boolean }]
 ) {
-  const held = cache.getQueryData<ChatPages>(chatKeys.messagesPage(sessionId))?.pages[0]?.messages
+  const newestMessages = () => cache.getQueryData<ChatPages>(chatKeys.messagesPage(sessionId))?.pages[0]?.messages
   const findMessage = findAddedTo(
-    isNewSession ? [] : held,
+    isNewSession ? [] : newestMessages(),
     async () => (await api.listChatMessagesPage(sessionId)).messages,
     (message) => message.role === 'user' && message.content === content,
   )
@@ -69,7 +73,12 @@ function sendMessageOnce(
     () => api.sendChatMessage(sessionId, content, ...options),
     async () => {
       const message = await findMessage()
-      return message && { message_id: message.id, task_id: message.task_id ?? '', created_at: message.created_at }
+      const isAnswered = newestMessages()?.some(
+        ({ role, created_at }) => role === 'assistant' && timeOf(created_at) > timeOf(message?.created_at),
+      )
+      // After a reply, an equal text is a new message, such as another "Yes".
+      if (!message || isAnswered) return undefined
+      return { message_id: message.id, task_id: message.task_id ?? '', created_at: message.created_at }
     },
   )
 }
