@@ -146,7 +146,7 @@ it('rests while nobody uses it', async () => {
   const requests: string[] = []
   page.on('request', (request) => requests.push(`${request.method()} ${new URL(request.url()).pathname}`))
   const before = processorTimeOf(application.pid)
-  await wait(100_000)
+  await wait(100_000) // so that a second of processor time is one percent
   figure('Idle window: share of a core', processorTimeOf(application.pid) - before, '%', 1)
   figure('Idle window: requests in 100 s', requests.length, '')
   for (const request of new Set(requests)) console.log(`  ${request}`)

@@ -18,6 +18,7 @@ export interface PaintedDiscussion {
 }
 
 const none: ReadonlySet<string> = new Set()
+
 /**
  * Highlights the passages of discussions in the editor inside `rootRef`, and updates them after edits. It doesn't change the document's
  * elements. Pass a new `bodyKey` whenever that element contains another editor.

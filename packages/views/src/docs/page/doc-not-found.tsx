@@ -17,8 +17,10 @@ export function DocNotFound({ docId }: { docId: string }) {
   const key = docDraftKey(useWorkspaceId(), docId)
   const entry = useDocDraftStore(({ entries }) => entries[key])
   const backup = entry?.backup
-  // Includes edits of sessions that haven't ended yet.
-  const unsent = useUnsavedTextStore(useShallow(() => unsavedTextsOf('document', docId).map(({ text }) => text)))
+  // Includes edits of sessions that haven't ended yet. Two windows can have left the same text.
+  const unsent = useUnsavedTextStore(
+    useShallow(() => [...new Set(unsavedTextsOf('document', docId).map(({ text }) => text))]),
+  )
   const draft = t(($) => $.editor.draft)
   return (
     <div className="grid h-full min-h-0 place-items-center overflow-y-auto p-6">

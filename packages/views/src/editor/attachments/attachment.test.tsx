@@ -86,7 +86,7 @@ it('has a toolbar that the keyboard reaches, and that goes with the focus', asyn
     </>,
   )
   await expect.element(drawn()).toBeVisible()
-  // The pointer stays where the last test has left it, and the toolbar also shows below it.
+  // The pointer can still be over the image since the previous test, which also shows the toolbar.
   await userEvent.hover(page.getByText('Elsewhere'))
   const toolbar = () => document.querySelector<HTMLElement>('.attachment-toolbar')!.dataset['placement']
   await vi.waitFor(() => expect(toolbar()).toBeUndefined())
