@@ -94,8 +94,7 @@ function isRepeated(fingerprint: string | undefined): boolean {
 
 function readCounts(stored: string | null): Record<string, unknown> {
   try {
-    const counts: unknown = JSON.parse(stored ?? 'null')
-    return recordOf(counts)
+    return recordOf(JSON.parse(stored ?? 'null'))
   } catch {
     return {}
   }

@@ -37,8 +37,7 @@ export class ProfileFiles {
 
   readProfileConfig(): Record<string, unknown> {
     try {
-      const config: unknown = JSON.parse(this.#read(PROFILE_FILES.config) ?? '{}')
-      return recordOf(config)
+      return recordOf(JSON.parse(this.#read(PROFILE_FILES.config) ?? '{}'))
     } catch {
       return {}
     }
