@@ -19,7 +19,7 @@ import { StatusIcon } from '../issues/glyphs/status-icon.tsx'
 import { ColorPicker } from '../settings/catalog/color-picker.tsx'
 
 const [MAX_NAME_LENGTH, MAX_DESCRIPTION_LENGTH] = [64, 256]
-/** Stands for no status in the glyph, which then looks as its category and shape say. */
+/** Not an existing status, so that the icon depends only on the chosen category and shape. */
 const NEW_STATUS = 'new-status'
 
 interface StatusEditorDialogProps {

@@ -121,7 +121,7 @@ interface StepDraft {
   step: IssueWorkflowStep
 }
 
-/** Typed text survives changes to other columns, and gives way only when this column itself was saved elsewhere. */
+/** The edited step. A change of the saved step replaces the edit, but changes of other columns don't. */
 function useStepDraft(workflow: IssueWorkflow, statusKey: string) {
   const saved = workflowStep(workflow, statusKey) ?? {
     status_key: statusKey,

@@ -16,7 +16,7 @@ export interface RunConfirmIntent {
   assigneeId: string
   /** The status that the issue moves to. */
   status?: string
-  /** The directory tells it otherwise. */
+  /** Looked up by `assigneeId` if missing. */
   assigneeName?: string
   /** Runs once every issue has the change. */
   onApplied?: () => void

@@ -12,7 +12,7 @@ export function useChipIssue(issueId: string): Issue | undefined {
   const ws = useWorkspaceId()
   const { data: listed, isPending } = useQuery({
     ...issueListOptions(ws),
-    // Only this issue, so that a change of another one draws no chip again.
+    // Selects only this issue, so that changes of others don't rerender the chip.
     select: useCallback((list: BucketedIssueList) => findIssueLocation(list, issueId)?.issue ?? null, [issueId]),
   })
   const { data: read } = useQuery({

@@ -134,7 +134,7 @@ function BoardGrouping() {
       .filter(({ type }) => type === 'select')
       .map(({ id, name }) => ({ value: `property:${id}` as const, label: name })),
   ]
-  // A property that is gone leaves the statuses.
+  // If the property no longer exists, the columns are the statuses.
   const value = options.some((option) => option.value === grouping) ? grouping : 'status'
   return <Choice caption={t(($) => $.display.columns)} value={value} options={options} onChange={setGrouping} />
 }

@@ -20,7 +20,7 @@ const STATUS_BAR_BG: Readonly<Record<IssueStatusCategory, string>> = {
 const NARROW_BAR = 60
 const LEAST_MARKER = 12
 
-// A tint under ink, which can be read in both modes.
+// A light tint, so that the title stays readable in light and dark mode.
 const barLook =
   'h-5 bg-[color-mix(in_oklab,var(--bar)_26%,var(--page-canvas))] text-caption text-foreground inset-ring inset-ring-(--bar)/50 hover:inset-ring-(--bar)'
 
@@ -59,7 +59,7 @@ export function GanttBar({ issue, timeline: { range, dayPx }, page }: GanttBarPr
   )
 }
 
-/** Where it lies, and no more. */
+/** A bar without title, link and tooltip, which renders fast enough for quick scrolling. */
 export function RushingBar({ issue, timeline: { range, dayPx } }: Omit<GanttBarProps, 'page'>) {
   const bar = barOf(issue, range)
   return (

@@ -27,7 +27,7 @@ export interface IssueDuplicateOfMarkerProps {
   className?: string
 }
 
-/** Beside an issue that repeats another one: the way to that one. */
+/** The link from a duplicate issue to its original. */
 export function IssueDuplicateOfMarker({ issue, insideLink = false, className }: IssueDuplicateOfMarkerProps) {
   if (!issue.duplicate_of || !isDuplicateIssue(issue)) return null
   const Marker = insideLink ? DuplicateOfControl : DuplicateOfAnchor

@@ -20,7 +20,7 @@ interface AddRepositoryPanelProps {
   attachedUrls: readonly string[]
   busy?: boolean
   onAttach: (url: string, ref?: string) => void | Promise<void>
-  /** Lets the workspace's repositories be chosen and taken out again. Without it they are attached, once. */
+  /** Makes the workspace's repositories a multiple choice. Without it, choosing one calls `onAttach`. */
   onToggle?: (url: string) => void
 }
 

@@ -79,7 +79,7 @@ interface LocalFolderRowProps extends RowProps {
   /** The folder is on this machine. */
   current: boolean
   currentMachineTitle: string
-  /** The one that has the folder, where the workspace knows it. */
+  /** The machine with the folder, if the workspace knows it. */
   machine: Pick<RuntimeMachine, 'title' | 'health'> | undefined
   serverValidatesWorktree: boolean
 }

@@ -43,7 +43,7 @@ export function RuntimeSettingsPage({ machineId, runtimeId }: RuntimeSettingsPag
       runtime={runtime}
       machineHref={paths.runtimeDetail(locator)}
       machineLabel={machine.title}
-      // Not the locator: it may be the id of the deleted runtime.
+      // `locator` can be the deleted runtime's id, so the address uses the machine's.
       afterDeleteHref={machine.runtimes.length > 1 ? paths.runtimeDetail(machine.id) : paths.runtimes()}
     />
   )

@@ -111,7 +111,7 @@ export function RuntimeNotFound() {
   )
 }
 
-/** Nobody can say whether the machine is there while the runtimes can't be read. */
+/** The page of a machine if the runtimes couldn't be loaded, so that it is unknown whether the machine exists. */
 export function MachineFailure({ error, onRetry }: { error: Error; onRetry: () => void }) {
   const { t } = useT('runtimes')
   const failureText = useFailureText()

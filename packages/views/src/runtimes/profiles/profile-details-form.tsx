@@ -27,7 +27,7 @@ interface ProfileDetailsFormProps {
   /** The agent program that a new one is based on. */
   family?: string
   daemonId?: string | undefined
-  /** Whether the form names itself. */
+  /** Whether the form shows its own heading. */
   hasHeading?: boolean
   onBack?: () => void
   onCancel: () => void
@@ -214,7 +214,7 @@ export function ProfileDetailsForm({
   )
 }
 
-/** How the command line is split, as nothing but the program itself will read it. */
+/** Shows how the command line is split into the program and its arguments. No shell interprets it. */
 function CommandPreview({ parsed }: { parsed: ParsedCommandLine }) {
   const { t } = useT('runtimes')
   if (!parsed.ok) return null

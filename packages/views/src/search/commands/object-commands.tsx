@@ -120,7 +120,7 @@ export function useAgentCommandGroup(context: ContextOf<'agent'> | undefined): P
   const isAllowed = canAssignAgentToIssue(agent, member).allowed
   const isUsable = isAllowed && isAgentRuntimeBound(agent)
   const isPinned = pinned?.some(({ agent_id }) => agent_id === id) ?? false
-  /** The commands stand there for everybody, and say why one cannot be used. */
+  /** Everybody sees the commands. One that can't be used explains why. */
   const guarded = (action: () => void) => () => {
     if (isUsable) action()
     else if (isAllowed) toast.error(agents(($) => $.detail.runtime_required_toast))

@@ -35,7 +35,7 @@ function sharedOf<Value>(issues: readonly Issue[], valueOf: (issue: Issue) => Va
   return others.every((value) => value === first) ? first : undefined
 }
 
-/** The inbox names the action once it has settled the issue's notification. */
+/** Tells the inbox what was done, because its message about the issue's notification names the action. */
 function noteForInbox(target: IssueTarget, action: InboxBarAction): void {
   if (target.kind === 'single') noteInboxBarAction(target.issue.id, action)
 }

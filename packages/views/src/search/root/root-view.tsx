@@ -132,7 +132,7 @@ function useResultGroups(model: RootModel): ResultGroup[] {
             content: <PaletteGroup heading={t(($) => $.groups[type])}>{content}</PaletteGroup>,
           },
         ]
-  /** A group whose hits are ordered already, so that the first one speaks for it. */
+  /** A group of sorted hits. Its score is that of the first one. */
   const hits = <Item,>(
     type: Exclude<GroupType, 'context'>,
     found: readonly ScoredHit<Item>[],
@@ -272,7 +272,7 @@ interface FoundProps {
   server: RootModel['server']
 }
 
-/** Rows that answer an older text stay where they are, but nobody can choose them by mistake. */
+/** Results for an earlier text stay visible while the next ones load, but can't be chosen. */
 function FoundProjects({ projects, server }: FoundProps & { projects: RootModel['partitioned']['liveProjects'] }) {
   const { navigate } = usePalette()
   const paths = useWorkspacePaths()

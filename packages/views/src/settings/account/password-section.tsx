@@ -11,7 +11,7 @@ import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsSection } from '../blocks/settings-section.tsx'
 import { isPasswordReady, NewPasswordFields, noPassword } from './new-password.tsx'
 
-/** Sends no mutation, whose cache would hold the passwords. */
+/** Doesn't use a mutation, because its cache would keep the passwords. */
 export function PasswordSection({ hasPassword }: { hasPassword: boolean }) {
   const { t } = useT('settings')
   const id = useId()

@@ -28,7 +28,7 @@ export function useMemberCommands({ id: ws, name: workspace }: Workspace, ask: (
   const [passwordOf, setPasswordOf] = useState<Member>()
 
   const commands = useMemo((): MemberCommands => {
-    /** Marks the row, does the work, and tells how it went once the list shows it. */
+    /** Marks the row as busy until the list shows the change, and reports the result. */
     const carryOut = async (member: Member, work: () => Promise<unknown>, done: string, failed: string) => {
       setBusy(member)
       try {

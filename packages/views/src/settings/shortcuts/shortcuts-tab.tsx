@@ -19,7 +19,7 @@ import { ShortcutRow } from './shortcut-row.tsx'
 const CATEGORIES = ['general', 'issue', 'navigation'] as const
 
 const primary = (key: string) => createShortcutChord(key, { primary: true })
-/** Handled by the window and the dialogs, which ask no settings. */
+/** Shortcuts of the window and of dialogs, which can't be changed. */
 const FIXED_SHORTCUTS = [
   ['open_settings', primary(',')],
   ['close_tab', primary('W')],

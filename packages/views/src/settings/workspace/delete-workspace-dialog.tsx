@@ -31,7 +31,7 @@ export function DeleteWorkspaceDialog({
 }: DeleteWorkspaceDialogProps) {
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
-      {/* The key, and the mount with each opening, empty the field. */}
+      {/* The form is mounted anew for each opening and workspace, which empties the field. */}
       <DeleteWorkspaceForm key={workspaceName} {...{ workspaceName, loading, onOpenChange, onConfirm }} />
     </Dialog>
   )

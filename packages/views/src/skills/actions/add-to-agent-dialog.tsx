@@ -48,7 +48,7 @@ export function AddToAgentDialog({ skills, context, open, onOpenChange }: AddToA
   const [isSaving, setSaving] = useState(false)
   return (
     <Dialog open={open} onOpenChange={(next) => !isSaving && onOpenChange(next)}>
-      {/* Its choice and search go with each closing. */}
+      {/* Mounted only while the dialog is open, which resets the selection and the search. */}
       <DialogContent showCloseButton={!isSaving} className="flex max-h-[85vh] flex-col">
         <AgentChoice
           skills={skills}

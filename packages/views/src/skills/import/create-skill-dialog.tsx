@@ -78,7 +78,7 @@ interface LocalSourcesProps {
 }
 
 interface LocalPick {
-  /** Raised by each pick: what an older one finds is dropped. */
+  /** Increases with each pick, so that the results of an earlier one can be ignored. */
   generation: number
   workspace: ImportWorkspace
   isPreparing: boolean

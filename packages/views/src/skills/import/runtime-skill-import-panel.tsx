@@ -60,12 +60,12 @@ export function RuntimeLocalSkillImportPanel(props: PanelProps) {
     ({ runtime_mode, owner_id }) => runtime_mode === 'local' && (!userId || owner_id === userId),
   )
   const [runtimeId, setRuntimeId] = useState('')
-  // Never again by itself: a runtime that goes away leaves the choice to the person.
+  // Chosen automatically only once. If the runtime disappears, the user chooses another one.
   const [first] = offered
   if (runtimeId === '' && first) setRuntimeId(first.id)
   return (
     <RuntimeImport
-      // Another machine has other skills, so everything begins anew.
+      // Resets the selection, because another machine has other skills.
       key={runtimeId}
       {...props}
       offered={offered}

@@ -8,11 +8,11 @@ export interface IssueWriteOptions {
   onSuccess?: (saved: Issue) => void
   onError?: (error: Error) => void
   onSettled?: () => void
-  /** What the person reads when the failure says nothing for itself. */
+  /** Shown if the error has no message of its own. */
   errorMessage?: string
 }
 
-/** How rows, menus and drags of a page change its issues. A failure is shown here, and taken back everywhere. */
+/** Changes the issues of a page, for its rows, menus and drags. A failed change is reported and undone. */
 export interface IssueSurfaceActions {
   isPending: boolean
   createIssue: (defaults?: CreateDefaults) => void
