@@ -1,3 +1,4 @@
+import { MutationObserver } from '@tanstack/react-query'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { noopLogger, type Logger } from '../logger.ts'
 import { runMutation } from '../cache/run-mutation.ts'
@@ -126,6 +127,20 @@ describe('headers', () => {
     expect(sent).toEqual([])
     await mutation
     expect(sent.map(({ headers }) => headers.get('X-Workspace-Slug'))).toEqual(['acme'])
+  })
+
+  it('keep the workspace of a mutation that waits for another one while its component renders', async () => {
+    setCurrentWorkspace('acme', 'w1')
+    const options = {
+      scope: { id: 'properties' },
+      mutationFn: () => transport().fetch('/api/issues/1', { method: 'PATCH' }),
+    }
+    const component = new MutationObserver(createQueryClient(), options)
+    const mutations = [component.mutate(), component.mutate()]
+    component.setOptions({ ...options })
+    setCurrentWorkspace('other', 'w2')
+    await Promise.all(mutations)
+    expect(sent.map(({ headers }) => headers.get('X-Workspace-Slug'))).toEqual(['acme', 'acme'])
   })
 })
 

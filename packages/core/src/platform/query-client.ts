@@ -22,7 +22,7 @@ export function inboxQueryRetryDelay(failureCount: number, error: unknown, rando
   return Math.round(Math.max(backoff, asked) * (1 + 0.25 * random()))
 }
 
-/** Sends each mutation to the workspace in which it began. Its request follows a moment later, maybe after a switch to another one. */
+/** Sends each mutation to the workspace in which it began. Its request follows later, maybe after a switch to another one. */
 class WorkspaceMutationCache extends MutationCache {
   override build<Answer, Failure, Input, Context>(
     client: QueryClient,
@@ -30,12 +30,16 @@ class WorkspaceMutationCache extends MutationCache {
     state?: MutationState<Answer, Failure, Input, Context>,
   ) {
     const workspace = getRequestWorkspace()
-    const { mutationFn } = options
-    const bound = mutationFn && {
-      ...options,
-      mutationFn: (...args: Parameters<typeof mutationFn>) => inWorkspace(workspace, () => mutationFn(...args)),
-    }
-    return super.build(client, bound ?? options, state)
+    const mutation = super.build(client, options, state)
+    const setOptions = mutation.setOptions.bind(mutation)
+    // A component that renders while its mutation waits in a queue replaces the options.
+    mutation.setOptions = ({ mutationFn, ...others }) =>
+      setOptions({
+        ...others,
+        ...(mutationFn && { mutationFn: (...args) => inWorkspace(workspace, () => mutationFn(...args)) }),
+      })
+    mutation.setOptions(mutation.options)
+    return mutation
   }
 }
 
