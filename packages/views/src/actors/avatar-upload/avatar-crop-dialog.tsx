@@ -15,12 +15,12 @@ const MAX_ZOOM = 4
 const ZOOM_STEP = 0.25
 
 export interface AvatarCropDialogProps {
-  /** What somebody picked. */
+  /** The chosen image file. */
   file: File | null
   open: boolean
-  /** The picture is on its way to the server. */
+  /** The image is being uploaded. */
   busy?: boolean
-  /** Agents and squads are square. */
+  /** Avatars of agents and squads are square. */
   isSquare?: boolean
   onOpenChange: (open: boolean) => void
   onCropped: (file: File) => void
@@ -28,7 +28,7 @@ export interface AvatarCropDialogProps {
 
 const start: CropView = { crop: { x: 0, y: 0 }, zoom: MIN_ZOOM, rotation: 0 }
 
-/** Chooses the part of a picture that an avatar shows. */
+/** Crops, zooms and rotates an image for an avatar. */
 export function AvatarCropDialog({
   file: given,
   open,
@@ -38,7 +38,7 @@ export function AvatarCropDialog({
   onCropped,
 }: AvatarCropDialogProps) {
   const { t } = useT('common')
-  // The dialog leaves with the picture that it had.
+  // Keeps the last file, so that the image stays visible while the dialog closes.
   const [file, setFile] = useState(given)
   const [view, setView] = useState(start)
   const [croppedAreaPixels, setCroppedAreaPixels] = useState<CropArea>()
@@ -52,7 +52,7 @@ export function AvatarCropDialog({
   const objectUrl = useObjectUrl(file)
   const [isEncoding, setEncoding] = useState(false)
   const encodes = useRef(false)
-  // Enter is enough for whoever likes the picture as it is.
+  // Gets the initial focus, so that Enter accepts the image without changes.
   const applyButton = useRef<HTMLButtonElement>(null)
   const pending = busy || isEncoding
   const isReady = !pending && !loadError && objectUrl !== undefined && croppedAreaPixels !== undefined
@@ -60,7 +60,7 @@ export function AvatarCropDialog({
     setView((current) => ({ ...current, zoom: clamp(Number(zoom.toFixed(2)), MIN_ZOOM, MAX_ZOOM) }))
 
   const apply = async () => {
-    // Two presses can come before the button is drawn as disabled.
+    // A second click can arrive before the button is rendered as disabled.
     if (!isReady || !file || encodes.current) return
     encodes.current = true
     setEncoding(true)
@@ -167,7 +167,7 @@ export function AvatarCropDialog({
   )
 }
 
-/** An address for a picked file, for as long as it is shown. */
+/** Returns an object URL for a file, and revokes it when the file changes or the component unmounts. */
 function useObjectUrl(file: File | null): string | undefined {
   const [address, setAddress] = useState<string>()
   useEffect(() => {

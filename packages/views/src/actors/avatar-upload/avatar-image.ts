@@ -1,12 +1,12 @@
 import type { CropArea } from '@quorvel/ui/components/image-cropper.tsx'
 
-/** The edge of a stored avatar, in pixels. */
+/** Width and height of a stored avatar, in pixels. */
 const SIZE = 512
 const JPEG_QUALITY = 0.9
 
 let canEncodeWebp: boolean | undefined
 
-/** An engine that cannot write WebP answers in another format without a word. */
+/** Browsers that can't encode WebP silently return another format. */
 export function supportsWebpEncode(): boolean {
   if (canEncodeWebp === undefined) {
     try {
@@ -21,7 +21,7 @@ export function supportsWebpEncode(): boolean {
 }
 
 export interface AvatarEncoding {
-  /** The edge, in pixels. */
+  /** Width and height in pixels. */
   output: number
   type: string
   quality: number
@@ -34,7 +34,7 @@ const avatarEncoding = (): AvatarEncoding =>
     ? { output: SIZE, type: 'image/webp', quality: JPEG_QUALITY }
     : { output: SIZE, type: 'image/jpeg', quality: JPEG_QUALITY, background: '#ffffff' }
 
-/** The part of a picture that somebody chose, as a file that is named after it. */
+/** Returns the selected part of an image as a file with the same name. */
 export async function cropAvatar(file: File, address: string, area: CropArea, rotation: number): Promise<File> {
   const encoding = avatarEncoding()
   const blob = await getCroppedAvatarBlob(address, area, rotation, encoding)

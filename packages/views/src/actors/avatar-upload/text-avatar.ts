@@ -2,10 +2,10 @@ import { initialsOf } from '@quorvel/core/actors/initials.ts'
 import { canvasToBlob, createCanvas } from './avatar-image.ts'
 
 const SIZE = 256
-/** The widest text, as a share of the avatar. */
+/** The maximum width of the text, as a fraction of the avatar's. */
 const MAX_TEXT_WIDTH_RATIO = 0.78
 
-/** Drawn into the picture itself, so they are fixed: no theme changes what others have stored. */
+/** Background colours. They become part of the stored image, so they don't depend on the theme. */
 export const TEXT_AVATAR_COLORS = [
   '#2b2f3a',
   '#6d7380',
@@ -22,7 +22,7 @@ export const TEXT_AVATAR_DEFAULT_COLOR = TEXT_AVATAR_COLORS[0]
 
 const graphemes = new Intl.Segmenter()
 
-/** What an avatar shows of a text: its first two characters. */
+/** Returns the first two characters in upper case, without spaces. */
 export const normalizeAvatarText = (text: string): string =>
   Array.from(graphemes.segment(text.replace(/\s+/g, '').toLocaleUpperCase()), ({ segment }) => segment)
     .slice(0, 2)
@@ -32,21 +32,21 @@ export const defaultAvatarText = (name: string): string => normalizeAvatarText(i
 
 const isWide = (text: string) => /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]/u.test(text)
 
-/** The size of the letters, as a share of the avatar. */
+/** The font size, as a fraction of the avatar's size. */
 export const textAvatarFontRatio = (text: string): number =>
   Array.from(graphemes.segment(text)).length < 2 ? 0.56 : isWide(text) ? 0.38 : 0.44
 
-/** Black or white, whichever reads better. */
+/** Returns black or white, whichever has the higher contrast. */
 export function textAvatarTextColor(color: string): string {
   const [red = 0, green = 0, blue = 0] = [1, 3, 5].map((at) => {
     const value = Number.parseInt(color.slice(at, at + 2), 16) / 255
     return value <= 0.04045 ? value / 12.92 : ((value + 0.055) / 1.055) ** 2.4
   })
-  // Above this, black has the greater contrast.
+  // Above this luminance, black has the higher contrast.
   return 0.2126 * red + 0.7152 * green + 0.0722 * blue > 0.179 ? '#000000' : '#ffffff'
 }
 
-/** Draws the picture that is stored. */
+/** Renders the avatar to an image file. */
 export async function renderTextAvatar(text: string, color: string): Promise<File> {
   const shown = normalizeAvatarText(text)
   if (!shown) throw new Error('Text icon needs at least one character')
@@ -68,7 +68,7 @@ export async function renderTextAvatar(text: string, color: string): Promise<Fil
   context.fillStyle = textAvatarTextColor(color)
   context.textAlign = 'center'
   const { actualBoundingBoxAscent: ascent, actualBoundingBoxDescent: descent } = measured
-  // The letters themselves stand in the middle, not the line that they would stand on.
+  // Centres the visible letters, not the line box around them.
   const hasInk = Number.isFinite(ascent + descent) && ascent + descent > 0
   context.textBaseline = hasInk ? 'alphabetic' : 'middle'
   context.fillText(shown, SIZE / 2, SIZE / 2 + (hasInk ? (ascent - descent) / 2 : 0))

@@ -17,7 +17,7 @@ import { UnsavedFooter } from '../settings/unsaved-footer.tsx'
 
 interface CustomArgEntry {
   id: string
-  /** Never blank, without blanks at either end. */
+  /** Trimmed and never empty. */
   value: string
 }
 
@@ -33,11 +33,11 @@ interface CustomArgsTabProps {
 const argsToEntries = (args: readonly string[] = []): CustomArgEntry[] =>
   args.map((value) => ({ id: generateUUID(), value }))
 
-/** Quoted as a shell needs it. */
+/** Quotes an argument for a shell. */
 const formatArgForPreview = (arg: string) =>
   /^[\w@%+=:,./-]+$/.test(arg) ? arg : `'${arg.replaceAll("'", String.raw`'\''`)}'`
 
-/** Further arguments for the agent program. */
+/** Edits additional command-line arguments of the agent's program. */
 export function CustomArgsTab({ agent, runtimeDevice, onSave, onDirtyChange }: CustomArgsTabProps) {
   const { t } = useT('agents')
   const failureText = useFailureText()
@@ -171,7 +171,7 @@ interface ArgEditorProps {
 function ArgEditor({ text, position, onChange, onCommit, onCancel }: ArgEditorProps) {
   const { t } = useT('agents')
   return (
-    // Escape closes it from each of its controls.
+    // Handles Escape for all controls of the form.
     // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions
     <form
       className="flex flex-wrap items-center gap-2 px-4 py-2"

@@ -155,7 +155,7 @@ function EnvEditor({ agent, revealed, onDirtyChange, onSaved }: EnvEditorProps) 
       setHeld({ baseline: saved, entries: next })
       const written = entriesToBulkText(next)
       setBulk((held) => held && (written.ok ? { text: written.text, error: null } : null))
-      // Agents carry the number of their variables.
+      // The agent's record includes the number of its variables.
       refresh(client, workspaceKeys.agents(ws))
       refresh(client, workspaceKeys.agent(ws, agent.id))
       toast.success(t(($) => $.tab_body.env.saved_toast))
@@ -253,7 +253,7 @@ function BulkEditor({ bulk: { text, error }, readOnly, onChange }: BulkEditorPro
 
 interface EnvRowsProps {
   entries: EnvEntry[]
-  /** While a save runs: what is typed then would be replaced by its answer. */
+  /** True during a save, because its response would replace text that is typed meanwhile. */
   readOnly: boolean
   onChange: (entries: EnvEntry[]) => void
 }
@@ -263,7 +263,7 @@ function EnvRows({ entries, readOnly, onChange }: EnvRowsProps) {
   const errorText = useParseErrorText()
   const pasteFile = (at: number, assignments: readonly EnvAssignment[]) => {
     const pasted = assignments.map(envEntry)
-    // The first one keeps the row, and so the focus.
+    // The first variable reuses the row, so that it keeps the focus.
     onChange(
       entries.toSpliced(
         at,

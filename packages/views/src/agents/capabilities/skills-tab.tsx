@@ -243,7 +243,7 @@ interface SkillRowProps {
   description: string
   isOff: boolean
   onOpen: () => void
-  /** The controls. */
+  /** Controls at the end of the row. */
   children?: ReactNode
 }
 
@@ -272,7 +272,7 @@ interface BusySwitchProps {
   onChange: (checked: boolean) => void
 }
 
-/** A switch that never runs ahead of the server. */
+/** A switch that only changes once the server has confirmed it. */
 const BusySwitch = ({ label, checked, isBusy, disabled, onChange }: BusySwitchProps) => (
   <span className="grid h-8 w-9 flex-none place-items-center">
     {isBusy ? (

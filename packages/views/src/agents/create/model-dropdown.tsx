@@ -12,7 +12,7 @@ export interface ModelDropdownProps extends ModelSource {
   /** Empty for the default model. */
   value: string
   onChange: (id: string) => void
-  /** Takes the changes that the field makes by itself. */
+  /** Called when the field changes the model itself, without a user's choice. */
   onAutomaticChange?: (id: string) => void
   disabled?: boolean
 }

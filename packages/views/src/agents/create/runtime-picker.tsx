@@ -17,7 +17,7 @@ import { CloudBadge, OwnerLine, PrivateBadge, RuntimeDot } from '../settings/cho
 
 export type RuntimeFilter = 'mine' | 'all'
 
-/** A longer list can be searched. */
+/** Longer lists have a search field. */
 const SEARCH_AFTER = 6
 
 export interface RuntimePickerProps {
@@ -33,7 +33,7 @@ export interface RuntimePickerProps {
   autoSelect?: boolean
 }
 
-/** The runtimes of a filter: one's own first, then those that one may use. */
+/** Returns the matching runtimes: the user's own before those of others, and usable ones before unusable ones. */
 export function computeFilteredRuntimes(
   runtimes: readonly AgentRuntime[],
   filter: RuntimeFilter,

@@ -21,7 +21,7 @@ import type { AccessChange } from '../settings/access/access-change.ts'
 import { AccessPicker } from '../settings/access/access-picker.tsx'
 
 interface AgentBatchToolbarProps {
-  /** The selected rows that are listed. */
+  /** The selected rows that match the current filters. */
   rows: readonly AgentListRow[]
   members: readonly Member[]
   currentUserId: string | null
@@ -53,7 +53,7 @@ export function AgentBatchToolbar({ rows, members, currentUserId, onClear }: Age
   const { t } = useT('agents')
   const { runBatch, isBusy } = useRunBatch(onClear)
   const [dialog, setDialog] = useState<'archive' | 'access'>()
-  // The selection may go while a dialog is open, such as by a refresh of the list.
+  // The selection can become empty while a dialog is open, for example after a refetch.
   if (dialog && rows.length === 0) setDialog(undefined)
   const close = () => setDialog(undefined)
 
@@ -142,7 +142,7 @@ export function AgentBatchToolbar({ rows, members, currentUserId, onClear }: Age
 
 interface AccessDialogProps {
   ownedCount: number
-  /** Agents of others, whose access only their owners can change. */
+  /** The number of selected agents that other people own. Only owners can change an agent's access. */
   skippedCount: number
   members: readonly Member[]
   currentUserId: string | null

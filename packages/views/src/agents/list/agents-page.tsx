@@ -29,7 +29,6 @@ const rowMenu = ({ agent, presence, canManage }: AgentListRow) => (
   <AgentRowActions agent={agent} presence={presence} canManage={canManage} />
 )
 
-/** The workspace's agents. */
 export function AgentsPage() {
   const { t } = useT('agents')
   const paths = useWorkspacePaths()
@@ -127,7 +126,7 @@ interface NoMatchReasonProps {
   hasFilters: boolean
 }
 
-/** Why no agent is listed. */
+/** Explains why no agent matches. */
 function NoMatchReason({ scope, search: query, hasFilters }: NoMatchReasonProps) {
   const { t } = useT('agents')
   if (!query) {

@@ -67,7 +67,7 @@ export function AgentDetailPage({ agentId }: { agentId: string }) {
   )
 }
 
-/** The address says which dialog of the page is open, so that every one of them can be linked to. */
+/** The open dialog is stored in the URL, so that links can lead to it. */
 function useAgentView() {
   const { pathname, searchParams, replace } = useNavigation()
   const view = viewFromParams(searchParams)
@@ -172,7 +172,7 @@ interface AgentNoticesProps {
   onChooseRuntime: () => void
 }
 
-/** Why an agent can't take work, and the way to mend it. */
+/** Explains why the agent can't work, with an action that fixes it. */
 function AgentNotices({ agent, canEdit, onRestore, onChooseRuntime }: AgentNoticesProps) {
   const { t } = useT('agents')
   const buttonFor = (text: string, onClick: () => void) =>

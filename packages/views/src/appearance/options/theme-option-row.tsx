@@ -22,7 +22,7 @@ type OptionOf<Type extends ThemeOption['type']> = Extract<ThemeOption, { type: T
 interface ThemeOptionRowProps {
   option: EditableOption
   locale: string
-  /** As it is in effect. */
+  /** The current value, which can be the theme's default. */
   value: ThemeOptionValue
   onChange: (value: StoredOptionValue) => void
 }
@@ -43,7 +43,7 @@ export function ThemeOptionRow({ option, locale, value, onChange }: ThemeOptionR
 }
 
 function OptionControl({ option, label, locale, value, onChange }: ThemeOptionRowProps & { label: string }) {
-  // Only colours are objects, and they have a control of their own.
+  // Only values of colours are objects, and those have their own control.
   const text = typeof value === 'object' ? '' : String(value)
   switch (option.type) {
     case 'toggle':
@@ -116,7 +116,7 @@ function VariableSelect({ option, label, locale, value, onChange }: ChoiceProps)
   )
 }
 
-/** As the browser's colour input takes it, which knows no transparency. */
+/** Converts a colour for the browser's colour input, which doesn't support transparency. */
 export const expandHex = (color: string): string =>
   color.length === 4 ? color.replace(/[\da-f]/gi, '$&$&') : color.slice(0, 7)
 
@@ -175,11 +175,11 @@ function SliderControl({ option: { min, max, step = 1, unit }, label, value, onC
 interface EnteredTextProps extends Omit<InputProps, 'value' | 'onChange'> {
   label: string
   value: string
-  /** Hears what stands in the field when it is left. */
+  /** Called with the field's text on blur. */
   onLeave: (text: string) => void
 }
 
-/** Shows the value in force again whenever it is left, so that a refused entry doesn't stay. */
+/** Shows the current value again after blur, so that invalid text doesn't stay. */
 function EnteredText({ label, value, onLeave, ...props }: EnteredTextProps) {
   const [text, setText] = useState(value)
   return (

@@ -12,7 +12,7 @@ interface AccountProps {
   slug: string
 }
 
-/** What agents have done through an account. */
+/** Lists the calls that agents made with an account. */
 export function AppAccountDialog({ scope, slug, name, onClose }: AccountProps & { name: string; onClose: () => void }) {
   const { t } = useT('settings')
   return (

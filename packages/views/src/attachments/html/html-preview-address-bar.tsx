@@ -12,11 +12,11 @@ interface HtmlPreviewAddressProps {
   style?: CSSProperties
 }
 
-/** A file's name, and behind it the address within the file, which can be changed. */
+/** Shows a file's name, followed by an editable address within the file. */
 export function HtmlPreviewAddress({ filename, address, onNavigate, className, style }: HtmlPreviewAddressProps) {
   const { t } = useT('editor')
   const field = useRef<HTMLInputElement>(null)
-  /** Undefined: the field follows the document. */
+  /** Text that is being edited. Undefined while the field shows the document's address. */
   const [draft, setDraft] = useState<string>()
   const value = draft ?? address
   const hint = t(($) => $.attachment.address_hint)
@@ -28,13 +28,13 @@ export function HtmlPreviewAddress({ filename, address, onNavigate, className, s
       onNavigate(normalizeHtmlPreviewAddress(value, filename))
       setDraft(undefined)
     } else if (event.key === 'Escape') {
-      // The first one takes the change back. The next one may close the viewer.
+      // The first Escape discards the edit. The next one may close the viewer.
       if (draft !== undefined && draft !== address) event.stopPropagation()
       setDraft(undefined)
     }
   }
   return (
-    // The field is what keyboard and screen reader reach.
+    // Keyboards and screen readers use the field inside.
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
     <div
       className={cn('group/address flex min-w-0 cursor-text items-center', className)}

@@ -52,11 +52,11 @@ export interface PreviewAction {
   onSelect: () => void
 }
 
-/** What a page adds to the viewer. Each control shows only when its part is given. */
+/** Optional features of the viewer. Each control is only rendered if its property is set. */
 export interface PreviewSlots {
   sequence?: PreviewPaging | undefined
   onImageError?: (() => void) | undefined
-  /** The current image is known to be broken, and the viewer stays on it. */
+  /** The current image couldn't be loaded. */
   imageFailed?: boolean | undefined
   /** Beside the file's name. */
   titleAccessory?: ReactNode
@@ -70,12 +70,12 @@ export interface PreviewSlots {
 
 interface PreviewPanelProps extends PreviewSlots {
   source: PreviewSource
-  /** Absent where the panel is a page of its own. */
+  /** Undefined if the panel is a separate page. */
   onClose?: (() => void) | undefined
   currentImageMetadata?: FileAttachment | undefined
-  /** Draws the page that an HTML file makes. */
+  /** Renders an HTML file. */
   HtmlFrame?: ComponentType<HtmlFrameProps> | undefined
-  /** Where in an HTML file the reader begins. */
+  /** The initial address within an HTML file. */
   initialHtmlAddress?: string | undefined
   onHtmlAddressChange?: ((address: string) => void) | undefined
 }
@@ -114,7 +114,7 @@ export function PreviewPanel({
   const { kind, filename, attachmentId, mediaUrl, workspaceId } = state
   const fileKey = attachmentId ?? mediaUrl
   const [chosenView, setChosenView] = useState<{ fileKey: string; view: FileView }>()
-  // The next file is shown as itself again.
+  // The choice between preview and source only applies to one file.
   const view = chosenView?.fileKey === fileKey ? chosenView.view : 'shown'
   const setView = (next: FileView) => setChosenView({ fileKey, view: next })
   const [wrap, setWrap] = useState(true)

@@ -22,7 +22,7 @@ import { useChatComposer } from './use-chat-composer.ts'
 
 const noItems: readonly MentionItem[] = []
 
-/** Where a person writes to an agent. Each chat keeps its text until it is sent. */
+/** The message field of a chat. Each chat keeps its draft until it is sent. */
 export function ChatInput(props: ChatInputProps) {
   const { disabled = false, hidden = false, uploadEnabled = false, isRunning = false, annotations } = props
   const { t } = useT('chat')
@@ -159,7 +159,7 @@ interface SendControlsProps {
   isRunning: boolean
 }
 
-/** Sends. While the agent works it is also the way to stop it, and what is written steers it or waits. */
+/** The buttons that send a message and stop the agent. A message to a working agent steers it or waits in the queue. */
 function SendControls({ props, composer, isRunning }: SendControlsProps) {
   const { t } = useT('chat')
   const { t: ofEditor } = useT('editor')

@@ -30,15 +30,15 @@ const annotationsOf = (draftKey: string | undefined) =>
 const linkTo = ({ type, id, label }: MentionItem) => `[${escapeMarkdownLabel(label)}](mention://${type}/${id})`
 
 interface EditorLineage {
-  /** Counts the new chats that this composer has sent. Each has an editor of its own. */
+  /** The number of chats that were created with this composer. Each new chat gets its own editor. */
   newChats: number
-  /** The last one of them, which keeps the editor in which its first message was written. */
+  /** The id of the last created chat. It keeps the editor in which its first message was written. */
   createdKey?: string
 }
 
 /**
- * Names the editor of a draft. A store and not a state, since the open chat changes in a store too: both must change in the same render, or
- * somebody who types on would lose their editor.
+ * Returns the React key of a draft's editor. It is in a store like the open chat, because both must change in the same render. Otherwise
+ * the editor would remount while the user is typing.
  */
 function useEditorKey(draftKey: string) {
   const [lineage] = useState(() => createStore<EditorLineage>(() => ({ newChats: 0 })))
@@ -52,7 +52,7 @@ function useEditorKey(draftKey: string) {
   }
 }
 
-/** The text of a chat that is being written, and how it is sent. Each chat has a draft, and an editor of its own. */
+/** Manages the draft of the open chat, and sends it. */
 export function useChatComposer(props: ChatInputProps) {
   const { isRunning = false, allowSubmitWhileRunning = false, disabled = false, noAgent = false } = props
   const { pageContext, annotations: notes } = props
@@ -63,7 +63,7 @@ export function useChatComposer(props: ChatInputProps) {
   const editorKey = props.editorKeyOverride ?? lineage.editorKey
   const editorRef = useRef<ContentEditorHandle>(null)
   const [readyKey, setReadyKey] = useState<string>()
-  /** False right after the person has opened another chat: the editor doesn't hold its text yet. */
+  /** False right after another chat was opened, because the editor doesn't contain its draft yet. */
   const isLoaded = readyKey === editorKey
   const content = useChatDraftStore((state) => state.inputDrafts[draftKey] ?? '')
   const annotations = useCommentDraftStore(
@@ -105,7 +105,7 @@ export function useChatComposer(props: ChatInputProps) {
       isCommitted = true
       keepLastWords()
       const now = drafts().inputDrafts[draftKey]
-      // Whoever has written on meanwhile keeps it all.
+      // If the user has changed the text during the request, all of it stays.
       const isUntouched = now === undefined || now === draftAtSend
       if (isUntouched && clearEditor) {
         editorRef.current?.clearContent()
@@ -148,7 +148,7 @@ export function useChatComposer(props: ChatInputProps) {
     afterAccepted: () => (isClearedBySend.current ? 'focus' : 'none'),
   })
 
-  // Prompts that come back after a run was stopped wait until there is room for them.
+  // The prompt of a stopped run is restored once the message field is empty.
   const { restoreDraftRequest: restore, onRestoreDraftApplied } = props
   const applyRestore = useEffectEvent((restored: RestoreDraftRequest) => {
     if (!props.draftKeyOverride && restored.sessionId !== draftKey) return
@@ -158,7 +158,7 @@ export function useChatComposer(props: ChatInputProps) {
     setInputDraft(draftKey, restored.content)
     setInputDraftAttachments(draftKey, restored.attachments.map(attachmentToDraftUpload))
     editorRef.current?.adoptContent(restored.content)
-    // Once it is confirmed, the server forgets its copy.
+    // Stored before the confirmation, because the server then deletes its copy.
     useChatDraftStore.writeNow()
     onRestoreDraftApplied?.()
   })

@@ -39,7 +39,7 @@ export function parseCurrentContextRoute(pathname: string, searchParams: URLSear
   return type && id ? { type, id } : undefined
 }
 
-/** A visited record as it is now, or as it was then while it loads. */
+/** Returns the menu item for a recently visited record. While the record loads, it has the data from the visit. */
 function hydrateRecentEntry(entry: RecentContextEntry, record: Issue | Project | undefined): MentionItem {
   const { type, id, label, subtitle, status, projectStatus, icon } = entry
   const item: MentionItem = record
@@ -60,7 +60,7 @@ function hydrateRecentEntry(entry: RecentContextEntry, record: Issue | Project |
 
 const dataOf = (results: UseQueryResult<Issue | Project>[]) => results.map(({ data }) => data)
 
-/** What can be attached to a chat: what the page shows, then what the person has visited last. */
+/** Returns what can be attached to a chat: the current page's record, then recently visited ones. */
 export function useChatContextItems(wsId: string): MentionItem[] {
   const { pathname, searchParams } = useNavigation()
   const route = parseCurrentContextRoute(pathname, searchParams)

@@ -32,7 +32,7 @@ interface SessionTransition {
   direction: 'next' | 'prev' | 'fade'
 }
 
-/** The chats of a workspace beside the open one; in a narrow window, one or the other. */
+/** The list of chats next to the open one. Narrow windows show only one of them. */
 export default function ChatPage() {
   const { t } = useT('chat')
   const isCompact = useIsMobile()
@@ -43,7 +43,7 @@ export default function ChatPage() {
   const prefetchSession = useChatSessionPrefetch({ wsId, sessions, activeSessionId })
   const contextItems = useChatContextItems(wsId)
   const [transition, setTransition] = useState<SessionTransition | null>(null)
-  /** In a narrow window: whether the chat that is not created yet covers the list. */
+  /** Whether a narrow window shows the composer of a new chat instead of the list. */
   const [isComposing, setComposing] = useState(false)
 
   const startChat = (agentId: string | undefined) => {

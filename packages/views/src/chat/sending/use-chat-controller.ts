@@ -29,7 +29,7 @@ const noAgents: readonly Agent[] = []
 const noProjects: Project[] = []
 const stay: ChatSelectionMove = { moved: false, target: null, direction: null }
 
-/** The neighbour that takes the place of an archived chat: the next one, or the previous one after the last. */
+/** Returns the chat to open after one was archived: the next one, or the previous one if it was the last. */
 function selectionAfterArchive(sessions: readonly ChatSession[], archivedId: string): ChatSelectionMove {
   const history = sortChatSessions(sessions.filter(({ status }) => status !== 'archived'))
   const index = history.findIndex(({ id }) => id === archivedId)
@@ -38,7 +38,7 @@ function selectionAfterArchive(sessions: readonly ChatSession[], archivedId: str
   return { moved: true, target, direction: target && (next ? 'next' : 'prev') }
 }
 
-/** Everything that the floating window and the chat page know of the open chat, and can do with it. */
+/** State and actions of the open chat, shared by the floating window and the chat page. */
 export function useChatController({ isActive }: { isActive: boolean }): ChatController {
   const wsId = useWorkspaceId()
   const { userId, role, isLoading: isRoleLoading } = useCurrentMember(wsId)
@@ -106,7 +106,7 @@ export function useChatController({ isActive }: { isActive: boolean }): ChatCont
     if (pendingTaskId && activeSessionId)
       void cancelChatTask(pendingTaskId, activeSessionId, { source: 'stop', restoreDraftToInput: true })
     else stopRunningSend()
-    // The stop button disappears with its focus, and the prompt returns to the composer.
+    // The focused stop button disappears, and the prompt returns to the composer.
     requestFocus()
   }, [activeSessionId, cancelChatTask, pendingTaskId, requestFocus, stopRunningSend])
 

@@ -21,13 +21,13 @@ const logger = createLogger('chat-tasks')
 interface CancelChatTaskOptions {
   /** For the log. */
   source: string
-  /** Whether the prompt is to return to the composer. */
+  /** Whether the prompt returns to the composer. */
   restoreDraftToInput: boolean
   /** Cancels the run only while it waits in the queue. */
   queuedAction?: CancelTaskOptions['queuedAction']
 }
 
-/** Answers null when the run could not be cancelled, which also happens when it has just ended. */
+/** Resolves to null if the run could not be cancelled, for example because it has just ended. */
 async function cancelChatTask(
   cache: QueryClient,
   ws: string,
@@ -49,7 +49,7 @@ async function cancelChatTask(
       return await api.cancelTaskById(taskId, { queuedAction: action, sessionId })
     } catch (error) {
       if (queuedAction || !hasStatus(error, 409)) throw error
-      // The run has started in the meantime, and is stopped like any other.
+      // The run has left the queue meanwhile, so it is stopped instead.
       action = undefined
       return api.cancelTaskById(taskId)
     }
@@ -79,7 +79,7 @@ async function cancelChatTask(
   }
 }
 
-/** What can be done with the runs of the open chat: stop one, and change what waits behind it. */
+/** Stops the open chat's run, and changes its queue. */
 export function useChatTaskActions(
   activeSessionId: string | null,
   enqueueLocalRestore: (restore: PendingSendRestore) => void,
@@ -139,7 +139,7 @@ export function useChatTaskActions(
           if (active_task_id && !(await cancel(active_task_id, sessionId, stop)))
             throw new Error('current task could not be stopped')
         } catch (err) {
-          // The server holds the new order by then.
+          // If prioritizing has succeeded, the server already has the new order.
           if (!isPrioritized) write.undo()
           logger.warn('sendQueuedTaskNow.error', { taskId, sessionId, err })
           if (hasStatus(err, 409)) toast.error(t(($) => $.queue.steer_unavailable_toast))

@@ -37,7 +37,7 @@ interface AcceptedTask {
   queued?: boolean | undefined
 }
 
-/** Shows the run that the server has accepted before an event tells of it. */
+/** Shows an accepted run immediately, before its event arrives. */
 function seedAcceptedPendingTask(
   cache: QueryClient,
   sessionId: string,
@@ -87,7 +87,7 @@ interface SendChatOptions {
   wsId: string
   activeSessionId: string | null
   activeAgent: Agent | undefined
-  /** Of a new chat. */
+  /** Only used for a new chat. */
   projectId: string | null
   isAgentArchived: boolean
   isAgentAccessRevoked: boolean
@@ -111,7 +111,7 @@ export function useSendChat(options: SendChatOptions) {
   /** A chat whose first message could not be sent. The next attempt uses it, so that no empty chats pile up. */
   const unusedSession = useRef<{ id: string; place: string }>(undefined)
 
-  /** Marks a send to be stopped that has no run yet. False when there is none in the open chat. */
+  /** Stops a message that is still being sent, once it has a run. Returns false if the open chat has none. */
   const stopRunningSend = useCallback((): boolean => {
     const ofThisChat = [...running.current].filter(({ startedIn }) => startedIn === latest.current.activeSessionId)
     for (const send of ofThisChat) send.isStopRequested = true

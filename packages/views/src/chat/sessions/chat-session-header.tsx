@@ -28,7 +28,7 @@ import { MAX_CHAT_TITLE_LENGTH, useChatTitle, useRenameChat } from './chat-title
 interface ChatSessionHeaderProps {
   session: ChatSession
   agent: Agent | undefined
-  /** Default: archives the chat where it stands. */
+  /** By default, the chat is archived and stays open. */
   onArchive?: ((session: ChatSession) => void) | undefined
   leading?: ReactNode
 }
@@ -161,7 +161,7 @@ export function ChatSessionHeader({ session, agent, onArchive, leading }: ChatSe
 
 interface TitleFieldProps {
   title: string
-  /** With the typed title, or without one when the person has given up. */
+  /** Called with the typed title, or without one if the edit was cancelled. */
   onEnd: (typed?: string) => void
 }
 
@@ -179,7 +179,7 @@ function TitleField({ title, onEnd }: TitleFieldProps) {
   }, [])
   const end = (typed?: string) => {
     clearTimeout(blurTimer.current)
-    // Removing the focused field causes a blur of its own.
+    // Removing the focused field causes another blur event.
     if (isDone.current) return
     isDone.current = true
     onEnd(typed)
@@ -207,7 +207,7 @@ function TitleField({ title, onEnd }: TitleFieldProps) {
       }}
       onBlur={(event) => {
         const { value } = event.currentTarget
-        // An input method ends its composition right after the blur, or never.
+        // An input method ends its composition right after the blur event, if at all.
         if (isComposing.current) blurTimer.current = setTimeout(() => end())
         else end(value)
       }}

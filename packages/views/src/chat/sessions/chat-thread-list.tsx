@@ -58,7 +58,7 @@ const chatsWithWakeup = (wakeups: readonly ChatWakeup[]): ReadonlySet<string> =>
 const edgeRowClass =
   'flex h-10 w-full items-center gap-2.5 rounded-nav-item px-3 text-body text-muted-foreground hover:bg-surface-hover hover:text-foreground focus-inset'
 
-/** The chats of a workspace, and behind them the archived ones. */
+/** The list of chats, with a link to the archived ones. */
 export function ChatThreadList(props: ChatThreadListProps) {
   const { sessions, agents, activeSessionId, onSelectSession, onArchive, onPrefetchSession } = props
   const { t } = useT('chat')
@@ -90,7 +90,7 @@ export function ChatThreadList(props: ChatThreadListProps) {
     const isArchived = ({ status }: ChatSession) => status === 'archived'
     return [sorted.filter((session) => !isArchived(session)), sorted.filter(isArchived)]
   }, [sessions])
-  // Without archived chats there is no archive to look at.
+  // Leave the archive when its last chat was restored or deleted.
   const isArchive = wantsArchived && archivedSessions.length > 0
   if (wantsArchived && !isArchive) setWantsArchived(false)
 
@@ -103,7 +103,7 @@ export function ChatThreadList(props: ChatThreadListProps) {
         layout(($) => $.rail.link_copied),
       )
   }
-  /** The row's own actions, which it shows under the pointer, and what only its menus offer. */
+  /** Returns the actions that a row shows on hover, and those that are only in its menus. */
   const actionsOf = (session: ChatSession): [own: MenuAction[], more: MenuAction[]] => {
     const { id } = session
     if (session.status === 'archived')

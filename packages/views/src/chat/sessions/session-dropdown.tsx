@@ -27,7 +27,7 @@ interface SessionDropdownProps {
 const ROW_HEIGHT = 44
 const MAX_LIST_HEIGHT = 320
 
-/** Names the chat in the floating window, and opens another one. */
+/** Shows the title of the floating window's chat, with a menu to open another one. */
 export function SessionDropdown(props: SessionDropdownProps) {
   const { sessions, agents, activeSessionId, onSelectSession, onArchiveSession } = props
   const { t } = useT('chat')
@@ -134,7 +134,7 @@ interface OthersBadgeProps extends Pick<SessionDropdownProps, 'sessions' | 'acti
   runningIds: ReadonlyMap<string, unknown>
 }
 
-/** Tells that something happens in the chats that the window doesn't show. */
+/** Shows that other chats have running agents or unread replies. */
 function OthersBadge({ sessions, activeSessionId, runningIds }: OthersBadgeProps) {
   const { t } = useT('chat')
   const others = sessions.filter(({ id }) => id !== activeSessionId)

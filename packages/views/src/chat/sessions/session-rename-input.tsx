@@ -11,7 +11,7 @@ interface SessionRenameInputProps {
   onCancel: () => void
 }
 
-/** Edits a chat's title inside its row. A press outside saves; losing the focus doesn't, because in a popup it wanders to the neighbours. */
+/** Edits a chat's title in its row. Clicking elsewhere saves it. A blur event doesn't, because menus move the focus on hover. */
 export function SessionRenameInput({ initialValue, onSubmit, onCancel }: SessionRenameInputProps) {
   const { t } = useT('chat')
   const field = useRef<HTMLInputElement>(null)

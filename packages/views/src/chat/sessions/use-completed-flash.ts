@@ -24,7 +24,7 @@ export function useCompletedFlash(sessions: readonly ChatSession[], inFlight: Re
       for (const timer of running.values()) clearTimeout(timer)
     }
   }, [])
-  /** For a run that the person stops: it doesn't complete. */
+  /** Call it when the user stops a run, because that run isn't completed. */
   const ignoreNextEnd = useCallback((sessionId: string) => void previousInFlightRef.current.delete(sessionId), [])
   return { completedFlashIds, ignoreNextEnd }
 }

@@ -21,22 +21,22 @@ interface ChatWindowMessagesProps {
   pendingTask: PendingChatTask | undefined
   pendingTaskLoading: boolean
   availability: AgentAvailability | undefined
-  /** False while the messages are leaving the screen. */
+  /** False during the exit animation. */
   active?: boolean
   enterTransition?: ChatMessageListProps['enterTransition']
   onQuickAction: (action: ChatQuickAction) => unknown
   quickActionsDisabled: boolean
   quickActionsPendingMessageId: string | null
-  /** Called once there is something to see that won't jump. */
+  /** Called once the content is rendered at its final position. */
   onReady?: (() => void) | undefined
   annotations: ChatAnnotations
-  /** Shown while there is nothing to list. */
+  /** Shown if there are no messages. */
   children: ReactNode
 }
 
 const hasRow = ({ message_kind }: ChatMessage) => message_kind !== 'onboarding_kickoff'
 
-/** The conversation of a chat, or what stands in its place. */
+/** The messages of a chat, or its loading, error or empty state. */
 export function ChatWindowMessages(props: ChatWindowMessagesProps) {
   const { sessionId, pendingTask, active = true, onReady, children } = props
   const { t } = useT('chat')

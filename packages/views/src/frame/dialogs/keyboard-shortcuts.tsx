@@ -21,7 +21,7 @@ interface ShownRow {
   chords: ShortcutChord[]
 }
 
-/** The keys as they are now. The groups of the current page come first. */
+/** Returns the current shortcuts. The groups of the current page come first. */
 function useShownGroups(search: string) {
   const { t } = useT('settings')
   const { pathname } = useNavigation()
@@ -49,7 +49,7 @@ function useShownGroups(search: string) {
     .filter(({ rows }) => rows.length > 0)
 }
 
-/** All keys at a glance. They are changed in the settings. */
+/** Lists all keyboard shortcuts. They can be changed in the settings. */
 export default function KeyboardShortcutsModal({ open, onClose, onOpenChangeComplete }: ModalProps) {
   const { t } = useT('settings')
   const settingsPage = useWorkspacePaths().settings()

@@ -28,7 +28,7 @@ interface RailSpaceMenuProps {
   state: ReturnType<typeof useRowMenu>
 }
 
-/** What a right click on a space offers. */
+/** The context menu of a space. */
 export function RailSpaceMenu({ space, href, title, state }: RailSpaceMenuProps) {
   const { t } = useT('layout')
   const { t: common } = useT('common')
@@ -79,7 +79,7 @@ function MarkChatsRead() {
 
 function MarkAllRead({ mark }: { mark: () => Promise<unknown> }) {
   const { t } = useT('layout')
-  // The menu is gone by the time of an answer, and callbacks given to `mutate` with it.
+  // The menu unmounts before the response, and callbacks that are passed to `mutate` would then not be called.
   const markOrTell = () => mark().catch(() => toast.error(t(($) => $.rail.mark_all_read_failed)))
   return (
     <>

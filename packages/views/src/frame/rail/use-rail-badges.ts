@@ -15,7 +15,7 @@ import { useAppForeground } from '../../platform/use-app-foreground.ts'
 import type { RailSpaceId } from '../../layout/space-for-path.ts'
 import type { RailBadge } from './rail-badge-mark.tsx'
 
-/** Only what the person can settle earns a mark. */
+/** Returns the badges of the rail. They only count what the user can deal with. */
 export function useRailBadges(guest: boolean): Partial<Record<RailSpaceId, RailBadge>> {
   const workspaceId = useWorkspaceId()
   const chatPath = useWorkspacePaths().chat()
@@ -30,7 +30,7 @@ export function useRailBadges(guest: boolean): Partial<Record<RailSpaceId, RailB
   useInboxSnoozeWake(workspaceId)
   const inbox = showsInbox ? unread : 0
   const { data: sessions } = useQuery({ ...chatSessionsOptions(workspaceId), enabled: workspaceId !== '' && !guest })
-  // Messages of a chat that is being read are no news; one that is only remembered as selected goes on counting.
+  // Don't count messages of the chat that is on screen. A chat can also be selected without being visible.
   const isReading = isInForeground && (isChatFloating || isPathWithin(pathname, chatPath))
   const chat = guest ? 0 : countUnreadChatMessages(sessions, isReading ? activeSession : null)
   return useMemo(

@@ -23,7 +23,7 @@ interface WorkspaceTileMenuProps {
   state: ReturnType<typeof useRowMenu>
 }
 
-/** What can be done with the workspace that the window shows. */
+/** The context menu of the current workspace's tile. */
 export function WorkspaceTileMenu({ workspace, state }: WorkspaceTileMenuProps) {
   const { t } = useT('layout')
   const { push, getShareableUrl } = useNavigationActions()

@@ -30,18 +30,18 @@ import { useSnoozedInboxRows } from '../tabs/use-snoozed-rows.ts'
 interface InboxEmptyStateProps {
   wsId: string
   tab: InboxTab
-  /** Rows that the tab's list shows. */
+  /** The number of rows in the current tab. */
   visibleCount: number
-  /** Live rows before the filters. */
+  /** The number of rows in the inbox without filters. */
   totalActiveCount: number
   hasActiveFilters: boolean
-  /** The empty inbox arrives with its full motion, also when nothing was cleared just now. */
+  /** Plays the whole entrance animation, even if nothing was cleared just now. */
   inboxZeroRises?: boolean
   isCompact?: boolean
   onClearFiltersAndContinue: () => void
 }
 
-/** What a wide Inbox page shows while no notification is open. */
+/** Shown on a wide inbox page if no notification is open. */
 export function InboxEmptyState(props: InboxEmptyStateProps) {
   const { wsId, tab, visibleCount, totalActiveCount, hasActiveFilters, isCompact = false } = props
   const { t } = useT('inbox')
@@ -114,7 +114,7 @@ const Prompt = ({ icon, description, children }: { icon: ReactNode; description?
 )
 
 interface Undo {
-  /** Absent for what can't be undone. */
+  /** Null if the action can't be undone. */
   run: (() => void) | null
   isRunning: boolean
 }
@@ -127,7 +127,7 @@ interface InboxZeroProps {
   rises: boolean
 }
 
-/** Nothing is left. Says what went last, and brings it back for as long as the page is open. */
+/** The state of an empty inbox. Shows what was cleared last, with a button to undo it. */
 function InboxZero({ wsId, cleared, undo, isCompact, rises: risesAnyway }: InboxZeroProps) {
   const { t } = useT('inbox')
   const snoozeTime = useSnoozeTime()
@@ -203,7 +203,7 @@ function useClearedSummary(): (entry: InboxClearedEntry) => string {
   }
 }
 
-/** Takes back what emptied the inbox, and opens its row again. */
+/** Undoes the action that has emptied the inbox, and opens the notification again. */
 function useUndoCleared(wsId: string, entry: InboxClearedEntry | undefined): Undo {
   const { t } = useT('inbox')
   const cache = useQueryClient()
@@ -213,7 +213,7 @@ function useUndoCleared(wsId: string, entry: InboxClearedEntry | undefined): Und
   const { mutateAsync: unsnooze } = useUnsnoozeInbox()
   const [isRunning, setRunning] = useState(false)
 
-  /** Its own failure text, where the reversal doesn't report by itself. */
+  /** Returns the request and the text for its failure, because these mutations don't show an error themselves. */
   const reversalOf = (cleared: Exclude<InboxClearedEntry, { kind: 'archived' }>): [Promise<unknown>, string] => {
     switch (cleared.kind) {
       case 'snoozed':
@@ -251,7 +251,7 @@ function useUndoCleared(wsId: string, entry: InboxClearedEntry | undefined): Und
     dismissInboxUndo(cleared.key)
     const isBack = await reverse(cleared)
     if (isBack) {
-      // The row has to be in the list before its address is opened.
+      // The list must contain the row before it can be opened.
       await cache.cancelQueries({ queryKey: inboxKeys.list(wsId) })
       await cache.invalidateQueries({ queryKey: inboxKeys.list(wsId) })
     }

@@ -27,7 +27,7 @@ import { InboxList } from './inbox-list.tsx'
 import { SnoozedInboxList } from './snoozed-inbox-list.tsx'
 import type { InboxPageState } from './use-inbox-page.ts'
 
-/** The inbox's own list, in windows too narrow for the work panel. */
+/** The list of notifications in windows that are too narrow for the work panel. */
 export function InboxListPanel({ page }: { page: InboxPageState }) {
   const { ws, tab, list, snoozed, archived, lookup, open } = page
   const { t } = useT('inbox')
@@ -108,7 +108,7 @@ function BulkMenu({ page: { actions, list } }: { page: InboxPageState }) {
   )
 }
 
-/** The list of the open tab, or why it isn't there. */
+/** The list of the open tab, or its error state. */
 function TabList({ page }: { page: InboxPageState }) {
   const { ws, tab, selectedKey, list, snoozed, archived, open } = page
   const { t } = useT('inbox')

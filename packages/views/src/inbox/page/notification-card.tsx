@@ -20,14 +20,14 @@ import { useTimeAgo, useTypeLabels } from '../rows/notification-texts.ts'
 interface NotificationCardProps {
   item: InboxItem
   isArchived: boolean
-  /** It has left the inbox while it was open. */
+  /** The notification has left the inbox while it was open. */
   isSettled: boolean
   onToggleRead: () => void
   /** Archives it, or restores it from the archive. */
   onAction: () => void
 }
 
-/** A notification without an issue: what it says, and where it leads. */
+/** The page of a notification that doesn't belong to an issue. */
 export function NotificationCard({ item, isArchived, isSettled, onToggleRead, onAction }: NotificationCardProps) {
   const { t } = useT('inbox')
   const typeLabel = useTypeLabels()[item.type] ?? item.type
@@ -123,7 +123,7 @@ function CardLinks({ type, detail }: { type: string; detail: (key: string) => st
   return null
 }
 
-/** Has the agent try once more, with what it was given then. */
+/** Lets the agent try again with the same prompt. */
 function RetryButton({ taskId }: { taskId: string | undefined }) {
   const { t } = useT('inbox')
   const { mutateAsync: retry, isPending } = useMutation({
@@ -149,7 +149,7 @@ function RetryButton({ taskId }: { taskId: string | undefined }) {
   )
 }
 
-/** Opens the form for a new issue with what the agent was asked for. */
+/** Opens the form for a new issue, filled with the agent's prompt. */
 function CreateByHandButton({ prompt, agentId }: { prompt: string | undefined; agentId: string | undefined }) {
   const { t } = useT('inbox')
   const open = () => {

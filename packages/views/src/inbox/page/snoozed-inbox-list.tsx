@@ -15,7 +15,7 @@ interface SnoozedInboxListProps {
   onSelect: (issueId: string) => void
 }
 
-/** What was put off, soonest back first. Opening an issue leaves it asleep and unread. */
+/** The snoozed issues, sorted by the time at which they return. Opening one doesn't end its snooze. */
 export function SnoozedInboxList({ wsId, rows, selectedKey, onSelect }: SnoozedInboxListProps) {
   const { t } = useT('inbox')
   if (rows.length === 0)

@@ -7,7 +7,7 @@ import type { InboxPageState } from './use-inbox-page.ts'
 
 type Direction = 'next' | 'prev'
 
-/** Where the keys lead in the open tab. */
+/** Returns the rows of the open tab, in the order in which the shortcuts select them. */
 function targetsOf({ tab, list, snoozed, archived }: Pick<InboxPageState, 'tab' | 'list' | 'snoozed' | 'archived'>) {
   if (tab === 'snoozed') return snoozed.rows.map(({ issue_id }) => ({ key: issue_id, issueId: issue_id }))
   const rows = tab === 'archived' ? archived.items : list.rows
@@ -15,8 +15,8 @@ function targetsOf({ tab, list, snoozed, archived }: Pick<InboxPageState, 'tab' 
 }
 
 /**
- * The page's own shortcuts. The bar over an issue listens for the archive key too, but comes later than the page: each press acts once,
- * whoever hears it first.
+ * The shortcuts of the inbox page. The bar above an issue also handles the archive shortcut, but each key press is only handled by the
+ * first listener, which is this one.
  */
 export function useInboxPageKeys(page: InboxPageState): void {
   const { ws, tab, selectedKey, detailItem, settledRow, actions, archive, isMovingOn, open } = page
@@ -29,7 +29,7 @@ export function useInboxPageKeys(page: InboxPageState): void {
     if (!target) return
     const selection = useInboxSelectionStore.getState()
     if (target.issueId) {
-      // The issue opens at its news again, and not where it was left.
+      // Open the issue at its latest activity and not at the last scroll position.
       writeViewState(issueHighlightMementoKey(target.issueId), undefined)
       selection.requestLanding(target.issueId)
     }
@@ -48,6 +48,6 @@ export function useInboxPageKeys(page: InboxPageState): void {
     else if (settledRow) actions.leave(detailItem, settledRow.reason)
     else actions.archive(detailItem)
   }
-  // Until the next notification has opened, the one that was just archived is still here.
+  // The archived notification stays until the next one has opened, and must not be archived twice.
   useInboxShortcut('archiveInboxItem', detailItem && !isMovingOn ? finish : null)
 }

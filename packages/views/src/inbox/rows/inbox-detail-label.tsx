@@ -25,7 +25,7 @@ function StatusValue({ ws, status }: { ws: string; status: string }) {
   )
 }
 
-/** What a notification says has happened, on one line. */
+/** Describes a notification in one line. */
 export function InboxDetailLabel({ item }: { item: InboxItem }): ReactNode {
   const { t } = useT('inbox')
   const { t: ofIssues } = useT('issues')
@@ -90,7 +90,7 @@ export function InboxDetailLabel({ item }: { item: InboxItem }): ReactNode {
   }
 }
 
-/** Why an agent made no issue. The title names the reason where the notification has no text of its own. */
+/** Returns why an agent didn't create an issue. If the notification has no body, its title contains the reason. */
 const getQuickCreateOutcomeDetail = ({ body, title, details }: InboxItem): string => {
   const prompt = details?.['original_prompt']
   return (body || (title !== prompt && title) || '').replaceAll(/\s+/g, ' ').trim()
@@ -98,11 +98,11 @@ const getQuickCreateOutcomeDetail = ({ body, title, details }: InboxItem): strin
 
 interface InboxActorLineProps {
   item: InboxItem
-  /** In place of what the notification says. */
+  /** Replaces the notification's description. */
   detail?: ReactNode
 }
 
-/** Who did what. The system has no name. */
+/** The actor's name and what they did. Notifications from the system have no name. */
 export function InboxActorLine({ item, detail }: InboxActorLineProps) {
   const { getActorName } = useActorName()
   const { actor_type: type, actor_id: id } = item
@@ -115,7 +115,7 @@ export function InboxActorLine({ item, detail }: InboxActorLineProps) {
   )
 }
 
-/** Whoever caused the notification, else the reader. */
+/** Returns who caused the notification, or else its recipient. */
 export const actorOf = ({ actor_type, actor_id, recipient_type, recipient_id }: InboxItem) => ({
   actorType: actor_type ?? recipient_type ?? ('system' as const),
   actorId: actor_id ?? recipient_id ?? '',

@@ -17,7 +17,7 @@ import { useInboxPageKeys } from '../page/use-inbox-page-keys.ts'
 import { type InboxPageState, useInboxPage } from '../page/use-inbox-page.ts'
 import { useInboxTabNames } from '../tabs/inbox-tabs.tsx'
 
-/** One notification at a time. Its list stands in the work panel, and in a narrow window on this page. */
+/** Shows one notification. The list is in the work panel, or on this page if the window is narrow. */
 export default function InboxPage() {
   const page = useInboxPage()
   useInboxPageKeys(page)
@@ -50,7 +50,7 @@ function EmptyCanvas({ page }: { page: InboxPageState }) {
   const { ws, tab, list, snoozed, archived, open } = page
   const { notifications } = list
   const clearFilters = useInboxFilterStore((state) => state.clearFilters)
-  // Before the filters, which may hide all of them.
+  // Without the filters, because they can hide all rows.
   const activeRows = useMemo(() => filterInboxItems(notifications, EMPTY_INBOX_FILTERS), [notifications])
   const visibleCount = { inbox: list.rows, snoozed: snoozed.rows, archived: archived.items }[tab].length
   const handleClearFiltersAndContinue = () => {
@@ -105,7 +105,7 @@ const ListSkeleton = () => (
   </div>
 )
 
-/** What the command bar offers on this page. */
+/** Registers this page's commands. */
 function useInboxCommands({ tab, detailItem, settledRow, actions }: InboxPageState): void {
   const { markAllRead, archiveAllRead } = useInboxBulkActions(actions)
   const item = tab === 'inbox' && !settledRow ? detailItem : undefined

@@ -40,7 +40,7 @@ interface ArchivedSectionListProps {
   onRestore: (item: InboxItem) => void
 }
 
-/** The archive, page by page. */
+/** The archived notifications, loaded page by page. */
 export function ArchivedSectionList({ wsId, archived, limit, openKey, onRestore }: ArchivedSectionListProps) {
   const { t } = useT('inbox')
   const { query, items, filters } = archived

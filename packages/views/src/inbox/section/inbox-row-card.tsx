@@ -15,9 +15,9 @@ interface InboxRowCardProps {
   item: InboxItem
   href: string
   title: string
-  /** Before the link opens the notification in this tab. */
+  /** Called before the link opens the notification in this tab. */
   onOpen: () => void
-  // What isn't given isn't offered.
+  // Only actions with a callback are shown.
   onMarkRead?: (() => void) | undefined
   onMarkUnread?: (() => void) | undefined
   onArchive?: (() => void) | undefined
@@ -25,7 +25,7 @@ interface InboxRowCardProps {
   onSnooze?: (() => void) | undefined
 }
 
-/** A whole notification with its actions, beside its row. */
+/** The hover card of a row: the complete notification with its actions. */
 export function InboxRowCard({ item, href, title, onOpen, ...actions }: InboxRowCardProps) {
   const { t } = useT('inbox')
   const { t: ofLayout } = useT('layout')

@@ -31,7 +31,7 @@ export interface InboxRowHandlers extends Pick<
   InboxActions,
   'markRead' | 'markUnread' | 'archive' | 'unsubscribe' | 'snooze'
 > {
-  /** The row was pointed at or focused. */
+  /** Called when the row is hovered or focused. */
   prefetch: (item: InboxItem) => void
 }
 
@@ -39,11 +39,11 @@ interface InboxRowProps {
   item: InboxItem
   href: string
   active: boolean
-  /** One line in place of two. */
+  /** Shows one line instead of two. */
   compact: boolean
-  /** Why the row stays although the list no longer has it. */
+  /** Explains why the row is still shown although the list no longer contains it. */
   kept?: string | undefined
-  /** It has left the inbox, and offers no actions. */
+  /** The notification has left the inbox, so the row has no actions. */
   settled: boolean
   updatesWhileSnoozed: number
   unsubscribable: boolean
@@ -241,7 +241,7 @@ interface RowSnoozeProps {
   onSnooze: (until: Date) => void
 }
 
-/** The menu itself mounts when it is first opened. */
+/** The snooze button. Its menu is only mounted when it is first opened. */
 function RowSnooze({ open, onOpenChange, onSnooze }: RowSnoozeProps) {
   const { t } = useT('inbox')
   const button = useRef<HTMLButtonElement>(null)
@@ -281,7 +281,7 @@ function RowSnooze({ open, onOpenChange, onSnooze }: RowSnoozeProps) {
   )
 }
 
-/** In place of what happened, on an issue that has just come back. */
+/** Replaces the description of an issue whose snooze has just ended. */
 function InboxReturnedLine({ updates }: { updates: number }) {
   const { t } = useT('inbox')
   return (

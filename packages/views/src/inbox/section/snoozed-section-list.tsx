@@ -34,7 +34,7 @@ interface SnoozedSectionListProps {
   openKey: string | null
 }
 
-/** What was put off, and when it comes back. */
+/** The snoozed issues, and when they return. */
 export function SnoozedSectionList({ wsId, list, limit, openKey }: SnoozedSectionListProps) {
   const { t } = useT('inbox')
   const { unsnooze } = useInboxSnooze()
@@ -74,7 +74,7 @@ const noMarks = {}
 const marks = { 'data-inbox-snoozed-row': '' }
 const markRow = (_entry: SnoozedInboxEntry, isLeaving: boolean) => (isLeaving ? noMarks : marks)
 
-/** What an entry shows of its issue, which is only asked for when the entry doesn't tell. */
+/** Returns the issue's title, status and identifier. The issue is only loaded if the entry doesn't include its title. */
 export function useSnoozedIssue(wsId: string, entry: SnoozedInboxEntry) {
   const { data: issue } = useQuery({
     ...issueDetailOptions(wsId, entry.issue_id),

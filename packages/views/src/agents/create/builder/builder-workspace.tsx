@@ -35,14 +35,13 @@ interface BuilderWorkspaceProps {
   onRetrySession: () => void
   /** The runtime on which a conversation was started that isn't listed yet. Empty for none. */
   fallbackRuntimeId: string
-  /** Leaves the page. */
   onDiscarded: () => void
   onRuntimeLabel: (label: string | undefined) => void
 }
 
 const isProposal = ({ role, failure_reason }: ChatMessage) => role === 'assistant' && !failure_reason
 
-/** The newest proposal that can be read. An unclosed one counts once the reply has ended. */
+/** Returns the newest valid proposal of a reply. One without its end tag is only used once the reply is complete. */
 function findProposal(messages: readonly ChatMessage[], completed: boolean) {
   for (const message of messages.toReversed()) {
     const payload = isProposal(message) ? parseBuilderDraft(message.content, { completed }) : null

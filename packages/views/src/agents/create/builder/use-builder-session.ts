@@ -41,7 +41,7 @@ export function useBuilderSession(sessionId: string, encodeInput: (text: string)
 
   const restore = useChatDraftRestore(sessionId, useAppForeground())
   const { restoreDraftRequest: offered, enqueueLocalRestore } = restore
-  // The server keeps messages as they were sent, with the state of the form.
+  // Stored messages still include the form's state that was sent with them.
   const restoreDraftRequest = useMemo(
     () => offered && { ...offered, content: decodeBuilderInput(offered.content) },
     [offered],
@@ -96,7 +96,7 @@ export function useBuilderSession(sessionId: string, encodeInput: (text: string)
       }
     },
 
-    /** Ends the running reply. What was asked returns to the composer if nothing had been answered yet. */
+    /** Stops the running reply. If there is no output yet, the message returns to the composer. */
     stop: async (): Promise<void> => {
       const taskId = pendingTask?.task_id
       if (!taskId) return
@@ -150,7 +150,7 @@ export function useBuilderSession(sessionId: string, encodeInput: (text: string)
       setError(null)
       try {
         await api.deleteChatSession(sessionId)
-        // Not refreshed: there is nothing left to read.
+        // Don't refetch, because the conversation no longer exists.
         for (const queryKey of sessionFamilies) client.removeQueries({ queryKey })
         refreshList()
         return true

@@ -28,7 +28,7 @@ interface CreateAgentSubmitOptions {
   /** What the agent is created from. */
   template?: string
   duplicateSource?: Agent | undefined
-  /** Runs before the page is left. */
+  /** Called before the page navigates away. */
   onCreated?: (agent: Agent) => unknown
 }
 
@@ -38,7 +38,7 @@ interface CreateErrors {
 }
 const noErrors: CreateErrors = { nameError: null, formError: null }
 
-/** A taken name belongs to its field. Any other refusal is about the whole form. */
+/** Shows a name conflict at the name field, and any other error for the whole form. */
 export const classifyAgentCreateError = (
   error: unknown,
   failureMessage: string,
@@ -106,7 +106,7 @@ export function useCreateAgentSubmit(options: CreateAgentSubmitOptions) {
       await onCreated?.(agent)
       cacheAgentResponse(client, ws, agent)
       refresh(client, list)
-      // Another tab may be open by now.
+      // The user may have switched to another tab meanwhile.
       if (isMounted()) replace(withSquadParam(paths.newAgentDone(agent.id), squadId))
     } catch (error) {
       isRunning.current = false

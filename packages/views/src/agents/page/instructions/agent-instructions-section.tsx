@@ -16,7 +16,7 @@ interface AgentInstructionsSectionProps {
   onUpdate: UpdateAgent
 }
 
-/** The text with which each run of an agent begins: read in place, and edited in place. */
+/** Shows the agent's instructions, which can be edited in place. */
 export function AgentInstructionsSection({ agent, canEdit, onUpdate }: AgentInstructionsSectionProps) {
   const { t } = useT('agents')
   const kept = useKeptText('instructions', agent.id, agent.instructions ?? '')

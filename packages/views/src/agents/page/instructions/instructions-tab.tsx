@@ -10,12 +10,12 @@ import { UnsavedFooter } from '../../settings/unsaved-footer.tsx'
 
 interface InstructionsTabProps {
   agent: Agent
-  /** Rejects if the server refuses the change. The text then stays as it was typed. */
+  /** If it rejects, the typed text stays. */
   onSave: (changes: Pick<Agent, 'instructions'>) => Promise<unknown>
   onDirtyChange?: (dirty: boolean) => void
 }
 
-/** The editor for an agent's instructions. They are saved as typed, blanks included. */
+/** The editor for an agent's instructions. They are saved without trimming. */
 export function InstructionsTab({ agent, onSave, onDirtyChange }: InstructionsTabProps) {
   const { t } = useT('agents')
   const saved = agent.instructions ?? ''
@@ -101,7 +101,7 @@ export function InstructionsTab({ agent, onSave, onDirtyChange }: InstructionsTa
   )
 }
 
-/** What comes with the server, ahead of the agent's own text. */
+/** The server's instructions, which precede the agent's own. */
 function SystemLayer({ text }: { text: string }) {
   const { t } = useT('agents')
   const [isOpen, setOpen] = useState(false)

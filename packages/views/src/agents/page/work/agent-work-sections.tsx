@@ -31,7 +31,7 @@ interface AgentWorkSectionsProps {
   onViewAll: () => void
 }
 
-/** What an agent does now, and what it has finished. */
+/** The agent's active and recent runs. */
 export const AgentWorkSections = ({ agent, onViewAll }: AgentWorkSectionsProps) => (
   <>
     <NowSection agent={agent} />
@@ -63,7 +63,7 @@ function NowSection({ agent: { id, name } }: { agent: Agent }) {
   )
 }
 
-/** The finished runs that have been read, revealed a few at a time. */
+/** The agent's finished runs. More are loaded on request. */
 function useRecentWork(agentId: string) {
   const query = useInfiniteQuery(agentTasksOptions(useWorkspaceId(), agentId))
   const [limit, setLimit] = useState(RECENT_INITIAL)
@@ -134,7 +134,7 @@ const estimateRow = () => RECENT_ROW_HEIGHT
 function RecentWorkList({ tasks, agentName }: { tasks: readonly AgentTask[]; agentName: string }) {
   const [heights] = useState(() => new Map<string, number>())
   const keys = useMemo(() => tasks.map(({ id }) => id), [tasks])
-  // One dialog for the whole list, which stays when its row is scrolled out of sight.
+  // One dialog for the whole list, because a row unmounts when it is scrolled out of view.
   const hosted = useHostedTranscript(tasks, agentName)
   const latestOpen = useLatest(hosted.onOpenTranscript)
   const openTranscript = useCallback<typeof hosted.onOpenTranscript>(
@@ -159,7 +159,7 @@ function RecentWorkList({ tasks, agentName }: { tasks: readonly AgentTask[]; age
   )
 }
 
-/** Stands for a row while the list is scrolled fast. */
+/** Replaces a row during fast scrolling. */
 const RecentWorkScrollPlaceholder = ({ height }: { height: number }) => (
   <div aria-hidden style={{ height: height - 1 }} className="flex items-center gap-2.5 px-3">
     <span className="size-4 flex-none rounded-full bg-muted" />

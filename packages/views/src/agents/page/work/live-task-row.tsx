@@ -15,7 +15,7 @@ import { TranscriptButton } from '../../../runs/transcript/transcript-button.tsx
 import { TaskRowActions, TaskTitle } from './task-row-parts.tsx'
 import { useTaskRowModel } from './use-task-row-model.ts'
 
-/** Since when a run works or waits. */
+/** Describes when an active run was started, dispatched or queued. */
 export function activeTaskTimeText(task: AgentTask, t: Lookup, timeAgo: (time: string) => string): string {
   if (task.status === 'running' && task.started_at)
     return t(($) => $.tab_body.activity.started_prefix, { when: timeAgo(task.started_at) })
@@ -26,7 +26,7 @@ export function activeTaskTimeText(task: AgentTask, t: Lookup, timeAgo: (time: s
 
 const cancellable: readonly string[] = ['queued', 'dispatched', 'running']
 
-/** A run that works or waits. */
+/** One active or queued run. */
 export function LiveTaskRow({ task, agentName }: { task: AgentTask; agentName: string }) {
   const { t } = useT('agents')
   const timeAgo = useTimeAgo()
@@ -81,7 +81,7 @@ export function LiveTaskRow({ task, agentName }: { task: AgentTask; agentName: s
   )
 }
 
-/** Once a run is cancelled, its row leaves the list with the next reading of the runs. */
+/** The row of a cancelled run disappears with the next refetch. */
 function CancelButton({ taskId }: { taskId: string }) {
   const { t } = useT('agents')
   const failureText = useFailureText()

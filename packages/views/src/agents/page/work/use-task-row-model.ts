@@ -29,7 +29,7 @@ export function taskStatusLabel(status: string, t: Lookup): string {
 interface TaskSource {
   SourceIcon: LucideIcon
   sourceLabel: string
-  /** In place of an issue's identifier. */
+  /** Shown if the run has no issue. */
   sourceFallback: string
 }
 
@@ -72,7 +72,7 @@ function sourceOfTask(task: AgentTask, issue: Issue | undefined, t: Lookup): Tas
   return { ...source, sourceFallback, title: sourceFallback }
 }
 
-/** What the rows of an agent's runs show, the same wherever a run is listed. */
+/** Title, source and issue of a run, shared by all lists of runs. */
 export function useTaskRowModel(task: AgentTask) {
   const { t } = useT('agents')
   const hasIssue = task.issue_id !== ''

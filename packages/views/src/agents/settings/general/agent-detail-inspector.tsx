@@ -35,7 +35,7 @@ const noStarters: AgentStarter[] = []
 export interface AgentDetailInspectorProps {
   agent: Agent
   runtime: AgentRuntime | undefined
-  /** All of the workspace. */
+  /** All members of the workspace. */
   runtimes: readonly AgentRuntime[]
   members: readonly Member[]
   currentUserId: string | null
@@ -45,7 +45,7 @@ export interface AgentDetailInspectorProps {
   footer?: ReactNode
 }
 
-/** The general settings of an agent. They save themselves, also when the form is left. */
+/** The general settings of an agent, saved automatically. */
 export const AgentDetailInspector = (props: AgentDetailInspectorProps) => (
   <GeneralForm key={props.agent.id} {...props} />
 )
@@ -86,7 +86,7 @@ function useProfile({ agent, canEdit, onUpdate }: AgentDetailInspectorProps) {
 }
 
 function useStarters({ agent, canEdit, onUpdate }: AgentDetailInspectorProps, isSupported: boolean) {
-  // A copy of the form's own: a list that somebody else saves meanwhile would move the starter that is being edited.
+  // A copy, because a list that somebody else saves meanwhile could move the starter that is being edited.
   const [opened] = useState(agent.conversation_starters ?? noStarters)
   const [starters, setStarters] = useState(opened)
   const { status, flush } = useAutoSave({

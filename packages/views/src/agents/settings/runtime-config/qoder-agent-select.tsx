@@ -14,7 +14,7 @@ interface QoderAgentSelectProps {
   disabled?: boolean
 }
 
-/** Which of the workspace's hosted agents does the work. */
+/** Selects the hosted agent that does the work. */
 export function QoderAgentSelect({ value, onChange, disabled = false }: QoderAgentSelectProps) {
   const { t } = useT('runtimes')
   const failureText = useFailureText()

@@ -12,12 +12,12 @@ import { useFallbackConversationStarters } from '../../../chat/composer/conversa
 
 interface ConversationStartersEditorProps {
   value: readonly AgentStarter[]
-  /** Takes the whole list, as typed. */
+  /** Called with the complete list after each change. */
   onChange: (starters: AgentStarter[]) => void
   disabled?: boolean
 }
 
-/** The first messages that a new chat with an agent offers. One of them at a time is open for editing. */
+/** Edits the messages that a new chat with the agent suggests. Only one is open at a time. */
 export function ConversationStartersEditor({ value, onChange, disabled = false }: ConversationStartersEditorProps) {
   const { t } = useT('agents')
   const fallback = useFallbackConversationStarters()

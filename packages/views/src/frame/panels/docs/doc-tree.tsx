@@ -36,7 +36,7 @@ import { DocTreeActionsContext, IsCreatingDocContext, type DocTreeActions } from
 export function DocTree() {
   const { t } = useT('docs')
   const paths = useWorkspacePaths()
-  // While documents are off, the page beside this says so, and nothing may be asked for.
+  // If documents are disabled, the page next to this panel says so, and nothing must be requested.
   const isOn = useFeatureEnabled(DOCS_V1_FLAG, false)
   if (isOn) return <OpenDocTree />
   return <PanelHeader title={<AppLink href={paths.docs()}>{t(($) => $.kb)}</AppLink>} />

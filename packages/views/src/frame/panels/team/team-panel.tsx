@@ -258,7 +258,7 @@ function Resources({ wsId }: { wsId: string }) {
   )
 }
 
-/** The machines of the workspace, leaving out those that only stand for a hosted service. */
+/** Counts the workspace's machines, without those that only represent a hosted service. */
 function useMachineCounts(wsId: string) {
   const { data: runtimes = [] } = useQuery(runtimeListOptions(wsId))
   const now = useNow()
@@ -268,7 +268,7 @@ function useMachineCounts(wsId: string) {
   )
 }
 
-/** Counts the apps that somebody has to connect anew or to decide about. */
+/** The link to the apps, with the number of those that need a new connection or a decision. */
 function AppsPanelLink({ wsId }: { wsId: string }) {
   const { t } = useT('layout')
   const page = useWorkspacePaths().apps()

@@ -22,7 +22,7 @@ import { useInboxOpenKey } from './use-inbox-open-key.ts'
 
 const InvolvedIcon = ROUTE_ICON_COMPONENTS[WORKSPACE_PAGES.myIssues.icon]
 
-/** The Work space of a guest, who sees no more of the workspace than this. */
+/** The Work panel for guests, who can only see these parts of the workspace. */
 export function GuestWorkPanel() {
   const { t } = useT('layout')
   const workspace = useCurrentWorkspace()

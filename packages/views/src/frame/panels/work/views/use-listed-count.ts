@@ -22,8 +22,8 @@ const sidebarCountRequest = ({ table }: SidebarRequest): IssueTableFacetsRequest
 })
 
 /**
- * How many issues a row would list. It reads no list of the sidebar, since a list that somebody reads counts as one that shows the open
- * issue.
+ * Returns how many issues a row would list. It requests only the count, because a sidebar list with an observer is taken for one that
+ * shows the open issue.
  */
 export function useListedCount(wsId: string, request: SidebarRequest | null | undefined, enabled: boolean): number {
   const isRead = enabled && Boolean(request)
