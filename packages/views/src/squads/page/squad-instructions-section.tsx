@@ -2,7 +2,8 @@ import { useKeptText } from '@quorvel/core/drafts/use-kept-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Squad } from '@quorvel/core/types/agent.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { Pencil, Save } from 'lucide-react'
+import { Notice } from '@quorvel/ui/components/notice.tsx'
+import { Pencil, Save, TriangleAlert } from 'lucide-react'
 import { useRef, useState } from 'react'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import { ContentEditor } from '../../editor/content-editor.tsx'
@@ -62,9 +63,12 @@ interface InstructionsEditorProps extends Pick<SquadInstructionsSectionProps, 'o
 function InstructionsEditor({ squadId, saved, onSave, onEnd }: InstructionsEditorProps) {
   const { t } = useT('squads')
   const editor = useRef<ContentEditorHandle>(null)
-  const { text, isEdited, edit, discard, settle } = useKeptText('instructions', squadId, saved)
+  const { t: ofIssues } = useT('issues')
+  const { text, isEdited, isOutdated, edit, discard, settle } = useKeptText('instructions', squadId, saved)
   const [opened] = useState(text)
   const [isSaving, setSaving] = useState(false)
+  const [isConflict, setConflict] = useState(false)
+  if (isEdited && isOutdated && !isSaving && !isConflict) setConflict(true)
   const save = async () => {
     setSaving(true)
     try {
@@ -100,6 +104,11 @@ function InstructionsEditor({ squadId, saved, onSave, onEnd }: InstructionsEdito
           onUpdate={edit}
         />
       </div>
+      {isConflict && (
+        <Notice tone="warning" icon={<TriangleAlert />}>
+          {ofIssues(($) => $.detail.text_conflict)}
+        </Notice>
+      )}
       <div className="flex items-center justify-end gap-2">
         {isEdited && (
           <span className="text-caption text-muted-foreground">{t(($) => $.instructions_tab.unsaved_changes)}</span>
