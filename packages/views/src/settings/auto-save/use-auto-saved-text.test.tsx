@@ -1,3 +1,4 @@
+import { useUnsavedTextStore } from '@quorvel/core/drafts/unsaved-text-store.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { useState } from 'react'
 import { beforeEach, expect, it, vi } from 'vitest'
@@ -19,11 +20,12 @@ function Name() {
     onSave(text)
     setName(text)
   }
-  const { field } = useAutoSavedText({ savedValue: name, resetKey: 'w', onSave: save, isRequired: true })
+  const { field, outdated } = useAutoSavedText({ savedValue: name, resetKey: 'w', onSave: save, isRequired: true })
   return (
     <>
       <input aria-label="Name" {...field} />
       <button onClick={() => setName('Elsewhere')}>Change elsewhere</button>
+      {outdated && <button onClick={outdated.discard}>Discard {outdated.text}</button>}
     </>
   )
 }
@@ -60,4 +62,25 @@ it('saves a text that was refused when its field is shown again', async () => {
   await rerender(showing(true))
   await expect.element(page.getByRole('textbox')).toHaveValue('Larkfield Studio')
   await expect.poll(() => onSave.mock.calls).toHaveLength(3)
+})
+
+it('discards an outdated edit without touching a newer one that is not saved yet', async () => {
+  onSave.mockImplementation(() => {
+    throw new Error('No connection')
+  })
+  const { keep } = useUnsavedTextStore.getState()
+  keep('setting:w', { text: 'Lark', base: 'Before' })
+  await render(
+    <InWindow>
+      <Name />
+    </InWindow>,
+  )
+  const field = page.getByRole('textbox')
+  await expect.element(field).toHaveValue('Larkfield')
+  await field.fill('Larkfield Studio')
+  await page.getByRole('button', { name: 'Discard Lark' }).click()
+  expect(useUnsavedTextStore.getState().texts['setting:w']).toMatchObject({
+    text: 'Larkfield Studio',
+    base: 'Larkfield',
+  })
 })
