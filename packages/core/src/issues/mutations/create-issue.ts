@@ -29,19 +29,26 @@ export const useIssueCreateMutation = <Input>(create: (input: Input) => Promise<
 /** How far the clocks of this machine and the server may differ. */
 const CLOCK_DIFFERENCE_MS = 60_000
 
+/** The ids of the issues that this window has created, to tell them from one whose response was lost. */
+const createdIds = new Set<string>()
+
 /** A second copy would also give the work to the assigned agent a second time. */
-function createIssueOnce(ws: string, issue: IssueCreateInput): Promise<Issue> {
+async function createIssueOnce(ws: string, issue: IssueCreateInput): Promise<Issue> {
   const begun = Date.now() - CLOCK_DIFFERENCE_MS
   const creator = useAuthStore.getState().user?.id
-  return createOnce(
+  const created = await createOnce(
     ['issue', ws, issue],
     () => api.createIssue(issue),
     async () => {
       const newest = { sort_by: 'created_at', sort_direction: 'desc', limit: 20 } as const
       const { issues } = await api.listIssues({ workspace_id: ws, ...(creator && { creator_id: creator }), ...newest })
-      return issues.find(({ title, created_at }) => title === issue.title && Date.parse(created_at) > begun)
+      return issues.find(
+        ({ id, title, created_at }) => !createdIds.has(id) && title === issue.title && Date.parse(created_at) > begun,
+      )
     },
   )
+  createdIds.add(created.id)
+  return created
 }
 
 export function useCreateIssue() {

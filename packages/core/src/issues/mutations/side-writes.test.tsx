@@ -106,6 +106,20 @@ it('what is new goes where it was made, whatever the page shows when the answer 
   expect(lists.map((key) => flattenIssueBuckets(cache.getQueryData<BucketedIssueList>(key)!).length)).toEqual([1, 0])
 })
 
+it('a second try to create an issue doesn’t take an earlier one with the same title for the new one', async () => {
+  const issues = ['first', 'second'].map((id) =>
+    makeIssue({ id, title: 'Door squeaks', created_at: new Date().toISOString() }),
+  )
+  const createIssue = vi.fn(async () => issues[createIssue.mock.calls.length > 1 ? 1 : 0]!)
+  useFakeApi({ createIssue, listIssues: async () => ({ issues: issues.slice(0, 1), total: 1 }) })
+  const { mutateAsync } = await hook(useCreateIssue)
+  await mutateAsync({ title: 'Door squeaks', description: 'At the front' })
+  createIssue.mockRejectedValueOnce(new TypeError('Failed to fetch'))
+  const again = { title: 'Door squeaks', description: 'At the back' }
+  await expect(mutateAsync(again)).rejects.toThrow('Failed to fetch')
+  await expect(mutateAsync(again)).resolves.toMatchObject({ id: 'second' })
+})
+
 it('a refused edit of a comment gives the text back', async () => {
   const key = issueKeys.timeline('i')
   cache.setQueryData(key, [entry('c1', '2026-02-03')])
