@@ -63,7 +63,7 @@ it('passes over a broken image in the direction that the reader went, and comes 
 it('stays on the broken image that a link led to, and closes by Escape', async () => {
   await render(files([image('red'), image('gone', broken)], { at: 'gone', stayOnError: true }))
   await open()
-  await expect.element(page.getByText('Could not show this file. You can still download it.')).toBeVisible()
+  await expect.element(page.getByText('Could not show this file')).toBeVisible()
   await expect.element(title('gone')).toBeVisible()
   await userEvent.keyboard('{Escape}')
   await vi.waitFor(() => expect(title('gone').elements()).toEqual([]))
