@@ -37,8 +37,6 @@ export function ManualForm({ onCreated, onCancel }: SkillFormProps) {
           <FieldLabel htmlFor={ids.name}>{t(($) => $.create.manual.name_label)}</FieldLabel>
           <Input
             id={ids.name}
-            // oxlint-disable-next-line jsx-a11y/no-autofocus -- the first field of a dialog
-            autoFocus
             value={name}
             aria-describedby={ids.hint}
             placeholder={t(($) => $.create.manual.name_placeholder)}

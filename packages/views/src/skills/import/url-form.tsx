@@ -53,8 +53,6 @@ export function UrlForm({ onCreated, onCancel }: UrlFormProps) {
           <FieldLabel htmlFor={fieldId}>{t(($) => $.create.url.url_label)}</FieldLabel>
           <Input
             id={fieldId}
-            // oxlint-disable-next-line jsx-a11y/no-autofocus -- the only field of a dialog
-            autoFocus
             value={address}
             spellCheck={false}
             placeholder={`${sources.skillhub ?? exampleHub}/space/global/redmine-issue-workflow`}

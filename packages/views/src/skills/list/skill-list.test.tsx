@@ -3,7 +3,7 @@ import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { SkillSchema } from '@quorvel/core/api/endpoints/skills.ts'
 import { Toaster } from '@quorvel/ui/components/sonner.tsx'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { crew, show } from '../../issues/pickers/pickers.test-support.tsx'
 import { SkillList } from './skill-list.tsx'
 
@@ -109,4 +109,22 @@ it('offers members nothing that they may not do to the skills of others', async 
   await page.getByRole('button', { name: 'All skills' }).click()
   await page.getByRole('menuitemradio', { name: /My skills/ }).click()
   await expect.element(page.getByText('No skills match')).toBeVisible()
+})
+
+it.each([
+  ['Write a skill', 'Name'],
+  ['Import from an address', 'Address'],
+])('%s: gives the focus to the first field, and back to the button when the dialog closes', async (method, field) => {
+  await openList()
+  const add = page.getByRole('button', { name: 'New skill' })
+  await expect.element(add).toBeVisible()
+  add.element().focus()
+  await userEvent.keyboard('{Enter}')
+  const item = page.getByRole('menuitem', { name: method })
+  await expect.element(item).toBeVisible()
+  item.element().focus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(dialog().getByRole('textbox', { name: field })).toHaveFocus()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(add).toHaveFocus()
 })
