@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react'
 
-interface WorkspaceIdentity {
+export interface WorkspaceIdentity {
   readonly slug: string | null
   readonly id: string | null
 }

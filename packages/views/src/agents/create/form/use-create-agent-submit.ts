@@ -10,7 +10,12 @@ import { refreshAndWait } from '@quorvel/core/cache/refresh-and-wait.ts'
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
-import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import {
+  getRequestWorkspace,
+  inWorkspace,
+  useWorkspaceId,
+  type WorkspaceIdentity,
+} from '@quorvel/core/platform/workspace-identity.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
 import { useQueryClient } from '@tanstack/react-query'
@@ -63,9 +68,10 @@ export function useCreateAgentSubmit(options: CreateAgentSubmitOptions) {
   const [errors, setErrors] = useState(noErrors)
 
   /** The agent exists by now, so a failure here must not offer to create it again. */
-  async function joinSquad(squadId: string, agent: Agent, draft: AgentDraft) {
+  async function joinSquad(squadId: string, agent: Agent, draft: AgentDraft, workspace: WorkspaceIdentity) {
     try {
-      await api.addSquadMember(squadId, { member_type: 'agent', member_id: agent.id })
+      const member = { member_type: 'agent', member_id: agent.id } as const
+      await inWorkspace(workspace, () => api.addSquadMember(squadId, member))
       await refreshAndWait(client, [workspaceKeys.squad(ws, squadId)])
     } catch (error) {
       toast.warning(
@@ -81,6 +87,8 @@ export function useCreateAgentSubmit(options: CreateAgentSubmitOptions) {
     const { draft, runtimeId, runtimeProvider, squadId, template, duplicateSource, onCreated } = options
     if (!runtimeId || isRunning.current) return
     isRunning.current = true
+    // The window may switch to another one before the agent is created.
+    const workspace = getRequestWorkspace()
     setCreating(true)
     setErrors(noErrors)
     try {
@@ -102,7 +110,7 @@ export function useCreateAgentSubmit(options: CreateAgentSubmitOptions) {
         ),
       )
       if (!agent.id) throw new Error(t(($) => $.creation_studio.create_failed))
-      if (squadId) await joinSquad(squadId, agent, draft)
+      if (squadId) await joinSquad(squadId, agent, draft, workspace)
       await onCreated?.(agent)
       cacheAgentResponse(client, ws, agent)
       refresh(client, list)
