@@ -81,8 +81,6 @@ function AppChoice({ agent, onAdded }: { agent: Agent; onAdded: () => void }) {
   return (
     <>
       <Input
-        // oxlint-disable-next-line jsx-a11y/no-autofocus -- the dialog is opened to search
-        autoFocus
         value={search}
         aria-label={t(($) => $.add_app_dialog.search_label)}
         placeholder={t(($) => $.add_app_dialog.search, { count: available.length })}
