@@ -6,6 +6,7 @@ import { useAuthStore } from '../../auth/auth-store.ts'
 import { inRefreshBatch, refresh, writeEntry } from '../../cache/entries.ts'
 import { beginEntryWrite } from '../../cache/entry-write.ts'
 import { configStore } from '../../config/config-store.ts'
+import { timeOf } from '../../lib/time-of.ts'
 import { useWorkspaceId } from '../../platform/workspace-identity.ts'
 import type { Comment, TimelineEntry } from '../../types/comment.ts'
 import { issueKeys } from '../keys.ts'
@@ -47,8 +48,9 @@ export interface NewComment {
 function postOnce(cache: QueryClient, issueId: string, comment: NewComment): Promise<Comment> {
   const { content, parentId = null } = comment
   const author = useAuthStore.getState().user?.id
+  const shownTimeline = () => cache.getQueryData<Timeline>(issueKeys.timeline(issueId))
   const findEntry = findAddedTo(
-    cache.getQueryData<Timeline>(issueKeys.timeline(issueId)),
+    shownTimeline(),
     () => api.listIssueTimeline(issueId),
     (entry) => entry.actor_id === author && entry.content === content && (entry.parent_id ?? null) === parentId,
   )
@@ -66,8 +68,15 @@ function postOnce(cache: QueryClient, issueId: string, comment: NewComment): Pro
       ),
     async () => {
       const entry = await findEntry()
-      const thread = entry && (await api.listComments(issueId, { thread: entry.id }))
-      return thread?.find(({ id }) => id === entry?.id)
+      if (!entry) return undefined
+      const isAnswered = shownTimeline()?.some(
+        ({ type, actor_id, created_at }) =>
+          type === 'comment' && actor_id !== author && timeOf(created_at) > timeOf(entry.created_at),
+      )
+      // After a reply, an equal text is a new comment, such as another "Continue".
+      if (isAnswered) return undefined
+      const thread = await api.listComments(issueId, { thread: entry.id })
+      return thread.find(({ id }) => id === entry.id)
     },
   )
 }

@@ -83,6 +83,21 @@ it('keeps instructions that the server has refused in their editor', async () =>
   await expect.element(editor).not.toBeInTheDocument()
 })
 
+it('says when instructions that were kept unsaved would replace newer ones', async () => {
+  const editor = page.getByRole('textbox', { name: 'Instructions' })
+  const first = await open({}, { instructions: 'Be brief.' })
+  await page.getByRole('button', { name: 'Edit' }).click()
+  await editor.fill('Be quiet.')
+  await first.unmount()
+  await open({}, { instructions: 'Be loud.' })
+  await expect.element(editor).toHaveValue('Be quiet.')
+  await editor.fill('Be quiet at night.')
+  await expect.element(page.getByText('Someone changed this text at the same time.')).toBeVisible()
+  await page.getByRole('button', { name: 'Discard' }).click()
+  await expect.element(editor).toHaveValue('Be loud.')
+  await expect.element(page.getByText('Someone changed this text at the same time.')).not.toBeInTheDocument()
+})
+
 it('lets people who may not edit only read', async () => {
   await open({}, { visibility: 'workspace' }, 'priya')
   await expect.element(page.getByText(/^View only — only Mira Halvorsen/)).toBeVisible()

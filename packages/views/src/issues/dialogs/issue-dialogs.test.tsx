@@ -78,6 +78,10 @@ it.each([
 ])('hands work over ($data.mode) by $how', async ({ data, sent, quiet }) => {
   await show(<RunConfirmModal {...common} data={data} />)
   await expect.element(page.getByText('Fern', { exact: true })).toHaveClass(/font-semibold/)
+  // The dialog takes the focus only after its first frame.
+  await expect
+    .poll(() => page.getByRole('alertdialog').or(page.getByRole('dialog')).element().matches(':focus-within'))
+    .toBe(true)
   if (quiet) await page.getByRole('button', { name: 'Don’t start yet' }).click()
   else await userEvent.keyboard('{Control>}{Enter}{/Control}')
   await expect.poll(() => onClose.mock.calls.length).toBe(1)

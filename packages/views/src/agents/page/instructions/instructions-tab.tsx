@@ -2,6 +2,8 @@ import { useKeptText } from '@quorvel/core/drafts/use-kept-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
+import { Notice } from '@quorvel/ui/components/notice.tsx'
+import { TriangleAlert } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { ObjectSectionCard } from '../../../layout/object-page/object-section.tsx'
 import { ReadonlyContent } from '../../../rich-content/readonly-content.tsx'
@@ -20,12 +22,16 @@ export function InstructionsTab({ agent, onSave, onDirtyChange }: InstructionsTa
   const { t } = useT('agents')
   const saved = agent.instructions ?? ''
   const systemLayer = agent.system_instructions?.trim() ?? ''
-  const { text: value, edit, discard, settle } = useKeptText('instructions', agent.id, saved)
+  const { t: ofIssues } = useT('issues')
+  const { text: value, isEdited, isOutdated, edit, discard, settle } = useKeptText('instructions', agent.id, saved)
   const [mode, setMode] = useState<'write' | 'preview'>('write')
   const [isSaving, setSaving] = useState(false)
-  const isDirty = value !== saved
+  /** Stays set while the person goes on typing, until the text is saved or discarded. */
+  const [isConflict, setConflict] = useState(false)
+  if (isEdited && isOutdated && !isSaving && !isConflict) setConflict(true)
+  if (!isEdited && isConflict) setConflict(false)
   const tellDirty = useEffectEvent((dirty: boolean) => onDirtyChange?.(dirty))
-  useEffect(() => tellDirty(isDirty), [isDirty])
+  useEffect(() => tellDirty(isEdited), [isEdited])
 
   const save = async () => {
     setSaving(true)
@@ -89,9 +95,14 @@ export function InstructionsTab({ agent, onSave, onDirtyChange }: InstructionsTa
             )}
           </div>
         )}
+        {isConflict && (
+          <Notice tone="warning" icon={<TriangleAlert />}>
+            {ofIssues(($) => $.detail.text_conflict)}
+          </Notice>
+        )}
         <UnsavedFooter
           className="sticky bottom-0 bg-surface px-3 py-2"
-          isDirty={isDirty}
+          isDirty={isEdited}
           isSaving={isSaving}
           onDiscard={discard}
           onSave={() => void save()}

@@ -159,6 +159,7 @@ it('turns a rule into a group, whose menu opens for the next rule', async () => 
   const panel = page.getByRole('dialog')
   await panel.getByRole('button', { name: 'More actions' }).click()
   await item('Duplicate').click()
+  await expect.element(item('Duplicate')).not.toBeInTheDocument()
   await panel.getByRole('button', { name: 'More actions' }).nth(1).click()
   await item('Turn into group').click()
   await item('Note').click()
