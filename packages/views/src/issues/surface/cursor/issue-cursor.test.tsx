@@ -108,12 +108,31 @@ it('begins at the issue under the pointer, which Space opens too', async () => {
   expect(await walk('j')).toBe('c')
 })
 
+const anyChange = { subtree: true, childList: true, attributes: true, characterData: true }
+
+/** Waits for what rows add after their first paint, such as their pickers. */
+const untilStill = () =>
+  new Promise<void>((resolve) => {
+    let rest: ReturnType<typeof setTimeout> | undefined
+    const observer = new MutationObserver(() => waitForRest())
+    const waitForRest = () => {
+      clearTimeout(rest)
+      rest = setTimeout(() => {
+        observer.disconnect()
+        resolve()
+      }, 500)
+    }
+    observer.observe(document.body, anyChange)
+    waitForRest()
+  })
+
 it('changes two rows of 50,000 with each step', async () => {
   await show('list', 50_000)
   await walk('j', 'j')
+  await untilStill()
   const changed = new Set<Node>()
   const observer = new MutationObserver((records) => records.forEach(({ target }) => changed.add(target)))
-  observer.observe(document.body, { subtree: true, childList: true, attributes: true, characterData: true })
+  observer.observe(document.body, anyChange)
   await walk('j')
   observer.disconnect()
   const rows = [...changed].filter((node) => node instanceof Element && node.matches('[data-peek-target]'))
