@@ -10,7 +10,7 @@ interface CopyFeedback {
   copy: (text: string) => Promise<boolean>
 }
 
-/** For buttons that show a check mark after copying. */
+/** Copies text to the clipboard. `copied` is true for a short time afterwards, so that a button can show a check mark. */
 export function useCopyFeedback(durationMs = COPY_FEEDBACK_DURATION_MS): CopyFeedback {
   const [copied, setCopied] = useState(false)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)

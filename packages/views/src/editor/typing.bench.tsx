@@ -58,11 +58,11 @@ export async function measurePlainField(keys = 60): Promise<number[]> {
 }
 
 export interface TypingFigures {
-  /** From mounting to the first frame with the text. */
+  /** The milliseconds from mounting the editor until its text is painted. */
   open: number
-  /** From each typed character to the frame that shows it, in ms. */
+  /** For each typed character, the milliseconds from the key press until the character is painted. */
   keys: number[]
-  /** From each press of Enter to the frame that shows the new line, in ms. Slower, because all blocks below move. */
+  /** The same time for each press of Enter. It is longer, because all blocks below the new line move. */
   newLines: number[]
 }
 

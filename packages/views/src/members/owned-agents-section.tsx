@@ -6,7 +6,7 @@ import { CardActorLink, CardSection } from '../actors/profile-card/card-section.
 
 const SHOWN = 2
 
-/** Lists the first of a person's agents, which must already be sorted. */
+/** Shows the first two of a person's agents and the number of the others. `agents` must already be sorted. */
 export function OwnedAgentsSection({ agents }: { agents: readonly Agent[] }) {
   const { t } = useT('members')
   const paths = useWorkspacePaths()

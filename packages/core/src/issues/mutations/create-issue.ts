@@ -29,7 +29,10 @@ export const useIssueCreateMutation = <Input>(create: (input: Input) => Promise<
 /** How far the clocks of this machine and the server may differ. */
 const CLOCK_DIFFERENCE_MS = 60_000
 
-/** The ids of the issues that this window has created, to tell them from one whose response was lost. */
+/**
+ * The ids of all issues whose creation the server has confirmed to this window. When a request got no response and is tried again, the
+ * client searches for an issue with the same title. It must not take one of these for the result of the lost request.
+ */
 const createdIds = new Set<string>()
 
 /** A second copy would also give the work to the assigned agent a second time. */

@@ -13,7 +13,7 @@ interface WebhookSectionProps {
   triggerCount: number
 }
 
-/** Information about the autopilot's webhooks. Their filters are edited in a dialog of their own. */
+/** The autopilot form's section for its webhook. It opens a separate dialog to edit which events start a run. */
 export function WebhookSection({ autopilotId, trigger, triggerCount }: WebhookSectionProps) {
   const { t } = useT('autopilots')
   const [isEditing, setEditing] = useState(false)

@@ -105,7 +105,7 @@ export function useChatComposer(props: ChatInputProps) {
       isCommitted = true
       keepLastWords()
       const now = drafts().inputDrafts[draftKey]
-      // If the user has changed the text during the request, all of it stays.
+      // The composer is cleared only if its text is still the one that was sent. Otherwise words typed during the request would be lost.
       const isUntouched = now === undefined || now === draftAtSend
       if (isUntouched && clearEditor) {
         editorRef.current?.clearContent()

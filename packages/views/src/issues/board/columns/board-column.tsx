@@ -28,7 +28,7 @@ export interface BoardColumnProps extends Pick<
   footer?: ReactNode
   /** Whether some of its issues haven't been loaded yet. */
   hasMore?: boolean
-  /** The name of the field by which the cards are sorted. Undefined in manual order. */
+  /** The translated name of the field that the cards are sorted by, such as "Priority". Undefined if people order the cards by hand. */
   orderLabel?: string
   isArchived?: boolean
   /** The measured heights of the cards by issue id. */
