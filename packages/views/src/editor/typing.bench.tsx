@@ -62,7 +62,9 @@ export interface TypingFigures {
   open: number
   /** For each typed character, the milliseconds from the key press until the character is painted. */
   keys: number[]
-  /** The same time for each press of Enter. It is longer, because all blocks below the new line move. */
+  /**
+   * The milliseconds from each press of Enter until the new line is painted. It is longer than `keys`, because all blocks below the new line move.
+   */
   newLines: number[]
 }
 

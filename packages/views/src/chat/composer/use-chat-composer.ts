@@ -37,8 +37,8 @@ interface EditorLineage {
 }
 
 /**
- * Returns the React key of a draft's editor. It is in a store like the open chat, because both must change in the same render. Otherwise
- * the editor would remount while the user is typing.
+ * Returns the React key of the editor for a draft. The key is kept in a store, like the open chat, because both must change in the same
+ * render. Otherwise the editor would remount while the user is typing.
  */
 function useEditorKey(draftKey: string) {
   const [lineage] = useState(() => createStore<EditorLineage>(() => ({ newChats: 0 })))
@@ -63,7 +63,7 @@ export function useChatComposer(props: ChatInputProps) {
   const editorKey = props.editorKeyOverride ?? lineage.editorKey
   const editorRef = useRef<ContentEditorHandle>(null)
   const [readyKey, setReadyKey] = useState<string>()
-  /** False right after another chat was opened, because the editor doesn't contain its draft yet. */
+  /** Whether the editor contains the draft of the open chat. This is false right after another chat was opened. */
   const isLoaded = readyKey === editorKey
   const content = useChatDraftStore((state) => state.inputDrafts[draftKey] ?? '')
   const annotations = useCommentDraftStore(
@@ -148,7 +148,7 @@ export function useChatComposer(props: ChatInputProps) {
     afterAccepted: () => (isClearedBySend.current ? 'focus' : 'none'),
   })
 
-  // The prompt of a stopped run is restored once the message field is empty.
+  // Puts the prompt of a stopped run back into the message field, as soon as the field is empty.
   const { restoreDraftRequest: restore, onRestoreDraftApplied } = props
   const applyRestore = useEffectEvent((restored: RestoreDraftRequest) => {
     if (!props.draftKeyOverride && restored.sessionId !== draftKey) return
@@ -158,7 +158,7 @@ export function useChatComposer(props: ChatInputProps) {
     setInputDraft(draftKey, restored.content)
     setInputDraftAttachments(draftKey, restored.attachments.map(attachmentToDraftUpload))
     editorRef.current?.adoptContent(restored.content)
-    // Stored before the confirmation, because the server then deletes its copy.
+    // The draft is stored before `onRestoreDraftApplied` confirms it, because the server then deletes its copy of the prompt.
     useChatDraftStore.writeNow()
     onRestoreDraftApplied?.()
   })

@@ -39,7 +39,10 @@ export function parseCurrentContextRoute(pathname: string, searchParams: URLSear
   return type && id ? { type, id } : undefined
 }
 
-/** Returns the menu item for a recently visited record. While the record loads, it has the data from the visit. */
+/**
+ * Returns the menu item for a recently visited record. Until the record is loaded, the item shows the data that was stored during the
+ * visit.
+ */
 function hydrateRecentEntry(entry: RecentContextEntry, record: Issue | Project | undefined): MentionItem {
   const { type, id, label, subtitle, status, projectStatus, icon } = entry
   const item: MentionItem = record

@@ -32,7 +32,7 @@ interface SessionTransition {
   direction: 'next' | 'prev' | 'fade'
 }
 
-/** The list of chats next to the open one. Narrow windows show only one of them. */
+/** The chat page, with the list of chats next to the open one. Narrow windows show only one of the two. */
 export default function ChatPage() {
   const { t } = useT('chat')
   const isCompact = useIsMobile()

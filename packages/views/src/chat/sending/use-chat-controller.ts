@@ -106,7 +106,7 @@ export function useChatController({ isActive }: { isActive: boolean }): ChatCont
     if (pendingTaskId && activeSessionId)
       void cancelChatTask(pendingTaskId, activeSessionId, { source: 'stop', restoreDraftToInput: true })
     else stopRunningSend()
-    // The focused stop button disappears, and the prompt returns to the composer.
+    // The stop button disappears while it has the focus. So the focus moves to the composer, where the prompt is restored.
     requestFocus()
   }, [activeSessionId, cancelChatTask, pendingTaskId, requestFocus, stopRunningSend])
 

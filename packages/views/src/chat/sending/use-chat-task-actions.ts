@@ -21,13 +21,13 @@ const logger = createLogger('chat-tasks')
 interface CancelChatTaskOptions {
   /** For the log. */
   source: string
-  /** Whether the prompt returns to the composer. */
+  /** Whether the prompt of the cancelled run is put back into the composer. */
   restoreDraftToInput: boolean
   /** Cancels the run only while it waits in the queue. */
   queuedAction?: CancelTaskOptions['queuedAction']
 }
 
-/** Resolves to null if the run could not be cancelled, for example because it has just ended. */
+/** Cancels a run. Resolves to null if that was not possible, for example because the run has just ended. */
 async function cancelChatTask(
   cache: QueryClient,
   ws: string,
@@ -49,7 +49,7 @@ async function cancelChatTask(
       return await api.cancelTaskById(taskId, { queuedAction: action, sessionId })
     } catch (error) {
       if (queuedAction || !hasStatus(error, 409)) throw error
-      // The run has left the queue meanwhile, so it is stopped instead.
+      // The server refuses the action if the run has left the queue in the meantime. So it is stopped like any run that has started.
       action = undefined
       return api.cancelTaskById(taskId)
     }
@@ -79,7 +79,7 @@ async function cancelChatTask(
   }
 }
 
-/** Stops the open chat's run, and changes its queue. */
+/** Returns functions that stop the open chat's run or change the queue of waiting messages. */
 export function useChatTaskActions(
   activeSessionId: string | null,
   enqueueLocalRestore: (restore: PendingSendRestore) => void,
@@ -139,7 +139,7 @@ export function useChatTaskActions(
           if (active_task_id && !(await cancel(active_task_id, sessionId, stop)))
             throw new Error('current task could not be stopped')
         } catch (err) {
-          // If prioritizing has succeeded, the server already has the new order.
+          // The new order is undone only if the server hasn't accepted it. Stopping the current run can still fail after that.
           if (!isPrioritized) write.undo()
           logger.warn('sendQueuedTaskNow.error', { taskId, sessionId, err })
           if (hasStatus(err, 409)) toast.error(t(($) => $.queue.steer_unavailable_toast))

@@ -37,7 +37,7 @@ interface AcceptedTask {
   queued?: boolean | undefined
 }
 
-/** Shows an accepted run immediately, before its event arrives. */
+/** Adds a run that the server has accepted to the cache, so that it is shown before its event arrives. */
 function seedAcceptedPendingTask(
   cache: QueryClient,
   sessionId: string,
@@ -52,8 +52,8 @@ function seedAcceptedPendingTask(
 }
 
 /**
- * Prevents a duplicate when the person tries again after a lost connection. The text identifies the message, because it
- * also contains links to its files.
+ * Sends a message. When the person tries again after a lost connection, this first checks whether the server already has the message, to
+ * prevent a duplicate. The text identifies the message, because it also contains links to its files.
  */
 function sendMessageOnce(
   cache: QueryClient,
@@ -76,7 +76,7 @@ function sendMessageOnce(
       const isAnswered = newestMessages()?.some(
         ({ role, created_at }) => role === 'assistant' && timeOf(created_at) > timeOf(message?.created_at),
       )
-      // After a reply, an equal text is a new message, such as another "Yes".
+      // If the agent has already replied to the found message, the same text is a new message, such as another "Yes".
       if (!message || isAnswered) return undefined
       return { message_id: message.id, task_id: message.task_id ?? '', created_at: message.created_at }
     },
@@ -87,7 +87,7 @@ interface SendChatOptions {
   wsId: string
   activeSessionId: string | null
   activeAgent: Agent | undefined
-  /** Only used for a new chat. */
+  /** The project of a new chat. It is ignored if the chat already exists. */
   projectId: string | null
   isAgentArchived: boolean
   isAgentAccessRevoked: boolean
@@ -111,7 +111,10 @@ export function useSendChat(options: SendChatOptions) {
   /** A chat whose first message could not be sent. The next attempt uses it, so that no empty chats pile up. */
   const unusedSession = useRef<{ id: string; place: string }>(undefined)
 
-  /** Stops a message that is still being sent, once it has a run. Returns false if the open chat has none. */
+  /**
+   * Stops the agent's run for a message that is still being sent, as soon as the run exists. Returns false if the open chat isn't sending a
+   * message.
+   */
   const stopRunningSend = useCallback((): boolean => {
     const ofThisChat = [...running.current].filter(({ startedIn }) => startedIn === latest.current.activeSessionId)
     for (const send of ofThisChat) send.isStopRequested = true

@@ -179,7 +179,7 @@ function TitleField({ title, onEnd }: TitleFieldProps) {
   }, [])
   const end = (typed?: string) => {
     clearTimeout(blurTimer.current)
-    // Removing the focused field causes another blur event.
+    // `onEnd` removes the focused field. That causes a blur event, which calls this function again.
     if (isDone.current) return
     isDone.current = true
     onEnd(typed)
@@ -207,7 +207,8 @@ function TitleField({ title, onEnd }: TitleFieldProps) {
       }}
       onBlur={(event) => {
         const { value } = event.currentTarget
-        // An input method ends its composition right after the blur event, if at all.
+        // While an input method is composing text, the final text can arrive right after the blur event. If it doesn't, the edit is
+        // cancelled.
         if (isComposing.current) blurTimer.current = setTimeout(() => end())
         else end(value)
       }}

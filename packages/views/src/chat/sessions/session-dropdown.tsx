@@ -134,7 +134,7 @@ interface OthersBadgeProps extends Pick<SessionDropdownProps, 'sessions' | 'acti
   runningIds: ReadonlyMap<string, unknown>
 }
 
-/** Shows that other chats have running agents or unread replies. */
+/** Shows how many other chats have running agents. If there are none, shows how many have unread replies. */
 function OthersBadge({ sessions, activeSessionId, runningIds }: OthersBadgeProps) {
   const { t } = useT('chat')
   const others = sessions.filter(({ id }) => id !== activeSessionId)

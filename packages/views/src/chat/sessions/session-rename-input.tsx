@@ -11,7 +11,10 @@ interface SessionRenameInputProps {
   onCancel: () => void
 }
 
-/** Edits a chat's title in its row. Clicking elsewhere saves it. A blur event doesn't, because menus move the focus on hover. */
+/**
+ * The field that edits a chat's title in the list. Clicking outside the field saves the title. Losing the focus doesn't, because menus take
+ * the focus when the pointer moves over them.
+ */
 export function SessionRenameInput({ initialValue, onSubmit, onCancel }: SessionRenameInputProps) {
   const { t } = useT('chat')
   const field = useRef<HTMLInputElement>(null)

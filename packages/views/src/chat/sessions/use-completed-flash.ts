@@ -24,7 +24,7 @@ export function useCompletedFlash(sessions: readonly ChatSession[], inFlight: Re
       for (const timer of running.values()) clearTimeout(timer)
     }
   }, [])
-  /** Call it when the user stops a run, because that run isn't completed. */
+  /** Call it when the user stops a chat's run. Otherwise the chat would be highlighted as completed. */
   const ignoreNextEnd = useCallback((sessionId: string) => void previousInFlightRef.current.delete(sessionId), [])
   return { completedFlashIds, ignoreNextEnd }
 }

@@ -5,7 +5,7 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 
-/** The floating chat is hidden on the chat page, which shows the same chat. */
+/** Whether the floating chat is hidden on a page. It is hidden on the chat page, which shows the same chat. */
 export const isFloatingChatRouteSuppressed = (pathname: string, chatPath: string): boolean =>
   isPathWithin(pathname, chatPath)
 

@@ -14,7 +14,7 @@ interface ComposerProps {
   placeholder: string
   submitLabel: string
   focusAtStart?: boolean
-  /** One of `commentDraftKeys`. */
+  /** The key under which the draft is stored, one of `commentDraftKeys`. */
   draftKey: string
   /** If it rejects, the text stays in the editor. */
   onSubmit: (markdown: string) => Promise<unknown>
@@ -42,7 +42,7 @@ export function Composer({
     setPending(true)
     try {
       await onSubmit(markdown)
-      // Text that was typed during the request stays.
+      // The editor is cleared only if its text is still the one that was sent. Otherwise words typed during the request would be lost.
       const typed = editor.current?.getMarkdown() ?? drafts().getDraft(draftKey)
       if (typed?.trim() !== markdown) return
       drafts().clearDraft(draftKey)

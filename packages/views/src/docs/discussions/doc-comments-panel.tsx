@@ -77,7 +77,7 @@ export function DocCommentsPanel(props: DocCommentsPanelProps) {
           <div className="flex flex-none flex-col gap-2 rounded-lg bg-surface-raised p-3 shadow-menu">
             <Quote text={draft.quote} />
             <Composer
-              // Remounts for another passage, with the same draft.
+              // When another passage is selected, a new composer is mounted and takes the focus. It continues the same draft.
               key={draft.quote}
               focusAtStart
               placeholder={t(($) => $.comments.new_placeholder)}

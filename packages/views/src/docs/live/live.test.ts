@@ -140,7 +140,7 @@ it('stores what the server has not confirmed, in place of what it stored before,
   vi.mocked(api.createIssueCollabTicket).mockImplementation(async () => ticketOf())
   const kept = () => [...unsavedTextsOf('document', 'd1'), ...unsavedTextsOf('description', 'd1')]
   const keptTexts = () => kept().map(({ text }) => text)
-  // Each window has its own session. Within one window, only two users can have separate sessions for a document.
+  // A window has only one session for each document and user. So the test uses a second user to get two sessions for the same document.
   const targets = [at(), at('d1', 'u2'), { ...at(), kind: 'issue' as const }]
   await Promise.all(targets.map((target) => prefetchDocLive(target)))
   const sessions = targets.map((target) => acquireDocSession(target, 'name'))

@@ -12,7 +12,7 @@ interface UnsentTextDependencies extends Pick<LiveTarget, 'docId' | 'kind'> {
   onKept: (isKept: boolean) => void
 }
 
-/** Stores a live text locally until the server has confirmed all edits of this window. */
+/** Keeps a local copy of a text that is edited live, until the server has confirmed all edits of this window. */
 export class UnsentText {
   readonly #dependencies: UnsentTextDependencies
   readonly #keeper: UnsavedTextKeeper

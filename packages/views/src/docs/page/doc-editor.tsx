@@ -45,7 +45,8 @@ export function DocEditor({ doc }: { doc: Doc }) {
   const { backup } = view.draft
   const { left, find, discard } = useLeftTexts('document', doc.id, doc.content)
   const generation = collab.mode === 'live' ? collab.generation : 0
-  // When the server restarts the shared text, the previous session leaves its unsent edits.
+  // When the server restarts live editing, `generation` changes. Edits that the previous session couldn't send were stored locally, and are
+  // looked up here.
   const findLeft = useEffectEvent((_generation: number) => void find())
   useEffect(() => findLeft(generation), [generation])
 

@@ -17,7 +17,8 @@ export function DocNotFound({ docId }: { docId: string }) {
   const key = docDraftKey(useWorkspaceId(), docId)
   const entry = useDocDraftStore(({ entries }) => entries[key])
   const backup = entry?.backup
-  // Includes edits of sessions that haven't ended yet. Two windows can have left the same text.
+  // The document's unsent texts, including those of sessions that haven't ended yet. Duplicates are removed, because two windows can have
+  // stored the same text.
   const unsent = useUnsavedTextStore(
     useShallow(() => [...new Set(unsavedTextsOf('document', docId).map(({ text }) => text))]),
   )

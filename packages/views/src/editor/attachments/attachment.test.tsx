@@ -86,7 +86,8 @@ it('has a toolbar that the keyboard reaches, and that goes with the focus', asyn
     </>,
   )
   await expect.element(drawn()).toBeVisible()
-  // The pointer can still be over the image since the previous test, which also shows the toolbar.
+  // The toolbar is also shown while the pointer is over the image. The pointer can still be there after the previous test, so it is moved
+  // away.
   await userEvent.hover(page.getByText('Elsewhere'))
   const toolbar = () => document.querySelector<HTMLElement>('.attachment-toolbar')!.dataset['placement']
   await vi.waitFor(() => expect(toolbar()).toBeUndefined())

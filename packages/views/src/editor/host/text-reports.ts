@@ -71,7 +71,7 @@ export class TextReports {
     this.#pending = undefined
   }
 
-  /** Reports a change without waiting for the pause. */
+  /** Reports the pending change to the host immediately, instead of after `debounceMs`. */
   readonly report = (): void => {
     const { onUpdate } = this.#host.current
     const news = this.take()

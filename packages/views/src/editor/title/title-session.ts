@@ -72,7 +72,7 @@ export class TitleSession implements TitleEditorHandle {
     this.#editor?.chain().setMeta('addToHistory', false).setContent(titleContent(title), { emitUpdate: false }).run()
   }
 
-  /** Removing a focused editor causes no blur event, so its edit is reported here. */
+  /** Calls `onBlur` if the title has an unreported edit. This is needed because removing a focused editor causes no blur event. */
   readonly #reportEdit = (): void => {
     if (!this.#isEdited) return
     this.#isEdited = false

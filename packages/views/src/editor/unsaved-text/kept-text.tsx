@@ -61,7 +61,7 @@ interface LeftTextsProps {
   onDiscard: (key: string) => void
 }
 
-/** Texts that closed windows couldn't save. */
+/** Shows the texts that couldn't be saved before their window was closed. Each has a button that discards it. */
 export const LeftTexts = ({ left, onDiscard }: LeftTextsProps) =>
   left.map(({ key, text }) => (
     <DiscardableText key={key} text={{ title: '', content: text }} onDiscard={() => onDiscard(key)} />

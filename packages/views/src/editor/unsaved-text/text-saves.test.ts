@@ -4,7 +4,7 @@ import { type TextDraft, TextSaves } from './text-saves.ts'
 
 const conflict = () => new ApiError('Changed meanwhile', 409, 'Conflict', { code: 'revision_conflict' })
 
-/** A server with one text. It refuses changes that are based on another text. */
+/** Simulates a server that stores one text. It refuses changes that are based on a different text than the stored one. */
 function startServer(first: string) {
   const server = { text: first, isAway: false, sent: [] as TextDraft[], kept: null as TextDraft | null }
   const answers: (() => void)[] = []
@@ -32,7 +32,8 @@ it('sends one text at a time, and of what is written meanwhile only the newest',
   for (const text of ['b', 'c', 'd']) saves.add({ text, base: 'a' })
   await answer()
   await answer()
-  // Editors remove surrounding white space, but the server compares the exact text.
+  // Editors remove the line break at the end of the first text. The request must still contain it, because the server compares the exact
+  // text.
   expect(server.sent).toMatchObject([
     { text: 'b', base: 'a\n' },
     { text: 'd', base: 'b' },
@@ -40,7 +41,7 @@ it('sends one text at a time, and of what is written meanwhile only the newest',
   expect(saves.getState()).toEqual({ unsaved: null, problem: null })
   expect(server.kept).toBeNull()
 
-  // An editor that is being typed in isn't updated after a save, so its base is still the first text.
+  // An editor doesn't take over the saved text while the user is typing in it. So its next change is still based on the first text.
   saves.look()
   saves.add({ text: 'e', base: 'a' })
   await answer()

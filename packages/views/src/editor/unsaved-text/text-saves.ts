@@ -67,7 +67,8 @@ export class TextSaves {
     const text = this.#dependencies.read()
     // The server already has the same text.
     if (this.#draft && isSameText(this.#draft.text, text)) this.#settle()
-    // After an own save, the known bases stay, because an editor that is being typed in can still name an older text.
+    // The known bases are replaced only if somebody else has changed the text. After a save from this window, an editor that is being typed
+    // in can still name an older text as its base.
     if (this.#draft || text === this.#serverText) return
     this.#serverText = text
     this.#bases = new Map([[nameOf(text), text]])
@@ -85,7 +86,7 @@ export class TextSaves {
     else void this.#save()
   }
 
-  /** Stores text that is still being typed, without sending it. Null removes it. */
+  /** Stores a text locally while it is being typed, without sending it to the server. Null removes the stored text. */
   hold(draft: TextDraft | null): void {
     if (!this.#draft) this.#dependencies.remember(draft)
   }

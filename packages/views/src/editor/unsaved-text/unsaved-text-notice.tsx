@@ -6,7 +6,7 @@ import type { EditedTextState } from './use-text-saves.ts'
 
 interface UnsavedTextNoticeProps {
   edited: EditedTextState
-  /** The page's editor already shows the unsaved text. */
+  /** Whether the page's editor already shows the unsaved text. */
   isTextShown?: boolean
   /** Called after the person has discarded their text. */
   onTakeTheirs?: () => void

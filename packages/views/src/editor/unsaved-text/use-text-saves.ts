@@ -12,7 +12,7 @@ import { type QueryClient, useQueryClient } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react'
 import { TextSaves, type TextSavesDependencies } from './text-saves.ts'
 
-/** A text that a page shows or that isn't saved yet. Saving continues after the page was left, and the next page joins it. */
+/** A title or description and its unsaved changes, shared by the pages that show it. Saving continues after a page was left. */
 class OpenText {
   readonly saves: TextSaves
   readonly #texts: Map<string, OpenText>
@@ -79,8 +79,8 @@ function openText(cache: QueryClient, { field, id }: EditedText, { read, send }:
 }
 
 /**
- * Saves a title or description that is edited in place. Starts with text that an earlier page couldn't save. `server` is only used when the
- * text opens, and its functions must still work after the page was left.
+ * Saves a title or description that is edited in place. Starts with text that an earlier page couldn't save. Later values of `server` are
+ * ignored. Its functions must still work after the page was left, because saving continues.
  */
 export function useTextSaves(text: EditedText, server: Server) {
   const { field, id, saved } = text
@@ -93,7 +93,8 @@ export function useTextSaves(text: EditedText, server: Server) {
   const { onReconnect, getStatus } = useWS()
   useEffect(() => {
     const close = open.open(onReconnect)
-    // The page can have missed a reconnect while the window showed another workspace.
+    // The connection can have been restored while the window showed another workspace. This page didn't notice that, so it retries a failed
+    // save now.
     if (getStatus() === 'connected') open.saves.retry()
     return close
   }, [open, onReconnect, getStatus])
@@ -102,7 +103,7 @@ export function useTextSaves(text: EditedText, server: Server) {
   const [isReady, setReady] = useState(
     () => saves.getState().unsaved !== null || unsavedTextsOf(field, id).length === 0,
   )
-  /** Saves the newest text that was left behind. Older ones are only offered for copying, because they would overwrite it. */
+  /** Saves the newest text that a closed window couldn't save. Older ones are only offered for copying, because they would overwrite it. */
   const resume = async () => {
     const [newest] = await find()
     if (!newest || saves.getState().unsaved !== null) return

@@ -2,7 +2,9 @@ import { useRef } from 'react'
 import type { TitleEditorProps } from '../title-editor.tsx'
 import type { TextSaves } from './text-saves.ts'
 
-/** Callbacks for a title editor that save the title when it loses the focus. Until then, it is only stored locally. */
+/**
+ * Returns callbacks for a title editor. They store the title locally while it is being typed, and save it when the editor loses the focus.
+ */
 export function useTitleEdit(saves: TextSaves, saved: string): Pick<TitleEditorProps, 'onChange' | 'onBlur'> {
   /** The title when editing began. */
   const base = useRef<string | null>(null)

@@ -21,7 +21,7 @@ interface ShownRow {
   chords: ShortcutChord[]
 }
 
-/** Returns the current shortcuts. The groups of the current page come first. */
+/** Returns the shortcuts that match the search. The groups of the current page come first. */
 function useShownGroups(search: string) {
   const { t } = useT('settings')
   const { pathname } = useNavigation()

@@ -108,7 +108,7 @@ export function AutopilotsPanel() {
 const hasDescription = (autopilot: Autopilot) =>
   isAutopilotFailing(autopilot) || autopilot.status === 'paused' || autopilot.trigger_kinds.length > 0
 
-/** Shows whether the autopilot fails or is paused, otherwise what triggers it. */
+/** Shows whether the autopilot has failed or is paused. Otherwise, lists what triggers it. */
 function AutopilotDescription({ autopilot }: { autopilot: Autopilot }) {
   const { t } = useT('autopilots')
   if (isAutopilotFailing(autopilot)) return <span className="text-destructive">{t(($) => $.run_status.failed)}</span>

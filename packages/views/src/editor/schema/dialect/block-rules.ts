@@ -4,7 +4,7 @@ import type { StateBlock } from 'markdown-it'
 import type { FileCardAttributes } from '../attributes.ts'
 
 const isIndentedCode = (state: StateBlock, line: number) => state.sCount[line]! - state.blkIndent >= 4
-/** A line without its indentation. */
+/** Returns the text of a line without its indentation. */
 export const lineText = (state: StateBlock, line: number) =>
   state.src.slice(state.bMarks[line]! + state.tShift[line]!, state.eMarks[line])
 

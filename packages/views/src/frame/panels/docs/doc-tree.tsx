@@ -36,7 +36,7 @@ import { DocTreeActionsContext, IsCreatingDocContext, type DocTreeActions } from
 export function DocTree() {
   const { t } = useT('docs')
   const paths = useWorkspacePaths()
-  // If documents are disabled, the page next to this panel says so, and nothing must be requested.
+  // If documents are disabled, the page next to this panel says so. This panel then shows only its title, and requests no documents.
   const isOn = useFeatureEnabled(DOCS_V1_FLAG, false)
   if (isOn) return <OpenDocTree />
   return <PanelHeader title={<AppLink href={paths.docs()}>{t(($) => $.kb)}</AppLink>} />
