@@ -2,14 +2,17 @@ import { isRecord } from '../lib/is-record.ts'
 import { createSharedDraftStore, type DraftParts } from './shared-draft-store.ts'
 import { claimedTexts } from './text-claims.ts'
 
-/** The texts that are stored here: those of issues, projects and documents, the instructions of agents and squads, and texts in settings. */
+/**
+ * The field that a text belongs to: a text of an issue, project or document, the instructions of an agent or squad, or
+ * a text in settings.
+ */
 export type TextField = 'title' | 'description' | 'document' | 'instructions' | 'setting'
 
 export interface UnsavedText {
   text: string
   /** The server's text when editing started, to detect changes by others. */
   base: string
-  /** In milliseconds. */
+  /** When the text was last stored here, in milliseconds. */
   keptAt?: number
 }
 
@@ -38,7 +41,8 @@ export const useUnsavedTextStore = createSharedDraftStore<UnsavedTexts>(
       }),
   }),
   {
-    // At first only texts of issues were stored here. The name stays, so that those are still found.
+    // The store first held only texts of issues, hence the name. With a new name, texts that are already stored would
+    // be lost.
     storageKey: 'quorvel_issue_text_drafts',
     field: 'drafts',
     keep: ({ texts }) => texts,
@@ -49,10 +53,13 @@ export const useUnsavedTextStore = createSharedDraftStore<UnsavedTexts>(
   },
 )
 
-/** The key of a record's field. `UnsavedTextKeeper` appends an id of its own. */
+/**
+ * The key under which a field's text is stored. `UnsavedTextKeeper` appends an id of its own, so that each editor has a
+ * separate entry.
+ */
 export const unsavedTextKey = (field: TextField, id: string): string => `${field}:${id}`
 
-/** All unsaved texts of a field, newest first. Several windows can each have one. */
+/** Returns all unsaved texts of a field, newest first. There can be several, because each window stores its own. */
 export function unsavedTextsOf(field: TextField, id: string): LeftText[] {
   const name = unsavedTextKey(field, id)
   return Object.entries(useUnsavedTextStore.getState().texts)

@@ -17,11 +17,14 @@ export function useKeptText(field: TextField, id: string, saved: string) {
   return {
     text: kept?.text ?? saved,
     isEdited: kept !== undefined && kept.text !== saved,
-    /** The saved text has changed since the edit. */
+    /** Whether the saved text has changed since the last edit. */
     isOutdated: kept !== undefined && kept.base !== saved,
     edit: (text: string) => (text === saved ? discard() : keep(text, saved)),
     discard,
-    /** Call it after a save with the text that was sent. Keeps what was typed during the request. */
+    /**
+     * Call this after a save, with the text that was sent. Removes the stored edit, unless the person has typed more
+     * during the request.
+     */
     settle: (sent: string) => {
       const now = useUnsavedTextStore.getState().texts[key]?.text
       if (now !== undefined && now !== sent) keep(now, sent)

@@ -5,8 +5,8 @@ import { type LeftText, leftTextsOf, type TextField, useUnsavedTextStore } from 
 const noKeys: readonly string[] = []
 
 /**
- * Texts that a closed window couldn't save. `left` is empty until `find` was called. Texts that equal `saved`, the server's text, have
- * arrived after all and are removed.
+ * Finds the texts of a field that a closed window couldn't save. `left` is empty until `find` is called. A text that
+ * equals `saved`, the server's text, was saved after all and is discarded.
  */
 export function useLeftTexts(field: TextField, id: string, saved: string) {
   const [keys, setKeys] = useState(noKeys)

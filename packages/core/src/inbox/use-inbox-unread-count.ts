@@ -6,7 +6,7 @@ import { inboxKeys } from './keys.ts'
 export const inboxUnreadSummaryOptions = () =>
   queryOptions({ queryKey: inboxKeys.summary(), queryFn: () => api.getInboxUnreadSummary() })
 
-/** The workspaces with unread notifications. */
+/** Returns the ids of the workspaces with unread notifications. */
 export const unreadWorkspaceIds = (summary: readonly { workspace_id: string; count: number }[]): Set<string> =>
   new Set(summary.flatMap(({ workspace_id, count }) => (count > 0 ? workspace_id : [])))
 

@@ -1,8 +1,8 @@
 const formats = new Map<string, Intl.DateTimeFormat>()
 
 /**
- * Cached, because creating a format is slow, and lists format thousands of times. If this machine doesn't know the time
- * zone, the format uses the system's.
+ * Returns a formatter for dates and times. Formatters are cached, because creating one is slow and lists format
+ * thousands of dates. If this machine doesn't know the requested time zone, the system's is used.
  */
 export function dateTimeFormat(locale: string, options: Intl.DateTimeFormatOptions): Intl.DateTimeFormat {
   const key = locale + JSON.stringify(options)

@@ -1,4 +1,7 @@
-/** Undefined for a text with invalid percent escapes, for which `decodeURIComponent` throws. */
+/**
+ * Decodes the percent escapes in a part of a URL. Returns undefined if they are invalid, where `decodeURIComponent`
+ * would throw.
+ */
 export function decodeUriPart(text: string): string | undefined {
   try {
     return decodeURIComponent(text)

@@ -1,6 +1,6 @@
 /**
- * Returns a function that subscribes to a regular call and returns its unsubscribe function. All listeners share one
- * timer, which only runs while there are any.
+ * Creates a timer that several listeners share. The returned function adds a listener, which is then called every
+ * `periodMs`, and returns a function that removes it. The timer only runs while there are listeners.
  */
 export function createSharedInterval(periodMs: number): (listener: () => void) => () => void {
   const listeners = new Set<() => void>()

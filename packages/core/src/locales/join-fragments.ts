@@ -7,7 +7,10 @@ export type Texts = Record<string, TextTree>
 const isTree = (value: unknown): value is TextTree =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
-/** Copies only trees that exist in both, because the files are shared modules and must not change. */
+/**
+ * Merges two trees of translations. Where both have a text, the second one's is used. The result is a new tree, because
+ * the given ones belong to shared modules and must not change.
+ */
 const mergeTrees = (first: TextTree, second: TextTree): TextTree => {
   const merged = { ...first }
   for (const [key, value] of Object.entries(second)) {

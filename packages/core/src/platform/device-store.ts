@@ -9,8 +9,8 @@ type DeviceStoreOptions<State, Kept> = Pick<
 >
 
 /**
- * A store for settings of this device, independent of the workspace. Each window saves all values, so it must follow
- * the changes of other windows, or it would restore old values.
+ * Creates a store for settings that apply to this device in every workspace. Each window saves all values at once, so
+ * it must load the changes of other windows. Otherwise it would overwrite them with old values.
  */
 export function createDeviceStore<State extends object, Kept = Partial<State>>(
   creator: StateCreator<State>,

@@ -22,7 +22,10 @@ export function inboxQueryRetryDelay(failureCount: number, error: unknown, rando
   return Math.round(Math.max(backoff, asked) * (1 + 0.25 * random()))
 }
 
-/** Sends each mutation to the workspace in which it began. Its request follows later, maybe after a switch to another one. */
+/**
+ * Sends the request of each mutation to the workspace in which the mutation began, even if the window has switched to
+ * another one in the meantime.
+ */
 class WorkspaceMutationCache extends MutationCache {
   override build<Answer, Failure, Input, Context>(
     client: QueryClient,
@@ -32,7 +35,8 @@ class WorkspaceMutationCache extends MutationCache {
     const workspace = getRequestWorkspace()
     const mutation = super.build(client, options, state)
     const setOptions = mutation.setOptions.bind(mutation)
-    // A component that renders while its mutation waits in a queue replaces the options.
+    // Wraps `setOptions`, because a component that renders while its mutation waits in a queue replaces the options.
+    // The new `mutationFn` must use the same workspace.
     mutation.setOptions = ({ mutationFn, ...others }) =>
       setOptions({
         ...others,

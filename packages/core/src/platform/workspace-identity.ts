@@ -7,7 +7,7 @@ export interface WorkspaceIdentity {
 
 /** The workspace that this window shows. There is one for the page, which code outside of React can read too. */
 let current: WorkspaceIdentity = { slug: null, id: null }
-/** The workspace of the requests that are being started, if they belong to another one. */
+/** The workspace that `inWorkspace` is sending requests to. Undefined outside of such a call. */
 let requested: WorkspaceIdentity | undefined
 
 export const getCurrentSlug = (): string | null => current.slug
@@ -16,13 +16,16 @@ export const getCurrentWsId = (): string | null => current.id
 /** The workspace that new requests are sent to. */
 export const getRequestWorkspace = (): WorkspaceIdentity => requested ?? current
 
-/** A workspace's slug can change while it is open. */
+/**
+ * Returns the workspace's present slug, which may have changed since `workspace` was read. Changes are only known for
+ * the workspace that the window shows.
+ */
 export const latestSlugOf = (workspace: WorkspaceIdentity): string | null =>
   workspace.id === current.id ? current.slug : workspace.slug
 
 /**
- * Sends the requests that `start` makes to the given workspace, for work that continues after the window has switched to another one. This
- * doesn't include requests that are made after an `await`.
+ * Calls `start` and sends the requests that it makes to the given workspace. For work that continues after the window
+ * has switched to another one. Requests that `start` makes after an `await` are not included.
  */
 export function inWorkspace<Answer>(workspace: WorkspaceIdentity, start: () => Answer): Answer {
   const before = requested

@@ -13,8 +13,8 @@ export interface WorkspaceStoreOptions<State, Kept> {
   version?: number
   migrate?: (kept: unknown, version: number) => Kept
   /**
-   * Merges stored values, which may be invalid or outdated, into the initial state. `held` is the state before the
-   * switch.
+   * Merges stored values, which may be invalid or outdated, into the initial state. `held` is the store's state before
+   * the switch to this workspace.
    */
   merge?: (kept: Partial<Kept>, initial: State, held: State) => State
 }

@@ -2,7 +2,7 @@ import type { QueryClient, QueryKey } from '@tanstack/react-query'
 import type { Lookup } from '../lib/use-t.ts'
 import type { BurstTimes } from './burst.ts'
 
-/** Returns a message from the texts of the namespace "layout". */
+/** Returns the text of a message in the person's language. `t` looks up translations in the namespace "layout". */
 export type Notice = (t: Lookup) => string
 
 /** Context for the event families of one connection. */

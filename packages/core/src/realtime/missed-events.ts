@@ -4,13 +4,17 @@ import { inRefreshBatch, refresh } from '../cache/entries.ts'
 import { getCurrentWsId } from '../platform/workspace-identity.ts'
 import { families } from './families.ts'
 
-/** Refetches everything that a missed event may have changed, and what could not be loaded without the server. */
+/**
+ * Refetches all data that a missed event may have changed, and all queries that failed because the server couldn't be
+ * reached or gave no usable response.
+ */
 export function invalidateWorkspaceScopedQueries(cache: QueryClient): void {
   const ws = getCurrentWsId()
   inRefreshBatch(cache, () => {
     for (const { inWorkspace, everywhere } of families)
       for (const key of [...((ws && inWorkspace?.(ws)) || []), ...(everywhere ?? [])]) refresh(cache, key)
-    // Files and usage, for example, belong to no family.
+    // Failed queries are searched separately, because some, such as those for files and usage, belong to no event
+    // family.
     for (const { queryKey, state } of cache.getQueryCache().getAll())
       if (wordlessFailure(state.error)) refresh(cache, queryKey, { exact: true })
   })

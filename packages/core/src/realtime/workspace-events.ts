@@ -48,13 +48,13 @@ function loseWorkspace({ cache, notify }: Sync, ws: string, notice: Notice | und
 }
 
 /**
- * Called when the server refuses a connection: the user may have lost the current workspace while no event could
- * arrive.
+ * Leaves the current workspace if the user no longer has access to it. Called when the server refuses a connection,
+ * because the event about the lost access can't arrive without one.
  */
 export async function leaveWorkspaceIfLost(sync: Sync): Promise<void> {
   const ws = getCurrentWsId()
   if (!ws || isWorkspaceDeletePending(ws)) return
-  // Requested past the cache, because a server that can't be reached must not mark the cached list as failed.
+  // Bypasses the query cache. Otherwise an unreachable server would put the cached list into an error state.
   const workspaces = await api.listWorkspaces().catch(() => undefined)
   if (!workspaces || workspaces.some(({ id }) => id === ws) || ws !== getCurrentWsId()) return
   logger.warn('current workspace is gone, switching')

@@ -236,7 +236,10 @@ export class WSClient {
     return join(this.#reconnectCallbacks, callback)
   }
 
-  /** Calls back after each attempt to connect that failed or that the server refused. The two look the same to a page. */
+  /**
+   * Adds a callback for failed attempts to connect. A page can't tell whether the server refused the connection or
+   * couldn't be reached, so both count.
+   */
   onRefusal(callback: () => void): () => void {
     return join(this.#refusalCallbacks, callback)
   }

@@ -88,7 +88,8 @@ export function isShortcutAllowedForAction(
 ): boolean {
   if (chord.then) return isSequenceAllowedForAction(actionId, chord)
   if (chord.key.trim() === '' || chord.key === 'Tab' || isReservedShortcut(chord, platform, runtime)) return false
-  if (actionId === 'send') return variantOf(chord) === 'Enter' // with or without the primary modifier
+  // Only Enter can send, with or without the primary modifier.
+  if (actionId === 'send') return variantOf(chord) === 'Enter'
   if (actionId === 'voiceInput')
     return hasCommandModifier(chord) || (chord.modifiers.alt && (chord.key === 'Space' || chord.key.length > 1))
   if (SHORTCUT_ACTION_BY_ID[actionId].allowInEditable) return hasCommandModifier(chord)

@@ -99,7 +99,10 @@ interface SkillDraftsState {
   discard: (skillId: string) => void
 }
 
-/** In characters. All drafts share the browser's storage, so a draft with more text is only kept in memory. */
+/**
+ * The length up to which a draft is saved in the browser's storage, in characters. All drafts share that storage, so
+ * longer ones are only kept in memory.
+ */
 const MAX_STORED_LENGTH = 500_000
 
 const lengthOf = ({ content, files }: SkillDraft) =>
@@ -112,7 +115,7 @@ const isDraft = (value: unknown): value is SkillDraft =>
 const isHeldDraft = (value: unknown): value is HeldSkillDraft =>
   isRecord(value) && isDraft(value['base']) && isDraft(value['draft'])
 
-/** Unsaved changes by skill id. They survive closing the page and restarting the application. */
+/** Unsaved changes to skills, by skill id. They survive closing the page and restarting the application. */
 export const useSkillDrafts = createSharedDraftStore<SkillDraftsState>(
   (set) => ({
     drafts: {},

@@ -22,7 +22,7 @@ export interface CoreProviderProps extends Partial<CoreOptions> {
   localeAdapter?: LocaleAdapter
   /** Switches the interface to the account's language. */
   syncUserLocale?: boolean
-  /** Shows why a workspace disappears, or that the user has joined one. */
+  /** Shows a message, for example why a workspace has disappeared or that the user has joined one. */
   onToast?: OnToast
   children: ReactNode
 }

@@ -22,7 +22,10 @@ export interface ManagedMcpServer {
 const isSet = (value: unknown) =>
   value !== undefined && value !== null && value !== false && value !== 0 && value !== ''
 
-/** An entry can contradict itself: a command then counts more than the type, and the type "sse" more than a URL. */
+/**
+ * Returns how to connect to a tool server. The fields of its entry can contradict each other: a command takes
+ * precedence over the type, and the type "sse" over a URL.
+ */
 export function mcpTransport({ type, command, url }: JsonObject): ServerTransport {
   const tag = typeof type === 'string' ? type.toLowerCase() : ''
   if (isSet(command) || tag === 'local' || tag === 'stdio') return 'stdio'
@@ -96,7 +99,7 @@ const textsIn = (value: unknown): string[] => (Array.isArray(value) ? value.filt
 export const pairsFromRecord = (value: unknown): KeyValueRow[] =>
   Object.entries(recordOf(value)).map(([key, held]) => ({ key, value: isText(held) ? held : JSON.stringify(held) }))
 
-/** Drops rows without a key. Undefined if no row is left. */
+/** Converts the rows of a form to an object. Rows without a key are left out. Returns undefined if no row is left. */
 export function recordFromPairs(rows: readonly KeyValueRow[]): Record<string, string> | undefined {
   const named = rows.flatMap(({ key, value }) => (key.trim() === '' ? [] : [[key.trim(), value] as const]))
   return named.length > 0 ? Object.fromEntries(named) : undefined

@@ -44,7 +44,10 @@ export interface NewComment {
   steerTaskIds?: string[]
 }
 
-/** A second copy would also start the mentioned agents a second time. */
+/**
+ * Posts a comment. If an earlier attempt got no response, this first checks whether the server saved the comment after
+ * all. A duplicate would also start the mentioned agents a second time.
+ */
 function postOnce(cache: QueryClient, issueId: string, comment: NewComment): Promise<Comment> {
   const { content, parentId = null } = comment
   const author = useAuthStore.getState().user?.id
@@ -73,7 +76,8 @@ function postOnce(cache: QueryClient, issueId: string, comment: NewComment): Pro
         ({ type, actor_id, created_at }) =>
           type === 'comment' && actor_id !== author && timeOf(created_at) > timeOf(entry.created_at),
       )
-      // After a reply, an equal text is a new comment, such as another "Continue".
+      // If someone has replied since the comment that was found, the person is repeating a text on purpose, such as
+      // "Continue". It is then posted as a new comment.
       if (isAnswered) return undefined
       const thread = await api.listComments(issueId, { thread: entry.id })
       return thread.find(({ id }) => id === entry.id)

@@ -26,7 +26,9 @@ export const issueCreateOptions = <Input>(cache: QueryClient, ws: string, create
 export const useIssueCreateMutation = <Input>(create: (input: Input) => Promise<Issue>) =>
   useWorkspaceMutation(issueCreateOptions(useQueryClient(), useWorkspaceId(), create))
 
-/** How far the clocks of this machine and the server may differ. */
+/**
+ * How far the clocks of this machine and the server may differ when a retry searches for an issue by its creation time.
+ */
 const CLOCK_DIFFERENCE_MS = 60_000
 
 /**
@@ -35,7 +37,10 @@ const CLOCK_DIFFERENCE_MS = 60_000
  */
 const createdIds = new Set<string>()
 
-/** A second copy would also give the work to the assigned agent a second time. */
+/**
+ * Creates an issue. If an earlier attempt got no response, this first searches for the issue that it may have created.
+ * A duplicate would also give the work to the assigned agent a second time.
+ */
 async function createIssueOnce(ws: string, issue: IssueCreateInput): Promise<Issue> {
   const begun = Date.now() - CLOCK_DIFFERENCE_MS
   const creator = useAuthStore.getState().user?.id
