@@ -77,7 +77,7 @@ it('shows in every window at once that an agent has begun to work', async () => 
       return [machine, Date.now() - toldAt.run]
     }),
   )
-  // The windows also poll, every 30 seconds. Anything faster was announced to them.
+  // The windows also poll every 30 seconds. A shorter delay shows that the server announced the change to them.
   expect(Math.max(...delays.flat()), `milliseconds for machine and run: ${delays.join(' and ')}`).toBeLessThan(20_000)
 })
 

@@ -23,7 +23,7 @@ it('asks about an issue with a file from the floating window, and shows the same
   await page.locator('[data-qv=comment-composer]').waitFor()
   await page.getByRole('button', { name: 'Ask an agent' }).click()
   const chat = windowOf(page)
-  // The message field must have the focus when the window has opened.
+  // Opening the chat window must focus its message field.
   await expect.poll(() => textOf(chat).evaluate((text) => text.contains(document.activeElement))).toBe(true)
   await page.keyboard.type('Which devices does this log show?')
   await page.keyboard.press('Tab')
@@ -41,7 +41,8 @@ it('asks about an issue with a file from the floating window, and shows the same
   await expect.poll(() => textOf(chat).textContent()).toBe('')
   const reply = message(chat, 'I am a practice agent')
   await reply.waitFor()
-  // The streaming reply must keep its DOM element when it is stored, so that nothing jumps.
+  // Marks the DOM element of the streaming reply. The stored reply must use the same element, because a new one would
+  // make the page jump.
   await reply.evaluate((row) => row.setAttribute('data-streamed', ''))
   await reply.getByText(/^Replied in/).waitFor()
   await reply
@@ -61,7 +62,7 @@ it('lets messages wait, edits, removes and sends one of them, and gives back an 
   const application = await startApplication({ server: await startServer() })
   const page = await application.window()
   await openChatPage(page)
-  // This agent doesn't read messages while it works.
+  // The agent of this chat doesn't read messages while it works, so they wait in the queue.
   await chatRow(page, 'Pixel 4a test run').click()
   const queue = page.getByRole('region', { name: /follow-up/ })
   const waiting = (text: string) => queue.getByRole('listitem').filter({ hasText: text })
@@ -83,7 +84,7 @@ it('lets messages wait, edits, removes and sends one of them, and gives back an 
   await textOf(page).press('Control+a')
   await page.keyboard.press('Delete')
 
-  // Wait for the first step, because a run that is stopped earlier returns its text to the message field.
+  // Wait for the first step of the run. Stopping the run before it would return its text to the message field.
   await page.getByText('Looking for what the workspace knows').waitFor()
   await waiting('Fourth').getByRole('button', { name: 'Send now' }).click()
   await message(page, 'Fourth').waitFor()

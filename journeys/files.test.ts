@@ -8,7 +8,7 @@ import { goTo } from './support/navigation.ts'
 import { callServer } from './support/call-server.ts'
 import { until } from './support/until.ts'
 
-// Runs in this process, so that the test can read its store and change its clock.
+// The server runs in the test's process, so that the test can read its store and change its clock.
 let server: WorkspaceServer
 let hoursAhead = 0
 let application: Application
@@ -84,7 +84,7 @@ test('a video goes on at its place when its address has expired', async () => {
     element.muted = true
     element.currentTime = 4
   })
-  // Two hours pass, for the server and the page.
+  // Moves the clocks of the server and the page two hours ahead, so that the video's address expires.
   hoursAhead = 2
   await page.evaluate((passed) => {
     const { now } = Date

@@ -68,7 +68,7 @@ it('brings a snoozed issue back by itself', async () => {
     const until = new Date(Date.now() + milliseconds).toISOString()
     return elsewhere(`POST /api/inbox/${first?.id}/snooze`, { until })
   }
-  // Shortened only after the row has gone, because a slow page could miss a short snooze.
+  // Snoozes for an hour, and shortens this only after the row has disappeared. A slow page could miss a short snooze.
   await snoozeFor(3_600_000)
   await row.waitFor({ state: 'detached' })
   await snoozeFor(3000)

@@ -15,7 +15,7 @@ it('shows a new status in every window, and takes back only what the server refu
   const theirs = await openIssues() // shown as a board
   const mine = await openIssues()
   await showAs(mine, 'List')
-  // These two are adjacent, even after the first one has moved to the top of "To do".
+  // These two issues are adjacent in the list, even after the first one has moved to the top of "To do".
   const [changed, refused] = ['Photo upload over weak connections', 'Import visits from a shared calendar']
   const isListed = async (title: string, status: string) =>
     (await cardOf(mine, title).getAttribute('data-status')) === status

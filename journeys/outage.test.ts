@@ -33,7 +33,7 @@ it('says so when the server is away, and every window is up to date once it is b
   await page.getByText('Could not reach the server. Check your connection.').waitFor()
   await until('the card to come back', () => isUnder(page, title, 'To do'))
 
-  // Changes the issue while no window is connected.
+  // Changes the issue through a server on another port, to which no window is connected.
   server = await start()
   await callServer(server, 'PATCH /api/issues/LRK-485', { title: 'Webhooks are tried again' })
   await server.stop()

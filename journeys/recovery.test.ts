@@ -126,7 +126,8 @@ test('a page that does not exist or can not be shown leaves the window around it
   await page.getByRole('button', { name: 'Go to issues' }).click()
   await page.getByRole('tab', { name: 'Issues' }).waitFor()
 
-  // Blocks the code of this page before it is loaded.
+  // Makes the code of the usage page fail to load. The reload is needed because the code may have been loaded in
+  // advance.
   await page.route('**/usage-*.js', (route) => route.abort())
   await page.reload()
   await goTo(page, '/larkfield/usage')

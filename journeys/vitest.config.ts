@@ -20,7 +20,8 @@ export default defineConfig({
     isolate: true,
     // Each journey needs about 400 MB for its server and windows.
     maxWorkers: 3,
-    // Far more than any journey needs, because each wait has its own limit with a better message.
+    // Far more than any journey needs, so that the shorter limit of a single wait ends it first. Its message says what
+    // was missing.
     testTimeout: 600_000,
     hookTimeout: 600_000,
     // On a busy machine a window can miss a click. A real fault fails again.

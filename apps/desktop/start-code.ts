@@ -30,8 +30,9 @@ export function startCode(): Plugin {
     name: 'start-code',
     apply: 'build',
     /**
-     * Adds a separate script for `head-start`. If it were only an import of the main script, it would run after all other code has
-     * loaded. The browser runs the shared file once. Also loads the first page's code early, which the main script imports later.
+     * Adds two tags to the HTML page. The script tag runs `head-start` before the other code has loaded. The main script
+     * imports the same file, but the browser runs it only once. The link tag loads the first page's code in advance,
+     * because the main script imports it late.
      */
     transformIndexHtml: {
       order: 'post',

@@ -142,7 +142,8 @@ it('rests while nobody uses it', async () => {
   const application = await startApplication({ server: await startServer() })
   const page = await application.window()
   await page.locator('[data-peek-target], [data-slot="collection-row"]').first().waitFor()
-  await wait(60_000) // the search index is built and the code of other pages is read ahead
+  // During the first minute, the window builds the search index and loads the code of other pages in advance.
+  await wait(60_000)
   const requests: string[] = []
   page.on('request', (request) => requests.push(`${request.method()} ${new URL(request.url()).pathname}`))
   const used = async () => {
@@ -150,7 +151,8 @@ it('rests while nobody uses it', async () => {
     await wait(100_000)
     return processorTimeOf(application.pid) - before
   }
-  // The demonstration always has running agents, whose titles shimmer. Without a graphics card each of these frames is drawn by the processor.
+  // The demonstration data always has running agents, whose titles are animated. Without a graphics card, the processor
+  // draws each frame of the animation.
   figure('Idle window, while an agent works: share of a core', await used(), '%')
   await page.emulateMedia({ reducedMotion: 'reduce' })
   figure('Idle window, without motion: share of a core', await used(), '%', 1)

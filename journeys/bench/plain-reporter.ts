@@ -8,7 +8,7 @@ export const plainReporter: Reporter = {
     for (const { message } of errors) console.error(`Not measured: ${test.fullName}\n  ${message}`)
   },
   onTestRunEnd(files, errors) {
-    // A file that couldn't be loaded has no tests that could report it.
+    // Prints the errors that belong to no test, for example when a test file couldn't be loaded.
     for (const { message } of [...files.flatMap((file) => file.errors()), ...errors]) console.error(message)
   },
 }

@@ -1,6 +1,6 @@
 /**
- * Sends a request such as "PATCH /api/issues/LRK-482" to the server, like another program of the token's user.
- * Returns the response's JSON, and throws if the server refuses.
+ * Sends a request such as "PATCH /api/issues/LRK-482" to the server with a user's token, as a program outside the
+ * application would. Returns the response's JSON, and throws if the server refuses.
  */
 export async function callServer<Answer = unknown>(
   { url, token }: { url: string; token: string },

@@ -5,8 +5,8 @@ import { places } from '../../scripts/places.mjs'
 import { freshHome } from './application.ts'
 
 /**
- * Copies the built application to a new home folder, as if it was installed there. With `toolVersion`, it includes
- * the practice tool with that version. Returns the options with which `startApplication` runs it.
+ * Installs the built application in a new home folder. With `toolVersion`, the application includes a test build of the
+ * command line tool with that version. Returns the options with which `startApplication` runs it.
  */
 export async function installApplication(toolVersion?: string): Promise<{ home: string; main: string }> {
   const home = freshHome()

@@ -2,7 +2,7 @@ import type { DesktopAPI } from '@quorvel/core/desktop/bridge.ts'
 import type { Page } from 'playwright'
 import type { Application } from './application.ts'
 
-// The preload bridge. It exists only in the page, where the callbacks of evaluate() run.
+// The preload bridge, declared for the callbacks of `page.evaluate()`. They run in the page, and only there it exists.
 declare const desktopAPI: DesktopAPI
 
 /** The button with the account menu. Once it is visible, somebody is signed in and the window reacts to shortcuts and links. */
@@ -21,11 +21,11 @@ export async function goTo(
   })
 }
 
-/** Opens another workspace in its own window. */
+/** Opens another workspace in its own window, and returns the page of that window. */
 export const openWorkspaceWindow = (application: Application, page: Page, slug: string): Promise<Page> =>
   application.nextWindow(() => page.evaluate((wanted) => desktopAPI.openWorkspaceWindow(wanted), slug))
 
-/** Opens an issue in its own window. */
+/** Opens an issue in its own window, and returns the page of that window. */
 export const openIssueWindow = (application: Application, page: Page, identifier: string): Promise<Page> =>
   application.nextWindow(() =>
     page.evaluate((path) => desktopAPI.openIssueWindow({ path, title: '' }), `/larkfield/issues/${identifier}`),

@@ -1,4 +1,7 @@
-/** How long a journey waits for anything before it fails. On a busy machine, opening several windows takes long. */
+/**
+ * How many milliseconds a journey waits for a condition before it fails. Opening several windows takes long on a busy
+ * machine.
+ */
 export const waitLimit = 120_000
 
 /** Repeats a check until it returns a value. After the time limit it throws an error that contains `what`. */

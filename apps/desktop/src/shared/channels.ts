@@ -146,7 +146,7 @@ export interface Pushes extends QueuedPushes {
   'window:foreground-changed': boolean
   'navigation:gesture': 'back' | 'forward'
   'tab:close-active': null
-  /** Whether the key before it was Escape, too. */
+  /** Sent when Escape is pressed. The value tells whether the previous key was Escape, too. */
   'key:escape': boolean
   'context-menu:request': ContextMenuRequest
   'theme-folder:changed': null

@@ -2,5 +2,5 @@ import type { OperatingSystem } from '@quorvel/core/desktop/bridge.ts'
 
 const names: Partial<Record<string, OperatingSystem>> = { darwin: 'macos', win32: 'windows', linux: 'linux' }
 
-/** Takes the name that Node.js has for the system. */
+/** Converts a value of `process.platform` to the application's name for the operating system. */
 export const operatingSystemOf = (platform: string): OperatingSystem => names[platform] ?? 'unknown'

@@ -20,6 +20,6 @@ export class ApiError extends Error {
   }
 }
 
-/** Whether the server refused a request with this status. */
+/** Whether the error is a response of the server with this HTTP status. */
 export const hasStatus = (error: unknown, status: number): error is ApiError =>
   error instanceof ApiError && error.status === status

@@ -8,7 +8,10 @@ interface Note {
   text: string
 }
 
-/** A server that holds one note with the same text already. `lost` requests are handled, but get no response. */
+/**
+ * Simulates a server that already has a note with the same text. A request that is `lost` is handled, but its response
+ * never arrives.
+ */
 function serve(responses: ('lost' | 'unreached' | ApiError | 'ok')[]) {
   const notes: Note[] = [{ id: 'old', text: 'Yes' }]
   const held = [...notes]

@@ -1,13 +1,13 @@
 import { getRequestWorkspace, inWorkspace } from '../platform/workspace-identity.ts'
 import { ApiError } from './api-error.ts'
 
-/** Finds out whether the server has created the record. */
+/** Returns the record that an earlier request has created, or undefined if there is none. */
 type FindCreated<Created> = () => Promise<Created | undefined>
 
-/** An equal request after this time is taken for a new one, not for another attempt. */
+/** How long an equal request counts as a retry. After this time, it creates another record. */
 const RETRY_WITHIN_MS = 10 * 60_000
 
-/** For each request that got no response, how to find the record that it may have created. */
+/** The requests that got no response. `findCreated` searches for the record that the request may have created. */
 const unanswered = new Map<string, { findCreated: FindCreated<unknown>; failedAt: number }>()
 
 /**
@@ -31,7 +31,7 @@ export async function createOnce<Created>(
     if (created) return created
   }
   try {
-    // The window may have switched to another workspace during the search.
+    // The record belongs to the original workspace, even if the window has switched to another during the search.
     return await inWorkspace(workspace, create)
   } catch (error) {
     const isRefused = error instanceof ApiError && error.status < 500
@@ -40,10 +40,12 @@ export async function createOnce<Created>(
   }
 }
 
-/** Returns a `findCreated` for records that are in a list: the first match that the earlier list doesn't have. */
+/** Returns a `findCreated` that reads a list of records and returns the first match that isn't in `earlier`. */
 export const findAddedTo =
   <Entry extends { id: string }>(
-    /** The list before the request. Without it, a new record can't be told from an old one. */
+    /**
+     * The list before the request. Without it, nothing is found, because a new record can't be told from an old one.
+     */
     earlier: readonly { id: string }[] | undefined,
     read: () => Promise<readonly Entry[]>,
     isMatch: (entry: Entry) => boolean,

@@ -10,7 +10,7 @@ export interface RequestOptions {
   signal?: AbortSignal
   /** A POST that only reads. Passed to the request observer, never sent. */
   readOnly?: boolean
-  /** Sent before other reads, because the open page is empty without the response. */
+  /** Whether the request is sent before other reads. Set it if the open page is empty without the response. */
   isUrgent?: boolean
   /** Used instead of the session's token, to test a token before it is stored. */
   token?: string

@@ -85,7 +85,9 @@ export function paletteColor<Color extends string | null | undefined>(hex: Color
   return slot ? `var(--palette-${slot}, ${hex})` : hex
 }
 
-/** Like `paletteColor`, but undefined for anything except six hexadecimal digits. The "#" can be missing. */
+/**
+ * Like `paletteColor`, but returns undefined unless `color` consists of six hexadecimal digits. The "#" is optional.
+ */
 export function labelColor(color: string): string | undefined {
   const [, digits] = /^#?([\da-f]{6})$/i.exec(color) ?? []
   return digits && paletteColor(`#${digits}`)

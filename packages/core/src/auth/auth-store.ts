@@ -162,7 +162,8 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
         const expired = get().status === 'authenticated' || hasSessionToken(storage)
         forgetToken()
         if (get().status === 'unauthenticated') return
-        // Drafts are kept for the next sign-in, but only those of the current workspace can still change.
+        // Saves text that was just typed, while the workspace is still set. Drafts are kept for the next sign-in, but
+        // only those of the current workspace can be changed.
         reportPendingText()
         if (!cookieAuth) setCurrentWorkspace(null, null)
         resetAnalytics()

@@ -9,7 +9,7 @@ export function useLogout(): () => void {
   const queryClient = useQueryClient()
   return useCallback(() => {
     reportPendingText()
-    // Delayed, because the requests that save the last words need the session.
+    // The logout is delayed, because the requests that save the text reported above still need the session.
     setTimeout(() => {
       clearClientSessionData(queryClient)
       useAuthStore.getState().logout()

@@ -275,8 +275,8 @@ export interface DesktopAPI {
 
   onCloseActiveTab(callback: () => void): Unsubscribe
   /**
-   * Also called if the key was pressed inside an embedded frame, whose key events the page doesn't receive. `isAgain`
-   * tells whether the key before it was Escape, too.
+   * Calls `callback` when Escape is pressed, even inside an embedded frame, whose key events the page doesn't receive.
+   * `isAgain` tells whether the previous key was Escape, too.
    */
   onEscape(callback: (isAgain: boolean) => void): Unsubscribe
   onOpenSettings(callback: () => void): Unsubscribe

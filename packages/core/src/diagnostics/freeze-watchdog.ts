@@ -7,7 +7,7 @@ const QUIET_MS = 60_000
 let isInstalled = false
 let reportedAt = -Infinity
 
-/** Reports when the page was blocked for several seconds, at most once a minute. */
+/** Sends an analytics event when the page was blocked for two seconds or longer, at most once a minute. */
 export function installFreezeWatchdog(): void {
   if (isInstalled || typeof window === 'undefined' || typeof PerformanceObserver === 'undefined') return
   isInstalled = true

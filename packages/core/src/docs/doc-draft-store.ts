@@ -54,7 +54,7 @@ export const fromDoc = (doc: Doc): DocDraftEntry => ({
   baseRevision: contentRevisionOf(doc),
 })
 
-/** Appends `content` to the backup of a document's draft. */
+/** Appends text that can't be saved without reverting edits by others to the backup in a document's draft. */
 export function keepDocBackup(key: string, content: string): void {
   const blank: DocDraftEntry = { title: '', content: '', baseTitle: '', baseContent: '', baseRevision: 0 }
   const { backup, ...entry } = useDocDraftStore.getState().entries[key] ?? blank

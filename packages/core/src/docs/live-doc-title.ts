@@ -95,7 +95,9 @@ export class LiveDocTitle {
     }
   }
 
-  /** Saves the title a last time. If that fails, it is left to the next page that opens the document. */
+  /**
+   * Saves the title a last time. If that fails, the typed title stays stored for the next page that opens the document.
+   */
   end = async (): Promise<void> => {
     await this.send()
     this.#keeper.leave()

@@ -25,7 +25,7 @@ export const commentDraftKeys = {
   new: (issueId: string) => `new:${issueId}`,
   reply: (issueId: string, rootCommentId: string) => `reply:${issueId}:${rootCommentId}`,
   edit: (issueId: string, commentId: string) => `edit:${issueId}:${commentId}`,
-  /** A message in a discussion of a document. Without a root comment, it starts a new discussion. */
+  /** The key of a draft in a document's discussion. Without `rootCommentId`, the draft starts a new discussion. */
   doc: (docId: string, rootCommentId = '') => `doc:${docId}:${rootCommentId}`,
   /** Holds only annotations, because the chat store keeps the text. */
   chat: (sessionId = '') => `chat:${sessionId}`,
@@ -45,7 +45,7 @@ export interface CommentDraft {
   pendingAnnotation?: PendingAnnotation
   /** Only on a reply with annotations. */
   replyTarget?: ReplyTarget
-  /** Only on an edit: the comment's text when editing began. */
+  /** The comment's text when editing began. Only the draft of an edit has it. */
   base?: string
   /** In milliseconds. */
   updatedAt: number

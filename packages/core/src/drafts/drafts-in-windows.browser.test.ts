@@ -13,9 +13,9 @@ interface Page {
   entry: (key: string) => comments.CommentDraft | undefined
   issue: ReturnType<(typeof issues)['useIssueDraftStore']['getState']>
   title: () => string
-  /** Begins to edit the description of an issue. */
+  /** Begins to edit the description of an issue, and returns the keeper of its unsaved text. */
   edit: (issueId: string) => keepers.UnsavedTextKeeper
-  /** The descriptions of an issue that closed windows have left. */
+  /** Returns the unsaved descriptions of an issue that were left by closed windows. */
   left: (issueId: string) => Promise<string[]>
   switchTo: (slug: string | null) => Promise<void>
 }

@@ -24,8 +24,8 @@ export type SharedDraftStore<State> = UseBoundStore<StoreApi<State>> & {
   /** Saves pending changes immediately. Call it before the text's only other copy disappears. */
   writeNow: () => void
   /**
-   * Removes a part from any workspace's drafts, because a save can finish after the window has switched to another workspace. With
-   * `isSaved`, a part that was changed during the save is kept.
+   * Removes a part from the drafts of any workspace, because a save can finish after the window has switched to another
+   * one. With `isSaved`, the part is kept if it was changed during the save.
    */
   removePart: (slug: string | null, name: string, isSaved?: (part: unknown) => boolean) => void
 }
@@ -36,7 +36,7 @@ const WRITE_AFTER_MS = 300
 const REMOVALS_KEPT_MS = 24 * 60 * 60 * 1000
 
 const storage = jsonStorage<DraftParts>(defaultStorage)
-/** The current time, but always later than the last change, to keep the order of two changes within one millisecond. */
+/** Returns the current time, or `last + 1` if that is later, so that changes within a millisecond keep their order. */
 const laterThan = (last = 0) => Math.max(Date.now(), last + 1)
 
 /**

@@ -1,6 +1,9 @@
 const PREFIX = 'quorvel-text:'
 
-/** Marks a stored text as being edited in this window, so that other windows don't touch it. The mark ends with the window. */
+/**
+ * Marks a stored text as being edited in this window, so that other windows don't touch it. Returns a function that
+ * removes the mark. Closing the window removes it, too.
+ */
 export function claimText(key: string): () => void {
   let release = () => {}
   const held = new Promise<void>((resolve) => (release = resolve))

@@ -17,20 +17,20 @@ export class UnsavedTextKeeper {
   }
 
   keep({ text, base }: UnsavedText): void {
-    // The store only holds the texts of the current workspace.
+    // The store holds only the texts of the current workspace, which may have changed since the editor was opened.
     if (getCurrentWsId() !== this.#workspace.id) return
     this.#release ??= claimText(this.#key)
     useUnsavedTextStore.getState().keep(this.#key, { text, base, keptAt: Date.now() })
   }
 
-  /** Call it when the text was saved or discarded. */
+  /** Deletes the stored text. Call it when the text was saved or discarded. */
   drop(): void {
     if (!this.#release) return
     useUnsavedTextStore.removePart(latestSlugOf(this.#workspace), this.#key)
     this.leave()
   }
 
-  /** Leaves the text to the next editor that opens. */
+  /** Keeps the stored text, and lets the next editor that opens take it over. */
   leave(): void {
     this.#release?.()
     this.#release = undefined

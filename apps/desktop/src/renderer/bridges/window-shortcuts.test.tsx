@@ -21,9 +21,9 @@ it('closes the dialog around a frame by Escape only when it is pressed twice in 
     return close.mock.calls.length
   }
   expect(pressIn(inside, false)).toBe(0)
-  // Another key was pressed in between.
+  // With `false`, another key was pressed since the last Escape, so this one counts as the first.
   expect(pressIn(inside, false)).toBe(0)
-  // The Escape before it was pressed elsewhere.
+  // An Escape in a frame also counts as the first if the one before it was pressed outside the frame.
   expect(pressIn(document.querySelector('button')!, true)).toBe(0)
   expect(pressIn(inside, true)).toBe(0)
   expect(pressIn(inside, true)).toBe(1)

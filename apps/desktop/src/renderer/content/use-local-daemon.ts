@@ -20,7 +20,8 @@ export function useDaemonCredentials(apiUrl: string, userId: string | undefined)
     const { daemonAPI: daemon } = window
     if (!daemon || !userId) return undefined
     let hasFailed = false
-    // The server creates the daemon's token, so without the server the daemon can't start yet.
+    // Repeated until it succeeds: the server creates the daemon's token, so the daemon can't start while the server is
+    // unreachable.
     const tries = keepTrying(async () => {
       try {
         const token = readSessionToken()

@@ -37,7 +37,8 @@ function useDaemonActions() {
     () =>
       followDaemonStatus((next, isPush) => {
         setStatus(next)
-        if (isPush) setActionLoading(false) // the main process sends a status when an action has taken effect
+        // The main process pushes a new status when an action has taken effect, so the action is no longer in progress.
+        if (isPush) setActionLoading(false)
       }),
     [],
   )

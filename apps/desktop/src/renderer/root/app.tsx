@@ -39,7 +39,10 @@ interface AppProps {
 
 const showNotice: OnToast = (text, kind, description) => void toast[kind](text, { description })
 
-/** An issue window needs no notice that its workspace is gone, because its page says so. */
+/**
+ * Callbacks that only main windows use. An issue window needs no notice when its workspace is gone, because its page
+ * says so.
+ */
 const mainWindowOnly = { onLogout: handleDaemonLogout, onSessionExpired: handleSessionExpired, onToast: showNotice }
 
 const noBridge = { version: 'unknown', os: 'unknown' } as const

@@ -8,7 +8,7 @@ import { DEFAULT_RUNTIME_CONFIG } from '../../runtime-config.ts'
 import { sha256OfFile } from '../../sha256-of-file.ts'
 import { binaryName } from './resolution.ts'
 
-/** The base address of the tool's releases. */
+/** The address from which releases of the command line tool are downloaded. */
 const CLI_DOWNLOAD_BASE = `${DEFAULT_RUNTIME_CONFIG.apiUrl}/downloads/cli`
 const RELEASE_ARCHIVE_PREFIX = 'quorvel-cli-'
 

@@ -80,7 +80,8 @@ export function startTabCoordinator(router: AppRouter): () => void {
     const isOtherHost = next.host !== left.host
     if (isOtherHost || next.url !== left.url) {
       last = next
-      // The store notifies before React renders, so the old page still has its workspace and its scroll positions.
+      // The store calls this before the new page is rendered. The old page still has its workspace and scroll
+      // positions, so its typed text and its scroll positions can be saved now.
       if (isOtherHost) reportPendingText()
       if (left.tabId !== undefined && left.url !== undefined)
         state.commitScrollMemento(left.tabId, routeKeyOf(left.url), captureScrollEntries(left.tabId))
