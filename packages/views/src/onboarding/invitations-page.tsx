@@ -49,7 +49,7 @@ export function InvitationsPage({ invitationId, onBack }: InvitationsPageProps) 
   })
   const { error, row } = useAnswers()
 
-  // Retries without data count as pending again, but must not replace the message.
+  // Show placeholders only for the first load. Retries after an error are also loading, but must not replace the error message.
   const isFirstLoad = [list, linked].some((read) => read.isLoading && read.errorUpdateCount === 0)
   if (isFirstLoad)
     return (

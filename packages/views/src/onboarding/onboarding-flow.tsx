@@ -152,7 +152,7 @@ function useAnswers(user: User) {
         await saveQuestionnaire(latest.current)
         return true
       } catch (error) {
-        // Each keystroke is saved, so without an id a lost connection would show one toast for each of them.
+        // Each keystroke is saved. Because of the `id`, a lost connection shows one toast and not one for each keystroke.
         if (!hasFailed) toast.error(failureText(error), { id: 'unsaved-answers' })
         hasFailed = true
         return !wordlessFailure(error)

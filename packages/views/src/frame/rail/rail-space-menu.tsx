@@ -28,7 +28,7 @@ interface RailSpaceMenuProps {
   state: ReturnType<typeof useRowMenu>
 }
 
-/** The context menu of a space. */
+/** The context menu of a space in the rail, such as Work or Chat. */
 export function RailSpaceMenu({ space, href, title, state }: RailSpaceMenuProps) {
   const { t } = useT('layout')
   const { t: common } = useT('common')
@@ -79,7 +79,7 @@ function MarkChatsRead() {
 
 function MarkAllRead({ mark }: { mark: () => Promise<unknown> }) {
   const { t } = useT('layout')
-  // The menu unmounts before the response, and callbacks that are passed to `mutate` would then not be called.
+  // Handle the error on the promise. The menu unmounts before the response, and callbacks passed to `mutate` would then not be called.
   const markOrTell = () => mark().catch(() => toast.error(t(($) => $.rail.mark_all_read_failed)))
   return (
     <>

@@ -28,7 +28,7 @@ import { WorkspaceAvatar } from '../../workspace/workspace-avatar.tsx'
 import { WorkspaceRow } from './workspace-row.tsx'
 import { WorkspaceTileMenu } from './workspace-tile-menu.tsx'
 
-/** The current workspace's tile. A click lists the other workspaces, and a right click opens this one's menu. */
+/** The current workspace's tile. A click lists the other workspaces, and a right click opens the menu of the current one. */
 export function RailWorkspaces() {
   const { t } = useT('layout')
   const currentId = useWorkspaceId()
@@ -42,7 +42,7 @@ export function RailWorkspaces() {
 
   if (!current) return null
   const unread = unreadWorkspaceIds(summary)
-  // The inbox in the rail already has a badge for the current workspace.
+  // Leave out the current workspace, because the inbox in the rail already has a badge for it.
   unread.delete(currentId)
   const waits = invitations.length > 0 || workspaces.some(({ id }) => unread.has(id))
 

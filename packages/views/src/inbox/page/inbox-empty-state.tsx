@@ -41,7 +41,7 @@ interface InboxEmptyStateProps {
   onClearFiltersAndContinue: () => void
 }
 
-/** Shown on a wide inbox page if no notification is open. */
+/** Fills a wide inbox page while no notification is open. Asks the user to select one, or says that the tab is empty. */
 export function InboxEmptyState(props: InboxEmptyStateProps) {
   const { wsId, tab, visibleCount, totalActiveCount, hasActiveFilters, isCompact = false } = props
   const { t } = useT('inbox')
@@ -114,7 +114,7 @@ const Prompt = ({ icon, description, children }: { icon: ReactNode; description?
 )
 
 interface Undo {
-  /** Null if the action can't be undone. */
+  /** Undoes the last action. Null if it can't be undone. */
   run: (() => void) | null
   isRunning: boolean
 }
@@ -127,7 +127,7 @@ interface InboxZeroProps {
   rises: boolean
 }
 
-/** The state of an empty inbox. Shows what was cleared last, with a button to undo it. */
+/** Shown if the inbox is empty. Names what was cleared last, with a button to undo it. */
 function InboxZero({ wsId, cleared, undo, isCompact, rises: risesAnyway }: InboxZeroProps) {
   const { t } = useT('inbox')
   const snoozeTime = useSnoozeTime()
@@ -203,7 +203,7 @@ function useClearedSummary(): (entry: InboxClearedEntry) => string {
   }
 }
 
-/** Undoes the action that has emptied the inbox, and opens the notification again. */
+/** Returns how to undo the last action that cleared notifications. If it was a single one, undoing also opens it again. */
 function useUndoCleared(wsId: string, entry: InboxClearedEntry | undefined): Undo {
   const { t } = useT('inbox')
   const cache = useQueryClient()
@@ -213,7 +213,10 @@ function useUndoCleared(wsId: string, entry: InboxClearedEntry | undefined): Und
   const { mutateAsync: unsnooze } = useUnsnoozeInbox()
   const [isRunning, setRunning] = useState(false)
 
-  /** Returns the request and the text for its failure, because these mutations don't show an error themselves. */
+  /**
+   * Sends the request that undoes an action. Returns its promise and the text to show if it fails, because these mutations don't show an
+   * error themselves.
+   */
   const reversalOf = (cleared: Exclude<InboxClearedEntry, { kind: 'archived' }>): [Promise<unknown>, string] => {
     switch (cleared.kind) {
       case 'snoozed':
@@ -251,7 +254,7 @@ function useUndoCleared(wsId: string, entry: InboxClearedEntry | undefined): Und
     dismissInboxUndo(cleared.key)
     const isBack = await reverse(cleared)
     if (isBack) {
-      // The list must contain the row before it can be opened.
+      // Reload the list first, because it must contain the notification before that can be opened.
       await cache.cancelQueries({ queryKey: inboxKeys.list(wsId) })
       await cache.invalidateQueries({ queryKey: inboxKeys.list(wsId) })
     }

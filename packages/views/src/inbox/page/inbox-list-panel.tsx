@@ -27,7 +27,7 @@ import { InboxList } from './inbox-list.tsx'
 import { SnoozedInboxList } from './snoozed-inbox-list.tsx'
 import type { InboxPageState } from './use-inbox-page.ts'
 
-/** The list of notifications in windows that are too narrow for the work panel. */
+/** The list of notifications on the inbox page, for windows that are too narrow for the work panel, which otherwise contains it. */
 export function InboxListPanel({ page }: { page: InboxPageState }) {
   const { ws, tab, list, snoozed, archived, lookup, open } = page
   const { t } = useT('inbox')

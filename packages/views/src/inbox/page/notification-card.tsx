@@ -20,7 +20,7 @@ import { useTimeAgo, useTypeLabels } from '../rows/notification-texts.ts'
 interface NotificationCardProps {
   item: InboxItem
   isArchived: boolean
-  /** The notification has left the inbox while it was open. */
+  /** True if the notification has left the inbox while it was open. */
   isSettled: boolean
   onToggleRead: () => void
   /** Archives it, or restores it from the archive. */
@@ -123,7 +123,7 @@ function CardLinks({ type, detail }: { type: string; detail: (key: string) => st
   return null
 }
 
-/** Lets the agent try again with the same prompt. */
+/** Lets the agent try again to create an issue from the same prompt. */
 function RetryButton({ taskId }: { taskId: string | undefined }) {
   const { t } = useT('inbox')
   const { mutateAsync: retry, isPending } = useMutation({
@@ -149,7 +149,7 @@ function RetryButton({ taskId }: { taskId: string | undefined }) {
   )
 }
 
-/** Opens the form for a new issue, filled with the agent's prompt. */
+/** Opens the form for a new issue, filled with the prompt from which the agent could not create an issue. */
 function CreateByHandButton({ prompt, agentId }: { prompt: string | undefined; agentId: string | undefined }) {
   const { t } = useT('inbox')
   const open = () => {

@@ -15,7 +15,7 @@ interface SnoozedInboxListProps {
   onSelect: (issueId: string) => void
 }
 
-/** The snoozed issues, sorted by the time at which they return. Opening one doesn't end its snooze. */
+/** The snoozed issues, sorted by the time at which they return to the inbox. Opening one doesn't end its snooze. */
 export function SnoozedInboxList({ wsId, rows, selectedKey, onSelect }: SnoozedInboxListProps) {
   const { t } = useT('inbox')
   if (rows.length === 0)

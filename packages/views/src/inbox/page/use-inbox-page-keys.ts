@@ -15,8 +15,8 @@ function targetsOf({ tab, list, snoozed, archived }: Pick<InboxPageState, 'tab' 
 }
 
 /**
- * The shortcuts of the inbox page. The bar above an issue also handles the archive shortcut, but each key press is only handled by the
- * first listener, which is this one.
+ * Handles the keyboard shortcuts of the inbox page. The bar above an issue also listens for the archive shortcut, but only the first
+ * listener handles a key press, which is this one.
  */
 export function useInboxPageKeys(page: InboxPageState): void {
   const { ws, tab, selectedKey, detailItem, settledRow, actions, archive, isMovingOn, open } = page
@@ -48,6 +48,6 @@ export function useInboxPageKeys(page: InboxPageState): void {
     else if (settledRow) actions.leave(detailItem, settledRow.reason)
     else actions.archive(detailItem)
   }
-  // The archived notification stays until the next one has opened, and must not be archived twice.
+  // An archived notification stays open until the next one has opened. Ignore the shortcut until then, so that it isn't archived twice.
   useInboxShortcut('archiveInboxItem', detailItem && !isMovingOn ? finish : null)
 }

@@ -25,7 +25,7 @@ function StatusValue({ ws, status }: { ws: string; status: string }) {
   )
 }
 
-/** Describes a notification in one line. */
+/** Describes in one line what a notification is about. */
 export function InboxDetailLabel({ item }: { item: InboxItem }): ReactNode {
   const { t } = useT('inbox')
   const { t: ofIssues } = useT('issues')
@@ -90,7 +90,7 @@ export function InboxDetailLabel({ item }: { item: InboxItem }): ReactNode {
   }
 }
 
-/** Returns why an agent didn't create an issue. If the notification has no body, its title contains the reason. */
+/** Returns why an agent didn't create an issue. Without a body, the reason is the title, unless that only repeats the prompt. */
 const getQuickCreateOutcomeDetail = ({ body, title, details }: InboxItem): string => {
   const prompt = details?.['original_prompt']
   return (body || (title !== prompt && title) || '').replaceAll(/\s+/g, ' ').trim()
@@ -98,11 +98,11 @@ const getQuickCreateOutcomeDetail = ({ body, title, details }: InboxItem): strin
 
 interface InboxActorLineProps {
   item: InboxItem
-  /** Replaces the notification's description. */
+  /** Shown after the actor's name instead of the notification's description. */
   detail?: ReactNode
 }
 
-/** The actor's name and what they did. Notifications from the system have no name. */
+/** The actor's name and what they did. The name is left out if the notification comes from the system. */
 export function InboxActorLine({ item, detail }: InboxActorLineProps) {
   const { getActorName } = useActorName()
   const { actor_type: type, actor_id: id } = item

@@ -17,7 +17,7 @@ import { useInboxPageKeys } from '../page/use-inbox-page-keys.ts'
 import { type InboxPageState, useInboxPage } from '../page/use-inbox-page.ts'
 import { useInboxTabNames } from '../tabs/inbox-tabs.tsx'
 
-/** Shows one notification. The list is in the work panel, or on this page if the window is narrow. */
+/** The inbox page, which shows the open notification. The list is in the work panel, or on this page if the window is narrow. */
 export default function InboxPage() {
   const page = useInboxPage()
   useInboxPageKeys(page)
@@ -50,7 +50,7 @@ function EmptyCanvas({ page }: { page: InboxPageState }) {
   const { ws, tab, list, snoozed, archived, open } = page
   const { notifications } = list
   const clearFilters = useInboxFilterStore((state) => state.clearFilters)
-  // Without the filters, because they can hide all rows.
+  // The rows that would be shown without filters, because the filters can hide all of them.
   const activeRows = useMemo(() => filterInboxItems(notifications, EMPTY_INBOX_FILTERS), [notifications])
   const visibleCount = { inbox: list.rows, snoozed: snoozed.rows, archived: archived.items }[tab].length
   const handleClearFiltersAndContinue = () => {
@@ -105,7 +105,7 @@ const ListSkeleton = () => (
   </div>
 )
 
-/** Registers this page's commands. */
+/** Tells the command bar which commands the inbox offers, and for which notification. */
 function useInboxCommands({ tab, detailItem, settledRow, actions }: InboxPageState): void {
   const { markAllRead, archiveAllRead } = useInboxBulkActions(actions)
   const item = tab === 'inbox' && !settledRow ? detailItem : undefined

@@ -17,7 +17,7 @@ interface InboxRowCardProps {
   title: string
   /** Called before the link opens the notification in this tab. */
   onOpen: () => void
-  // Only actions with a callback are shown.
+  // The card only shows the actions whose callback is defined.
   onMarkRead?: (() => void) | undefined
   onMarkUnread?: (() => void) | undefined
   onArchive?: (() => void) | undefined

@@ -31,7 +31,7 @@ export interface InboxRowHandlers extends Pick<
   InboxActions,
   'markRead' | 'markUnread' | 'archive' | 'unsubscribe' | 'snooze'
 > {
-  /** Called when the row is hovered or focused. */
+  /** Loads the notification's page in advance. Called when the row is hovered or focused. */
   prefetch: (item: InboxItem) => void
 }
 
@@ -41,9 +41,9 @@ interface InboxRowProps {
   active: boolean
   /** Shows one line instead of two. */
   compact: boolean
-  /** Explains why the row is still shown although the list no longer contains it. */
+  /** Says why the row is still shown although the list no longer contains it. Undefined if the list contains it. */
   kept?: string | undefined
-  /** The notification has left the inbox, so the row has no actions. */
+  /** True if the notification has left the inbox. The row then has no actions. */
   settled: boolean
   updatesWhileSnoozed: number
   unsubscribable: boolean
@@ -281,7 +281,7 @@ function RowSnooze({ open, onOpenChange, onSnooze }: RowSnoozeProps) {
   )
 }
 
-/** Replaces the description of an issue whose snooze has just ended. */
+/** Shown instead of the description if an issue's snooze has just ended. `updates` counts what happened during the snooze. */
 function InboxReturnedLine({ updates }: { updates: number }) {
   const { t } = useT('inbox')
   return (

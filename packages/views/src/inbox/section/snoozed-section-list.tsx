@@ -34,7 +34,7 @@ interface SnoozedSectionListProps {
   openKey: string | null
 }
 
-/** The snoozed issues, and when they return. */
+/** Lists the snoozed issues and when they return to the inbox. */
 export function SnoozedSectionList({ wsId, list, limit, openKey }: SnoozedSectionListProps) {
   const { t } = useT('inbox')
   const { unsnooze } = useInboxSnooze()

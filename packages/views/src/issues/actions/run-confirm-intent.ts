@@ -16,7 +16,7 @@ export interface RunConfirmIntent {
   assigneeId: string
   /** The status that the issue moves to. */
   status?: string
-  /** Looked up by `assigneeId` if missing. */
+  /** The assignee's name. If missing, it is looked up by `assigneeId`. */
   assigneeName?: string
   /** Runs once every issue has the change. */
   onApplied?: () => void
@@ -24,7 +24,7 @@ export interface RunConfirmIntent {
 
 type Catalog = Pick<IssueStatusCatalog, 'entryOf'>
 
-/** Null for an unknown status, for which the catalog itself would guess "unstarted". */
+/** Returns the category of a status, or null if the status is unknown. The catalog itself would guess "unstarted" for it. */
 export const resolveStatusCategory = (
   status: string,
   carried: string | null | undefined,
@@ -39,7 +39,10 @@ const startsAgents = (type: string | null | undefined): type is 'agent' | 'squad
   type === 'agent' || type === 'squad'
 const NEVER_STARTS = new Set<IssueStatusCategory | null>(['done', 'closed'])
 
-/** What the person has to confirm before a change starts an agent. Null if it starts none. An unknown status counts as one that does. */
+/**
+ * Returns what the user has to confirm because the change would start an agent, or null if it starts none. A status of unknown category is
+ * treated as one that starts the agent.
+ */
 export function runConfirmIntent(
   issue: Pick<Issue, 'id' | 'status' | 'status_category' | 'assignee_type' | 'assignee_id'>,
   updates: Pick<IssueUpdate, 'status' | 'assignee_type' | 'assignee_id'>,

@@ -19,7 +19,7 @@ const fieldsOf = (field: IssueTextField, { text, base, attachmentIds = [] }: Tex
         ...(attachmentIds.length > 0 && { attachment_ids: [...attachmentIds] }),
       }
 
-/** The title or description of an issue, and how edits of it are saved. */
+/** Manages edits of an issue's title or description, and saves them. */
 export function useIssueText(issue: Issue, field: IssueTextField, update: UpdateIssueFields) {
   const cache = useQueryClient()
   const ws = useWorkspaceId()

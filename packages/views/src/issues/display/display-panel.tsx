@@ -134,7 +134,7 @@ function BoardGrouping() {
       .filter(({ type }) => type === 'select')
       .map(({ id, name }) => ({ value: `property:${id}` as const, label: name })),
   ]
-  // If the property no longer exists, the columns are the statuses.
+  // If the property that the board is grouped by no longer exists, the board is grouped by status.
   const value = options.some((option) => option.value === grouping) ? grouping : 'status'
   return <Choice caption={t(($) => $.display.columns)} value={value} options={options} onChange={setGrouping} />
 }

@@ -8,7 +8,7 @@ import type { PageFacts } from '../surface/facts/page-facts.ts'
 import { barOf } from './gantt-days.ts'
 import type { Timeline } from './gantt-timeline.ts'
 
-/** The same colours as the status icons. */
+/** The colours of the bars by status category. They are the same as those of the status icons. */
 const STATUS_BAR_BG: Readonly<Record<IssueStatusCategory, string>> = {
   unstarted: '[--bar:var(--status-todo)]',
   started: '[--bar:var(--status-in-progress)]',

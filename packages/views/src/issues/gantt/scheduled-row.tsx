@@ -71,7 +71,7 @@ export const ScheduledRow = memo(function ScheduledRow({ issue, project, timelin
   )
 })
 
-/** A simplified row, which is shown during fast scrolling. */
+/** A simplified row, which renders fast enough to be shown during fast scrolling. */
 export const FastScrollRow = ({ issue, timeline }: ScheduledRowProps) => (
   <div className="flex" style={{ height: ROW_HEIGHT }}>
     <p className={`${nameLook} pl-15.5`} style={{ width: LEFT_COL_WIDTH }}>

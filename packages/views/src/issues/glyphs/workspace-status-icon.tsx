@@ -3,7 +3,7 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { StatusIcon, type StatusIconProps } from './status-icon.tsx'
 
 interface WorkspaceStatusIconProps extends Pick<StatusIconProps, 'status' | 'category' | 'inheritColor' | 'className'> {
-  /** Defaults to the current workspace. */
+  /** The workspace that the status belongs to. Defaults to the current one. */
   wsId?: string
 }
 

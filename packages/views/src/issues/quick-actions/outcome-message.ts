@@ -6,7 +6,7 @@ export interface OutcomeMessage {
   kind: 'success' | 'info' | 'error'
 }
 
-/** The message after a quick action. `outcome` says what its comment has started. */
+/** Returns the message to show after a quick action, which posts a comment. `outcome` says what the comment has started. */
 export function outcomeMessage(
   outcome: Pick<TriggerOutcome, 'status'> | undefined,
   targetName: string,

@@ -37,7 +37,7 @@ export function IssueDuplicateOfMarker({ issue, insideLink = false, className }:
 const look =
   'inline-flex flex-none cursor-pointer items-center gap-0.5 rounded-xs font-mono text-caption text-muted-foreground hover:underline'
 
-/** Prevents pressing or dragging the row that contains the marker. */
+/** Stops a press on the marker from also pressing or dragging the row that contains it. */
 const press = { onMouseDown: stopPropagation, onPointerDown: stopPropagation }
 
 function useMarkerTooltip({ identifier, title }: Original): string {

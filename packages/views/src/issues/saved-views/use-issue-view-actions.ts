@@ -62,7 +62,7 @@ export function useIssueViewActions(): IssueViewActions {
   const open = (view: IssueView) => {
     const { containerKey, path, href } = issueViewTarget(ws, view, paths)
     useActiveIssueViewStore.getState().setActive(containerKey, view.id)
-    // If the page is already open, it shows the view from the store and updates the address itself.
+    // If the view's page is already open, it reads the view from the store and updates the address itself.
     if (pathname !== path) push(href)
   }
 

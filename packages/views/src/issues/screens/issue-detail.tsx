@@ -13,7 +13,7 @@ import { IssueDetailSkeleton, IssueLoadError, IssueNotFound } from '../detail/lo
 import { IssuePeekHost } from '../surface/peek/issue-peek-host.tsx'
 
 interface IssueDetailPageProps {
-  /** Called after the issue was deleted, instead of going back to the list. */
+  /** Called after the issue was deleted. If missing, the page goes back to the list. */
   onDelete?: () => void
 }
 

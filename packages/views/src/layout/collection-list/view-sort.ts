@@ -6,7 +6,7 @@ type SortedView<Field extends string> = Pick<
   'sortField' | 'sortDirection' | 'toggleSort' | 'setSortField' | 'setSortDirection'
 >
 
-/** The sorting of a list whose view settings are in a store. The columns' `sortKey`s must be the store's fields. */
+/** Returns the sorting of a list whose view settings are in a store. Each column's `sortKey` must be a sort field of that store. */
 export const viewSort = <Field extends string>(view: SortedView<Field>): CollectionSort => ({
   field: view.sortField,
   direction: view.sortDirection,

@@ -147,7 +147,7 @@ interface ObjectSectionFailureProps {
   onRetry: () => void
 }
 
-/** Replaces a section's content that could not be loaded. An empty state would claim that there is none. */
+/** Shown instead of a section's content if that could not be loaded. An empty state would wrongly say that the section has none. */
 export const ObjectSectionFailure = ({ text, retryLabel, onRetry }: ObjectSectionFailureProps) => (
   <div role="alert">
     <ObjectSectionEmpty

@@ -8,12 +8,12 @@ import { ObjectPage, ObjectPageColumn, type ObjectPageProps } from './object-pag
 import { PropertiesSkeleton } from './properties-skeleton.tsx'
 
 interface UnloadedObjectPageProps extends Pick<ObjectPageProps, 'type' | 'segments'> {
-  /** That of the loaded page, so that its panel appears with the same width. */
+  /** The `layoutId` of the loaded page, so that the panel has the same width while the page loads. */
   layoutId: string
-  /** Where the list of such objects is. */
+  /** The address of the list of such objects. A button leads there if the object is missing. */
   listHref: string
   isPending: boolean
-  /** The server has no such object. */
+  /** True if the server has no such object. */
   isMissing: boolean
   error: unknown
   onRetry: () => void
@@ -26,7 +26,7 @@ interface UnloadedObjectPageProps extends Pick<ObjectPageProps, 'type' | 'segmen
   }
 }
 
-/** The page of an object that is loading, doesn't exist or could not be loaded. */
+/** Shown instead of an object's page while the object is loading, or if it doesn't exist or could not be loaded. */
 export function UnloadedObjectPage({
   layoutId,
   listHref,

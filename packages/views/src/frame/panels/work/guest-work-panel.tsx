@@ -22,7 +22,7 @@ import { useInboxOpenKey } from './use-inbox-open-key.ts'
 
 const InvolvedIcon = ROUTE_ICON_COMPONENTS[WORKSPACE_PAGES.myIssues.icon]
 
-/** The Work panel for guests, who can only see these parts of the workspace. */
+/** The Work panel for guests. It contains only the parts of the workspace that guests can see. */
 export function GuestWorkPanel() {
   const { t } = useT('layout')
   const workspace = useCurrentWorkspace()

@@ -8,11 +8,11 @@ export interface IssueWriteOptions {
   onSuccess?: (saved: Issue) => void
   onError?: (error: Error) => void
   onSettled?: () => void
-  /** Shown if the error has no message of its own. */
+  /** The message to show if the error has none of its own. */
   errorMessage?: string
 }
 
-/** Changes the issues of a page, for its rows, menus and drags. A failed change is reported and undone. */
+/** The functions with which a page's rows, menus and drags change its issues. A failed change is reported and undone. */
 export interface IssueSurfaceActions {
   isPending: boolean
   createIssue: (defaults?: CreateDefaults) => void

@@ -110,7 +110,7 @@ it('begins at the issue under the pointer, which Space opens too', async () => {
 
 const anyChange = { subtree: true, childList: true, attributes: true, characterData: true }
 
-/** Waits for what rows add after their first paint, such as their pickers. */
+/** Waits until the page has stopped changing, because rows add parts such as their pickers after their first paint. */
 const untilStill = () =>
   new Promise<void>((resolve) => {
     let rest: ReturnType<typeof setTimeout> | undefined

@@ -6,8 +6,8 @@ import type { useCommentAnnotations } from './use-comment-annotations.tsx'
 type Annotations = Pick<ReturnType<typeof useCommentAnnotations>, 'cardRef' | 'addSelection'>
 
 /**
- * For the element around texts that can be annotated. Adds the command `label` to the context menu of selected text, unless it is
- * undefined.
+ * Returns a ref for the element around texts that can be annotated. It adds a command to the context menu of selected text, which annotates
+ * the selection. `label` is the command's name. If it is undefined, there is no command.
  */
 export function useAnnotationMenuRef(
   { cardRef, addSelection }: Annotations,

@@ -116,7 +116,7 @@ export function captureCommentSelection(
   }
 }
 
-/** The part of the document between two offsets in the visible text. */
+/** Returns the DOM range between two offsets in the visible text, or undefined if the text doesn't contain them. */
 export function rangeOfText(nodes: readonly IndexedNode[], start: number, end: number): Range | undefined {
   const first = nodes.find((one) => one.start <= start && start < one.end)
   const last = nodes.find((one) => one.start < end && end <= one.end)

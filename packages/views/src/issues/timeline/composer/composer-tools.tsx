@@ -14,7 +14,7 @@ import type { DraftComposer } from './use-draft-composer.ts'
 
 interface ComposerToolbarProps {
   composer: DraftComposer
-  /** Shown instead of the agents that the comment will start. */
+  /** Shown instead of the list of agents that the comment will start. */
   recipients?: ReactNode
   tools?: ReactNode
   className?: string

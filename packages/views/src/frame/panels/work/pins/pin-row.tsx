@@ -32,7 +32,7 @@ interface PinRowProps {
 export const PinRow = (props: PinRowProps) =>
   props.pin.item_type === 'issue' ? <IssuePin {...props} /> : <ProjectPin {...props} />
 
-/** Removes the pin of a deleted record. Other errors only hide the row, because they can be temporary. */
+/** Removes the pin if its issue or project no longer exists. Other errors only hide the row, because they can be temporary. */
 function useUnpinGone(
   wsId: string,
   { error, refetch }: Pick<UseQueryResult, 'error' | 'refetch'>,
@@ -44,7 +44,7 @@ function useUnpinGone(
   useEffect(() => {
     if (!isMissing || hasAsked.current || getCurrentWsId() !== wsId) return
     hasAsked.current = true
-    // Ask again, because the first request can have gone to the workspace that the window has just left.
+    // Confirm the error with a second request, because the first can have gone to the workspace that the window has just left.
     void latest.current.refetch().then((again) => {
       if (hasStatus(again.error, 404) && getCurrentWsId() === wsId) latest.current.onUnpin()
     })
@@ -112,7 +112,7 @@ function ProjectPin({ pin, wsId, active, onUnpin }: PinRowProps) {
   )
 }
 
-/** Has a row's height, so that the layout doesn't jump. */
+/** Placeholder for a pin that is loading. It is as high as a row, so that the layout doesn't jump. */
 const PinSkeleton = () => (
   <li className="flex h-8 items-center gap-2.5 px-3">
     <Skeleton className="size-4" />

@@ -22,8 +22,8 @@ const sidebarCountRequest = ({ table }: SidebarRequest): IssueTableFacetsRequest
 })
 
 /**
- * Returns how many issues a row would list. It requests only the count, because a sidebar list with an observer is taken for one that
- * shows the open issue.
+ * Returns how many issues a row of the sidebar would list. Requests only the count and not the list, because `use-issue-in-tree.ts` takes
+ * every sidebar list with an observer for one that is visible.
  */
 export function useListedCount(wsId: string, request: SidebarRequest | null | undefined, enabled: boolean): number {
   const isRead = enabled && Boolean(request)
