@@ -22,9 +22,9 @@ const canBeHeld = ({ key, control, meta, alt, shift }: KeyInput) =>
   (control || meta) && !alt && !shift && /^\d$/.test(key)
 
 /**
- * Lets the main process handle keys before the page does. Runs in every frame, because key events go to the
- * focused one. `isFree` blocks the page for some milliseconds, unlike Electron. `hold` doesn't block: `releaseKey`
- * gives the key back to the page if the application doesn't use it. `report` receives the keys that can't be shortcuts.
+ * Lets the main process handle keys before the page does. Runs in every frame, because key events go to the focused
+ * one. `isFree` blocks the page for some milliseconds. `hold` doesn't block: `releaseKey` gives the key back to the
+ * page if the application doesn't use it. `report` receives the keys that can't be shortcuts.
  */
 export function installKeys(
   isFree: (input: KeyInput) => boolean,

@@ -49,7 +49,7 @@ const withMouse =
 function launch(profile: string, port: number): ChildProcess {
   const switches = [
     '--remote-debugging-pipe',
-    // Chromium ignores clicks and keys until a new page has been painted. A test can be faster than that.
+    // The browser normally ignores clicks and keys until a new page has been painted. A test can be faster than that.
     ...(settings.doors ? ['--remote-debugging-port=0', '--allow-pre-commit-input'] : []),
     '--no-startup-window',
     '--enable-unsafe-extension-debugging',

@@ -13,7 +13,7 @@ export interface PageScripts {
   /** The source of the application's preload script, if it has one. */
   preload: string | undefined
   arguments: string[]
-  /** Called for the keys in frames that the application can't prevent. */
+  /** Receives the keys pressed in frames that can't be shortcuts. The application can't prevent them. */
   onFrameKey: (input: KeyInput) => void
 }
 

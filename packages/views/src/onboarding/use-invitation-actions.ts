@@ -14,7 +14,8 @@ async function join({ id, workspace_id }: Invitation): Promise<void> {
   try {
     await api.acceptInvitation(id)
   } catch (error) {
-    // An earlier attempt may have worked although its response was lost. The invitation is then used up.
+    // An earlier attempt may have succeeded although its response was lost. Accepting again then fails, but the user is
+    // already a member of the workspace.
     const workspaces = await api.listWorkspaces()
     if (!workspaces.some((workspace) => workspace.id === workspace_id)) throw error
   }

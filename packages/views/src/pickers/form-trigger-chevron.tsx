@@ -1,6 +1,6 @@
 import { ChevronDown } from 'lucide-react'
 
-/** Stands at the end of a picker's button in a form. It points up while the picker is open. */
+/** The arrow at the end of a picker's button in a form. It points up while the picker is open. */
 export const FormTriggerChevron = () => (
   <ChevronDown
     size={16}

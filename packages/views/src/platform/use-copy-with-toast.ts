@@ -1,7 +1,10 @@
 import { useCopyFeedback } from '@quorvel/ui/hooks/use-copy-feedback.ts'
 import { toastCopied } from './toast-copied.ts'
 
-/** For copy buttons that show both a check mark and a toast. */
+/**
+ * Copies text to the clipboard and shows a toast with the result. `copied` is true for a short time afterwards, so that
+ * a button can show a check mark.
+ */
 export function useCopyWithToast(copiedText: string, failedText: string, checkMs?: number) {
   const { copied, copy } = useCopyFeedback(checkMs)
   return { copied, copy: (text: string) => toastCopied(copy(text), copiedText, failedText) }

@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react'
 
-/** Moves the desktop window when it is dragged. Browsers ignore this. */
+/** A style for areas that move the desktop window when they are dragged. Browsers ignore it. */
 export const dragsWindow = { WebkitAppRegion: 'drag' } as CSSProperties
 
-/** For controls on such an area, which would otherwise receive no clicks. */
+/** A style for controls in an area that moves the window. Without it, they would receive no clicks. */
 export const receivesClicks = { WebkitAppRegion: 'no-drag' } as CSSProperties

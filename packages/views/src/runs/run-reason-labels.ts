@@ -83,7 +83,7 @@ export function cancellationActorLabel(
     : undefined
 }
 
-/** Who cancelled a run, and why it failed or was cancelled. */
+/** Returns a text that says who cancelled a run, and why it failed or was cancelled. */
 export function useStatusReason(task: AgentTask): string | undefined {
   const { t } = useT('agents')
   const why = task.status === 'failed' ? failureReasonLabel(task.failure_reason, t) : cancelReasonLabel(task, t)

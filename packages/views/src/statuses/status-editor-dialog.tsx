@@ -19,7 +19,7 @@ import { StatusIcon } from '../issues/glyphs/status-icon.tsx'
 import { ColorPicker } from '../settings/catalog/color-picker.tsx'
 
 const [MAX_NAME_LENGTH, MAX_DESCRIPTION_LENGTH] = [64, 256]
-/** Not an existing status, so that the icon depends only on the chosen category and shape. */
+/** A placeholder that matches no existing status, so that the icon depends only on the chosen category and shape. */
 const NEW_STATUS = 'new-status'
 
 interface StatusEditorDialogProps {

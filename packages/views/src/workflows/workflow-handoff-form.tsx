@@ -121,7 +121,10 @@ interface StepDraft {
   step: IssueWorkflowStep
 }
 
-/** The edited step. A change of the saved step replaces the edit, but changes of other columns don't. */
+/**
+ * Returns the edited workflow step of a status. If the saved step changes, it replaces the edit. Changes to other steps
+ * don't.
+ */
 function useStepDraft(workflow: IssueWorkflow, statusKey: string) {
   const saved = workflowStep(workflow, statusKey) ?? {
     status_key: statusKey,

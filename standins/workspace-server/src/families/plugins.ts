@@ -48,7 +48,7 @@ function checkSchedules({ contributes }: Manifest): void {
   try {
     for (const { schedule } of contributes?.hooks ?? []) {
       if (!schedule) continue
-      // Anybody can write a package, so required fields can be missing.
+      // Anybody can write a package, so fields that the type requires can be missing.
       const { cron, timezone }: { cron?: string; timezone?: string } = schedule
       readSchedule(cron ?? '', timezone)
     }

@@ -166,7 +166,7 @@ const machineOf = ({ store, workspace }: WorkspaceCall, runtime: StoredRuntime):
     .list(store, { workspaceId: workspace.id })
     .filter(({ id, daemon_id }) => id === runtime.id || (daemon_id && daemon_id === runtime.daemon_id))
 
-/** The number of runs that these runtimes are working on, without those that still wait. */
+/** Returns the number of runs that these runtimes are working on. Runs that still wait don't count. */
 export function countActiveRuns({ db }: Store, machine: StoredRuntime[]): number {
   const active = db.get<{ count: number }>(
     `SELECT count(*) AS count FROM tasks WHERE status IN ('dispatched', 'running') AND runtime_id IN (SELECT value FROM json_each(?))`,

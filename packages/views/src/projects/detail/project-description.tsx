@@ -54,7 +54,7 @@ function DescriptionEditor({ project }: { project: Project }) {
   const editor = useRef<ContentEditorHandle>(null)
   const edited = useProjectText(project, 'description')
   const stored = project.description ?? ''
-  // The editor only reads its first value when it is created.
+  // The editor reads its value only when it is created, so it is shown only once that value is known.
   if (!edited.isReady) return <div className="min-h-12" />
   return (
     <>

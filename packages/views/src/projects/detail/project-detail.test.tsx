@@ -101,7 +101,7 @@ it('keeps a description that the server refuses, also when the page is opened ag
 })
 
 it('saves the newest text that closed windows have left, and offers the others', async () => {
-  // The store only takes texts of the current workspace.
+  // The store accepts unsaved texts only for the current workspace, so the workspace must be set first.
   setCurrentWorkspace('acme', 'acme')
   await Promise.resolve()
   const { keep } = useUnsavedTextStore.getState()

@@ -7,7 +7,7 @@ import { useQueryClient } from '@tanstack/react-query'
 import { isSameText, TextConflict } from '../../editor/unsaved-text/text-saves.ts'
 import { useTextSaves } from '../../editor/unsaved-text/use-text-saves.ts'
 
-/** The title or description of a project, and how edits of it are saved. */
+/** Returns the state of a project's title or description while it is edited, and saves the edits. */
 export function useProjectText(project: Project, field: 'title' | 'description') {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
@@ -19,7 +19,8 @@ export function useProjectText(project: Project, field: 'title' | 'description')
     {
       read: () => textOf(latest()),
       async send({ text, base }) {
-        // The server doesn't compare the texts of projects.
+        // The server doesn't check whether a text has changed since the edit began. Without this check, the edit could
+        // overwrite somebody else's newer text.
         if (latest() && !isSameText(base, textOf(latest()))) throw new TextConflict()
         return textOf(await update({ id: project.id, [field]: text || null }))
       },

@@ -20,7 +20,10 @@ interface AddRepositoryPanelProps {
   attachedUrls: readonly string[]
   busy?: boolean
   onAttach: (url: string, ref?: string) => void | Promise<void>
-  /** Makes the workspace's repositories a multiple choice. Without it, choosing one calls `onAttach`. */
+  /**
+   * Called when a repository of the workspace is selected or deselected. With it, several can be selected. Without it,
+   * choosing one calls `onAttach`.
+   */
   onToggle?: (url: string) => void
 }
 

@@ -79,7 +79,7 @@ interface LocalFolderRowProps extends RowProps {
   /** The folder is on this machine. */
   current: boolean
   currentMachineTitle: string
-  /** The machine with the folder, if the workspace knows it. */
+  /** The machine that has the folder. Undefined if the workspace doesn't know the machine. */
   machine: Pick<RuntimeMachine, 'title' | 'health'> | undefined
   serverValidatesWorktree: boolean
 }

@@ -1,8 +1,8 @@
 import { hashSource } from './hash-source.ts'
 
 /**
- * Remembers the size of blocks by their source while the window is open, so that the text below doesn't jump when a
- * block is rendered again. The caller must validate what it reads.
+ * Returns the size that a block with this source had when it was last rendered in this window. With it, the text below
+ * doesn't jump when the block is rendered again. The caller must validate the result.
  */
 export function readCachedSize(prefix: string, source: string): unknown {
   try {
@@ -16,7 +16,7 @@ export function writeCachedSize(prefix: string, source: string, size: unknown): 
   try {
     sessionStorage.setItem(prefix + hashSource(source), JSON.stringify(size))
   } catch {
-    // Storage is full or unavailable. The text may then jump.
+    // Storage is full or unavailable. The text below the block may then jump when the block is rendered again.
   }
 }
 

@@ -25,7 +25,7 @@ export function getMermaidLayout(svg: string): DiagramLayout | undefined {
 export const previewHeightOf = ({ height, previewHeight }: DiagramLayout): number =>
   Math.min(previewHeight ?? height, MERMAID_PREVIEW_MAX_HEIGHT_PX)
 
-/** Returns the diagram's last size in this window. */
+/** Returns the size that the diagram had when it was last rendered in this window. */
 export function readCachedLayout(chart: string): DiagramLayout | undefined {
   const stored = readCachedSize(MERMAID_LAYOUT_CACHE_PREFIX, chart)
   if (!isRecord(stored)) return undefined

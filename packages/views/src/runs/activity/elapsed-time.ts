@@ -3,7 +3,10 @@ import { twoDigits } from '@quorvel/core/lib/two-digits.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
 import { useSyncExternalStore } from 'react'
 
-/** The duration of a run or a part of it, like "3m 07s". Padded so that the values in a column align. */
+/**
+ * Formats the duration of a run or a part of it, like "3m 07s". The second number has two digits, so that the values in
+ * a column align.
+ */
 export function formatLaneTotal(ms: number): string {
   const seconds = Math.round(ms / 1000)
   const minutes = Math.floor(seconds / 60)
@@ -12,7 +15,7 @@ export function formatLaneTotal(ms: number): string {
   return `${Math.floor(minutes / 60)}h ${twoDigits(minutes % 60)}m`
 }
 
-/** The elapsed time of an active run. Empty for an invalid start. */
+/** Formats the time since an active run started. Returns an empty text if the start is invalid. */
 export function formatDuration(fromIso: string, nowMs: number): string {
   const from = Date.parse(fromIso)
   return Number.isNaN(from) ? '' : formatLaneTotal(Math.max(0, nowMs - from))

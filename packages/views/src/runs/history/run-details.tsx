@@ -13,7 +13,7 @@ interface RunDetailsProps {
   /** For `aria-controls` of the row's button. */
   id: string
   run: TimelineRun
-  /** From `useStatusReason`. */
+  /** Who cancelled the run, and why it failed or was cancelled. Comes from `useStatusReason`. */
   reason: string | undefined
 }
 

@@ -43,7 +43,7 @@ export function RuntimeSettingsPage({ machineId, runtimeId }: RuntimeSettingsPag
       runtime={runtime}
       machineHref={paths.runtimeDetail(locator)}
       machineLabel={machine.title}
-      // `locator` can be the deleted runtime's id, so the address uses the machine's.
+      // `locator` can be the id of the deleted runtime, which no longer leads to a page. The machine's id still does.
       afterDeleteHref={machine.runtimes.length > 1 ? paths.runtimeDetail(machine.id) : paths.runtimes()}
     />
   )

@@ -27,7 +27,6 @@ interface ProfileDetailsFormProps {
   /** The agent program that a new one is based on. */
   family?: string
   daemonId?: string | undefined
-  /** Whether the form shows its own heading. */
   hasHeading?: boolean
   onBack?: () => void
   onCancel: () => void
@@ -36,7 +35,10 @@ interface ProfileDetailsFormProps {
 
 type Invalid = 'displayName' | 'commandLine'
 
-/** Whether another profile already has the name. A machine that can't take the profile causes the same status. */
+/**
+ * Whether saving failed because another profile already has the name. The server also answers with status 409 if a
+ * machine can't take the profile.
+ */
 const isDuplicateName = (error: unknown) =>
   hasStatus(error, 409) && !(isRecord(error.body) && error.body['code'] === 'runtime_profile_machine_conflict')
 

@@ -120,7 +120,10 @@ export function useAgentCommandGroup(context: ContextOf<'agent'> | undefined): P
   const isAllowed = canAssignAgentToIssue(agent, member).allowed
   const isUsable = isAllowed && isAgentRuntimeBound(agent)
   const isPinned = pinned?.some(({ agent_id }) => agent_id === id) ?? false
-  /** Everybody sees the commands. One that can't be used explains why. */
+  /**
+   * Wraps an action that needs a usable agent. Everybody sees the command, but if the agent can't be used, it only
+   * shows the reason.
+   */
   const guarded = (action: () => void) => () => {
     if (isUsable) action()
     else if (isAllowed) toast.error(agents(($) => $.detail.runtime_required_toast))

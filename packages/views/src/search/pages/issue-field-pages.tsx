@@ -35,12 +35,17 @@ function sharedOf<Value>(issues: readonly Issue[], valueOf: (issue: Issue) => Va
   return others.every((value) => value === first) ? first : undefined
 }
 
-/** Tells the inbox what was done, because its message about the issue's notification names the action. */
+/**
+ * Tells the inbox which action was performed on the issue. Its message about the issue's notification names the action.
+ */
 function noteForInbox(target: IssueTarget, action: InboxBarAction): void {
   if (target.kind === 'single') noteInboxBarAction(target.issue.id, action)
 }
 
-/** The project of all issues, whose workflow defines their statuses. Null without a project, undefined if the issues' projects differ. */
+/**
+ * Returns the project that all issues belong to. Its workflow defines their statuses. Null if they have no project,
+ * undefined if their projects differ.
+ */
 function sharedProjectIdOf(target: IssueTarget): string | null | undefined {
   if (target.kind === 'single') return target.issue.project_id ?? null
   return sharedOf(target.issues, ({ project_id }) => project_id ?? null) ?? undefined

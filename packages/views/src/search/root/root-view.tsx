@@ -132,7 +132,7 @@ function useResultGroups(model: RootModel): ResultGroup[] {
             content: <PaletteGroup heading={t(($) => $.groups[type])}>{content}</PaletteGroup>,
           },
         ]
-  /** A group of sorted hits. Its score is that of the first one. */
+  /** Creates a group of results from sorted hits. The group has the score of its first hit. */
   const hits = <Item,>(
     type: Exclude<GroupType, 'context'>,
     found: readonly ScoredHit<Item>[],
@@ -272,7 +272,10 @@ interface FoundProps {
   server: RootModel['server']
 }
 
-/** Results for an earlier text stay visible while the next ones load, but can't be chosen. */
+/**
+ * Lists the projects that match the search. While results for a changed text load, the earlier ones stay visible but
+ * can't be chosen.
+ */
 function FoundProjects({ projects, server }: FoundProps & { projects: RootModel['partitioned']['liveProjects'] }) {
   const { navigate } = usePalette()
   const paths = useWorkspacePaths()

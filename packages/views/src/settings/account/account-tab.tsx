@@ -47,7 +47,7 @@ function useSaveProfile() {
     const saved = await api.updateMe(patch)
     const state = useAuthStore.getState()
     if (state.user?.id !== saved.id) return // signed out meanwhile
-    // Takes over only the written fields, because the response to an earlier request can contain old values of the others.
+    // Updates only the fields of this request. If responses arrive out of order, the other fields can have old values.
     const written = (Object.keys(patch) as (keyof Profile)[]).map((field) => [field, saved[field]])
     state.setUser({ ...state.user, ...Object.fromEntries(written) })
     const ws = getCurrentWsId()

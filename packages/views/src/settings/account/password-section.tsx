@@ -11,7 +11,10 @@ import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsSection } from '../blocks/settings-section.tsx'
 import { isPasswordReady, NewPasswordFields, noPassword } from './new-password.tsx'
 
-/** Doesn't use a mutation, because its cache would keep the passwords. */
+/**
+ * The form for setting or changing the user's password. It doesn't use a mutation, because the mutation cache would
+ * keep the passwords.
+ */
 export function PasswordSection({ hasPassword }: { hasPassword: boolean }) {
   const { t } = useT('settings')
   const id = useId()

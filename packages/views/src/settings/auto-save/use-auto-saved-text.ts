@@ -8,7 +8,7 @@ import { useKeptEdit } from './use-kept-edit.ts'
 
 interface AutoSavedTextOptions {
   savedValue: string
-  /** Names the record and the field that the text belongs to. */
+  /** Identifies the record and the field that the text belongs to. Unsaved edits are kept under this key. */
   resetKey: string
   /** Fails by throwing. */
   onSave: (text: string) => Promise<unknown>
@@ -17,8 +17,8 @@ interface AutoSavedTextOptions {
 }
 
 /**
- * A text field that saves itself: while somebody types, when the focus leaves it, and when its page is closed by keyboard. A text that can't be
- * saved is kept, and saved when the field is shown again.
+ * The state of a text field that saves itself: while somebody types, when the field loses the focus, and when its page
+ * is closed by keyboard. A text that can't be saved is kept, and saved when the field is shown again.
  */
 export function useAutoSavedText({ savedValue, resetKey, onSave, isRequired = false }: AutoSavedTextOptions) {
   const { t } = useT('settings')
@@ -36,7 +36,7 @@ export function useAutoSavedText({ savedValue, resetKey, onSave, isRequired = fa
       await onSave(clean(text))
       markSaved(text)
     },
-    // A toast, because the status line disappears together with the field.
+    // The field's status line reports failures. Once the field is gone, a toast does.
     onError(error) {
       if (isGone.current)
         toast.error(

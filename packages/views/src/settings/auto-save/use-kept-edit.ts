@@ -3,13 +3,16 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { useEditedValue } from './use-edited-value.ts'
 
 /**
- * `useEditedValue` for a text that must not be lost: an edit that couldn't be saved is shown again the next time. `resetKey` must also name
- * the field.
+ * Like `useEditedValue`, but keeps an edit that couldn't be saved and shows it again the next time. `resetKey` must
+ * identify both the record and the field.
  */
 export function useKeptEdit(savedValue: string, resetKey: string) {
   const { value, edited, edit, markSaved } = useEditedValue(savedValue, resetKey)
   const kept = useKeptText('setting', resetKey, savedValue)
-  /** An earlier edit that would overwrite a newer text, and is only offered for copying. */
+  /**
+   * An earlier edit that couldn't be saved, if the saved text has changed since. Saving it would overwrite the newer
+   * text, so it is only offered for copying.
+   */
   const [outdated, setOutdated] = useState(kept.isEdited && kept.isOutdated ? kept.text : undefined)
   const resume = useEffectEvent(() => {
     if (kept.isEdited && outdated === undefined) edit(kept.text)
@@ -20,7 +23,7 @@ export function useKeptEdit(savedValue: string, resetKey: string) {
     edited,
     edit: (text: string) => {
       edit(text)
-      // A required text that was emptied must not come back empty.
+      // An empty text isn't kept. Otherwise a required field would be empty the next time it is shown.
       kept.edit(text.trim() === '' ? savedValue : text)
     },
     markSaved: (text: string) => {
@@ -31,7 +34,7 @@ export function useKeptEdit(savedValue: string, resetKey: string) {
       text: outdated,
       discard: () => {
         setOutdated(undefined)
-        // The person can have typed a newer text, which stays.
+        // Discards the kept text only if it is still the outdated one. Otherwise a newer edit would be lost.
         if (kept.text === outdated) kept.discard()
       },
     },

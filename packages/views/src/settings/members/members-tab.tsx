@@ -88,7 +88,7 @@ function WorkspaceMembers({ workspace }: { workspace: Workspace }) {
     if (view === 'invitations')
       return <InvitationList workspace={workspace} list={invitations} canManage={canManage} ask={ask} />
     if (view === 'links') return <ShareLinkList ws={ws} list={links} />
-    // Otherwise a list that couldn't be loaded would look like an empty team.
+    // Without this message, a list that couldn't be loaded would look like an empty team.
     if (!memberList.data && memberList.error)
       return <SettingsLoadFailure text={t(($) => $.members.load_failed)} onRetry={() => void memberList.refetch()} />
     return (
@@ -177,7 +177,7 @@ function useView(offered: readonly View[]): [view: View, setView: (view: View) =
   ]
 }
 
-/** Opens the invite dialog for links with the parameter "invite", and removes the parameter. */
+/** Opens the invite dialog if the page's address has the parameter "invite", and removes the parameter. */
 function useInviteRequest(viewer: Member | undefined, canManage: boolean, onInvite: () => void): void {
   const { pathname, searchParams, replace } = useNavigation()
   const isAsked = viewer !== undefined && searchParams.has('invite')

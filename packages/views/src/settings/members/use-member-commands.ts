@@ -28,7 +28,10 @@ export function useMemberCommands({ id: ws, name: workspace }: Workspace, ask: (
   const [passwordOf, setPasswordOf] = useState<Member>()
 
   const commands = useMemo((): MemberCommands => {
-    /** Marks the row as busy until the list shows the change, and reports the result. */
+    /**
+     * Performs a change to a member and shows a toast with the result. The member's row is busy until the list shows
+     * the change.
+     */
     const carryOut = async (member: Member, work: () => Promise<unknown>, done: string, failed: string) => {
       setBusy(member)
       try {

@@ -38,7 +38,8 @@ export function SettingsNavigation({ groups, shown, onOpenResult }: SettingsNavi
   const index = useSettingsSearchIndex(isOpen ? allPages : noPages)
   const results = useMemo(() => searchSettings(index, query), [index, query])
 
-  // Links and the palette can open a page whose entry is scrolled out of view.
+  // Scrolls the entry of the open page into view. Links and the command palette can open a page whose entry is out of
+  // view.
   const reveal = useCallback((entry: HTMLAnchorElement | null) => entry?.scrollIntoView({ block: 'nearest' }), [])
 
   const pathOf = ({ tab, anchor, integration }: SettingsSearchResult): string => {

@@ -58,7 +58,7 @@ export function SettingsSearch({ query, onQueryChange, results, pathOf, onOpen, 
     <>
       <div className="flex-none px-3 pb-2">
         <SearchField
-          // The person has just asked for this field.
+          // The field appears only when the user asks for it, so it may take the focus.
           // oxlint-disable-next-line jsx-a11y/no-autofocus
           autoFocus
           role="combobox"

@@ -23,7 +23,7 @@ const EXPIRY_KEYS = ['30', '90', '180', '365', 'never'] as const
 type Expiry = (typeof EXPIRY_KEYS)[number]
 const DEFAULT_EXPIRY: Expiry = '90'
 
-/** Tokens with which programs sign in as the user. */
+/** The settings page for access tokens, with which programs sign in as the user. */
 export default function TokensTab() {
   const { t } = useT('settings')
   const { tokens, isLoading, hasFailed, load } = useAccessTokens()

@@ -32,7 +32,10 @@ export function WorkspaceExits({ workspace, isOwner }: WorkspaceExitsProps) {
   const [open, setOpen] = useState<'leave' | 'delete-workspace'>()
   const { id, name } = workspace
 
-  /** Without another workspace, the window offers to create one as soon as this one is gone from the list. */
+  /**
+   * Opens another workspace. If there is none, the window offers to create one as soon as this one is gone from the
+   * list.
+   */
   const navigateAwayFromCurrentWorkspace = () => {
     const other = workspaces.find((candidate) => candidate.id !== id)
     if (other) push(paths.workspace(other.slug).issues())

@@ -25,7 +25,8 @@ export function DeleteSkillsDialog({ rows, wsId, open, onOpenChange, onDeleted }
   const client = useQueryClient()
   const [isDeleting, setDeleting] = useState(false)
   const [deletedIds, setDeletedIds] = useState<ReadonlySet<string>>(() => new Set())
-  // The deleted rows disappear from `rows` at once. The question's text must not change meanwhile, nor while the dialog closes.
+  // The rows that the dialog asks about. Deleted skills disappear from `rows` at once, but the question must not change
+  // during the deletion or while the dialog closes.
   const [asked, setAsked] = useState(rows)
   if (open && !isDeleting && rows.length > 0 && rows !== asked) setAsked(rows)
   const left = asked.filter(({ skill }) => !deletedIds.has(skill.id))

@@ -13,7 +13,8 @@ export function SkillDetailPage({ skillId }: { skillId: string }) {
   const { t } = useT('skills')
   const paths = useWorkspacePaths()
   const { data: skill, error, isPending, refetch } = useQuery(skillDetailOptions(useWorkspaceId(), skillId))
-  // While this page deletes the skill, the skill can already be missing. The page stays until it navigates away.
+  // While this page deletes its skill, the server may already report the skill as missing. The page still shows it
+  // until it navigates away.
   const [isDeleting, setDeleting] = useState(false)
   const segments = [{ href: paths.skills(), label: t(($) => $.page.title) }]
   if (skill && (!hasStatus(error, 404) || isDeleting))

@@ -60,12 +60,13 @@ export function RuntimeLocalSkillImportPanel(props: PanelProps) {
     ({ runtime_mode, owner_id }) => runtime_mode === 'local' && (!userId || owner_id === userId),
   )
   const [runtimeId, setRuntimeId] = useState('')
-  // Chosen automatically only once. If the runtime disappears, the user chooses another one.
+  // The first runtime is selected automatically, but only once. If the selected runtime disappears, the user chooses
+  // another one.
   const [first] = offered
   if (runtimeId === '' && first) setRuntimeId(first.id)
   return (
     <RuntimeImport
-      // Resets the selection, because another machine has other skills.
+      // Resets the selected skills when the runtime changes, because another machine has other skills.
       key={runtimeId}
       {...props}
       offered={offered}

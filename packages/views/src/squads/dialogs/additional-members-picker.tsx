@@ -164,7 +164,8 @@ export function MemberChip({ m: { member_type, member_id, name }, onRemove }: Me
           type="button"
           aria-label={label}
           className="rounded-full p-0.5 text-muted-foreground hover:bg-accent hover:text-foreground"
-          // Otherwise the popover around it would open or close.
+          // The button is inside the trigger of a popover. Without these handlers, using it would open or close the
+          // popover.
           onPointerDown={stopPropagation}
           onMouseDown={stopPropagation}
           onKeyDown={stopPropagation}

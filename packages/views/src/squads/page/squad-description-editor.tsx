@@ -21,7 +21,7 @@ const focusAtEnd = (field: HTMLTextAreaElement | null) => {
 /** A squad's description, edited in place. Leaving the field saves it, and Escape discards the edit. */
 export function SquadDescriptionEditor({ squadId, value, onSave }: SquadDescriptionEditorProps) {
   const { t } = useT('squads')
-  // If the server refuses a text, the next edit begins with it.
+  // Keeps a text that the server refused, so that the next edit begins with it.
   const { text, isOutdated, edit, discard, settle } = useKeptText('description', squadId, value)
   const [isEditing, setEditing] = useState(false)
   /** The text on its way to the server. */
@@ -34,18 +34,19 @@ export function SquadDescriptionEditor({ squadId, value, onSave }: SquadDescript
     setEditing(false)
     if (isDiscarded.current) discard()
     if (isDiscarded.current || text === shown) return
-    // Only looking at an earlier edit must not overwrite a description that somebody else has changed since.
+    // The kept text is older than the saved description. It is saved only if the user has typed, because merely opening
+    // the editor must not overwrite somebody else's change.
     if (isOutdated && !hasTyped.current) return
     setPending(text)
     try {
       await onSave(text)
       settle(text)
     } catch {
-      // Already reported.
+      // `onSave` has already reported the failure.
     }
     setPending(undefined)
   }
-  // The field reports no blur when its page is left by keyboard.
+  // Saves the edit when the page is left by keyboard, because the field then reports no blur.
   useReportOnLeave(() => {
     if (isEditing) void leave()
   })

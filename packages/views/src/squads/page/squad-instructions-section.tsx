@@ -84,7 +84,8 @@ function InstructionsEditor({ squadId, saved, onSave, onEnd }: InstructionsEdito
     }
   }
   const cancel = () => {
-    // Otherwise the editor would report its last keys when it unmounts.
+    // The editor reports its text with a delay. Without this call, it would report the last keys when it unmounts,
+    // after the edit was discarded.
     editor.current?.flushPendingUpdate()
     discard()
     onEnd()

@@ -26,7 +26,7 @@ export function nextHtmlBlockHeight(state: HtmlBlockHeightState, reported: numbe
   return streak >= RUNAWAY_STREAK ? { ...state, frozen: true } : { height: reported, step, streak, frozen: false }
 }
 
-/** Returns the block's last height in this window. */
+/** Returns the height that the block had when it was last rendered in this window. */
 export function readCachedHeight(html: string): number | undefined {
   const height = readCachedSize(HEIGHT_CACHE_PREFIX, html)
   return isPositive(height) ? height : undefined
