@@ -7,7 +7,10 @@ export const isWorkspaceDeletePending = (ws: string): boolean => beingDeleted.ha
 export const markWorkspaceDeletePending = (ws: string): void => void beingDeleted.add(ws)
 export const unmarkWorkspaceDeletePending = (ws: string): void => void beingDeleted.delete(ws)
 
-/** Leaves a workspace to which the user has lost access. The window opens another one from the cached list. */
+/**
+ * Clears the current workspace after the user has lost access to it. The window then opens another one from the cached
+ * list.
+ */
 export function relocateAfterWorkspaceLoss(_ws: string): void {
   setCurrentWorkspace(null, null)
 }

@@ -29,7 +29,8 @@ export function HoverCardContent({
       <Base.Positioner
         {...{ side, sideOffset, align, alignOffset, anchor }}
         className="z-50"
-        // The card is in a portal, but React events still bubble to the row that contains it, whose handlers must not run.
+        // React events bubble from the card's portal to the row that contains the card. Without these handlers, a click
+        // in the card would also count as a click on the row.
         onClick={stopPropagation}
         onContextMenu={stopPropagation}
         onAuxClick={stopPropagation}

@@ -4,11 +4,11 @@ import { InputGroup, InputGroupAddon, InputGroupInput } from './input-group.tsx'
 import type { InputProps } from './input.tsx'
 
 export interface SearchFieldProps extends Omit<InputProps, 'className' | 'aria-label'> {
-  /** The accessible name, and by default the placeholder. */
+  /** The field's accessible name. It is also the placeholder, unless `placeholder` is set. */
   label: string
-  /** For the box around the field. */
+  /** Class names for the box around the field, not for the input itself. */
   className?: string
-  /** Shown after the text, such as a button that clears it. */
+  /** Rendered at the end of the field, such as a button that clears the text. */
   children?: ReactNode
 }
 

@@ -88,7 +88,7 @@ export interface SelectContentProps
     PlainClass<Base.Popup.Props>,
     Pick<Base.Positioner.Props, 'side' | 'sideOffset' | 'align' | 'alignOffset' | 'alignItemWithTrigger'> {}
 
-/** Renders the `items` of a `Select` whose content has no children. */
+/** Renders an option for each of the `items` of the surrounding `Select`. Used if `SelectContent` has no children. */
 function ItemsAsOptions() {
   const items = use(ItemsContext)
   return (
@@ -101,7 +101,7 @@ function ItemsAsOptions() {
   )
 }
 
-/** The list of options. Without children, it shows the `items` of the `Select`. */
+/** The popup with the options. Without children, it shows an option for each of the `items` of the `Select`. */
 export function SelectContent({
   side = 'bottom',
   sideOffset = 4,

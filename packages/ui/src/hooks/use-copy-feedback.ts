@@ -6,7 +6,7 @@ const COPY_FEEDBACK_DURATION_MS = 2000
 interface CopyFeedback {
   /** True for a moment after each successful copy. */
   copied: boolean
-  /** Resolves to whether the copy succeeded. */
+  /** Resolves to true if the text was copied, and to false otherwise. */
   copy: (text: string) => Promise<boolean>
 }
 

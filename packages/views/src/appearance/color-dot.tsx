@@ -1,6 +1,6 @@
 import { labelColor } from '@quorvel/core/appearance/palette.ts'
 
-/** The dot next to a label or an option in the colour that people chose for it. */
+/** A dot in the colour that people chose for a label or an option. */
 export const ColorDot = ({ color }: { color: string }) => (
   <span
     aria-hidden

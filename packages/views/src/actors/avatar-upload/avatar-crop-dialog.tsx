@@ -18,9 +18,9 @@ export interface AvatarCropDialogProps {
   /** The chosen image file. */
   file: File | null
   open: boolean
-  /** The image is being uploaded. */
+  /** True while the cropped image is being uploaded. */
   busy?: boolean
-  /** Avatars of agents and squads are square. */
+  /** True for the avatars of agents and squads, which are square instead of round. */
   isSquare?: boolean
   onOpenChange: (open: boolean) => void
   onCropped: (file: File) => void
@@ -28,7 +28,7 @@ export interface AvatarCropDialogProps {
 
 const start: CropView = { crop: { x: 0, y: 0 }, zoom: MIN_ZOOM, rotation: 0 }
 
-/** Crops, zooms and rotates an image for an avatar. */
+/** A dialog in which the user crops, zooms and rotates an image for an avatar. `onCropped` receives the result. */
 export function AvatarCropDialog({
   file: given,
   open,
@@ -38,7 +38,7 @@ export function AvatarCropDialog({
   onCropped,
 }: AvatarCropDialogProps) {
   const { t } = useT('common')
-  // Keeps the last file, so that the image stays visible while the dialog closes.
+  // Keeps the last file after the property becomes null, so that the image stays visible while the dialog closes.
   const [file, setFile] = useState(given)
   const [view, setView] = useState(start)
   const [croppedAreaPixels, setCroppedAreaPixels] = useState<CropArea>()
@@ -52,7 +52,7 @@ export function AvatarCropDialog({
   const objectUrl = useObjectUrl(file)
   const [isEncoding, setEncoding] = useState(false)
   const encodes = useRef(false)
-  // Gets the initial focus, so that Enter accepts the image without changes.
+  // This button gets the initial focus, so that Enter accepts the image without changes.
   const applyButton = useRef<HTMLButtonElement>(null)
   const pending = busy || isEncoding
   const isReady = !pending && !loadError && objectUrl !== undefined && croppedAreaPixels !== undefined
@@ -60,7 +60,7 @@ export function AvatarCropDialog({
     setView((current) => ({ ...current, zoom: clamp(Number(zoom.toFixed(2)), MIN_ZOOM, MAX_ZOOM) }))
 
   const apply = async () => {
-    // A second click can arrive before the button is rendered as disabled.
+    // The ref stops a second click that arrives before the button is rendered as disabled.
     if (!isReady || !file || encodes.current) return
     encodes.current = true
     setEncoding(true)

@@ -6,7 +6,7 @@ const JPEG_QUALITY = 0.9
 
 let canEncodeWebp: boolean | undefined
 
-/** Browsers that can't encode WebP silently return another format. */
+/** Returns whether the browser can encode WebP. Browsers that can't do so return another format without an error. */
 export function supportsWebpEncode(): boolean {
   if (canEncodeWebp === undefined) {
     try {
@@ -21,7 +21,7 @@ export function supportsWebpEncode(): boolean {
 }
 
 export interface AvatarEncoding {
-  /** Width and height in pixels. */
+  /** Width and height of the encoded image, in pixels. */
   output: number
   type: string
   quality: number
@@ -34,7 +34,7 @@ const avatarEncoding = (): AvatarEncoding =>
     ? { output: SIZE, type: 'image/webp', quality: JPEG_QUALITY }
     : { output: SIZE, type: 'image/jpeg', quality: JPEG_QUALITY, background: '#ffffff' }
 
-/** Returns the selected part of an image as a file with the same name. */
+/** Returns the selected part of an image as a WebP or JPEG file. Only the extension of the file's name changes. */
 export async function cropAvatar(file: File, address: string, area: CropArea, rotation: number): Promise<File> {
   const encoding = avatarEncoding()
   const blob = await getCroppedAvatarBlob(address, area, rotation, encoding)

@@ -22,7 +22,7 @@ export const TEXT_AVATAR_DEFAULT_COLOR = TEXT_AVATAR_COLORS[0]
 
 const graphemes = new Intl.Segmenter()
 
-/** Returns the first two characters in upper case, without spaces. */
+/** Returns the first two characters of a text in upper case, without spaces. */
 export const normalizeAvatarText = (text: string): string =>
   Array.from(graphemes.segment(text.replace(/\s+/g, '').toLocaleUpperCase()), ({ segment }) => segment)
     .slice(0, 2)
@@ -32,21 +32,21 @@ export const defaultAvatarText = (name: string): string => normalizeAvatarText(i
 
 const isWide = (text: string) => /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]/u.test(text)
 
-/** The font size, as a fraction of the avatar's size. */
+/** Returns the font size for an avatar's text, as a fraction of the avatar's size. */
 export const textAvatarFontRatio = (text: string): number =>
   Array.from(graphemes.segment(text)).length < 2 ? 0.56 : isWide(text) ? 0.38 : 0.44
 
-/** Returns black or white, whichever has the higher contrast. */
+/** Returns the text colour for a background: black or white, whichever has the higher contrast. */
 export function textAvatarTextColor(color: string): string {
   const [red = 0, green = 0, blue = 0] = [1, 3, 5].map((at) => {
     const value = Number.parseInt(color.slice(at, at + 2), 16) / 255
     return value <= 0.04045 ? value / 12.92 : ((value + 0.055) / 1.055) ** 2.4
   })
-  // Above this luminance, black has the higher contrast.
+  // The sum is the background's luminance. Above 0.179, black has a higher contrast than white.
   return 0.2126 * red + 0.7152 * green + 0.0722 * blue > 0.179 ? '#000000' : '#ffffff'
 }
 
-/** Renders the avatar to an image file. */
+/** Draws text on a coloured background, and returns the avatar as a PNG file. */
 export async function renderTextAvatar(text: string, color: string): Promise<File> {
   const shown = normalizeAvatarText(text)
   if (!shown) throw new Error('Text icon needs at least one character')
@@ -68,7 +68,8 @@ export async function renderTextAvatar(text: string, color: string): Promise<Fil
   context.fillStyle = textAvatarTextColor(color)
   context.textAlign = 'center'
   const { actualBoundingBoxAscent: ascent, actualBoundingBoxDescent: descent } = measured
-  // Centres the visible letters, not the line box around them.
+  // Centres the visible letters vertically. Their line box also has room for descenders, so centring it would look
+  // wrong.
   const hasInk = Number.isFinite(ascent + descent) && ascent + descent > 0
   context.textBaseline = hasInk ? 'alphabetic' : 'middle'
   context.fillText(shown, SIZE / 2, SIZE / 2 + (hasInk ? (ascent - descent) / 2 : 0))

@@ -17,7 +17,7 @@ import { UnsavedFooter } from '../settings/unsaved-footer.tsx'
 
 interface CustomArgEntry {
   id: string
-  /** Trimmed and never empty. */
+  /** The argument's text, which is trimmed and never empty. */
   value: string
 }
 
@@ -33,11 +33,11 @@ interface CustomArgsTabProps {
 const argsToEntries = (args: readonly string[] = []): CustomArgEntry[] =>
   args.map((value) => ({ id: generateUUID(), value }))
 
-/** Quotes an argument for a shell. */
+/** Quotes an argument where a shell would need it, for the preview of the command. */
 const formatArgForPreview = (arg: string) =>
   /^[\w@%+=:,./-]+$/.test(arg) ? arg : `'${arg.replaceAll("'", String.raw`'\''`)}'`
 
-/** Edits additional command-line arguments of the agent's program. */
+/** Edits the additional command-line arguments with which the agent's program is started. */
 export function CustomArgsTab({ agent, runtimeDevice, onSave, onDirtyChange }: CustomArgsTabProps) {
   const { t } = useT('agents')
   const failureText = useFailureText()
@@ -171,7 +171,7 @@ interface ArgEditorProps {
 function ArgEditor({ text, position, onChange, onCommit, onCancel }: ArgEditorProps) {
   const { t } = useT('agents')
   return (
-    // Handles Escape for all controls of the form.
+    // The form itself handles Escape, because the key must work in each of its controls.
     // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions
     <form
       className="flex flex-wrap items-center gap-2 px-4 py-2"

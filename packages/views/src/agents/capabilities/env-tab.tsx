@@ -155,7 +155,7 @@ function EnvEditor({ agent, revealed, onDirtyChange, onSaved }: EnvEditorProps) 
       setHeld({ baseline: saved, entries: next })
       const written = entriesToBulkText(next)
       setBulk((held) => held && (written.ok ? { text: written.text, error: null } : null))
-      // The agent's record includes the number of its variables.
+      // The agent's record includes the number of its variables, so it is out of date after a save.
       refresh(client, workspaceKeys.agents(ws))
       refresh(client, workspaceKeys.agent(ws, agent.id))
       toast.success(t(($) => $.tab_body.env.saved_toast))
@@ -253,7 +253,7 @@ function BulkEditor({ bulk: { text, error }, readOnly, onChange }: BulkEditorPro
 
 interface EnvRowsProps {
   entries: EnvEntry[]
-  /** True during a save, because its response would replace text that is typed meanwhile. */
+  /** True during a save. The response replaces the rows, so text typed meanwhile would be lost. */
   readOnly: boolean
   onChange: (entries: EnvEntry[]) => void
 }
@@ -263,7 +263,7 @@ function EnvRows({ entries, readOnly, onChange }: EnvRowsProps) {
   const errorText = useParseErrorText()
   const pasteFile = (at: number, assignments: readonly EnvAssignment[]) => {
     const pasted = assignments.map(envEntry)
-    // The first variable reuses the row, so that it keeps the focus.
+    // The first pasted variable keeps the id of the row, so that React keeps the row's input and its focus.
     onChange(
       entries.toSpliced(
         at,

@@ -134,7 +134,7 @@ function OwnServers({ agent, servers, names, canEdit, onSave }: OwnServersProps)
     const nameError = serverNameError(name, names, server.name)
     if (nameError) return refuse(t(($) => $.tab_body.mcp_config[nameError]))
     if (name === server.name) return setRename(null)
-    // Somebody else may have removed the server meanwhile.
+    // Somebody else may have removed the server since the user started to rename it.
     const current = servers.find((held) => held.container === server.container && held.name === server.name)
     if (!current) return refuse(t(($) => $.tab_body.mcp_config.rename_failed_toast))
     setRenaming(true)

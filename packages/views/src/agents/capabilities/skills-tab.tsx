@@ -272,7 +272,7 @@ interface BusySwitchProps {
   onChange: (checked: boolean) => void
 }
 
-/** A switch that only changes once the server has confirmed it. */
+/** A switch that becomes a spinner during the request. It only changes once the server has confirmed the new value. */
 const BusySwitch = ({ label, checked, isBusy, disabled, onChange }: BusySwitchProps) => (
   <span className="grid h-8 w-9 flex-none place-items-center">
     {isBusy ? (

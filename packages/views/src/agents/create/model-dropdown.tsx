@@ -12,7 +12,10 @@ export interface ModelDropdownProps extends ModelSource {
   /** Empty for the default model. */
   value: string
   onChange: (id: string) => void
-  /** Called when the field changes the model itself, without a user's choice. */
+  /**
+   * Called when the field clears the model itself, because the runtime offers no choice of models. The default is
+   * `onChange`.
+   */
   onAutomaticChange?: (id: string) => void
   disabled?: boolean
 }

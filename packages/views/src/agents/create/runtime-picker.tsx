@@ -17,7 +17,7 @@ import { CloudBadge, OwnerLine, PrivateBadge, RuntimeDot } from '../settings/cho
 
 export type RuntimeFilter = 'mine' | 'all'
 
-/** Longer lists have a search field. */
+/** The picker has a search field if there are more runtimes than this. */
 const SEARCH_AFTER = 6
 
 export interface RuntimePickerProps {
@@ -33,7 +33,10 @@ export interface RuntimePickerProps {
   autoSelect?: boolean
 }
 
-/** Returns the matching runtimes: the user's own before those of others, and usable ones before unusable ones. */
+/**
+ * Returns the runtimes that match the filter. The user's own come before those of others, and in both groups the usable
+ * ones come first.
+ */
 export function computeFilteredRuntimes(
   runtimes: readonly AgentRuntime[],
   filter: RuntimeFilter,

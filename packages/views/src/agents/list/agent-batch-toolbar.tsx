@@ -53,7 +53,7 @@ export function AgentBatchToolbar({ rows, members, currentUserId, onClear }: Age
   const { t } = useT('agents')
   const { runBatch, isBusy } = useRunBatch(onClear)
   const [dialog, setDialog] = useState<'archive' | 'access'>()
-  // The selection can become empty while a dialog is open, for example after a refetch.
+  // Closes the dialog if the selection becomes empty, for example because a refetch no longer includes the agents.
   if (dialog && rows.length === 0) setDialog(undefined)
   const close = () => setDialog(undefined)
 
@@ -142,7 +142,10 @@ export function AgentBatchToolbar({ rows, members, currentUserId, onClear }: Age
 
 interface AccessDialogProps {
   ownedCount: number
-  /** The number of selected agents that other people own. Only owners can change an agent's access. */
+  /**
+   * The number of selected agents that other people own. They stay unchanged, because only owners can change an agent's
+   * access.
+   */
   skippedCount: number
   members: readonly Member[]
   currentUserId: string | null

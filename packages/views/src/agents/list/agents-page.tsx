@@ -126,7 +126,7 @@ interface NoMatchReasonProps {
   hasFilters: boolean
 }
 
-/** Explains why no agent matches. */
+/** Explains why the list is empty, for example because no agent matches the search or the filters. */
 function NoMatchReason({ scope, search: query, hasFilters }: NoMatchReasonProps) {
   const { t } = useT('agents')
   if (!query) {

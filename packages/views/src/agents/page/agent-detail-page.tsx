@@ -67,7 +67,7 @@ export function AgentDetailPage({ agentId }: { agentId: string }) {
   )
 }
 
-/** The open dialog is stored in the URL, so that links can lead to it. */
+/** Reads and changes which dialog of the agent's page is open. The URL stores it, so that links can lead to it. */
 function useAgentView() {
   const { pathname, searchParams, replace } = useNavigation()
   const view = viewFromParams(searchParams)
@@ -172,7 +172,7 @@ interface AgentNoticesProps {
   onChooseRuntime: () => void
 }
 
-/** Explains why the agent can't work, with an action that fixes it. */
+/** Explains why the agent can't work, for example without a runtime, and offers a button that solves the problem. */
 function AgentNotices({ agent, canEdit, onRestore, onChooseRuntime }: AgentNoticesProps) {
   const { t } = useT('agents')
   const buttonFor = (text: string, onClick: () => void) =>

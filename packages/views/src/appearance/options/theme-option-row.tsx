@@ -22,7 +22,7 @@ type OptionOf<Type extends ThemeOption['type']> = Extract<ThemeOption, { type: T
 interface ThemeOptionRowProps {
   option: EditableOption
   locale: string
-  /** The current value, which can be the theme's default. */
+  /** The option's current value. It is the theme's default if the user hasn't changed it. */
   value: ThemeOptionValue
   onChange: (value: StoredOptionValue) => void
 }
@@ -43,7 +43,7 @@ export function ThemeOptionRow({ option, locale, value, onChange }: ThemeOptionR
 }
 
 function OptionControl({ option, label, locale, value, onChange }: ThemeOptionRowProps & { label: string }) {
-  // Only values of colours are objects, and those have their own control.
+  // The value is only an object for colours, whose control doesn't use this text.
   const text = typeof value === 'object' ? '' : String(value)
   switch (option.type) {
     case 'toggle':
@@ -116,7 +116,7 @@ function VariableSelect({ option, label, locale, value, onChange }: ChoiceProps)
   )
 }
 
-/** Converts a colour for the browser's colour input, which doesn't support transparency. */
+/** Converts a hex colour to the six digits that the browser's colour input requires. Transparency is dropped. */
 export const expandHex = (color: string): string =>
   color.length === 4 ? color.replace(/[\da-f]/gi, '$&$&') : color.slice(0, 7)
 
@@ -179,7 +179,7 @@ interface EnteredTextProps extends Omit<InputProps, 'value' | 'onChange'> {
   onLeave: (text: string) => void
 }
 
-/** Shows the current value again after blur, so that invalid text doesn't stay. */
+/** A text field that reports its text on blur. It then shows `value` again, so that invalid text doesn't stay. */
 function EnteredText({ label, value, onLeave, ...props }: EnteredTextProps) {
   const [text, setText] = useState(value)
   return (

@@ -12,7 +12,7 @@ interface AccountProps {
   slug: string
 }
 
-/** Lists the calls that agents made with an account. */
+/** A dialog that lists the calls that agents have made with a connected account. */
 export function AppAccountDialog({ scope, slug, name, onClose }: AccountProps & { name: string; onClose: () => void }) {
   const { t } = useT('settings')
   return (

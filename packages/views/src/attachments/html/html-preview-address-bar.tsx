@@ -12,11 +12,11 @@ interface HtmlPreviewAddressProps {
   style?: CSSProperties
 }
 
-/** Shows a file's name, followed by an editable address within the file. */
+/** Shows the name of an HTML file, followed by the current address within it, which the user can edit. */
 export function HtmlPreviewAddress({ filename, address, onNavigate, className, style }: HtmlPreviewAddressProps) {
   const { t } = useT('editor')
   const field = useRef<HTMLInputElement>(null)
-  /** Text that is being edited. Undefined while the field shows the document's address. */
+  /** The text that the user is typing. Undefined while the field shows the document's address. */
   const [draft, setDraft] = useState<string>()
   const value = draft ?? address
   const hint = t(($) => $.attachment.address_hint)
@@ -28,13 +28,13 @@ export function HtmlPreviewAddress({ filename, address, onNavigate, className, s
       onNavigate(normalizeHtmlPreviewAddress(value, filename))
       setDraft(undefined)
     } else if (event.key === 'Escape') {
-      // The first Escape discards the edit. The next one may close the viewer.
+      // The first Escape only discards the edit. It must not reach the viewer, which would close.
       if (draft !== undefined && draft !== address) event.stopPropagation()
       setDraft(undefined)
     }
   }
   return (
-    // Keyboards and screen readers use the field inside.
+    // A click anywhere in this box focuses the field. Keyboards and screen readers use the field directly.
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
     <div
       className={cn('group/address flex min-w-0 cursor-text items-center', className)}

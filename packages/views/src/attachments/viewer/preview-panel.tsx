@@ -56,7 +56,7 @@ export interface PreviewAction {
 export interface PreviewSlots {
   sequence?: PreviewPaging | undefined
   onImageError?: (() => void) | undefined
-  /** The current image couldn't be loaded. */
+  /** True if the current image couldn't be loaded. */
   imageFailed?: boolean | undefined
   /** Beside the file's name. */
   titleAccessory?: ReactNode
@@ -70,12 +70,12 @@ export interface PreviewSlots {
 
 interface PreviewPanelProps extends PreviewSlots {
   source: PreviewSource
-  /** Undefined if the panel is a separate page. */
+  /** Closes the viewer. Undefined if the panel is a separate page. */
   onClose?: (() => void) | undefined
   currentImageMetadata?: FileAttachment | undefined
-  /** Renders an HTML file. */
+  /** The component that renders HTML files. The default is `HtmlPreviewBody`. */
   HtmlFrame?: ComponentType<HtmlFrameProps> | undefined
-  /** The initial address within an HTML file. */
+  /** The address within an HTML file that is shown first. */
   initialHtmlAddress?: string | undefined
   onHtmlAddressChange?: ((address: string) => void) | undefined
 }
@@ -114,7 +114,7 @@ export function PreviewPanel({
   const { kind, filename, attachmentId, mediaUrl, workspaceId } = state
   const fileKey = attachmentId ?? mediaUrl
   const [chosenView, setChosenView] = useState<{ fileKey: string; view: FileView }>()
-  // The choice between preview and source only applies to one file.
+  // The choice between preview and source only applies to the file for which it was made.
   const view = chosenView?.fileKey === fileKey ? chosenView.view : 'shown'
   const setView = (next: FileView) => setChosenView({ fileKey, view: next })
   const [wrap, setWrap] = useState(true)

@@ -41,7 +41,10 @@ interface BuilderWorkspaceProps {
 
 const isProposal = ({ role, failure_reason }: ChatMessage) => role === 'assistant' && !failure_reason
 
-/** Returns the newest valid proposal of a reply. One without its end tag is only used once the reply is complete. */
+/**
+ * Returns the newest valid proposal for the new agent from the assistant's messages. A proposal without its end tag
+ * only counts if the reply is `completed`.
+ */
 function findProposal(messages: readonly ChatMessage[], completed: boolean) {
   for (const message of messages.toReversed()) {
     const payload = isProposal(message) ? parseBuilderDraft(message.content, { completed }) : null

@@ -41,7 +41,7 @@ export function useBuilderSession(sessionId: string, encodeInput: (text: string)
 
   const restore = useChatDraftRestore(sessionId, useAppForeground())
   const { restoreDraftRequest: offered, enqueueLocalRestore } = restore
-  // Stored messages still include the form's state that was sent with them.
+  // A stored message also contains the form's state at that time. Only the user's text may return to the composer.
   const restoreDraftRequest = useMemo(
     () => offered && { ...offered, content: decodeBuilderInput(offered.content) },
     [offered],
@@ -96,7 +96,7 @@ export function useBuilderSession(sessionId: string, encodeInput: (text: string)
       }
     },
 
-    /** Stops the running reply. If there is no output yet, the message returns to the composer. */
+    /** Stops the running reply. If it has no output yet, the user's message returns to the composer. */
     stop: async (): Promise<void> => {
       const taskId = pendingTask?.task_id
       if (!taskId) return
@@ -150,7 +150,7 @@ export function useBuilderSession(sessionId: string, encodeInput: (text: string)
       setError(null)
       try {
         await api.deleteChatSession(sessionId)
-        // Don't refetch, because the conversation no longer exists.
+        // Removes the cached data instead of refetching it, because the conversation no longer exists.
         for (const queryKey of sessionFamilies) client.removeQueries({ queryKey })
         refreshList()
         return true

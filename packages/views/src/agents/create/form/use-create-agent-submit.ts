@@ -33,7 +33,7 @@ interface CreateAgentSubmitOptions {
   /** What the agent is created from. */
   template?: string
   duplicateSource?: Agent | undefined
-  /** Called before the page navigates away. */
+  /** Called with the new agent. The page only navigates away after the returned promise resolves. */
   onCreated?: (agent: Agent) => unknown
 }
 
@@ -43,7 +43,10 @@ interface CreateErrors {
 }
 const noErrors: CreateErrors = { nameError: null, formError: null }
 
-/** Shows a name conflict at the name field, and any other error for the whole form. */
+/**
+ * Returns the texts for a failed creation. A name conflict is shown at the name field, and any other error for the
+ * whole form.
+ */
 export const classifyAgentCreateError = (
   error: unknown,
   failureMessage: string,
@@ -87,7 +90,7 @@ export function useCreateAgentSubmit(options: CreateAgentSubmitOptions) {
     const { draft, runtimeId, runtimeProvider, squadId, template, duplicateSource, onCreated } = options
     if (!runtimeId || isRunning.current) return
     isRunning.current = true
-    // The window may switch to another one before the agent is created.
+    // Remembers the workspace, because the user may switch to another one before the agent is created.
     const workspace = getRequestWorkspace()
     setCreating(true)
     setErrors(noErrors)
@@ -114,7 +117,8 @@ export function useCreateAgentSubmit(options: CreateAgentSubmitOptions) {
       await onCreated?.(agent)
       cacheAgentResponse(client, ws, agent)
       refresh(client, list)
-      // The user may have switched to another tab meanwhile.
+      // Only navigates if the user is still on this page. Otherwise the page that they opened meanwhile would be
+      // replaced.
       if (isMounted()) replace(withSquadParam(paths.newAgentDone(agent.id), squadId))
     } catch (error) {
       isRunning.current = false

@@ -61,7 +61,7 @@ export function ChooseRuntimePage({
   const { data: runtimes = noRuntimes, dataUpdatedAt, isPending } = useQuery(runtimeListOptions(ws))
   const { data: members } = useQuery(memberListOptions(ws))
   const { data: qoder } = useQuery(qoderOptions(ws))
-  // There are no events for drafts, and another window may have finished one.
+  // Always refetches the drafts. The server sends no events for them, and another window may have finished one.
   const { data: sessions = noSessions } = useQuery({ ...agentBuilderSessionListOptions(ws), refetchOnMount: 'always' })
 
   const groups = useMemo(() => {
@@ -102,7 +102,7 @@ export function ChooseRuntimePage({
       setSelection({ kind: 'runtime', runtimeId: wantedRuntimeId })
   }
 
-  // Set after the user has connected the service on this page. Its runtime is then selected once it is ready.
+  // True after the user has connected the hosted service on this page. Its runtime is selected as soon as it is ready.
   const [selectsQoderWhenReady, setSelectsQoderWhenReady] = useState(false)
   if (selectsQoderWhenReady && qoderState === 'ready') {
     setSelectsQoderWhenReady(false)

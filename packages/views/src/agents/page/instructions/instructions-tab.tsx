@@ -12,12 +12,12 @@ import { UnsavedFooter } from '../../settings/unsaved-footer.tsx'
 
 interface InstructionsTabProps {
   agent: Agent
-  /** If it rejects, the typed text stays. */
+  /** Saves the instructions. If the promise rejects, the editor keeps the typed text. */
   onSave: (changes: Pick<Agent, 'instructions'>) => Promise<unknown>
   onDirtyChange?: (dirty: boolean) => void
 }
 
-/** The editor for an agent's instructions. They are saved without trimming. */
+/** The editor for an agent's instructions. They are saved exactly as typed, including spaces at the start and end. */
 export function InstructionsTab({ agent, onSave, onDirtyChange }: InstructionsTabProps) {
   const { t } = useT('agents')
   const saved = agent.instructions ?? ''
@@ -26,7 +26,10 @@ export function InstructionsTab({ agent, onSave, onDirtyChange }: InstructionsTa
   const { text: value, isEdited, isOutdated, edit, discard, settle } = useKeptText('instructions', agent.id, saved)
   const [mode, setMode] = useState<'write' | 'preview'>('write')
   const [isSaving, setSaving] = useState(false)
-  /** Stays set while the person goes on typing, until the text is saved or discarded. */
+  /**
+   * True if the saved instructions have changed during the edit. It stays true until the typed text is saved or
+   * discarded.
+   */
   const [isConflict, setConflict] = useState(false)
   if (isEdited && isOutdated && !isSaving && !isConflict) setConflict(true)
   if (!isEdited && isConflict) setConflict(false)
@@ -112,7 +115,7 @@ export function InstructionsTab({ agent, onSave, onDirtyChange }: InstructionsTa
   )
 }
 
-/** The server's instructions, which precede the agent's own. */
+/** Shows the instructions that the server adds before the agent's own. */
 function SystemLayer({ text }: { text: string }) {
   const { t } = useT('agents')
   const [isOpen, setOpen] = useState(false)

@@ -31,7 +31,7 @@ interface AgentWorkSectionsProps {
   onViewAll: () => void
 }
 
-/** The agent's active and recent runs. */
+/** Shows the agent's active runs, followed by its recent ones. */
 export const AgentWorkSections = ({ agent, onViewAll }: AgentWorkSectionsProps) => (
   <>
     <NowSection agent={agent} />
@@ -63,7 +63,7 @@ function NowSection({ agent: { id, name } }: { agent: Agent }) {
   )
 }
 
-/** The agent's finished runs. More are loaded on request. */
+/** Returns the agent's finished runs. At first these are only the most recent ones, and more are loaded on request. */
 function useRecentWork(agentId: string) {
   const query = useInfiniteQuery(agentTasksOptions(useWorkspaceId(), agentId))
   const [limit, setLimit] = useState(RECENT_INITIAL)
@@ -134,7 +134,8 @@ const estimateRow = () => RECENT_ROW_HEIGHT
 function RecentWorkList({ tasks, agentName }: { tasks: readonly AgentTask[]; agentName: string }) {
   const [heights] = useState(() => new Map<string, number>())
   const keys = useMemo(() => tasks.map(({ id }) => id), [tasks])
-  // One dialog for the whole list, because a row unmounts when it is scrolled out of view.
+  // All rows share one transcript dialog. A row unmounts when it is scrolled out of view, and would close its own
+  // dialog.
   const hosted = useHostedTranscript(tasks, agentName)
   const latestOpen = useLatest(hosted.onOpenTranscript)
   const openTranscript = useCallback<typeof hosted.onOpenTranscript>(
@@ -159,7 +160,7 @@ function RecentWorkList({ tasks, agentName }: { tasks: readonly AgentTask[]; age
   )
 }
 
-/** Replaces a row during fast scrolling. */
+/** A placeholder that replaces a row during fast scrolling, because it renders faster than the complete row. */
 const RecentWorkScrollPlaceholder = ({ height }: { height: number }) => (
   <div aria-hidden style={{ height: height - 1 }} className="flex items-center gap-2.5 px-3">
     <span className="size-4 flex-none rounded-full bg-muted" />

@@ -15,7 +15,7 @@ import { TranscriptButton } from '../../../runs/transcript/transcript-button.tsx
 import { TaskRowActions, TaskTitle } from './task-row-parts.tsx'
 import { useTaskRowModel } from './use-task-row-model.ts'
 
-/** Describes when an active run was started, dispatched or queued. */
+/** Returns a text that says when an active run was started, dispatched or queued. */
 export function activeTaskTimeText(task: AgentTask, t: Lookup, timeAgo: (time: string) => string): string {
   if (task.status === 'running' && task.started_at)
     return t(($) => $.tab_body.activity.started_prefix, { when: timeAgo(task.started_at) })
@@ -81,7 +81,7 @@ export function LiveTaskRow({ task, agentName }: { task: AgentTask; agentName: s
   )
 }
 
-/** The row of a cancelled run disappears with the next refetch. */
+/** A button that cancels a run. The run's row disappears with the next refetch. */
 function CancelButton({ taskId }: { taskId: string }) {
   const { t } = useT('agents')
   const failureText = useFailureText()

@@ -29,7 +29,7 @@ export function taskStatusLabel(status: string, t: Lookup): string {
 interface TaskSource {
   SourceIcon: LucideIcon
   sourceLabel: string
-  /** Shown if the run has no issue. */
+  /** Shown instead of the issue's identifier if the run has no issue. */
   sourceFallback: string
 }
 
@@ -72,7 +72,7 @@ function sourceOfTask(task: AgentTask, issue: Issue | undefined, t: Lookup): Tas
   return { ...source, sourceFallback, title: sourceFallback }
 }
 
-/** Title, source and issue of a run, shared by all lists of runs. */
+/** Returns what every list of runs shows about a run, such as its title, source and issue. */
 export function useTaskRowModel(task: AgentTask) {
   const { t } = useT('agents')
   const hasIssue = task.issue_id !== ''

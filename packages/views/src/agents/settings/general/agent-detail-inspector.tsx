@@ -35,7 +35,7 @@ const noStarters: AgentStarter[] = []
 export interface AgentDetailInspectorProps {
   agent: Agent
   runtime: AgentRuntime | undefined
-  /** All members of the workspace. */
+  /** All runtimes of the workspace. */
   runtimes: readonly AgentRuntime[]
   members: readonly Member[]
   currentUserId: string | null
@@ -45,7 +45,7 @@ export interface AgentDetailInspectorProps {
   footer?: ReactNode
 }
 
-/** The general settings of an agent, saved automatically. */
+/** The form for an agent's general settings. Changes are saved automatically. */
 export const AgentDetailInspector = (props: AgentDetailInspectorProps) => (
   <GeneralForm key={props.agent.id} {...props} />
 )
@@ -86,7 +86,8 @@ function useProfile({ agent, canEdit, onUpdate }: AgentDetailInspectorProps) {
 }
 
 function useStarters({ agent, canEdit, onUpdate }: AgentDetailInspectorProps, isSupported: boolean) {
-  // A copy, because a list that somebody else saves meanwhile could move the starter that is being edited.
+  // The form edits its own copy of the starters. Otherwise a change by somebody else could move the one that is being
+  // edited.
   const [opened] = useState(agent.conversation_starters ?? noStarters)
   const [starters, setStarters] = useState(opened)
   const { status, flush } = useAutoSave({

@@ -14,7 +14,7 @@ interface QoderAgentSelectProps {
   disabled?: boolean
 }
 
-/** Selects the hosted agent that does the work. */
+/** Selects which agent of the hosted service does the work. */
 export function QoderAgentSelect({ value, onChange, disabled = false }: QoderAgentSelectProps) {
   const { t } = useT('runtimes')
   const failureText = useFailureText()

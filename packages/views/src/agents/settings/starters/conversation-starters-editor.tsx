@@ -17,7 +17,7 @@ interface ConversationStartersEditorProps {
   disabled?: boolean
 }
 
-/** Edits the messages that a new chat with the agent suggests. Only one is open at a time. */
+/** Edits an agent's conversation starters, the messages that a new chat suggests. Only one can be edited at a time. */
 export function ConversationStartersEditor({ value, onChange, disabled = false }: ConversationStartersEditorProps) {
   const { t } = useT('agents')
   const fallback = useFallbackConversationStarters()
