@@ -23,7 +23,12 @@ export async function resolveInboxSourceSlug(cache: QueryClient, ws: string | un
   return workspaces.find(({ id }) => id === ws)?.slug
 }
 
-export function showSystemNotification(notification: NativeNotificationPayload): void {
+/** The desktop application ignores notifications with longer texts. */
+const MAX_TITLE_LENGTH = 512
+const MAX_BODY_LENGTH = 2000
+
+export function showSystemNotification({ title, body, ...target }: NativeNotificationPayload): void {
+  const notification = { ...target, title: title.slice(0, MAX_TITLE_LENGTH), body: body.slice(0, MAX_BODY_LENGTH) }
   const { desktopAPI } = globalThis as DesktopGlobals
   if (desktopAPI) desktopAPI.showNotification(notification)
   else showWebNotification(notification)

@@ -54,6 +54,18 @@ describe('a new notification', () => {
   })
 })
 
+it('cuts long texts, because the main process would ignore the notification', async () => {
+  const item = {
+    id: 'n',
+    workspace_id: 'w1',
+    issue_id: 'i',
+    title: 't'.repeat(600),
+    body: 'b'.repeat(3000),
+  } as InboxItem
+  await handleInboxNew(cache, item)
+  expect(shown).toHaveBeenCalledWith(expect.objectContaining({ title: 't'.repeat(512), body: 'b'.repeat(2000) }))
+})
+
 describe("an agent's reply", () => {
   const reply = { workspace_id: 'w1', chat_session_id: 's', message_id: 'm', title: 'Agent', body: 'Done' }
   let userId: string | undefined
