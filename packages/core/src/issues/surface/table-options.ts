@@ -42,7 +42,9 @@ export const issueTableGroupsOptions = (ws: string, query: IssueTableQuery, grou
       api.listIssueTableGroups({ query, group, page: { limit: GROUPS_PER_PAGE, cursor } }),
     initialPageParam: null as string | null,
     getNextPageParam: ({ next_cursor }) => next_cursor ?? undefined,
-    placeholderData: keepPreviousData,
+    // The server rejects the groups of another grouping, and views would show their names.
+    placeholderData: (held, before) =>
+      before && hashQueryKey([before.queryKey.at(-1)]) === hashQueryKey([group]) ? held : undefined,
     ...tableRead,
   })
 
