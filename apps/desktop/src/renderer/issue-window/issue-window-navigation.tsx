@@ -1,6 +1,8 @@
 import { bucketDiagnosticPath } from '@quorvel/core/diagnostics/diagnostic-route.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { NavigationAdapter } from '@quorvel/views/navigation/navigation-adapter.ts'
+import { listenForShortcuts } from '@quorvel/views/frame/global-shortcuts/listen-for-shortcuts.ts'
+import { useModalStore } from '@quorvel/views/modals/modal-store.ts'
 import { NavigationProvider } from '@quorvel/views/navigation/navigation-context.tsx'
 import { useEffect, useMemo, useState, type ReactNode } from 'react'
 import { createPath, useLocation, useNavigate } from 'react-router'
@@ -8,7 +10,18 @@ import { parseIssueWindowPath } from '../../shared/issue-window.ts'
 import { useContentLinkHandler } from '../bridges/internal-links.ts'
 import { reportRoute } from '../diagnostics/route-reporter.ts'
 import { startingRuntimeConfig } from '../root/use-runtime-config.ts'
+import { useNavigationInputBindings } from '../tabs/navigation/tab-history.ts'
 import { openInBrowser } from './open-in-browser.ts'
+
+const isDialogOpen = () => useModalStore.getState().modal !== null
+
+/** Lets the keys and mouse buttons for back and forward move through this window's history. It has no buttons for that. */
+function useHistoryInput(): void {
+  const navigate = useNavigate()
+  const steps = useMemo(() => ({ goBack: () => void navigate(-1), goForward: () => void navigate(1) }), [navigate])
+  useNavigationInputBindings(steps)
+  useEffect(() => listenForShortcuts({ runners: () => steps, isDialogOpen }), [steps])
+}
 
 /** Opens issues inside this window and all other pages in the browser. */
 export function IssueWindowNavigationProvider({ children }: { children: ReactNode }) {
@@ -38,6 +51,7 @@ export function IssueWindowNavigationProvider({ children }: { children: ReactNod
     }
   }, [navigate, config, defaultTitle, pathname, search, hash])
 
+  useHistoryInput()
   useContentLinkHandler(({ path, disposition = 'push' }) => {
     const issue = parseIssueWindowPath(path)
     if (issue && disposition !== 'push')
