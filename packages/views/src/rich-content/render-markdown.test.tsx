@@ -117,6 +117,13 @@ it('shows a diagram only when all of its source has arrived', async () => {
   expect(isLive()).toBe(true)
 })
 
+it('leaves no gap below a diagram that is smaller than expected', async () => {
+  const { container } = await render(page('```mermaid\nflowchart LR\n  a --> b\n```'))
+  await expect.poll(() => container.querySelector('[data-dynamic-block] iframe')).not.toBeNull()
+  const shell = container.querySelector<HTMLElement>('[data-rich-block-shell]')!
+  expect(shell.offsetHeight).toBe((shell.firstElementChild as HTMLElement).offsetHeight)
+})
+
 it('shows a text that is too long to format as it is', async () => {
   const { getByRole, container } = await render(page('**a** '.repeat(40_000)))
   await expect.element(getByRole('button', { name: 'Download as text' })).toBeVisible()

@@ -57,7 +57,8 @@ export function DynamicBlock({
       data-dynamic-block={kind}
       data-dynamic-block-view={editing && view}
       className={cn(
-        'group/block gap-0 overflow-hidden rounded-lg border border-surface-border bg-surface',
+        // Not italic, because the block can be in a quote.
+        'group/block gap-0 overflow-hidden rounded-lg border border-surface-border bg-surface not-italic',
         '[&_pre]:rounded-none [&_pre]:border-0',
         error && isPreview && 'border-destructive/50',
         editing?.selected && 'outline-2 -outline-offset-1 outline-brand',

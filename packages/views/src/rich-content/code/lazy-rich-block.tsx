@@ -16,7 +16,7 @@ export const RichContentScrollRootProvider = ScrollRootContext
 export const useRichContentScrollRoot = (): RefObject<HTMLElement | null> | undefined => use(ScrollRootContext)
 
 interface LazyRichBlockProps {
-  /** The height to reserve before and after mounting, so that the text doesn't jump. */
+  /** The height to reserve until the preview has mounted. From then on, the preview reserves its height itself. */
   reservedHeightPx: number
   sourceKey?: string | undefined
   children: ReactNode
@@ -58,7 +58,7 @@ export function LazyRichBlock({ reservedHeightPx, sourceKey, children }: LazyRic
       data-rich-block-shell=""
       data-mounted={isMounted ? '' : undefined}
       className="my-3"
-      style={{ minHeight: reservedHeightPx }}
+      style={isMounted ? undefined : { minHeight: reservedHeightPx }}
     >
       {isMounted ? children : <DynamicBlockSkeleton className="rounded-lg border border-surface-border" />}
     </div>

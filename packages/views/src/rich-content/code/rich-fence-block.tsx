@@ -3,7 +3,7 @@ import { expectedBodyHeight } from '../blocks/html/html-block-body.tsx'
 import { HtmlBlockPreview } from '../blocks/html/html-block-preview.tsx'
 import { DYNAMIC_BLOCK_COLLAPSE_AT_PX } from '../blocks/collapsible-body.tsx'
 import type { DynamicBlockKind } from '../blocks/dynamic-block-props.ts'
-import { previewHeightOf, readCachedLayout } from '../diagram/diagram-layout.ts'
+import { DIAGRAM_PADDING_Y_PX, previewHeightOf, readCachedLayout } from '../diagram/diagram-layout.ts'
 import { MermaidBlock } from '../diagram/mermaid-block.tsx'
 import { LazyRichBlock } from './lazy-rich-block.tsx'
 
@@ -21,8 +21,8 @@ const UNKNOWN_DIAGRAM_HEIGHT_PX = 280
 function useReservedHeightPx(language: DynamicBlockKind, body: string): number {
   return useMemo(() => {
     const layout = language === 'mermaid' ? readCachedLayout(body) : undefined
-    const bodyHeight =
-      language === 'html' ? expectedBodyHeight(body) : layout ? previewHeightOf(layout) : UNKNOWN_DIAGRAM_HEIGHT_PX
+    const diagramHeight = layout ? previewHeightOf(layout) + DIAGRAM_PADDING_Y_PX : UNKNOWN_DIAGRAM_HEIGHT_PX
+    const bodyHeight = language === 'html' ? expectedBodyHeight(body) : diagramHeight
     return FRAME_HEIGHT_PX + Math.min(bodyHeight, DYNAMIC_BLOCK_COLLAPSE_AT_PX)
   }, [language, body])
 }
