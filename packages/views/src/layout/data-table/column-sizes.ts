@@ -19,7 +19,7 @@ export const hasExplicitSize = <Data extends RowData>(table: DataTableModel<Data
 export const clampWidth = <Data extends RowData>({ columnDef }: DataTableColumn<Data>, width: number): number =>
   Math.max(columnDef.minSize ?? MIN_WIDTH, Math.min(columnDef.maxSize ?? Infinity, Math.round(width)))
 
-/** The `flex-grow` of columns that don't set `grow` themselves. */
+/** The `flex-grow` of resizable columns that don't set `grow` themselves. */
 const COLUMN_SHARE = '--column-share'
 
 /** CSS variables on the table that hold the column widths. Dragging a column edge changes them without rerendering a cell. */
@@ -39,9 +39,10 @@ export function columnSizeStyle<Data extends RowData>(table: DataTableModel<Data
 /** Width and sticky position of a header or body cell. */
 export function getCellStyle<Data extends RowData>(column: DataTableColumn<Data>, isSized: boolean): CSSProperties {
   const side = column.getIsPinned()
+  const { grow = false, isFixed = false } = metaOf(column) ?? {}
   return {
     width: `var(${columnSizeVar(column.id)})`,
-    flexGrow: metaOf(column)?.grow && !isSized ? 1 : `var(${COLUMN_SHARE})`,
+    flexGrow: grow && !isSized ? 1 : isFixed ? 0 : `var(${COLUMN_SHARE})`,
     ...(side && {
       position: `var(${PINNED_CELLS}, static)` as 'sticky',
       [side === 'start' ? 'left' : 'right']: `var(${columnOffsetVar(column.id)})`,

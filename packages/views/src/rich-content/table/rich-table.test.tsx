@@ -142,6 +142,7 @@ it('is sorted and filtered when enlarged', async () => {
   await expect.element(dialog.getByText('1 / 3 rows · 2 columns')).toBeVisible()
   await dialog.getByRole('textbox').fill('zzz')
   await expect.element(dialog.getByText('No rows match this filter')).toBeVisible()
+  expect(document.querySelector<HTMLElement>('th[data-column-id=row-number]')!.offsetWidth).toBe(48)
 })
 
 it('knows the texts of mentions and formulas', async () => {
