@@ -208,7 +208,7 @@ export interface CommandDialogProps extends ComponentProps<typeof Dialog> {
   children?: ReactNode
 }
 
-/** A command list in a dialog near the top of the window. Title and description are only for screen readers. */
+/** A command list in a dialog near the top of the window. */
 export function CommandDialog({ title, description, className, initialFocus, children, ...props }: CommandDialogProps) {
   return (
     <Dialog {...props}>
@@ -217,8 +217,10 @@ export function CommandDialog({ title, description, className, initialFocus, chi
         initialFocus={initialFocus}
         className={cn('top-[18%] translate-y-0 gap-0 p-0 sm:max-w-xl', className)}
       >
-        <DialogTitle className="sr-only">{title}</DialogTitle>
-        {description && <DialogDescription className="sr-only">{description}</DialogDescription>}
+        <div className="flex flex-col gap-0.5 px-3 pt-3 pb-1">
+          <DialogTitle className="text-label">{title}</DialogTitle>
+          {description && <DialogDescription className="text-caption">{description}</DialogDescription>}
+        </div>
         {children}
       </DialogContent>
     </Dialog>
