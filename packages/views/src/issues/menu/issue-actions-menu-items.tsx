@@ -40,7 +40,6 @@ export interface IssueActionsMenuItemsProps {
   onClose: () => void
   /** Without it the menu has no items to stop runs. */
   onStopRun?: (task: AgentTask) => void
-  /** The page to open after deleting the issue, for a page that shows the issue itself. */
   /** For the menu on the issue's own page. */
   deleteOptions?: IssueDeleteOptions
   /** The archived notification that the issue was opened from. */

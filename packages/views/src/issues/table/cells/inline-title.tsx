@@ -102,7 +102,7 @@ export function InlineTitle({ item: { issue, depth, hasChildren, collapsed }, me
           {isNear && (
             <span className="absolute inset-y-0 right-0 flex items-center bg-inherit">
               {createSubIssue && (
-                <Tool label={t(($) => $.actions.create_sub_issue)} onClick={() => createSubIssue(issue)}>
+                <Tool label={t(($) => $.detail.add_sub_issue)} onClick={() => createSubIssue(issue)}>
                   <ListPlus />
                 </Tool>
               )}
