@@ -16,6 +16,6 @@ export const RAIL_HOVER_CLASS = cn(
 
 /** The look of the rail's icon buttons. */
 export const RAIL_ICON_BUTTON_CLASS = cn(
-  'grid size-9 flex-none place-items-center rounded-rail-item [&>.lucide]:size-[18px]',
+  'relative grid size-9 flex-none place-items-center rounded-rail-item [&>.lucide]:size-[18px]',
   RAIL_HOVER_CLASS,
 )
