@@ -16,7 +16,6 @@ export function useAgentColumns(): CollectionColumn<AgentListRow>[] {
       {
         key: 'name',
         header: t(($) => $.columns.agent),
-        width: 220,
         sortKey: 'name',
         cell: (row) => <NameCell row={row} />,
       },
