@@ -52,7 +52,7 @@ export function ColumnHandoff({ status, workflow, project }: ColumnHandoffProps)
       size="xs"
       aria-label={label}
       className={cn(
-        'max-w-28 flex-initial font-normal',
+        'max-w-28 min-w-8 flex-initial font-normal',
         name === null && [
           'opacity-0 focus-visible:opacity-100 data-popup-open:opacity-100',
           'in-[[data-qv=board-column]:hover]:opacity-100',

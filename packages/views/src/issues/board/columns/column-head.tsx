@@ -27,11 +27,12 @@ export const ColumnHead = memo(function ColumnHead({ group, count, projectId, on
   return (
     <header className="flex h-10 flex-none items-center gap-2 pr-2.5 pl-4">
       <BoardGroupHeading group={group} count={count} />
-      <span className="ml-auto flex flex-none items-center">
+      {/* The handoff is cut off before the title. The minimum width is that of the other buttons and its icon. */}
+      <span className="ml-auto flex min-w-12 shrink-999 items-center justify-end has-data-[size=xs]:min-w-20">
         {isStatusGroup(group) && (
           <>
             <WorkflowStepHandlerBadge status={group.status} />
-            <span className="flex min-w-(--button-height-xs) opacity-0 in-[[data-qv=board-column]:hover]:opacity-100 has-focus-visible:opacity-100 has-data-popup-open:opacity-100">
+            <span className="flex min-w-(--button-height-xs) flex-none opacity-0 in-[[data-qv=board-column]:hover]:opacity-100 has-focus-visible:opacity-100 has-data-popup-open:opacity-100">
               {hasMenu && <HideStatusMenu status={group.status} label={tCommon(($) => $.more_actions)} />}
             </span>
           </>
