@@ -7,7 +7,7 @@ import type { ReactNode } from 'react'
 import { DocMentionCard } from '../docs/components/doc-mention-card.tsx'
 import type { MentionAttributes } from '../editor/schema/attributes.ts'
 import { mentionText } from '../editor/schema/mention.ts'
-import { IssueMentionLink } from '../issues/chips/issue-mention-link.tsx'
+import { IssueMentionCard } from '../issues/chips/issue-mention-card.tsx'
 import { ProjectMentionCard } from '../projects/components/project-mention-card.tsx'
 
 /** Shows people, agents and squads by name, and everything else as a chip with a link. */
@@ -17,7 +17,7 @@ export function RichMention({ type, id, label }: MentionAttributes) {
     return isIssueIdentifier(id) ? (
       <IdentifierIssueMentionLink identifier={id} />
     ) : (
-      <IssueMentionLink issueId={id} {...given} />
+      <IssueMentionCard issueId={id} {...given} />
     )
   if (id && type === 'project') return <ProjectMentionCard projectId={id} {...given} />
   if (id && type === 'doc') return <DocMentionCard docId={id} {...given} />
@@ -40,5 +40,5 @@ export function IdentifierIssueMentionLink({ identifier, fallback = identifier }
   // Avoids requests for text such as "UTF-8", which has the same format.
   const mayExist = prefix !== undefined && identifier.toUpperCase().startsWith(`${prefix?.toUpperCase()}-`)
   const { data: issue } = useQuery({ ...issueIdentifierOptions(ws, identifier), enabled: ws !== '' && mayExist })
-  return issue ? <IssueMentionLink issueId={issue.id} fallbackLabel={identifier} /> : fallback
+  return issue ? <IssueMentionCard issueId={issue.id} fallbackLabel={identifier} /> : fallback
 }

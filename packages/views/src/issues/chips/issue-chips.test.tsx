@@ -8,7 +8,7 @@ import { OpenIssueContextMenuContext } from '../../context-menu/issue-context-me
 import { show } from '../pickers/pickers.test-support.tsx'
 import { CurrentIssueRenderContextProvider } from '../peek/current-issue.tsx'
 import { IssuePeekActionsContext } from '../peek/peek-contexts.ts'
-import { IssueHoverCard } from './issue-hover-card.tsx'
+import { RichMention } from '../../rich-content/rich-mention.tsx'
 import { leadPullRequest } from './issue-hover-card-properties.tsx'
 import { IssueMentionLink } from './issue-mention-link.tsx'
 
@@ -83,21 +83,19 @@ it('reads nothing for a card before somebody points at the mention', async () =>
     creator_id: 'priya',
   })
   const server = {
+    ...serve(),
     getIssue: vi.fn(() => Promise.resolve(issue)),
     getChildIssueProgress: () => Promise.resolve({ progress: [{ parent_issue_id: 'listed', done: 2, total: 3 }] }),
     listIssuePullRequests: () => Promise.resolve({ pull_requests: [] }),
   }
-  await show(
-    <IssueHoverCard issueId="listed" delay={0}>
-      Mention
-    </IssueHoverCard>,
-    {
-      server,
-      tasks: [makeTask('atlas', { issue_id: 'listed' }), makeTask('fern', { issue_id: 'listed', status: 'queued' })],
-    },
-  )
+  await show(<RichMention type="issue" id="listed" label="QRV-1" />, {
+    server,
+    tasks: [makeTask('atlas', { issue_id: 'listed' }), makeTask('fern', { issue_id: 'listed', status: 'queued' })],
+  })
+  const mention = page.getByRole('link', { name: 'Edits are lost' })
+  await expect.element(mention).toBeVisible()
   expect(server.getIssue).not.toHaveBeenCalled()
-  await page.getByText('Mention').hover()
+  await mention.hover()
   await expect.element(page.getByText('Both tabs write')).toBeVisible()
   await expect.element(page.getByText('2/3')).toBeVisible()
   const rows = [...document.querySelectorAll('dl dt')].map((term) => [

@@ -1,6 +1,6 @@
 import { NodeViewWrapper, type ReactNodeViewProps } from '@tiptap/react'
 import { DocMentionCard } from '../../../docs/components/doc-mention-card.tsx'
-import { IssueMentionLink } from '../../../issues/chips/issue-mention-link.tsx'
+import { IssueMentionCard } from '../../../issues/chips/issue-mention-card.tsx'
 import { ProjectMentionCard } from '../../../projects/components/project-mention-card.tsx'
 import type { MentionAttributes } from '../../schema/attributes.ts'
 
@@ -10,7 +10,7 @@ export function MentionView({ node }: ReactNodeViewProps) {
   const given = { ...(label && { fallbackLabel: label }) }
   return (
     <NodeViewWrapper as="span">
-      {type === 'issue' && <IssueMentionLink issueId={id ?? ''} {...given} />}
+      {type === 'issue' && <IssueMentionCard issueId={id ?? ''} {...given} />}
       {type === 'project' && <ProjectMentionCard projectId={id ?? ''} {...given} />}
       {type === 'doc' && <DocMentionCard docId={id ?? ''} {...given} />}
     </NodeViewWrapper>
