@@ -168,7 +168,6 @@ function useViewColumns(actions: IssueViewActions): CollectionColumn<Row>[] {
     {
       key: 'name',
       header: t(($) => $.views.directory.col_name),
-      width: 220,
       cell: (row) => {
         const Icon = row.kind === 'builtin' ? BUILTIN_VIEW_ICON[row.key] : Layers
         return (
@@ -180,7 +179,7 @@ function useViewColumns(actions: IssueViewActions): CollectionColumn<Row>[] {
         )
       },
     },
-    { key: 'location', header: t(($) => $.views.directory.col_location), width: 180, cell: ofView(locationOf) },
+    { key: 'location', header: t(($) => $.views.directory.col_location), width: 150, cell: ofView(locationOf) },
     {
       key: 'filters',
       header: t(($) => $.views.directory.col_filters),
@@ -192,7 +191,7 @@ function useViewColumns(actions: IssueViewActions): CollectionColumn<Row>[] {
     {
       key: 'visibility',
       header: t(($) => $.views.directory.col_visibility),
-      width: 170,
+      width: 160,
       cell: (row) =>
         row.kind === 'view' && row.view.visibility !== 'workspace'
           ? t(($) => $.views.only_me)
@@ -201,7 +200,7 @@ function useViewColumns(actions: IssueViewActions): CollectionColumn<Row>[] {
     {
       key: 'owner',
       header: t(($) => $.views.directory.col_owner),
-      width: 180,
+      width: 160,
       cell: (row) => {
         if (row.kind === 'builtin') return t(($) => $.views.directory.owner_builtin)
         const { owner_id: id } = row.view
