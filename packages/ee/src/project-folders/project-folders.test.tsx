@@ -1,7 +1,7 @@
 import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
-import { Toaster } from '@quorvel/ui/components/sonner.tsx'
+import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { show } from '@quorvel/views/issues/pickers/pickers.test-support.tsx'
 import { ModalRegistry } from '@quorvel/views/modals/modal-registry.tsx'
 import { ProjectMenu } from '@quorvel/views/projects/components/project-menu.tsx'

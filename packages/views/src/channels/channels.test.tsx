@@ -1,7 +1,7 @@
 import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import type { ApiClient } from '@quorvel/core/api/client.ts'
-import { Toaster } from '@quorvel/ui/components/sonner.tsx'
+import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { crew, show } from '../issues/pickers/pickers.test-support.tsx'

@@ -7,7 +7,7 @@ import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import type { User } from '@quorvel/core/types/user.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
-import { toast, Toaster } from 'sonner'
+import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -47,8 +47,6 @@ async function begin(server: Record<string, unknown>, props: Partial<OnboardingF
   )
   return { ...api, onComplete }
 }
-
-beforeEach(() => void toast.dismiss())
 
 const press = (name: string | RegExp) => page.getByRole('button', { name }).click()
 

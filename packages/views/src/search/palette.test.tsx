@@ -6,7 +6,7 @@ import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.t
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { MemberRole } from '@quorvel/core/types/workspace.ts'
-import { Toaster } from '@quorvel/ui/components/sonner.tsx'
+import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import '@quorvel/ui/styles.css'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'

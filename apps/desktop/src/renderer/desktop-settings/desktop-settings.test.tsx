@@ -8,7 +8,7 @@ import type {
 } from '@quorvel/core/desktop/bridge.ts'
 import { I18nProvider } from '@quorvel/core/i18n/i18n-provider.tsx'
 import { loadTexts } from '@quorvel/core/locales/load-texts.ts'
-import { Toaster } from '@quorvel/ui/components/sonner.tsx'
+import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { TooltipProvider } from '@quorvel/ui/components/tooltip.tsx'
 import type { ReactNode } from 'react'
 import { expect, it, vi } from 'vitest'

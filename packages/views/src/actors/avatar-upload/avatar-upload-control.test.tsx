@@ -2,8 +2,7 @@ import '@quorvel/ui/styles.css'
 import { I18nProvider } from '@quorvel/core/i18n/i18n-provider.tsx'
 import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
 import { loadTexts } from '@quorvel/core/locales/load-texts.ts'
-import { Toaster } from '@quorvel/ui/components/sonner.tsx'
-import { toast } from 'sonner'
+import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { page, userEvent } from 'vitest/browser'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
@@ -13,7 +12,6 @@ import { AvatarUploadControl, type AvatarUploadControlProps } from './avatar-upl
 const uploaded: File[] = []
 beforeEach(() => {
   uploaded.length = 0
-  toast.dismiss()
   useFakeApi({
     getBaseUrl: () => '',
     uploadFile(file: File) {

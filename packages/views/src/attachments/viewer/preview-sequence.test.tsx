@@ -1,6 +1,6 @@
 import { ApiClient, setApiInstance } from '@quorvel/core/api/client.ts'
 import { Dialog, DialogContent, DialogTrigger } from '@quorvel/ui/components/dialog.tsx'
-import { Toaster } from '@quorvel/ui/components/sonner.tsx'
+import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import type { ReactNode } from 'react'
 import { expect, it, vi } from 'vitest'
 import { render } from 'vitest-browser-react'

@@ -1,7 +1,7 @@
 import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { AutopilotRunSchema, AutopilotSchema, AutopilotTriggerSchema } from '@quorvel/core/api/endpoints/autopilots.ts'
-import { Toaster } from '@quorvel/ui/components/sonner.tsx'
+import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { show } from '../../issues/pickers/pickers.test-support.tsx'

@@ -1,5 +1,5 @@
 import '@quorvel/ui/styles.css'
-import { Toaster } from '@quorvel/ui/components/sonner.tsx'
+import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'

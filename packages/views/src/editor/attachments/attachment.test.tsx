@@ -1,6 +1,6 @@
 import { setApiInstance, type ApiClient } from '@quorvel/core/api/client.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
-import { Toaster } from '@quorvel/ui/components/sonner.tsx'
+import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import type { ReactNode } from 'react'
 import { expect, it, vi } from 'vitest'
 import { render } from 'vitest-browser-react'

@@ -1,7 +1,7 @@
 import '@quorvel/ui/styles.css'
 import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
-import { Toaster } from '@quorvel/ui/components/sonner.tsx'
+import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { useModalStore } from '../../modals/modal-store.ts'

@@ -8,7 +8,7 @@ import {
   useActiveIssueViewStore,
   WORKSPACE_SCOPE,
 } from '@quorvel/core/paths/active-issue-view.ts'
-import { Toaster } from '@quorvel/ui/components/sonner.tsx'
+import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { useEffect } from 'react'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'

@@ -1,7 +1,6 @@
 import '@quorvel/ui/styles.css'
 import type { Project } from '@quorvel/core/types/project.ts'
-import { Toaster } from '@quorvel/ui/components/sonner.tsx'
-import { toast } from 'sonner'
+import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { page } from 'vitest/browser'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
@@ -24,7 +23,6 @@ const project = (id: string, fields: Partial<Project> = {}): Project => ({
 const asked = vi.fn<(what: string) => void>()
 beforeEach(() => {
   asked.mockReset()
-  toast.dismiss()
   setCurrentWorkspace('acme', 'acme')
   useFakeApi({
     archiveProject(id: string) {

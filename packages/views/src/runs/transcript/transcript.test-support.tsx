@@ -1,7 +1,7 @@
 import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { AgentTask, TaskMessage } from '@quorvel/core/types/task.ts'
-import { Toaster } from '@quorvel/ui/components/sonner.tsx'
+import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import '@quorvel/ui/styles.css'
 import type { QueryClient } from '@tanstack/react-query'
 import type { ReactNode } from 'react'

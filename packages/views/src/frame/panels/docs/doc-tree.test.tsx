@@ -1,5 +1,5 @@
 import '@quorvel/ui/styles.css'
-import { Toaster } from '@quorvel/ui/components/sonner.tsx'
+import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { configStore } from '@quorvel/core/config/config-store.ts'
 import type { DocFolder, DocSummary, DocTree as Tree } from '@quorvel/core/api/endpoints/docs.ts'
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest'
