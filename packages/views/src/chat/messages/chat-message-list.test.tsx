@@ -30,6 +30,18 @@ const scrollUp = async (pixels: number) => {
   await frame()
   await frame()
 }
+/** The first visible row and its place. Rows are measured as they come into view, which can still move the others. */
+async function settledTop() {
+  let row = visibleTop()
+  let top = NaN
+  await vi.waitFor(() => {
+    const before = { row, top }
+    row = visibleTop()
+    top = row.getBoundingClientRect().top
+    expect(row === before.row && top === before.top).toBe(true)
+  })
+  return { row, top }
+}
 
 beforeEach(() => serveTranscripts())
 
@@ -52,14 +64,7 @@ it('follows new messages until the reader scrolls away, and then announces repli
   await scrollUp(1500)
   const jump = page.getByRole('button', { name: 'Go to the latest message' })
   await expect.element(jump).toBeVisible()
-  // Rows are measured as they come into view, which can still move the others.
-  let top = 0
-  await vi.waitFor(() => {
-    const before = top
-    top = visibleTop().getBoundingClientRect().top
-    expect(top).toBe(before)
-  })
-  const row = visibleTop()
+  const { row, top } = await settledTop()
   await update({ messages: talk })
   const announced = page.getByRole('button', { name: 'New reply' })
   await expect.element(announced).toBeVisible()
@@ -78,8 +83,8 @@ it('keeps the view in place while older messages are put above it', async () => 
   expect(load).not.toHaveBeenCalled()
   await scrollUp(100_000)
   await vi.waitFor(() => expect(load).toHaveBeenCalled())
-  const row = visibleTop()
-  const [key, top] = [row.textContent, row.getBoundingClientRect().top]
+  const { row, top } = await settledTop()
+  const key = row.textContent
   await update({ ...held, messages: talk, firstItemIndex: start - 100 })
   const shift = () =>
     (rows()
