@@ -27,7 +27,8 @@ export function yieldsToTextMenu(target: EventTarget | null): boolean {
   if (!(target instanceof Element)) return false
   if (target.closest('input, textarea, [contenteditable=true], [contenteditable=""]')) return true
   const selection = document.getSelection()
-  if (!selection || selection.isCollapsed) return false
+  // A double-click beside the text selects only a line break, for which no text menu would open.
+  if (!selection?.toString().trim()) return false
   return Array.from({ length: selection.rangeCount }, (_, index) => selection.getRangeAt(index)).some((range) =>
     range.intersectsNode(target),
   )
