@@ -27,42 +27,44 @@ export function LaneHeader({ lane, total, isCollapsed, onToggleCollapse, paths }
   // A project that the reader can't see.
   const title = lane.title || t(($) => $.table.value_unavailable)
   return (
-    <div {...dragHandle} className="group/lane sticky left-0 flex h-10 w-fit items-center pt-2 pb-0.5">
-      <span className="w-3 flex-none cursor-grab text-faint-foreground">
-        {!lane.isPinned && <GripVertical className="size-3 opacity-0 group-hover/lane:opacity-100" />}
-      </span>
-      <button
-        type="button"
-        aria-expanded={!isCollapsed}
-        aria-label={t(($) => $.swimlane.toggle_collapse, { name: title })}
-        onClick={onToggleCollapse}
-        className="-ml-1 flex h-7 min-w-0 items-center gap-2 rounded-button-sm px-1 text-label outline-none hover:bg-accent focus-visible:outline-2 focus-visible:outline-ring"
-      >
-        <ChevronRight
-          data-open={!isCollapsed || undefined}
-          className="size-4 flex-none text-muted-foreground transition-transform duration-fast data-open:rotate-90"
-        />
-        <LaneSign lane={lane} />
-        <span className="max-w-120 truncate">{title}</span>
-        {lane.identifier && <Badge variant="secondary">{lane.identifier}</Badge>}
-        <span className="font-normal text-muted-foreground tabular-nums">{total}</span>
-      </button>
-      {lane.parentIssue && (
-        <DeferredTooltip
-          content={openParent}
-          trigger={
-            <AppLink
-              {...noDrag}
-              href={paths.issueDetail(issueRouteRef(lane.parentIssue))}
-              newTabTitle={lane.identifier}
-              aria-label={openParent}
-              className={buttonVariants({ variant: 'ghost', size: 'icon-xs' })}
-            >
-              <ArrowUpRight />
-            </AppLink>
-          }
-        />
-      )}
+    <div {...dragHandle} className="group/lane select-none">
+      <div className="sticky left-0 flex h-10 w-fit items-center pt-2 pb-0.5">
+        <span className="w-3 flex-none cursor-grab text-faint-foreground">
+          {!lane.isPinned && <GripVertical className="size-3 opacity-0 group-hover/lane:opacity-100" />}
+        </span>
+        <button
+          type="button"
+          aria-expanded={!isCollapsed}
+          aria-label={t(($) => $.swimlane.toggle_collapse, { name: title })}
+          onClick={onToggleCollapse}
+          className="-ml-1 flex h-7 min-w-0 items-center gap-2 rounded-button-sm px-1 text-label outline-none hover:bg-accent focus-visible:outline-2 focus-visible:outline-ring"
+        >
+          <ChevronRight
+            data-open={!isCollapsed || undefined}
+            className="size-4 flex-none text-muted-foreground transition-transform duration-fast data-open:rotate-90"
+          />
+          <LaneSign lane={lane} />
+          <span className="max-w-120 truncate">{title}</span>
+          {lane.identifier && <Badge variant="secondary">{lane.identifier}</Badge>}
+          <span className="font-normal text-muted-foreground tabular-nums">{total}</span>
+        </button>
+        {lane.parentIssue && (
+          <DeferredTooltip
+            content={openParent}
+            trigger={
+              <AppLink
+                {...noDrag}
+                href={paths.issueDetail(issueRouteRef(lane.parentIssue))}
+                newTabTitle={lane.identifier}
+                aria-label={openParent}
+                className={buttonVariants({ variant: 'ghost', size: 'icon-xs' })}
+              >
+                <ArrowUpRight />
+              </AppLink>
+            }
+          />
+        )}
+      </div>
     </div>
   )
 }
