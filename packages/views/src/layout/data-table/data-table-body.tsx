@@ -78,8 +78,9 @@ function DataTableBody<Data extends RowData>({
     <tbody data-slot="table-body" className="block bg-inherit">
       {rows.length === 0 && (
         <tr className="flex">
-          <td colSpan={width} className="h-24 flex-1 content-center text-center text-body text-muted-foreground">
-            {emptyMessage}
+          <td colSpan={width} className="h-24 flex-1 content-center text-body text-muted-foreground">
+            {/* In the middle of the visible part, because the table can be much wider. */}
+            <div className="sticky left-1/2 w-fit -translate-x-1/2">{emptyMessage}</div>
           </td>
         </tr>
       )}

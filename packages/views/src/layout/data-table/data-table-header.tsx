@@ -64,7 +64,7 @@ function HeaderCell<Data extends RowData>({ header, isPinnedEdge, isSized, ...re
       aria-sort={sorted ? (sorted === 'asc' ? 'ascending' : 'descending') : undefined}
       style={getCellStyle(column, isSized)}
       className={cn(
-        'group/head relative block shrink-0 content-center border-b border-border',
+        'group/head relative block shrink-0 content-center border-b border-border data-dragged:z-1',
         typeof content === 'string' && 'truncate',
       )}
     >
