@@ -163,8 +163,8 @@ it('puts a composer in the place of a resting reply box, where nothing moves and
     return [card.height, left, top, height]
   }
   const before = places()
-  await field.hover()
-  await expect.poll(() => resting.isConnected).toBe(false)
+  resting.dispatchEvent(new PointerEvent('pointermove', { bubbles: true }))
+  expect(resting.isConnected, 'a click right after the first move would hit the resting box').toBe(false)
   expect(places()).toEqual(before)
   await userEvent.tab()
   ;(field.element() as HTMLElement).focus()

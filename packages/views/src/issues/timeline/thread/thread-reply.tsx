@@ -32,6 +32,8 @@ export function ThreadReply({ handleRef, ...props }: ThreadReplyProps) {
 
   const place = useRef<HTMLDivElement>(null)
   const input = useRef<ReplyInputHandle>(null)
+  // Synchronous, because a click can follow the first pointer move at once. If the field were replaced during the click, the page would get the
+  // focus, and the keys typed next would act as shortcuts.
   const wake = () => flushSync(() => setAwake(true))
   useImperativeHandle(handleRef, () => ({
     focus() {
@@ -46,7 +48,7 @@ export function ThreadReply({ handleRef, ...props }: ThreadReplyProps) {
       ) : (
         <RestingReply
           userId={userId}
-          onWake={() => setAwake(true)}
+          onWake={wake}
           onFocus={() => {
             // Deferred until the click has ended: if the focused field is removed during it, the browser moves the focus elsewhere.
             setTimeout(() => {
