@@ -76,6 +76,8 @@ it('comes back to an issue where its reader was, in the very first picture', asy
   const restedAt = () => reading.evaluate(({ top }) => top)
   await page.keyboard.press('PageDown')
   await until('the key to scroll the page', restedAt)
+  const headerTitle = page.locator('.issue-header-title')
+  await expect.poll(() => headerTitle.evaluate((element) => getComputedStyle(element).opacity)).toBe('1')
 
   await page.keyboard.press('Control+,')
   await scroller.waitFor({ state: 'detached' })
