@@ -129,7 +129,11 @@ it.each([
   { how: 'dictation', write: async ({ handle }: Mounted) => void handle.insertText('a'), written: '{file}\n\na' },
   {
     how: 'typing where the caret is at first',
-    write: ({ handle }: Mounted) => (handle.focus(), userEvent.keyboard('a')),
+    write: async ({ surface }: Mounted) => {
+      await userEvent.tab()
+      await expect.element(surface).toHaveFocus()
+      await userEvent.keyboard('a')
+    },
     written: 'a\n\n{file}',
   },
 ])('keeps the file that is all of a text at $how', async ({ write, written }) => {

@@ -142,7 +142,8 @@ export class EditorSession implements ContentEditorHandle {
   }
 
   focus(): void {
-    this.#focusAt()
+    if (this.#isCaretPlaced) this.#focusAt()
+    else this.focusAtEnd()
   }
 
   focusAtEnd(): void {
@@ -224,7 +225,7 @@ export class EditorSession implements ContentEditorHandle {
     return position === undefined ? Selection.atEnd(doc) : caretNear(doc, position)
   }
 
-  /** Without a selection, focuses the current caret position. */
+  /** Without a selection, the caret stays where it is. */
   #focusAt(selection?: Selection): void {
     const editor = this.#editor
     if (!editor) {

@@ -55,8 +55,6 @@ export type CarriedData = Pick<
 export interface CreatePanelProps {
   draft: OpenIssueDraft
   data: CreatePanelData
-  /** After a switch of the mode the panel has to take the focus itself. */
-  takesFocus: boolean
   onClose: () => void
   onSwitchMode: (carry: CarriedData | null) => void
   isExpanded: boolean

@@ -41,6 +41,25 @@ afterEach(async () => {
   useCreateModeStore.getState().setLastMode('manual')
 })
 
+it('continues behind the text of a kept draft, also in the other mode', async () => {
+  await show({})
+  const open = async () => {
+    useModalStore.getState().open('create-issue')
+    await expect.element(title).toHaveFocus()
+  }
+  await open()
+  await userEvent.keyboard('Rain')
+  useModalStore.getState().close()
+  await vi.waitUntil(() => dialog.elements().length === 0)
+  await open()
+  await userEvent.keyboard(' gauge')
+  await expect.element(title).toHaveTextContent('Rain gauge')
+  await button('Ask an agent').click()
+  await expect.element(prompt).toHaveFocus()
+  await userEvent.keyboard(' leaks')
+  await expect.element(prompt).toHaveTextContent('Rain gauge leaks')
+})
+
 it('hands what was written to an agent, and keeps the prompt when the agent can’t work', async () => {
   const refusal = { code: 'agent_unavailable', reason: 'The machine of Atlas is off' }
   const quickCreateIssue = vi

@@ -43,7 +43,7 @@ const JUST_SENT_MS = 1500
 const store = () => useIssueDraftStore.getState()
 
 /** State of the form in which a person asks an agent or a squad to create an issue, and the request that does so. */
-export function useAgentCreate({ draft, data, takesFocus, onClose, onSwitchMode }: CreatePanelProps) {
+export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePanelProps) {
   const { t } = useT('modals')
   const editorRef = useRef<ContentEditorHandle>(null)
   const [isEditorReady, setEditorReady] = useState(false)
@@ -63,15 +63,14 @@ export function useAgentCreate({ draft, data, takesFocus, onClose, onSwitchMode 
     if (typeof prompt === 'string') draft.setAgent({ prompt })
   }
   const [givenPrompt] = useState(() => textOf(data['prompt']))
-  const [takesFocusAtFirst] = useState(takesFocus)
   useEffect(() => {
     store().setActiveMode('agent')
     const { prompt } = draft.get().agent
     // A prompt that was never sent stays above the new one.
     if (givenPrompt && !prompt.includes(givenPrompt.trim()))
       draft.setAgent({ prompt: [prompt.trimEnd(), givenPrompt].filter(Boolean).join('\n\n') })
-    if (takesFocusAtFirst) editorRef.current?.focus()
-  }, [draft, givenPrompt, takesFocusAtFirst])
+    editorRef.current?.focus()
+  }, [draft, givenPrompt])
 
   const submitted = useRef<IssueDraft>(undefined)
   const { submitting, submit } = useComposerSubmit({
