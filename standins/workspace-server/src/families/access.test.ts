@@ -87,6 +87,13 @@ it('shows a file to whoever sees its issue, and to whoever has its signed addres
   expect((await fetch(file.download_url)).headers.get('content-security-policy')).toContain('sandbox')
 })
 
+it('shows an uploaded avatar to browsers, which load it without a session', async () => {
+  const form = new FormData()
+  form.append('file', new File(['a face'], 'face.webp', { type: 'image/webp' }))
+  const { body: avatar } = await ask('mira', 'POST /api/upload-file', form)
+  expect((await ask('', `GET ${avatar.url}`)).body).toBe('a face')
+})
+
 it('gives agents only the work of people whom they are open to', async () => {
   const agent = async (name: string, access: object) =>
     (await ask('mira', 'POST /api/agents', { name, ...access })).body.id as string

@@ -5,7 +5,16 @@ import { canSee, membershipOf, sightOf } from '../engine/people.ts'
 import { gone, refuse } from '../engine/refusal.ts'
 import { inWorkspace, open, withUser } from '../engine/routes.ts'
 import { isSignature } from '../engine/tokens.ts'
-import { bindFiles, filesOf, findFile, insertFile, showFile, thumbnailWidth, type StoredFile } from '../files/files.ts'
+import {
+  bindFiles,
+  filesOf,
+  findFile,
+  insertFile,
+  publicAddress,
+  showFile,
+  thumbnailWidth,
+  type StoredFile,
+} from '../files/files.ts'
 import { shrinkPng } from '../files/png.ts'
 import { comments, findComment } from '../issues/comment.ts'
 import { findIssue, issues } from '../issues/issue.ts'
@@ -28,17 +37,20 @@ async function upload(call: WorkspaceCall) {
     const commentId = textOf('comment_id')
     const issueId = commentId ? findComment(call, commentId).issue.id : textOf('issue_id')
     const issue = issueId === undefined ? undefined : findIssue(call, issueId)
+    const chatSessionId = textOf('chat_session_id')
     const { id } = insertFile(store, {
       ownerId: userId,
       workspaceId: workspace.id,
-      chatSessionId: textOf('chat_session_id'),
+      chatSessionId,
       filename: file.name,
       contentType: file.type,
       bytes,
     })
     if (issue) bindFiles(call, issue, [id], commentId)
     const stored = findFile(store, id)
-    return stored ? showFile(store, stored) : gone('file')
+    if (!stored) return gone('file')
+    // A file for neither an issue nor a chat can be an avatar, which browsers load without the session's token.
+    return { ...showFile(store, stored), ...(!issue && !chatSessionId && { url: publicAddress(store, id) }) }
   })
 }
 

@@ -67,11 +67,18 @@ export const stableAddress = (id: string): string => `/api/attachments/${id}/dow
 
 const signedAddressLifetime = 60 * 60 * 1000
 
+/** Returns a URL that needs no session. `expires` is in seconds. */
+const signedAddress = (store: Store, id: string, expires: number): string =>
+  `/api/attachments/${id}/signed-download?exp=${expires}&sig=${signature(store, `${id} ${expires}`)}`
+
+/** Returns a URL that needs no session and never expires. Avatars are stored with it. */
+export const publicAddress = (store: Store, id: string): string => signedAddress(store, id, Number.MAX_SAFE_INTEGER)
+
 /** Returns a file with signed URLs that expire, because browsers load images and media without the session's token. */
 export function showFile(store: Store, file: StoredFile): FileAttachment {
   const { id, workspace_id, owner_id, comment_id, filename, content_type, size_bytes, created_at } = file
   const expires = Math.ceil((Date.parse(store.now()) + signedAddressLifetime) / 1000)
-  const signed = `${store.baseUrl}/api/attachments/${id}/signed-download?exp=${expires}&sig=${signature(store, `${id} ${expires}`)}`
+  const signed = store.baseUrl + signedAddress(store, id, expires)
   const size = pngSize(Buffer.from(new Uint8Array(file.head ?? [])))
   return {
     id,
