@@ -123,6 +123,7 @@ test('a page that does not exist or can not be shown leaves the window around it
   await goTo(page, '/larkfield/docs/a/b/c')
   await page.getByRole('alert').getByText('/larkfield/docs/a/b/c').waitFor()
   expect(await rail.isVisible()).toBe(true)
+  await page.locator('[data-slot=space-panel]').getByRole('heading', { name: 'Documents' }).waitFor()
   await page.getByRole('button', { name: 'Go to issues' }).click()
   await page.getByRole('tab', { name: 'Issues' }).waitFor()
 

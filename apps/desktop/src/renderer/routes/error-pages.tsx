@@ -8,6 +8,7 @@ import { useModalStore } from '@quorvel/views/modals/modal-store.ts'
 import { Compass, RotateCw, Send, TriangleAlert, X } from 'lucide-react'
 import { useMemo } from 'react'
 import { isRouteErrorResponse, useLocation, useRouteError } from 'react-router'
+import { useReportRenderedRoute } from '../shell/rendered-route-store.ts'
 import { getActiveTab, useTabStore } from '../tabs/store/tab-store.ts'
 import { createRouteErrorFeedbackContext, knownMessage, normalizeError } from './route-error.ts'
 import { useWorkspaceOnShow } from './workspace-route-layout.tsx'
@@ -95,8 +96,11 @@ export function DesktopUnexpectedErrorPage({ error }: { error: unknown }) {
 
 export function DesktopRouteErrorPage() {
   const error = useRouteError()
-  // This page replaces the layout that normally sets the current workspace. Without one, the window would hide its navigation.
-  useWorkspaceOnShow(workspaceSlugForPath(useLocation().pathname) ?? undefined)
+  const { pathname } = useLocation()
+  // This page replaces the layouts that normally set the current workspace and the rendered path. The window's
+  // navigation needs both.
+  useWorkspaceOnShow(workspaceSlugForPath(pathname) ?? undefined)
+  useReportRenderedRoute(pathname)
   const isUnknownPath = isRouteErrorResponse(error) && error.status === 404
   return isUnknownPath ? <DesktopNotFoundPage /> : <DesktopUnexpectedErrorPage error={error} />
 }

@@ -1,7 +1,7 @@
 import { PageNavigation } from '@quorvel/views/navigation/navigation-context.tsx'
-import { Suspense, useLayoutEffect } from 'react'
+import { Suspense } from 'react'
 import { Outlet, useLocation } from 'react-router'
-import { useRenderedRouteStore } from '../shell/rendered-route-store.ts'
+import { useReportRenderedRoute } from '../shell/rendered-route-store.ts'
 import { useOffsetsAtQuit } from './use-offsets-at-quit.ts'
 
 /** Wraps every page of a tab, and records which page is rendered. While a page loads, the tab's URL is already ahead of it. */
@@ -22,7 +22,6 @@ export function PageShell() {
 
 /** Records the rendered path. Must be inside the Suspense boundary, so that it runs only when the whole page has rendered. */
 function RenderedRoute({ pathname }: { pathname: string }) {
-  // A layout effect, so that the side panel changes in the same paint as the page.
-  useLayoutEffect(() => useRenderedRouteStore.setState({ pathname }), [pathname])
+  useReportRenderedRoute(pathname)
   return null
 }
