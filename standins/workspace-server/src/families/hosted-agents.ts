@@ -140,12 +140,13 @@ function readConnection(call: WorkspaceCall) {
   return { ...input, token_region: region, repositories }
 }
 
-function save(call: WorkspaceCall) {
+/** Saves the connection. A paused one stays paused unless it is resumed. */
+function save(call: WorkspaceCall, { resume = false } = {}) {
   return call.store.commit(() => {
-    const input = { ...readConnection(call), enabled: true }
     const held = connectionOf(call)
+    const input = { ...readConnection(call), enabled: resume || (held?.enabled ?? true) }
     if (held) {
-      const isRestart = !held.enabled
+      const isRestart = input.enabled && !held.enabled
       change(call, connections, held.id, {
         fields: () => ({ ...input, ...(isRestart && { started_at: call.store.now() }) }),
       })
@@ -207,8 +208,8 @@ const place = '/api/workspaces/:workspaceId/qoder'
 export const hostedAgentRoutes = [
   forMembers(`GET ${place}`, show),
   forMembers(`GET ${place}/agents`, (call) => ({ items: connectionOf(call) ? hostedAgents : [] })),
-  forAdmins(`PUT ${place}`, save),
-  forAdmins(`POST ${place}/resume`, save),
+  forAdmins(`PUT ${place}`, (call) => save(call)),
+  forAdmins(`POST ${place}/resume`, (call) => save(call, { resume: true })),
   forAdmins(`POST ${place}/check`, (call) => void readConnection(call)),
   forAdmins(`POST ${place}/stop`, stop),
   forAdmins(`POST ${place}/disconnect`, disconnect),

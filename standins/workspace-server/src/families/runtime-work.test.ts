@@ -97,3 +97,19 @@ it('names and updates all runtimes of a machine together', async () => {
   expect(statuses).toEqual(['pending', 'running', 'completed'])
   expect(runtimes.find(server.store, second!.id)?.metadata?.['cli_version']).toBe('v2.0.0')
 })
+
+it('keeps a paused connection to hosted agents paused when it is edited', async () => {
+  const place = `/api/workspaces/${workspaces.list(server.store)[0]!.id}/qoder`
+  const connection = {
+    name: 'Hosted',
+    base_url: 'https://api.example',
+    environment_id: 'env-standard',
+    qoder_token: 'pt-1',
+    max_concurrency: 3,
+    run_timeout_minutes: 60,
+  }
+  expect((await ask(`PUT ${place}`, connection)).answer.enabled).toBe(true)
+  await ask(`POST ${place}/stop`)
+  expect((await ask(`PUT ${place}`, { ...connection, max_concurrency: 5 })).answer.enabled).toBe(false)
+  expect((await ask(`POST ${place}/resume`, connection)).answer.enabled).toBe(true)
+})
