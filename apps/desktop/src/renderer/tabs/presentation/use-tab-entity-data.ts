@@ -83,8 +83,10 @@ function sourceFor(subject: TabSubject, ws: string, names: FixedNames): Source |
         if (wanted === QODER_RUNTIME_LOCATOR) return { machine: { name: names.qoder } }
         if (wanted === LOCAL_MACHINE_LOCATOR) return { machine: { name: names.thisMachine } }
         const runtime = runtimes.find(({ id }) => id === wanted)
-        if (runtime) return { [subject.kind]: { name: runtimeDisplayLabel(runtime) } }
-        const ofMachine = runtimes.filter((other) => runtimeMachineId(other) === wanted)
+        if (runtime && subject.kind === 'runtime') return { runtime: { name: runtimeDisplayLabel(runtime) } }
+        // Some links to a machine contain the id of one of its runtimes.
+        const machineId = runtime ? runtimeMachineId(runtime) : wanted
+        const ofMachine = runtimes.filter((other) => runtimeMachineId(other) === machineId)
         return ofMachine.length > 0 ? { machine: { name: machineTitle(ofMachine) } } : {}
       })
     }
