@@ -14,10 +14,10 @@ export interface AgentRuntime {
   visibility?: 'private' | 'public'
   /** The members with whom a private runtime is shared. */
   shared_with?: string[]
-  /** The start of the command line that runs the agent program. */
+  /** The profile that defines a custom runtime. */
   profile_id?: string | null
   max_concurrent_tasks?: number | null
-  /** The head of the command line that starts the agent program. */
+  /** The start of the command line that runs the agent program. */
   launch_header?: string
   device_info?: string | null
   metadata?: Record<string, unknown>

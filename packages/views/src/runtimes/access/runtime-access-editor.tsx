@@ -33,7 +33,7 @@ function ScopeButton({ scope, active, disabled, onPress }: ScopeButtonProps) {
         disabled={disabled}
         onClick={onPress}
         className={cn(
-          'flex h-7 min-w-0 items-center justify-center gap-1 rounded-button-sm px-1.5 text-caption font-medium',
+          'flex h-7 min-w-0 flex-auto items-center justify-center gap-1 rounded-button-sm px-1.5 text-caption font-medium',
           'text-muted-foreground hover:text-foreground disabled:cursor-not-allowed disabled:opacity-50',
           'aria-pressed:bg-surface aria-pressed:text-foreground aria-pressed:shadow-surface',
         )}
@@ -61,7 +61,7 @@ export function RuntimeAccessEditor({ runtime }: { runtime: AgentRuntime }) {
         ref={group}
         role="group"
         aria-label={t(($) => $.detail.diagnostics_visibility)}
-        className="grid auto-cols-fr grid-flow-col gap-0.5 rounded-button bg-muted p-0.5"
+        className="flex gap-0.5 rounded-button bg-muted p-0.5"
       >
         {RUNTIME_ACCESS_SCOPES.map((scope) => (
           <ScopeButton

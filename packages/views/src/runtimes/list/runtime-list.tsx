@@ -92,7 +92,8 @@ export function RuntimeList({ runtimes, now, runtimeHref, machineTitle = '' }: R
       {
         key: 'health',
         header: t(($) => $.list.col_health),
-        width: 132,
+        // With the owner beside it there is no more room.
+        width: hasOwners ? 132 : 180,
         core: true,
         cell: ({ runtime, workload }) => <HealthCell runtime={runtime} workload={workload} now={now} />,
       },

@@ -306,8 +306,10 @@ function usePageColumns({
     },
     {
       key: 'workload',
-      header: t(($) => $.page.columns.workload),
-      width: 168,
+      // Apart from the number of agents, which would otherwise seem to belong to "1 running".
+      header: <span className="pl-4">{t(($) => $.page.columns.workload)}</span>,
+      width: 184,
+      className: 'pl-4',
       cell: (row) => <RuntimeWorkloadCell row={row} />,
     },
     {
