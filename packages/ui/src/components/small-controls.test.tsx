@@ -10,6 +10,7 @@ import { FileUploadButton } from './file-upload-button.tsx'
 import { IconButton } from './icon-button.tsx'
 import { ClearablePillButton } from './pill-button.tsx'
 import { SubmitButton } from './submit-button.tsx'
+import { Switch } from './switch.tsx'
 import { TruncatedTooltip } from './truncated-tooltip.tsx'
 
 const tooltip = () => document.querySelector('[data-slot=tooltip-content]')?.textContent
@@ -171,4 +172,21 @@ it('the paperclip hands over each chosen file, and the same one again', async ()
   expect(onSelect.mock.calls.map(([file]) => file.name)).toEqual(['log.txt', 'plan.txt'])
   // Selecting the same file again only fires a change event if the input was reset.
   expect(chooser.files).toHaveLength(0)
+})
+
+it('a switch is turned by Enter, and leaves Ctrl+Enter to the form around it', async () => {
+  const send = vi.fn<() => void>()
+  await render(
+    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
+    <div onKeyDown={(event) => event.ctrlKey && event.key === 'Enter' && !event.defaultPrevented && send()}>
+      <Switch aria-label="Create another" />
+    </div>,
+  )
+  const control = page.getByRole('switch')
+  ;(control.element() as HTMLElement).focus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(control).toBeChecked()
+  await userEvent.keyboard('{Control>}{Enter}{/Control}')
+  expect(send).toHaveBeenCalledOnce()
+  await expect.element(control).toBeChecked()
 })

@@ -6,7 +6,7 @@ export interface SwitchProps extends PlainClass<Base.Root.Props> {
   size?: 'default' | 'sm'
 }
 
-export function Switch({ size = 'default', className, ...props }: SwitchProps) {
+export function Switch({ size = 'default', className, onKeyDown, ...props }: SwitchProps) {
   return (
     <Base.Root
       data-slot="switch"
@@ -18,6 +18,11 @@ export function Switch({ size = 'default', className, ...props }: SwitchProps) {
         'data-[size=sm]:h-4 data-[size=sm]:w-[26px]',
         className,
       )}
+      onKeyDown={(event) => {
+        onKeyDown?.(event)
+        // Shortcuts such as Ctrl+Enter belong to the form around the switch.
+        if (event.ctrlKey || event.metaKey || event.altKey) event.preventBaseUIHandler()
+      }}
       {...props}
     >
       <Base.Thumb
