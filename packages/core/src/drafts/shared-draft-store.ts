@@ -24,6 +24,11 @@ export type SharedDraftStore<State> = UseBoundStore<StoreApi<State>> & {
   /** Saves pending changes immediately. Call it before the text's only other copy disappears. */
   writeNow: () => void
   /**
+   * Reads a part of the current workspace's drafts. The state lacks them while the page that opens the workspace renders
+   * for the first time.
+   */
+  readPart: (name: string) => unknown
+  /**
    * Removes a part from the drafts of any workspace, because a save can finish after the window has switched to another
    * one. With `isSaved`, the part is kept if it was changed during the save.
    */
@@ -102,6 +107,11 @@ export function createSharedDraftStore<State extends object>(
     storage.setItem(to, document)
   }
 
+  function readPart(name: string): unknown {
+    const current = placeOf(getCurrentSlug())
+    return current === null || current === place ? held[name] : read(current).parts[name]
+  }
+
   function removePart(slug: string | null, name: string, isSaved: (part: unknown) => boolean = () => true): void {
     const from = placeOf(slug)
     if (from === place) {
@@ -163,5 +173,5 @@ export function createSharedDraftStore<State extends object>(
   if (workspaceScoped) registerForWorkspaceRehydration(open)
   registerDraftCleanup({ storageKey, workspaceScoped, resetInMemory: reset })
   open()
-  return Object.assign(store, { writeNow: write, removePart })
+  return Object.assign(store, { writeNow: write, readPart, removePart })
 }

@@ -50,4 +50,4 @@ export const useManualAgentDraftStore = createSharedDraftStore<ManualAgentDraftS
 
 /** Reads without subscribing. Call it once, when a form opens. */
 export const readManualDraftEntry = (owner: string): ManualDraftEntry | undefined =>
-  useManualAgentDraftStore.getState().byOwner[owner]
+  readEntry(useManualAgentDraftStore.readPart(owner))
