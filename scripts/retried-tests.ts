@@ -1,11 +1,13 @@
 import type { Reporter, TestCase } from 'vitest/node'
 
-/** Lists the tests that passed only on the second attempt, so that they can be fixed. */
+/** Lists the tests that passed only on the second attempt, with the error of the first, so that they can be fixed. */
 export class RetriedTests implements Reporter {
   readonly #names: string[] = []
 
   onTestCaseResult(test: TestCase): void {
-    if (test.diagnostic()?.flaky) this.#names.push(`${test.module.relativeModuleId} > ${test.fullName}`)
+    if (!test.diagnostic()?.flaky) return
+    const [reason] = test.result().errors?.[0]?.message.trim().split('\n') ?? []
+    this.#names.push(`${test.module.relativeModuleId} > ${test.fullName} (${reason})`)
   }
   onTestRunEnd(): void {
     for (const name of this.#names) console.log(`Passed only at its second try: ${name}`)
