@@ -117,8 +117,16 @@ export function EnvironmentRow({ issueId, env, access, pinned, actorName, onCont
       meta={meta}
     />
   )
+  const hasActions = canOpen || canFocus || hasMenu
   return (
-    <div className="group/environment relative mx-3 rounded-sm hover:bg-surface-hover">
+    <div
+      className={cn(
+        'group/environment relative mx-3 rounded-sm hover:bg-surface-hover',
+        // The actions take the place of the state.
+        hasActions &&
+          'hover:**:data-[slot=state]:invisible has-focus-visible:**:data-[slot=state]:invisible has-data-popup-open:**:data-[slot=state]:invisible pointer-coarse:**:data-[slot=state]:invisible',
+      )}
+    >
       <TooltipHint
         side="left"
         label={hints.length > 0 && <span className="whitespace-pre-line">{hints.join('\n')}</span>}
@@ -135,11 +143,11 @@ export function EnvironmentRow({ issueId, env, access, pinned, actorName, onCont
           <div>{content}</div>
         )}
       </TooltipHint>
-      {(canOpen || canFocus || hasMenu) && (
+      {hasActions && (
         <div
           className={cn(
             'absolute top-1 right-1 flex items-center rounded-sm bg-surface-hover opacity-0',
-            'group-hover/environment:opacity-100 has-focus-visible:opacity-100 has-data-popup-open:opacity-100 pointer-coarse:opacity-100',
+            'group-hover/environment:opacity-100 group-has-focus-visible/environment:opacity-100 has-data-popup-open:opacity-100 pointer-coarse:opacity-100',
           )}
         >
           {canOpen && (

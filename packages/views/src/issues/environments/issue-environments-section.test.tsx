@@ -78,6 +78,11 @@ it('shows what runs on which machine, and why a crash happened on one that is go
   expect(text.indexOf('Heron')).toBeLessThan(text.indexOf('Finch'))
   await expect.element(page.getByText('Error: out of memory')).toBeVisible()
   await expect.element(page.getByText('starting')).not.toBeInTheDocument()
+  // The menu button takes the place of the state.
+  const state = page.getByText('Crashed', { exact: true })
+  await expect.element(state).toBeVisible()
+  await page.getByText('Error: out of memory').hover()
+  await expect.element(state).not.toBeVisible()
 
   await page.getByRole('button', { name: 'View log' }).click()
   await expect.element(page.getByText('These are the last lines that it sent')).toBeVisible()
