@@ -8,7 +8,7 @@ import { rowsIn } from './picker-rows.ts'
 /** Classes of the button that shows a value, shared with its deferred stand-in. */
 export const PICKER_TRIGGER_CLASS = cn(
   '-mx-1.5 inline-flex max-w-full min-w-0 cursor-pointer items-center gap-1.5 overflow-hidden rounded-sm px-1.5 py-1',
-  'text-left text-label font-normal hover:bg-accent/60 data-popup-open:bg-accent',
+  'text-left text-label font-normal -outline-offset-2 hover:bg-accent/60 data-popup-open:bg-accent',
 )
 
 export interface PropertyPickerProps extends Omit<PickerPanelProps, 'open' | 'autoFocusSearch'> {

@@ -4,7 +4,7 @@ import { formatDateOnly } from '@quorvel/core/lib/dates.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { parseActorRef } from '@quorvel/core/types/actor.ts'
 import { Calendar, ExternalLink } from 'lucide-react'
-import type { ReactNode } from 'react'
+import type { ReactElement, ReactNode } from 'react'
 import { ActorAvatar } from '../actors/actor-avatar.tsx'
 import { ColorDot } from '../appearance/color-dot.tsx'
 
@@ -27,24 +27,29 @@ export function CustomPropertyValueDisplay({ property, value }: CustomPropertyVa
     case 'multi_select': {
       // Never show the id of a deleted option.
       const chosen = config.options.filter(({ id }) => entries.includes(id))
-      return chosen.length === 0 ? empty : inRow(chosen.map((option) => <OptionName key={option.id} {...option} />))
+      if (chosen.length === 0) return empty
+      const names = chosen.map((option) => <OptionName key={option.id} {...option} />)
+      return type === 'select' ? names : inPills(names)
     }
     case 'actor':
     case 'multi_actor':
       return <ActorPropertyDisplay value={value} emptyLabel={empty} />
+    case 'url':
+      return <Address text={asText(value)} />
     case 'multi_text':
     case 'multi_url':
-    case 'url':
-      return entries.length === 0
-        ? empty
-        : inRow(
-            entries.map((entry, index) => (
-              <span key={index} className="inline-flex min-w-0 items-center gap-1">
-                {type !== 'multi_text' && <ExternalLink size={12} aria-hidden className="flex-none" />}
-                <span className="truncate">{asText(entry)}</span>
-              </span>
-            )),
-          )
+      if (entries.length === 0) return empty
+      return inPills(
+        entries.map((entry, index) =>
+          type === 'multi_url' ? (
+            <Address key={index} text={asText(entry)} />
+          ) : (
+            <span key={index} className="truncate">
+              {asText(entry)}
+            </span>
+          ),
+        ),
+      )
     case 'date':
       return (
         <span className="inline-flex items-center gap-1 tabular-nums">
@@ -64,8 +69,26 @@ export function CustomPropertyValueDisplay({ property, value }: CustomPropertyVa
 
 const asText = (value: unknown) => (typeof value === 'string' ? value : JSON.stringify(value))
 
-const inRow = (entries: ReactNode[]) =>
-  entries.length === 1 ? entries[0] : <span className="inline-flex min-w-0 items-center gap-2">{entries}</span>
+/** One line, except in the sidebar, where the pills can wrap. */
+const inPills = (entries: readonly ReactElement[]) => (
+  <span className="inline-flex min-w-0 items-center gap-1 in-data-[slot=prop-row]:flex-wrap">
+    {entries.map((entry) => (
+      <span
+        key={entry.key}
+        className="inline-flex max-w-full min-w-0 items-center rounded-label bg-foreground/6 px-1 py-px"
+      >
+        {entry}
+      </span>
+    ))}
+  </span>
+)
+
+const Address = ({ text }: { text: string }) => (
+  <span className="inline-flex min-w-0 items-center gap-1">
+    <ExternalLink size={12} aria-hidden className="flex-none" />
+    <span className="truncate">{text}</span>
+  </span>
+)
 
 const OptionName = ({ name, color }: { name: string; color: string }) => (
   <span className="inline-flex min-w-0 items-center gap-1">
