@@ -29,7 +29,7 @@ interface InvitationsPageProps {
 type LinkedNotice = 'accepted' | 'declined' | 'revoked' | 'expired' | 'missing'
 
 function linkedNotice(invitation: Invitation | undefined, error: Error | null): LinkedNotice | null {
-  if (!invitation) return error instanceof ApiError ? 'missing' : null
+  if (!invitation) return error instanceof ApiError && error.status < 500 ? 'missing' : null
   const { status } = invitation
   return status === 'accepted' || status === 'declined' || status === 'revoked' || status === 'expired' ? status : null
 }
