@@ -8,6 +8,7 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import { page, userEvent } from 'vitest/browser'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { InWindow, makeMember, went } from '../../actors/actors.test-support.tsx'
+import { useModalStore } from '../../modals/modal-store.ts'
 import { show, type Workspace } from '../pickers/pickers.test-support.tsx'
 import { IssueDetail } from './issue-detail.tsx'
 import { IssueDetailRoute } from '../screens/issue-detail.tsx'
@@ -104,6 +105,17 @@ it('shows the properties that an issue has, and adds others', async () => {
   ).toEqual(['Priority', 'Project', 'Labels', 'Start date'])
   await page.getByRole('menuitem', { name: 'Priority' }).click()
   await expect.element(page.getByRole('option', { name: 'Urgent' })).toBeVisible()
+})
+
+it('proposes the project and the assignee of the issue for a sub-issue', async () => {
+  const parent = { ...issue, project_id: 'rain', assignee_type: 'member', assignee_id: 'priya' } satisfies Issue
+  await open('QRV-7', () => Promise.resolve(parent))
+  await page.getByRole('button', { name: 'Create sub-issue' }).click()
+  expect(useModalStore.getState()).toMatchObject({
+    modal: 'create-issue',
+    data: { parent_issue_id: ID, project_id: 'rain', assignee_type: 'member', assignee_id: 'priya' },
+  })
+  useModalStore.getState().close()
 })
 
 it('lets a guest read and change nothing', async () => {

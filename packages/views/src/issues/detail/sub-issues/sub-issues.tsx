@@ -1,5 +1,6 @@
 import { childIssueProgressOptions, childIssuesOptions } from '@quorvel/core/issues/queries/sub-issues.ts'
 import { issueStatusCategory } from '@quorvel/core/issues/status-category.ts'
+import { subIssueCreateDefaults } from '@quorvel/core/issues/sub-issue-defaults.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { propertyListOptions } from '@quorvel/core/properties/property-list.ts'
@@ -27,8 +28,7 @@ export function SubIssues({ issue, id }: { issue: Issue; id?: string }) {
   const { data: properties = [] } = useQuery(propertyListOptions(ws))
   if (!children || (isGuest && !hasChildren)) return null
 
-  const add = () =>
-    actions?.createIssue({ parent_issue_id: issue.id, ...(issue.project_id && { project_id: issue.project_id }) })
+  const add = () => actions?.createIssue(subIssueCreateDefaults(issue))
   const label = t(($) => $.detail.add_sub_issue)
   if (!hasChildren)
     return (
