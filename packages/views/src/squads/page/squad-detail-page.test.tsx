@@ -89,6 +89,21 @@ it('does not overwrite a newer description with an earlier edit that was only lo
   await expect.poll(() => updateSquad.mock.calls).toEqual([['night', { description: 'Watches both.' }]])
 })
 
+it('renames the squad, and keeps a name that was refused', async () => {
+  const { updateSquad } = await open()
+  updateSquad.mockRejectedValueOnce(new ApiError('Another squad has this name.', 409, 'Conflict'))
+  await page.getByRole('button', { name: 'More actions', exact: true }).click()
+  await page.getByRole('menuitem', { name: 'Rename…' }).click()
+  const name = page.getByRole('textbox', { name: 'Rename squad' })
+  await name.fill(' Day shift ')
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByText('Another squad has this name.')).toBeVisible()
+  await expect.element(name).toHaveValue(' Day shift ')
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByRole('heading', { name: 'Day shift' })).toBeVisible()
+  expect(updateSquad).toHaveBeenLastCalledWith('night', { name: 'Day shift' })
+})
+
 it('saves the role of a member, trimmed and once', async () => {
   const { addSquadMember } = await open()
   await page.getByRole('button', { name: '· Reads' }).click()

@@ -16,17 +16,19 @@ import {
 import { canManageSquad } from '@quorvel/core/squads/squad-rows.ts'
 import type { Squad, SquadMember } from '@quorvel/core/types/agent.ts'
 import { memberListOptions, useCurrentMember } from '@quorvel/core/workspace/members.ts'
-import { DropdownMenuItem } from '@quorvel/ui/components/dropdown-menu.tsx'
+import { DropdownMenuItem, DropdownMenuSeparator } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { Notice } from '@quorvel/ui/components/notice.tsx'
 import { useQuery } from '@tanstack/react-query'
-import { Archive } from 'lucide-react'
+import { Archive, Pencil } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { ActorMark } from '../../actors/actor-mark.tsx'
+import { AvatarUploadControl } from '../../actors/avatar-upload/avatar-upload-control.tsx'
 import { MoreActionsMenu } from '../../layout/object-page/more-actions-menu.tsx'
 import { ObjectIdentity } from '../../layout/object-page/object-identity.tsx'
 import { ObjectPage, ObjectPageColumn } from '../../layout/object-page/object-page.tsx'
 import { UnloadedObjectPage } from '../../layout/object-page/unloaded-object-page.tsx'
+import { RenameDialog } from '../../modals/rename-dialog.tsx'
 import { ArchiveSquadDialog } from '../list/archive-squad-dialog.tsx'
 import { AddMemberDialog } from './add-member-dialog.tsx'
 import { SquadBriefsSection } from './squad-briefs-section.tsx'
@@ -38,6 +40,7 @@ import { SquadProperties } from './squad-properties.tsx'
 import { SquadRecentWorkSection } from './squad-recent-work-section.tsx'
 
 const LAYOUT_ID = 'quorvel_squad_detail_layout'
+const AVATAR_SIZE = 48
 const none: never[] = []
 
 export function SquadDetailPage({ squadId }: { squadId: string }) {
@@ -85,6 +88,13 @@ function useSquadWrites(squadId: string) {
   const quietly = (write: Promise<unknown>) => void reported(write).catch(() => {})
   const isWriting = (field: keyof Squad) => isPending && Object.hasOwn(variables, field)
   return {
+    rename: (name: string) =>
+      reported(update({ name })).then(
+        () => true,
+        () => false,
+      ),
+    saveAvatar: (avatar_url: string) => reported(update({ avatar_url })),
+    clearAvatar: () => quietly(update({ avatar_url: '' })),
     saveDescription: (description: string) => reported(update({ description })),
     saveInstructions: (instructions: string) => reported(update({ instructions })),
     setHandoffMode: (handoff_mode: Squad['handoff_mode']) => quietly(update({ handoff_mode })),
@@ -128,21 +138,32 @@ function LoadedPage({ squad, page }: LoadedPageProps) {
       {...page}
       layoutId={LAYOUT_ID}
       leaf={squad.name}
-      actions={canManage && !squad.archived_at && <SquadMoreMenu squad={squad} />}
+      actions={canManage && !squad.archived_at && <SquadMoreMenu squad={squad} onRename={writes.rename} />}
       panel={<SquadProperties squad={squad} members={members} canManage={canManage} {...leading} />}
     >
       <ObjectPageColumn>
         <div className="flex flex-col gap-4">
           <ObjectIdentity
             media={
-              <span className="inline-flex size-12 [--avatar-slot-size:3rem]">
-                <ActorMark
-                  actorType="squad"
-                  actorId={squad.id}
+              canManage ? (
+                <AvatarUploadControl
+                  variant="squad"
+                  size={AVATAR_SIZE}
+                  value={squad.avatar_url}
                   name={squad.name}
-                  avatarUrl={squad.avatar_url ?? null}
+                  onUploaded={writes.saveAvatar}
+                  onClear={writes.clearAvatar}
                 />
-              </span>
+              ) : (
+                <span className="inline-flex size-12 [--avatar-slot-size:3rem]">
+                  <ActorMark
+                    actorType="squad"
+                    actorId={squad.id}
+                    name={squad.name}
+                    avatarUrl={squad.avatar_url ?? null}
+                  />
+                </span>
+              )
             }
             title={squad.name}
             description={squad.description}
@@ -193,17 +214,46 @@ function LoadedPage({ squad, page }: LoadedPageProps) {
   )
 }
 
-function SquadMoreMenu({ squad }: { squad: Squad }) {
+interface SquadMoreMenuProps {
+  squad: Squad
+  /** Resolves to whether the squad has the new name. A failure has been reported. */
+  onRename: (name: string) => Promise<boolean>
+}
+
+function SquadMoreMenu({ squad, onRename }: SquadMoreMenuProps) {
   const { t } = useT('squads')
+  const { t: ofModals } = useT('modals')
+  const [isRenaming, setRenaming] = useState(false)
   const [isArchiveOpen, setArchiveOpen] = useState(false)
+  const [title, submit] = [t(($) => $.rename.title), t(($) => $.rename.submit)]
   return (
     <>
       <MoreActionsMenu>
+        <DropdownMenuItem onClick={() => setRenaming(true)}>
+          <Pencil />
+          {t(($) => $.rename.action)}
+        </DropdownMenuItem>
+        <DropdownMenuSeparator />
         <DropdownMenuItem variant="destructive" onClick={() => setArchiveOpen(true)}>
           <Archive />
           {t(($) => $.page.archive_action)}
         </DropdownMenuItem>
       </MoreActionsMenu>
+      {isRenaming && (
+        <RenameDialog
+          open
+          onClose={() => setRenaming(false)}
+          seed={squad.name}
+          title={title}
+          label={title}
+          placeholder={ofModals(($) => $.create_squad.name_placeholder)}
+          submit={submit}
+          saving={submit}
+          required={t(($) => $.rename.required)}
+          disabled={false}
+          onRename={onRename}
+        />
+      )}
       {isArchiveOpen && <ArchiveSquadDialog open squad={squad} onOpenChange={setArchiveOpen} />}
     </>
   )
