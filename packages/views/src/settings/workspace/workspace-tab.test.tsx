@@ -27,6 +27,20 @@ it('says that a text could not be saved, keeps it, and sends it again when the f
   ])
 })
 
+it('draws a logo from text and saves it', async () => {
+  const uploadFile = vi.fn<(file: File) => Promise<object>>().mockResolvedValue({ id: 'f1', url: '/logo.png' })
+  const updateWorkspace = vi.fn<(id: string, patch: Partial<Workspace>) => Promise<unknown>>()
+  updateWorkspace.mockResolvedValue({ id: 'w1', avatar_url: '/logo.png' })
+  useFakeApi({ uploadFile, updateWorkspace, getBaseUrl: () => '' })
+  await render(openFen().inWindow(<WorkspaceTab />))
+  await page.getByRole('button', { name: 'Change avatar' }).click()
+  await page.getByRole('button', { name: 'Use text…' }).click()
+  await page.getByRole('textbox', { name: 'Text' }).fill('Fn')
+  await userEvent.keyboard('{Enter}')
+  await expect.poll(() => updateWorkspace.mock.calls).toEqual([['w1', { avatar_url: '/logo.png' }]])
+  expect(uploadFile.mock.calls[0]?.[0].type).toBe('image/png')
+})
+
 it('tells a plain member whom to ask', async () => {
   useFakeApi({})
   await render(openFen([member('u1', 'member'), member('u2', 'owner', 'Jonas')]).inWindow(<WorkspaceTab />))

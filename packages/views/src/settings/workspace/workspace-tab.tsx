@@ -84,6 +84,7 @@ function LogoControl({ workspace }: { workspace: Workspace }) {
       name={workspace.name}
       value={workspace.avatar_url}
       size={48}
+      textIconEnabled
       onUploaded={save}
     />
   )
