@@ -13,6 +13,7 @@ it.each([
   ['text/plain', 'data.jsonl', 'structured'],
   ['application/octet-stream', 'src/main.rs', 'text'],
   ['application/octet-stream', 'deploy/Dockerfile', 'text'],
+  ['video/mp2t', 'src/main.ts', 'text'],
   ['application/zip', 'all.zip', undefined],
   ['', '', undefined],
 ])('%s %s is shown as %s', (type, name, kind) => {

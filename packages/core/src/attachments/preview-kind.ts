@@ -78,10 +78,14 @@ export function isTextLike(contentType: string, filename: string): boolean {
   )
 }
 
+// macOS and Windows report TypeScript files as MPEG transport streams, which have the same extensions. The viewer can't play those.
+const typeScriptExtensions = words('ts mts cts')
+
 /** Classifies a file for the viewer, cards, icons and galleries. */
 export function getPreviewKind(contentType: string, filename: string): PreviewKind | undefined {
-  const type = normalizeContentType(contentType)
   const extension = fileExtension(filename)
+  const reportedType = normalizeContentType(contentType)
+  const type = reportedType.startsWith('video/') && typeScriptExtensions.has(extension) ? '' : reportedType
   if (type === 'application/pdf' || extension === 'pdf') return 'pdf'
   if (type.startsWith('video/') || videoExtensions.has(extension)) return 'video'
   if (type.startsWith('audio/') || audioExtensions.has(extension)) return 'audio'
