@@ -223,13 +223,13 @@ interface SquadMoreMenuProps {
 function SquadMoreMenu({ squad, onRename }: SquadMoreMenuProps) {
   const { t } = useT('squads')
   const { t: ofModals } = useT('modals')
-  const [isRenaming, setRenaming] = useState(false)
+  const [renaming, setRenaming] = useState<'open' | 'closing'>()
   const [isArchiveOpen, setArchiveOpen] = useState(false)
   const [title, submit] = [t(($) => $.rename.title), t(($) => $.rename.submit)]
   return (
     <>
       <MoreActionsMenu>
-        <DropdownMenuItem onClick={() => setRenaming(true)}>
+        <DropdownMenuItem onClick={() => setRenaming('open')}>
           <Pencil />
           {t(($) => $.rename.action)}
         </DropdownMenuItem>
@@ -239,10 +239,11 @@ function SquadMoreMenu({ squad, onRename }: SquadMoreMenuProps) {
           {t(($) => $.page.archive_action)}
         </DropdownMenuItem>
       </MoreActionsMenu>
-      {isRenaming && (
+      {renaming && (
         <RenameDialog
-          open
-          onClose={() => setRenaming(false)}
+          open={renaming === 'open'}
+          onClose={() => setRenaming('closing')}
+          onOpenChangeComplete={(isOpen) => !isOpen && setRenaming(undefined)}
           seed={squad.name}
           title={title}
           label={title}
