@@ -38,7 +38,7 @@ export function QoderAgentSelect({ value, onChange, disabled = false }: QoderAge
         <SelectContent />
       </Select>
       <p className="text-caption text-muted-foreground">{t(($) => $.qoder.agent_hint)}</p>
-      {isPending && !error && <p className="text-caption text-muted-foreground">{t(($) => $.qoder.loading_agents)}</p>}
+      {isPending && !error && <p className="text-caption text-muted-foreground">{t(($) => $.qoder.loading)}</p>}
       {error && (
         <p role="alert" className="text-caption text-destructive">
           {failureText(error)}
@@ -57,7 +57,7 @@ export function QoderAgentSelect({ value, onChange, disabled = false }: QoderAge
         disabled={disabled || isFetching}
         onClick={() => void refetch()}
       >
-        {t(($) => $.qoder.refresh_agents)}
+        {t(($) => $.qoder.refresh_catalog)}
       </Button>
     </div>
   )

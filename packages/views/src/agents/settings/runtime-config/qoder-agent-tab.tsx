@@ -106,7 +106,7 @@ export function QoderAgentTab({
         loading={isSaving}
         disabled={isLocked || !isDirty || !form.agentId}
       >
-        {isSaving ? t(($) => $.qoder.saving_agent) : t(($) => $.qoder.save_agent)}
+        {isSaving ? t(($) => $.qoder.working) : t(($) => $.qoder.save_agent)}
       </Button>
     </form>
   )
