@@ -1,7 +1,11 @@
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { baselineFromQuery, type IssueViewBaseline } from '@quorvel/core/issues/filters/view-baseline.ts'
 import { onIssueUpdated } from '@quorvel/core/issues/realtime/appliers.ts'
-import type { IssueViewState, IssueViewStoreState } from '@quorvel/core/issues/stores/view-state.ts'
+import {
+  defaultViewState,
+  type IssueViewState,
+  type IssueViewStoreState,
+} from '@quorvel/core/issues/stores/view-state.ts'
 import { viewStoreSlice } from '@quorvel/core/issues/stores/view-store-slice.ts'
 import { makeIssue, useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
@@ -162,6 +166,13 @@ it('says what hides the issues, and clears it', async () => {
   await page.getByRole('button', { name: 'Clear filters' }).click()
   await expect.element(text('Wings')).toBeVisible()
   expect(store.getState().priorityFilters).toEqual([])
+})
+
+it('filters by the status of projects also where no card names its project', async () => {
+  Object.assign(api, { listIssueTableGroups: async () => ({ groups: [], total: 0, next_cursor: null }) })
+  const cardProperties = { ...defaultViewState().cardProperties, project: false }
+  await open({ grouping: 'assignee', projectStatusFilters: ['paused'], cardProperties })
+  await expect.element(text('No issues match these filters')).toBeVisible()
 })
 
 it('clears a built-in view only down to what defines it', async () => {

@@ -86,15 +86,17 @@ export function useIssueSurfaceData({
   today,
 }: IssueSurfaceDataInput): IssueSurfaceData {
   const gantt = useQuery(issueSurfaceGanttOptions(usesGantt ? ws : '', projectId ?? '', queryPlan))
-  const projects = useQuery({ ...projectListOptions(ws), enabled: ws !== '' && loadProjects })
+  const filtersHere = !usesTable && (usesGantt || !serverStatusBranches.enabled)
+  const filtersByProjectStatus =
+    filtersHere &&
+    (filters.projectStatusFilters.length > 0 || advancedFilterUsesField(filters.advancedFilter, 'projectStatus'))
+  const usesProjects = loadProjects || filtersByProjectStatus
+  const projects = useQuery({ ...projectListOptions(ws), enabled: ws !== '' && usesProjects })
   const { data: progress, refetch: readProgress } = useQuery(childIssueProgressOptions(ws))
-  const projectList = loadProjects ? projects.data?.projects : undefined
+  const projectList = usesProjects ? projects.data?.projects : undefined
   const projectMap = useMemo(() => projectsById(projectList), [projectList])
 
-  const filtersHere = !usesTable && (usesGantt || !serverStatusBranches.enabled)
-  const usesProjectStatus =
-    filters.projectStatusFilters.length > 0 || advancedFilterUsesField(filters.advancedFilter, 'projectStatus')
-  const projectCatalogDependency = filterDependencyState(filtersHere && usesProjectStatus, [projects])
+  const projectCatalogDependency = filterDependencyState(filtersByProjectStatus, [projects])
   const relationDependency = filterDependencyState(filtersHere, relationSources)
 
   const activeFilters = useMemo((): ActiveIssueFilters => {
