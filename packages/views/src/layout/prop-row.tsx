@@ -21,7 +21,10 @@ export const PropRow = ({ label, children, interactive = true, className }: Prop
   >
     {/* With this padding, one line is 32 pixels high, and the first of two lines aligns with the value. */}
     <div className="flex min-w-0 items-center gap-1.5 py-[7px] text-muted-foreground">{label}</div>
-    {/* The padding leaves room for the background of a picker's button, which is wider than its text. */}
-    <div className="-mx-1.5 flex min-h-8 min-w-0 items-center gap-1.5 overflow-hidden px-1.5">{children}</div>
+    {/* The padding leaves room for the background of a picker's button, which is wider than its text, and the margin for
+        its focus ring. */}
+    <div className="-mx-1.5 flex min-h-8 min-w-0 items-center gap-1.5 overflow-clip px-1.5 [overflow-clip-margin:4px]">
+      {children}
+    </div>
   </div>
 )
