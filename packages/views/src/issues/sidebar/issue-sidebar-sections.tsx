@@ -37,22 +37,24 @@ export function IssueSidebarSections({ sections, available, addRow, footer }: Is
         ))}
         {addRow}
         {hiddenCount > 0 && (
-          <IssueSidebarSettings
-            {...settings}
-            side="top"
-            align="start"
-            trigger={
-              <button
-                type="button"
-                className="mx-3 flex h-8 items-center gap-2 rounded-sm px-2 text-label font-normal text-faint-foreground hover:bg-surface-hover hover:text-foreground"
-              >
-                <EyeOff size={14} aria-hidden />
-                <span>{t(($) => $.detail.sidebar_settings.hidden_count, { count: hiddenCount })}</span>
-                <span aria-hidden>·</span>
-                <span>{t(($) => $.detail.sidebar_settings.customize)}</span>
-              </button>
-            }
-          />
+          <div className="px-3">
+            <IssueSidebarSettings
+              {...settings}
+              side="top"
+              align="start"
+              trigger={
+                <button
+                  type="button"
+                  className="flex h-8 w-full items-center gap-2 rounded-sm px-2 text-label font-normal text-faint-foreground hover:bg-surface-hover hover:text-foreground"
+                >
+                  <EyeOff size={14} aria-hidden />
+                  <span>{t(($) => $.detail.sidebar_settings.hidden_count, { count: hiddenCount })}</span>
+                  <span aria-hidden>·</span>
+                  <span>{t(($) => $.detail.sidebar_settings.customize)}</span>
+                </button>
+              }
+            />
+          </div>
         )}
         {footer}
       </IssueSidebarStack>
