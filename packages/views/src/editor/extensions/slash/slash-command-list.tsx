@@ -40,7 +40,7 @@ export function SlashCommandList({ items, query, command, hideOnEmpty = false, r
             isHighlighted={item === highlighted}
             onHighlight={() => highlight(item)}
             onAccept={() => command(item)}
-            className="flex-col items-stretch gap-0"
+            className="flex-col items-stretch justify-center gap-0"
           >
             <span className="truncate">/{item.label}</span>
             {description && <span className="truncate text-caption text-muted-foreground">{description}</span>}
