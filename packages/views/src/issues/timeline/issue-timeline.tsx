@@ -159,7 +159,7 @@ export function IssueTimeline(props: IssueTimelineProps) {
                 role="alert"
                 className="flex items-center gap-3 px-4 py-2 text-label font-normal text-muted-foreground"
               >
-                {t(($) => $.detail.load_failed)}
+                {t(($) => $.detail.comments_load_failed)}
                 <Button variant="outline" size="sm" onClick={retry}>
                   {t(($) => $.detail.load_retry)}
                 </Button>
