@@ -133,7 +133,7 @@ export const SubIssueRow = memo(function SubIssueRow({
                 type="button"
                 className={cn(
                   control,
-                  'gap-1 text-caption text-muted-foreground tabular-nums',
+                  'gap-1 text-caption text-muted-foreground tabular-nums @max-xs:hidden',
                   isPastDateOnly(due) && !isOver && 'text-destructive',
                 )}
               >

@@ -41,7 +41,7 @@ export function SubIssues({ issue, id }: { issue: Issue; id?: string }) {
   return (
     <section id={id} className="group/sub-issues mt-1 flex flex-col gap-1.5">
       <header className="flex h-7 items-center gap-2">
-        <h2 className="text-label">{t(($) => $.detail.sub_issues_label)}</h2>
+        <h2 className="flex-none text-label">{t(($) => $.detail.sub_issues_label)}</h2>
         <SubIssueProgress done={done} total={children.length} />
         <SubIssuesAgentWorkingChip parentIssueId={issue.id} />
         {!isGuest && <SystemWakeupChips workspaceId={ws} issueId={issue.id} />}
