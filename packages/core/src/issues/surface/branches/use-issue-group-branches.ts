@@ -79,11 +79,7 @@ export function useIssueGroupBranches({
     const shown = owners.flatMap(({ key }) => read.get(key) ?? [])
     const issues = keep(shown.flatMap(({ rows }) => rows))
     const pagination = new Map(
-      owners.map(({ key, count }) => {
-        const branch = read.get(key)
-        const canStart = count > 0 || observeEmptyBranches
-        return [key, paginationOf(key, branch, count, branch?.isStarted ? branch.nextCursor !== null : canStart)]
-      }),
+      owners.map(({ key, count }) => [key, paginationOf(key, read.get(key), count, count > 0 || observeEmptyBranches)]),
     )
     const isBusy = isFetching || shown.some((branch) => branch.isLoading || branch.isFetching)
     return {

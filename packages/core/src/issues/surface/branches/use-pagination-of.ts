@@ -17,18 +17,23 @@ const notRead: BranchRows = {
   isHeadFetching: false,
 }
 
+/** While the first page is loading, the server's count is all that is known of a branch. */
+const hasMoreRows = ({ isLoading, rows, nextCursor }: BranchRows, total: number) =>
+  isLoading && rows.length === 0 ? total > 0 : nextCursor !== null
+
 /**
  * Returns the same record for a branch until its values change, so that one busy column doesn't rerender all others.
+ * `canStart` is for branches that load nothing until a view requests their rows.
  */
 export function usePaginationOf(reader: BranchReader) {
   const [held] = useState(() => new Map<string, BranchPagination>())
   return useCallback(
-    (key: string, branch: BranchRows = notRead, total = branch.rows.length, hasMore = branch.nextCursor !== null) => {
+    (key: string, branch: BranchRows = notRead, total = branch.rows.length, canStart = false) => {
       const before = held.get(key)
       const next: BranchPagination = {
         total,
         loaded: branch.rows.length,
-        hasMore,
+        hasMore: branch.isStarted ? hasMoreRows(branch, total) : canStart,
         isLoading: branch.isLoading,
         isFetching: branch.isFetching,
         isError: branch.isError,
