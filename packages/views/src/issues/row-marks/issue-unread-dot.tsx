@@ -23,7 +23,7 @@ export function IssueUnreadDot({ unread }: { unread: IssueUnreadMark }) {
       content={label}
       trigger={
         <span role="img" aria-label={label} className="relative z-1 grid size-4 flex-none place-items-center">
-          <span className="size-2 rounded-full bg-brand" />
+          <span className="size-1.5 rounded-full bg-brand" />
         </span>
       }
     />
