@@ -1,4 +1,5 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { formatDeviceInfo } from '@quorvel/core/runtimes/device-info.ts'
 import { isRuntimeUsableForUser } from '@quorvel/core/runtimes/runtime-access.ts'
 import { runtimeDisplayName, runtimeRowLabel } from '@quorvel/core/runtimes/runtime-labels.ts'
 import { buildRuntimeMachines, filterRuntimeMachines } from '@quorvel/core/runtimes/runtime-machines.ts'
@@ -150,7 +151,7 @@ export function RuntimePicker({
               </span>
               {chosen && (
                 <span className="block truncate text-caption text-muted-foreground">
-                  {chosenOwner?.name ?? chosen.device_info}
+                  {chosenOwner?.name ?? formatDeviceInfo(chosen.device_info)}
                 </span>
               )}
             </span>
@@ -218,7 +219,11 @@ function RuntimeRow({ runtime, label, owner, isUsable, selected, onClick }: Runt
           {!isUsable && <PrivateBadge />}
         </span>
         <span className="flex min-w-0 text-caption text-muted-foreground">
-          {owner ? <OwnerLine owner={owner} /> : <span className="truncate">{runtime.device_info}</span>}
+          {owner ? (
+            <OwnerLine owner={owner} />
+          ) : (
+            <span className="truncate">{formatDeviceInfo(runtime.device_info)}</span>
+          )}
         </span>
       </span>
       <RuntimeDot status={runtime.status} />

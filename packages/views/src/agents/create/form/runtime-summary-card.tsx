@@ -1,4 +1,5 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { formatDeviceInfo } from '@quorvel/core/runtimes/device-info.ts'
 import { runtimeDisplayLabel, splitRuntimeName } from '@quorvel/core/runtimes/runtime-labels.ts'
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -17,7 +18,7 @@ export function RuntimeSummaryCard({ runtime, loading, onChange }: RuntimeSummar
   const place =
     runtime?.runtime_mode === 'cloud'
       ? t(($) => $.creation_studio.runtime_step.groups.cloud)
-      : runtime && (splitRuntimeName(runtime.name).machine ?? runtime.device_info)
+      : runtime && (splitRuntimeName(runtime.name).machine ?? formatDeviceInfo(runtime.device_info))
   return (
     <div className="flex min-w-0 flex-col gap-1.5">
       <span className="flex min-h-(--button-height-sm) items-center text-label">
