@@ -288,7 +288,7 @@ function usePageColumns({
     {
       key: 'harness',
       header: t(($) => $.page.columns.harness),
-      width: 128,
+      width: 112,
       cell: (row) => {
         if (row.kind === 'machine') return <ProviderIconStack providers={row.machine.providerNames} />
         return row.kind === 'qoder' && <CollectionEmptyValue />

@@ -200,7 +200,7 @@ export function EnvironmentSelect({ environments, value, onChange, disabled }: E
       disabled={disabled}
       onValueChange={(next) => onChange(next ?? '')}
     >
-      <SelectTrigger aria-label={t(($) => $.qoder.environment)} className="min-w-0 flex-1">
+      <SelectTrigger aria-label={t(($) => $.qoder.environment)} className="w-full">
         <SelectValue placeholder={t(($) => $.qoder.select_environment)} />
       </SelectTrigger>
       <SelectContent>
