@@ -2,7 +2,7 @@ import type { QueryClient } from '@tanstack/react-query'
 import { PluginKey } from '@tiptap/pm/state'
 import { createCaretMenu, type CaretMenu } from '../popup/create-caret-menu.ts'
 import { insertChip } from '../popup/insert-chip.ts'
-import { knownDocMentions, subscribeToDocMentions } from './doc-mentions.ts'
+import { knownDocMentions, loadDocMentions, subscribeToDocMentions } from './doc-mentions.ts'
 import { findMentionMatch } from './find-mention-match.ts'
 import { isMentionBoundary } from './mention-boundary.ts'
 import { cachedMentions, matchesMentionQuery } from './mention-candidates.ts'
@@ -13,6 +13,7 @@ import { MentionList } from './mention-list.tsx'
 export function createMentionSuggestion(cache: QueryClient, options: MentionOptions): CaretMenu {
   const isContext = options.mode === 'context'
   const findItems = (query: string): MentionItem[] => {
+    loadDocMentions(cache)
     if (!isContext) return cachedMentions(cache, query, options)
     const given = options.getContextItems().filter((item) => matchesMentionQuery(item, query))
     return query.trim() ? mergeMentionItems(given, cachedMentions(cache, query, options)) : given

@@ -9,7 +9,7 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import type { QueryClient } from '@tanstack/react-query'
 import { readWorkspacePeople } from '../popup/read-workspace-people.ts'
-import { knownDocMentions, loadDocMentions } from './doc-mentions.ts'
+import { knownDocMentions } from './doc-mentions.ts'
 import type { MentionItem, MentionOptions } from './mention-item.ts'
 import { getRecencyMap, sortUserItemsByRecency } from './mention-recency.ts'
 
@@ -80,7 +80,6 @@ export function cachedMentions(cache: QueryClient, typed: string, hide: Hidden):
   const people = readWorkspacePeople(cache)
   if (!people) return []
   const query = typed.toLowerCase()
-  loadDocMentions(cache)
   return [
     ...(!people.isGuest && 'all members'.includes(query)
       ? [{ id: 'all', label: 'All members', type: 'all' } as const]

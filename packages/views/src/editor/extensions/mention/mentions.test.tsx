@@ -1,5 +1,4 @@
 import { configStore } from '@quorvel/core/config/config-store.ts'
-import { docKeys } from '@quorvel/core/docs/doc-data.ts'
 import { bucketIssues } from '@quorvel/core/issues/cache/buckets.ts'
 import { issueKeys } from '@quorvel/core/issues/keys.ts'
 import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
@@ -115,14 +114,17 @@ it('adds what the server finds once the typing pauses, and says when there is no
   await vi.waitFor(() => expect(document.body.textContent).toContain('Nothing found'))
 })
 
-it('shows documents as soon as they have arrived', async () => {
+it.each(['default', 'context'] as const)('loads documents and shows them in the mode "%s"', async (mentionMode) => {
   configStore.getState().setFeatureFlags({ docs_v1: true })
-  const { client } = await open({ members: [], agents: [], squads: [], projects: [] })
+  const tree = Promise.withResolvers<unknown>()
+  const server = { ...serve(), listDocTree: vi.fn(() => tree.promise) }
+  await open({ members: [], agents: [], squads: [], projects: [], server }, { mentionMode })
   await userEvent.keyboard('@')
-  expect(rowTexts()).toHaveLength(2)
+  const before = rowTexts()
+  expect(before).toHaveLength(mentionMode === 'default' ? 2 : 0)
   const docs = ['Plan', ' ', 'Notes'].map((title, index) => ({ id: title, title, updatedAt: `2026-01-0${index + 1}` }))
-  client.setQueryData(docKeys.tree('acme'), { docs, folders: [] })
-  await vi.waitFor(() => expect(rowTexts().slice(2)).toEqual(['Notes', 'Plan']))
+  tree.resolve({ docs, folders: [] })
+  await vi.waitFor(() => expect(rowTexts()).toEqual([...before, 'Notes', 'Plan']))
   configStore.getState().setFeatureFlags({})
 })
 
