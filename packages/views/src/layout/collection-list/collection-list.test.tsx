@@ -218,3 +218,14 @@ it('shows a kept query at once, and gives the focus to the folded search when it
   await page.getByRole('button', { name: 'Clear search' }).first().click()
   await expect.element(page.getByRole('button', { name: 'Find rows' })).toHaveFocus()
 })
+
+it('draws its focus ring for the keyboard only', async () => {
+  await show(<Rows />)
+  const outline = () => getComputedStyle(grid.element()).outlineStyle
+  await userEvent.tab()
+  await expect.element(grid).toHaveFocus()
+  expect(outline()).toBe('solid')
+  await page.getByRole('checkbox', { name: 'Select row' }).first().click()
+  await expect.element(grid).toHaveFocus()
+  expect(outline()).toBe('none')
+})

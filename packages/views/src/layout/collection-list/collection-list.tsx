@@ -175,7 +175,7 @@ export function CollectionList<Row>({
         data-selecting={selectedIds?.size ? true : undefined}
         style={{ '--wide': tracks.wide, '--narrow': tracks.narrow, '--least': `${tracks.minWidth}px` } as CSSProperties}
         className={cn(
-          'px-2 focus-inset select-none @2xl:min-w-(--least)',
+          'px-2 focus-inset select-none data-pressed:outline-none @2xl:min-w-(--least)',
           // The cursor's row has its own focus ring.
           control.ringedId && 'outline-none',
           className,

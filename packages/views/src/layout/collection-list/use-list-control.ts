@@ -185,8 +185,11 @@ export function useListControl<Row>(options: ListControlOptions<Row>) {
   }, [latest])
 
   const gridHandlers = {
+    // A click focuses the grid by script. The browser then draws a focus ring if the keyboard was used before.
+    onMouseDown: ({ currentTarget }: MouseEvent<HTMLElement>) => currentTarget.setAttribute('data-pressed', ''),
     onKeyDown: (event: KeyboardEvent<HTMLElement>) => {
       const { target, currentTarget } = event
+      currentTarget.removeAttribute('data-pressed')
       if (event.defaultPrevented || isImeComposing(event.nativeEvent) || isEditableShortcutTarget(target)) return
       if (!currentTarget.contains(target as Node)) return // from a popup in a portal
       if (control.handleKey(event, target === currentTarget)) event.preventDefault()
@@ -194,6 +197,7 @@ export function useListControl<Row>(options: ListControlOptions<Row>) {
     onBlur: ({ currentTarget, relatedTarget }: { currentTarget: Element; relatedTarget: EventTarget | null }) => {
       // Keep the cursor when the whole window loses the focus.
       if (currentTarget.contains(relatedTarget as Node | null) || currentTarget.contains(document.activeElement)) return
+      currentTarget.removeAttribute('data-pressed')
       setCursor((held) => held && { ...held, isRinged: false })
     },
   }
