@@ -65,6 +65,8 @@ export function AgentAdvancedSettings({ section, onSectionChange, lifecycle, ...
           <div className="flex min-h-0 flex-1 flex-col sm:flex-row">
             <SectionTabs groups={groups} active={shown.id} panelId={panelId} label={label} onChoose={request} />
             <div
+              // Each section starts at its top.
+              key={shown.id}
               id={panelId}
               role="tabpanel"
               aria-labelledby={`${panelId}-${shown.id}`}
@@ -72,13 +74,7 @@ export function AgentAdvancedSettings({ section, onSectionChange, lifecycle, ...
             >
               <h2 className="mb-4 text-title-sm">{label(shown)}</h2>
               <div className={cn(shown.id !== 'general' && 'max-w-2xl')}>
-                <SectionContent
-                  key={shown.id}
-                  id={shown.id}
-                  {...props}
-                  lifecycle={lifecycle}
-                  onDirtyChange={setDirty}
-                />
+                <SectionContent id={shown.id} {...props} lifecycle={lifecycle} onDirtyChange={setDirty} />
               </div>
             </div>
           </div>
