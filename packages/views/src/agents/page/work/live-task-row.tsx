@@ -45,14 +45,14 @@ export function LiveTaskRow({ task, agentName }: { task: AgentTask; agentName: s
       >
         <cfg.icon className="size-4" />
       </span>
-      <div className="min-w-0 flex-1">
+      <div className="min-w-44 flex-1">
         <p className="flex min-w-0 items-center gap-1.5 text-caption text-muted-foreground">
           <SourceIcon size={12} role="img" aria-label={sourceLabel} className="flex-none" />
           <span className={cn('truncate', issue && 'flex-none font-mono')}>
             {issue?.identifier ?? (sourceFallback || sourceLabel)}
           </span>
           <span aria-hidden>·</span>
-          <span className={cn('flex-none', cfg.textClass)}>{statusLabel}</span>
+          <span className={cn('truncate', cfg.textClass)}>{statusLabel}</span>
         </p>
         <p className="flex min-w-0">
           <TaskTitle task={task} title={title} />
