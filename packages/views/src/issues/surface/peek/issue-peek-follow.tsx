@@ -64,14 +64,17 @@ const GAP = 16
 function useIssueInView(issueId: string, panel: HTMLElement) {
   const show = useShowIssue()
   const position = useIssuePeekPosition()
-  const shown = useRef<{ issueId: string; element: HTMLElement } | null>(null)
+  const shown = useRef<{ issueId: string; element: HTMLElement; scroller: Element | null } | null>(null)
   useEffect(() => {
     const host = panel.parentElement
     if (!show || !host) return undefined
     const element = findIssueElement(host, issueId)
-    if (element ? element === shown.current?.element : !position || shown.current?.issueId === issueId) return undefined
+    const last = shown.current
+    // A row that was scrolled away stays there. After a change of the layout, the new view has to show it once.
+    const wasShown = last?.issueId === issueId && last.scroller?.isConnected !== false
+    if (element ? element === last?.element : !position || wasShown) return undefined
     return show(issueId, (found) => {
-      shown.current = { issueId, element: found }
+      shown.current = { issueId, element: found, scroller: found.closest('[data-tab-scroll-root]') }
       uncover(found, host, panel)
     })
   }, [show, issueId, position, panel])
