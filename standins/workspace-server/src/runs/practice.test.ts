@@ -1,6 +1,9 @@
 import { expect, it } from 'vitest'
 import { appRequests, settleRequest } from '../apps/requests.ts'
+import { change } from '../engine/write.ts'
+import { agents } from '../families/agents.ts'
 import { commentsOf } from '../issues/comment.ts'
+import { createComment } from '../issues/edit-comments.ts'
 import { findIssue } from '../issues/issue.ts'
 import { createOffice } from '../testing/office.ts'
 import { appCallsOf } from './app-calls.ts'
@@ -36,6 +39,17 @@ it('waits for a machine that is off, and for a free hand', () => {
   expect(busy.runs().map(({ status }) => status)).toEqual(['running', 'queued'])
   busy.play()
   expect(busy.runs().map(({ status }) => status)).toEqual(['completed', 'completed'])
+})
+
+it('begins the next run on an issue after the current one, and works on another issue meanwhile', () => {
+  const { me, agent, assign, play, runs } = createOffice()
+  change(me, agents, agent.id, { fields: () => ({ max_concurrent_tasks: 2 }) })
+  const issue = assign('One')
+  play(6)
+  createComment(me, issue.id, { content: 'And this' })
+  assign('Two')
+  play(6)
+  expect(runs().map(({ status }) => status)).toEqual(['running', 'queued', 'running'])
 })
 
 it('waits for the answer to what it asks, and goes on with it', () => {

@@ -38,11 +38,13 @@ function takeUp(store: Store): void {
     // The messages of a chat are answered one after another.
     const chat = row['chat_session_id'] ?? null
     if (chat && store.db.get('SELECT 1 FROM tasks WHERE chat_session_id = ? AND next_at IS NOT NULL', [chat])) continue
-    const busy = store.db.get<{ count: number }>(
-      `SELECT count(*) AS count FROM tasks WHERE agent_id = ? AND next_at IS NOT NULL`,
+    const working = store.db.all<{ issue_id: string | null }>(
+      `SELECT issue_id FROM tasks WHERE agent_id = ? AND next_at IS NOT NULL`,
       [agent.id],
-    )?.count
-    if ((busy ?? 0) < (agent.max_concurrent_tasks ?? 1))
+    )
+    // An agent works on an issue in one run after another.
+    if (row['issue_id'] && working.some(({ issue_id }) => issue_id === row['issue_id'])) continue
+    if (working.length < (agent.max_concurrent_tasks ?? 1))
       store.db.run('UPDATE tasks SET next_at = ? WHERE id = ?', [later(store.now(), 1000), String(row['id'])])
   }
 }
