@@ -1,6 +1,7 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { ActorType } from '@quorvel/core/types/actor.ts'
+import { UserRoundMinus } from 'lucide-react'
 import { useState } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import {
@@ -70,7 +71,12 @@ function AssigneeTriggerContent({ assigneeType, assigneeId }: CurrentAssignee) {
   const { t } = useT('issues')
   const { getActorName } = useActorName()
   if (!assigneeType || !assigneeId)
-    return <span className="text-muted-foreground">{t(($) => $.pickers.assignee.trigger_unassigned)}</span>
+    return (
+      <>
+        <UserRoundMinus size={14} className="flex-none text-muted-foreground" />
+        <span className="truncate text-muted-foreground">{t(($) => $.pickers.assignee.trigger_unassigned)}</span>
+      </>
+    )
   const type = assigneeType as ActorType
   return (
     <>
