@@ -36,23 +36,37 @@ export const inlineScripts = (html: string): InlineScript[] =>
 export function reportToPage(scripts: InlineScript[]): void {
   const send = (message: object) => parent.postMessage({ __quorvelHtmlBlock: 1, ...message }, '*')
 
-  function contentHeight(): number {
-    const { body, documentElement: root, compatMode, scrollingElement } = document
-    if (!body || !scrollingElement) return 0
-    const scrollBar = innerHeight - scrollingElement.clientHeight
-    if (scrollingElement.scrollHeight > scrollingElement.clientHeight) return scrollingElement.scrollHeight + scrollBar
-    if (compatMode === 'CSS1Compat') return root.getBoundingClientRect().height + scrollBar
+  /** How much higher a scrolling document was than its estimated height, for example because of margins. */
+  let beyondEstimate = 0
+
+  function estimatedHeight({ body, documentElement: root, compatMode }: Document): number {
+    if (compatMode === 'CSS1Compat') return root.getBoundingClientRect().height
     // Without a doctype, the body always fills the frame. So the height of its content is needed to notice that the frame is
     // too high.
     const content = document.createRange()
     content.selectNodeContents(body)
     const { paddingBottom, borderBottomWidth, marginBottom } = getComputedStyle(body)
     const { bottom } = content.getBoundingClientRect()
-    const last = body.lastElementChild ? Number.parseFloat(getComputedStyle(body.lastElementChild).marginBottom) : 0
-    const below = Math.max(Number.parseFloat(marginBottom), last || 0)
-    return (
-      bottom + scrollY + Number.parseFloat(paddingBottom) + Number.parseFloat(borderBottomWidth) + below + scrollBar
+    const last = [...body.children].findLast((element) => element.getClientRects().length > 0)
+    const below = Math.max(
+      Number.parseFloat(marginBottom),
+      last ? Number.parseFloat(getComputedStyle(last).marginBottom) : 0,
     )
+    return bottom + scrollY + Number.parseFloat(paddingBottom) + Number.parseFloat(borderBottomWidth) + below
+  }
+
+  function contentHeight(): number {
+    const { body, scrollingElement } = document
+    if (!body || !scrollingElement) return 0
+    const { scrollHeight, clientHeight } = scrollingElement
+    const scrollBar = innerHeight - clientHeight
+    const estimate = estimatedHeight(document)
+    if (scrollHeight > clientHeight) {
+      beyondEstimate = Math.max(0, scrollHeight - estimate)
+      return scrollHeight + scrollBar
+    }
+    // Without the remembered difference, a frame that fits would become too low again.
+    return Math.min(estimate + beyondEstimate, clientHeight) + scrollBar
   }
 
   let sent = -1

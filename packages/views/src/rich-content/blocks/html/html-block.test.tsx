@@ -43,6 +43,26 @@ it.each(['', '<!doctype html>'])('is as high as its page, also when that changes
   }
 })
 
+it.each([
+  { what: 'margins', html: '<div style="height: 200px">a</div><p>b</p>' },
+  { what: 'margins of nested elements', html: '<div style="height: 200px">a</div><div><p>b</p></div>' },
+  {
+    what: 'the height of its frame',
+    html: '<!doctype html><style>html, body { height: 100%; margin: 0 }</style><div style="height: 300px">a</div>',
+  },
+  {
+    what: 'a positioned element',
+    html: '<!doctype html><p>a</p><div style="position: absolute; top: 150px; height: 50px">b</div>',
+  },
+])('never scrolls a page with $what', async ({ html }) => {
+  const tell = `<script>setInterval(() => {
+    const { scrollHeight, clientHeight } = document.scrollingElement
+    parent.postMessage({ said: scrollHeight - clientHeight }, '*')
+  }, 50)</script>`
+  await render(around(<HtmlBlockPreview html={html + tell} />))
+  await expect.poll(() => said.length > 10 && said.slice(-10).every((hidden) => hidden === 0)).toBe(true)
+})
+
 it('cuts off a long page until somebody asks for all of it', async () => {
   await render(around(<HtmlBlockPreview html="<style>body { margin: 0 }</style><div style='height:900px'>a</div>" />))
   const body = () => heightOf(document.querySelector('[data-collapsed]') ?? frame())
