@@ -2,7 +2,7 @@ import type { Editor } from '@tiptap/core'
 import type { Node } from '@tiptap/pm/model'
 import { NodeViewWrapper, useReactNodeView, type ReactNodeViewProps } from '@tiptap/react'
 import { useMemo } from 'react'
-import { ReadonlyContent } from '../../../rich-content/readonly-content.tsx'
+import { RichContent } from '../../../rich-content/rich-content.tsx'
 import { RichTableFrame } from '../../../rich-content/table/rich-table-frame.tsx'
 import type { RichTableModel } from '../../../rich-content/table/rich-table-model.ts'
 import { mentionText } from '../../schema/mention.ts'
@@ -15,7 +15,7 @@ const leafText = (leaf: Node) => {
 }
 
 /** A rendered cell for the enlarged table. */
-const TableCellContent = ({ cell }: { cell: Node }) => <ReadonlyContent content={writeMarkdown(cell)} />
+const TableCellContent = ({ cell }: { cell: Node }) => <RichContent content={writeMarkdown(cell)} density="compact" />
 
 export function tableModelFromNode(table: Node): RichTableModel {
   const [header = [], ...rows] = table.children.map(({ children }) => children)
