@@ -50,6 +50,7 @@ test('another machine is connected with the commands shown, and the window finds
   buildServer(commands)
   await connected.getByRole('button', { name: 'Open machine' }).click()
   await page.getByRole('heading', { name: hostname() }).waitFor()
+  await page.getByRole('tab', { name: hostname(), exact: true }).waitFor()
 
   await openDialog()
   buildServer('quorvel daemon stop && quorvel daemon start')
