@@ -46,6 +46,7 @@ interface RuntimeDetailProps {
   machineLabel?: string
   /** Where to go once the runtime is deleted. The list of runtimes by default. */
   afterDeleteHref?: string
+  onDeleted?: () => void
 }
 
 /** What the viewer may do with a runtime. */
@@ -67,7 +68,7 @@ function useRuntimeRights(runtime: AgentRuntime) {
 }
 
 /** The page of one runtime. */
-export function RuntimeDetail({ runtime, machineHref, machineLabel, afterDeleteHref }: RuntimeDetailProps) {
+export function RuntimeDetail({ runtime, machineHref, machineLabel, afterDeleteHref, onDeleted }: RuntimeDetailProps) {
   const { t } = useT('runtimes')
   const ws = useWorkspaceId()
   const paths = useWorkspacePaths()
@@ -88,6 +89,7 @@ export function RuntimeDetail({ runtime, machineHref, machineLabel, afterDeleteH
 
   const leave = () => {
     setDeleting(false)
+    onDeleted?.()
     replace(afterDeleteHref ?? paths.runtimes())
   }
   const dialog = { open: isDeleting, onOpenChange: setDeleting, wsId: ws }

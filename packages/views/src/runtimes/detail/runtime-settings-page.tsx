@@ -9,6 +9,7 @@ import {
 import { runtimeListOptions } from '@quorvel/core/runtimes/runtime-list.ts'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
 import { ObjectPage } from '../../layout/object-page/object-page.tsx'
 import { MachineFailure, RuntimeBodySkeleton, RuntimeNotFound, useRuntimesSegment } from '../machine/page-states.tsx'
 import { QoderDetailPage } from '../qoder/qoder-detail-page.tsx'
@@ -26,15 +27,17 @@ export function RuntimeSettingsPage({ machineId, runtimeId }: RuntimeSettingsPag
   const segment = useRuntimesSegment()
   const now = useNow()
   const { data: runtimes, error, isPending, refetch } = useQuery(runtimeListOptions(useWorkspaceId()))
+  const [deletedId, setDeletedId] = useState<string>()
   const locator = decodeRouteParam(machineId)
-  if (isPending)
+  const target = runtimes && resolveRuntimeSettingsTarget(runtimes, locator, decodeRouteParam(runtimeId), now)
+  // After a deletion here, the next page may still be loading when the runtime is already gone from the list.
+  if (isPending || (runtimes && !target && deletedId === runtimeId))
     return (
       <ObjectPage type="runtime" segments={[segment]} leaf={<Skeleton className="h-3.5 w-28 rounded-full" />}>
         <RuntimeBodySkeleton />
       </ObjectPage>
     )
   if (!runtimes) return <MachineFailure error={error} onRetry={() => void refetch()} />
-  const target = resolveRuntimeSettingsTarget(runtimes, locator, decodeRouteParam(runtimeId), now)
   if (!target) return <RuntimeNotFound />
   const { machine, runtime } = target
   if (runtime.provider === QODER_PROVIDER) return <QoderDetailPage />
@@ -43,6 +46,7 @@ export function RuntimeSettingsPage({ machineId, runtimeId }: RuntimeSettingsPag
       runtime={runtime}
       machineHref={paths.runtimeDetail(locator)}
       machineLabel={machine.title}
+      onDeleted={() => setDeletedId(runtimeId)}
       // `locator` can be the id of the deleted runtime, which no longer leads to a page. The machine's id still does.
       afterDeleteHref={machine.runtimes.length > 1 ? paths.runtimeDetail(machine.id) : paths.runtimes()}
     />
