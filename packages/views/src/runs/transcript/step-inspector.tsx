@@ -86,7 +86,7 @@ export function StepInspector({ step, runStartMs, onClose }: StepInspectorProps)
           </>
         ) : (
           <InspectorSection label={title}>
-            <ToolDetailSurface text={redactSecrets(step.item.content ?? '')} />
+            <ToolDetailSurface text={redactSecrets(step.item.content ?? '')} emphasis />
           </InspectorSection>
         )}
       </div>

@@ -14,7 +14,7 @@ interface ToolDetailSurfaceProps {
   /** Must already be masked. */
   text: string
   language?: string | undefined
-  /** For commands: stronger colour, and wraps between words. */
+  /** For commands and messages: stronger colour, and wraps between words. */
   emphasis?: boolean
   note?: string | undefined
 }
