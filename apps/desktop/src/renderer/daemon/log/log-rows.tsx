@@ -25,7 +25,7 @@ export function highlight(text: string, search: string): ReactNode {
   return (
     <>
       {text.slice(0, at)}
-      <mark className="rounded-xs bg-warning-wash text-foreground">{text.slice(at, end)}</mark>
+      <mark className="rounded-[2px] bg-find-match text-find-match-foreground">{text.slice(at, end)}</mark>
       {text.slice(end)}
     </>
   )
