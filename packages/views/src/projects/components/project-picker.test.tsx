@@ -41,6 +41,7 @@ it('offers the projects in use and the one that is chosen, also by how they are 
     '📁Old oneArchived',
     '📁任务看板',
   ])
+  await expect.element(page.getByRole('combobox')).toHaveFocus()
   await userEvent.keyboard('rwkb{Enter}')
   expect(onUpdate.mock.calls).toEqual([[{ project_id: 'board' }]])
 })
