@@ -4,6 +4,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { X } from 'lucide-react'
 import type { ComponentProps } from 'react'
 import { dialogMotion, dialogSurface, overlay } from '../lib/dialog-styles.ts'
+import { focusImmediately } from '../lib/focus-immediately.ts'
 import type { PlainClass } from '../lib/plain-class.ts'
 import { Button } from './button.tsx'
 import { SafeAreaLayer } from './safe-area-layer.tsx'
@@ -45,7 +46,13 @@ export interface DialogContentProps extends PlainClass<Base.Popup.Props> {
   showCloseButton?: boolean
 }
 
-export function DialogContent({ showCloseButton = true, className, children, ...props }: DialogContentProps) {
+export function DialogContent({
+  showCloseButton = true,
+  initialFocus,
+  className,
+  children,
+  ...props
+}: DialogContentProps) {
   const { t } = useT('ui')
   return (
     <DialogPortal>
@@ -53,6 +60,7 @@ export function DialogContent({ showCloseButton = true, className, children, ...
       <SafeAreaLayer>
         <Base.Popup
           data-slot="dialog-content"
+          initialFocus={focusImmediately(initialFocus)}
           data-closable={showCloseButton || undefined}
           className={cn(dialogSurface, dialogMotion, 'group/dialog sm:max-w-md', className)}
           {...props}

@@ -6,6 +6,7 @@ import {
   useContextMenuOwner,
   useContextMenuOwnerRef,
 } from '../hooks/use-context-menu-owner.tsx'
+import { focusImmediately } from '../lib/focus-immediately.ts'
 import type { PlainClass } from '../lib/plain-class.ts'
 import { popupMotion, popupSurface } from '../lib/popup.ts'
 
@@ -41,6 +42,7 @@ export function PopoverContent({
   alignOffset = 0,
   anchor,
   keepMounted,
+  initialFocus,
   className,
   ...props
 }: PopoverContentProps) {
@@ -50,6 +52,7 @@ export function PopoverContent({
       <Base.Positioner ref={claim} {...{ side, sideOffset, align, alignOffset, anchor }} className="z-50">
         <Base.Popup
           data-slot="popover-content"
+          initialFocus={focusImmediately(initialFocus)}
           className={cn(
             popupSurface,
             popupMotion,

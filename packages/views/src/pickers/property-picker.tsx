@@ -51,9 +51,9 @@ export function PropertyPicker({
       {trigger}
     </PopoverTrigger>
   )
-  /** The arrow keys start from the current value. */
+  /** Without a search field, the arrow keys start from the current value. */
   const firstFocus = () => {
-    if (panel.searchable) return true
+    if (panel.searchable) return popup.current?.querySelector<HTMLElement>('[role=combobox]') ?? true
     const rows = rowsIn(popup.current)
     return rows.find((row) => row.ariaSelected === 'true') ?? rows[0] ?? true
   }

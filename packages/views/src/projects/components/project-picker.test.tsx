@@ -41,9 +41,16 @@ it('offers the projects in use and the one that is chosen, also by how they are 
     '📁Old oneArchived',
     '📁任务看板',
   ])
-  await expect.element(page.getByRole('combobox')).toHaveFocus()
   await userEvent.keyboard('rwkb{Enter}')
   expect(onUpdate.mock.calls).toEqual([[{ project_id: 'board' }]])
+})
+
+it('takes the keys that are pressed right after opening it', async () => {
+  await show(<ProjectPicker projectId={null} onUpdate={() => {}} />, { projects })
+  const nextFrame = vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(1)
+  await page.getByRole('button').click()
+  await expect.element(page.getByRole('combobox')).toHaveFocus()
+  nextFrame.mockRestore()
 })
 
 it('stays closed when it is disabled', async () => {
