@@ -1,5 +1,7 @@
 import { createAuthStore, registerAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { createChatStore, registerChatStore } from '@quorvel/core/chat/chat-store.ts'
+import { configStore } from '@quorvel/core/config/config-store.ts'
+import { PLUGINS_V1_FLAG } from '@quorvel/core/config/feature-flags.ts'
 import { makeIssue, useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
 import { defaultStorage } from '@quorvel/core/platform/storage.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
@@ -8,7 +10,7 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { MemberRole } from '@quorvel/core/types/workspace.ts'
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import '@quorvel/ui/styles.css'
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { registerComposerFocus } from '../issues/timeline/composer/composer-focus.ts'
@@ -219,6 +221,35 @@ it('changes an issue by single keys, and says why a change was refused once the 
   await expect.element(page.getByText('This issue is being archived.')).toBeVisible()
   expect(updateIssue).toHaveBeenCalledWith(photos.id, { priority: 'urgent' })
   await expect.element(input()).not.toBeInTheDocument()
+})
+
+it('offers what plugins can do with the open issue', async () => {
+  const invokePluginHook = vi.fn().mockResolvedValue({ status: 'ok' })
+  const installation = {
+    id: 'visits',
+    name: 'Site visits',
+    enabled: true,
+    hooks: [{ key: 'plan', name: 'Plan a visit', triggers: ['manual'] }],
+    surfaces: [{ key: 'report', name: 'Write visit report', type: 'modal' }],
+  }
+  serve({ listPluginInstallations: async () => ({ plugins: [installation] }), invokePluginHook })
+  configStore.getState().setFeatureFlags({ [PLUGINS_V1_FLAG]: true })
+  onTestFinished(() => configStore.getState().setFeatureFlags({}))
+  await show({ kind: 'issue', issue: photos })
+  await open()
+  await userEvent.keyboard('plan a v')
+  await isHighlighted('Plan a visit')
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByText('Done: Plan a visit')).toBeVisible()
+  expect(invokePluginHook).toHaveBeenCalledWith('visits', 'plan', { trigger: 'manual', issue_id: photos.id })
+
+  await open()
+  await userEvent.keyboard('site visits')
+  await row(/Write visit report/).click()
+  expect(useModalStore.getState()).toMatchObject({
+    modal: 'plugin-surface',
+    data: { target: 'visits:report', issueId: photos.id },
+  })
 })
 
 it('leaves guests the way to the comment box, and nothing that changes an issue', async () => {

@@ -1,4 +1,5 @@
 import { dispatchReasonCode } from '@quorvel/core/api/dispatch-reason-code.ts'
+import type { PluginInstallation } from '@quorvel/core/api/endpoints/plugins.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { useIssueDeletion } from '@quorvel/core/issues/issue-deletion-rights.ts'
@@ -33,6 +34,7 @@ import {
   Network,
   Pin,
   PinOff,
+  Plug,
   RotateCw,
   SignalHigh,
   Square,
@@ -44,7 +46,15 @@ import {
 } from 'lucide-react'
 import { toast } from 'sonner'
 import { useIssueActions } from '../../issues/actions/use-issue-actions.ts'
+import { useModalStore } from '../../modals/modal-store.ts'
 import { toastCopied } from '../../platform/toast-copied.ts'
+import {
+  pluginHookActionKey,
+  pluginSurfaceKey,
+  usePluginHookActions,
+  usePluginModalSurfaces,
+} from '../../plugins/issues/plugin-contributions.ts'
+import { isRunning, useRunPluginHook } from '../../plugins/issues/use-run-plugin-hook.ts'
 import { canRetryRun } from '../../runs/use-retry-run.ts'
 import { usePalette } from '../shell/palette-context.ts'
 import type { PaletteCommand, PaletteCommandGroup } from '../shell/palette-types.ts'
@@ -104,6 +114,7 @@ export function useIssueCommandGroup(
   const runCommand = useRunCommand(isGuest ? '' : (target?.issue.id ?? ''))
   const quickActionCount = useQuickActionCount(target !== null && !isGuest)
   const subscription = useSubscriptionCommand(target?.issue.id ?? '')
+  const pluginCommands = usePluginCommands(target?.issue.id ?? '')
   const foldComments = useFoldComments()
   if (!target) return null
 
@@ -184,6 +195,7 @@ export function useIssueCommandGroup(
       keywords: ['unfold', 'expand', 'comments', '展开', '评论'],
       run: () => void foldComments(id, false),
     },
+    ...pluginCommands,
     canDelete(issue) && {
       id: 'issue-delete',
       label: t(($) => $.issue.delete),
@@ -330,6 +342,33 @@ function useSubscriptionCommand(issueId: string): PaletteCommand {
     keywords: ['subscribe', 'watch', 'notify', '订阅'],
     run: () => void run(),
   }
+}
+
+/** What plugins offer for an issue, as in its menu. */
+function usePluginCommands(issueId: string): PaletteCommand[] {
+  const { run, running } = useRunPluginHook()
+  const openModal = useModalStore((state) => state.open)
+  const hooks = usePluginHookActions().filter((action) => !isRunning(running, action))
+  const surfaces = usePluginModalSurfaces()
+  const offered = ({ name }: PluginInstallation) => ({
+    icon: Plug,
+    hint: name,
+    keywords: ['plugin', '插件', name.toLowerCase()],
+  })
+  return [
+    ...hooks.map((action) => ({
+      ...offered(action.installation),
+      id: `plugin-hook:${pluginHookActionKey(action)}`,
+      label: action.hook.name,
+      run: () => void run(action, issueId),
+    })),
+    ...surfaces.map((target) => ({
+      ...offered(target.installation),
+      id: `plugin-surface:${pluginSurfaceKey(target)}`,
+      label: target.surface.name,
+      run: () => openModal('plugin-surface', { target: pluginSurfaceKey(target), issueId }),
+    })),
+  ]
 }
 
 function useFoldComments(): (issueId: string, isFolded: boolean) => Promise<void> {
