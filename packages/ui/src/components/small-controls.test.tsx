@@ -11,6 +11,7 @@ import { IconButton } from './icon-button.tsx'
 import { ClearablePillButton } from './pill-button.tsx'
 import { SubmitButton } from './submit-button.tsx'
 import { Switch } from './switch.tsx'
+import { Textarea } from './textarea.tsx'
 import { TruncatedTooltip } from './truncated-tooltip.tsx'
 
 const tooltip = () => document.querySelector('[data-slot=tooltip-content]')?.textContent
@@ -189,4 +190,15 @@ it('a switch is turned by Enter, and leaves Ctrl+Enter to the form around it', a
   await userEvent.keyboard('{Control>}{Enter}{/Control}')
   expect(send).toHaveBeenCalledOnce()
   await expect.element(control).toBeChecked()
+})
+
+it('a text area begins with its number of lines, and grows', async () => {
+  await render(<Textarea aria-label="Instruction" rows={8} />)
+  const field = page.getByRole('textbox', { name: 'Instruction' })
+  const heightOf = (lines: string[]) => field.fill(lines.join('\n')).then(() => field.element().clientHeight)
+  const lines = Array.from({ length: 12 }, () => 'Look again')
+  const height = await heightOf([])
+  expect(height).toBeGreaterThan(8 * 16)
+  expect(await heightOf(lines.slice(0, 8))).toBe(height)
+  expect(await heightOf(lines)).toBeGreaterThan(height)
 })

@@ -3,8 +3,8 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import type { ComponentProps } from 'react'
 import { fieldEdge, fieldFocus } from '../lib/field-styles.ts'
 
-/** Grows with its content. */
-export function Textarea({ className, disabled, ...props }: ComponentProps<'textarea'>) {
+/** Grows with its content, from a height of `rows` lines. */
+export function Textarea({ className, disabled, rows, style, ...props }: ComponentProps<'textarea'>) {
   return (
     <Field.Control
       disabled={disabled}
@@ -17,6 +17,9 @@ export function Textarea({ className, disabled, ...props }: ComponentProps<'text
             'field-sizing-content block min-h-16 w-full resize-none px-[9px] py-[5px] text-body',
             className,
           )}
+          rows={rows}
+          // Browsers ignore `rows` in a field that grows. The pixels are its padding and border.
+          style={{ ...(rows && { minHeight: `calc(${rows}lh + 12px)` }), ...style }}
           {...props}
         />
       }

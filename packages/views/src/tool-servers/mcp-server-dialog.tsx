@@ -178,7 +178,7 @@ function ServerForm(props: Omit<McpServerDialogProps, 'open' | 'onOpenChange'> &
                   value={json}
                   spellCheck={false}
                   placeholder={asText({ command: 'npx', args: ['-y', 'example-server'] })}
-                  className="min-h-56 font-mono text-label font-normal"
+                  className="font-mono text-label font-normal"
                   onChange={({ target }) => setJson(target.value)}
                 />
               )}

@@ -237,7 +237,7 @@ function BulkEditor({ bulk: { text, error }, readOnly, onChange }: BulkEditorPro
         aria-label={t(($) => $.tab_body.env.bulk_edit_action)}
         aria-invalid={error ? true : undefined}
         placeholder={t(($) => $.tab_body.env.bulk_placeholder)}
-        className="min-h-60 font-mono text-label font-normal"
+        className="font-mono text-label font-normal"
         onChange={({ target }) => onChange(target.value)}
       />
       {error ? (

@@ -170,7 +170,7 @@ function BehaviorSection({ draft, onChange, compact = false, runtime }: RuntimeS
             rows={compact ? 9 : 12}
             value={draft.instructions}
             placeholder={t(($) => $.create_dialog.instructions.editor_placeholder)}
-            className={cn('resize-y font-mono text-label font-normal', compact ? 'min-h-50' : 'min-h-65')}
+            className="resize-y font-mono text-label font-normal"
             onChange={({ target }) => onChange({ ...draft, instructions: target.value })}
           />
         </DraftFieldRow>
