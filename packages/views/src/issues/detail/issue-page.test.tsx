@@ -2,8 +2,10 @@ import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { leftTextsOf, unsavedTextsOf } from '@quorvel/core/drafts/unsaved-text-store.ts'
 import { issueKeys } from '@quorvel/core/issues/keys.ts'
+import { selectRecentIssues, useRecentIssuesStore } from '@quorvel/core/issues/recent-issues.ts'
 import { issueUnreadKeys } from '@quorvel/core/issues/side-keys.ts'
 import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
+import { getCurrentWsId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { page, userEvent } from 'vitest/browser'
 import { beforeEach, expect, it, vi } from 'vitest'
@@ -48,6 +50,12 @@ it('puts the identifier into the address, and reads the issue once', async () =>
   await expect.element(page.getByText('In the rain.')).toBeVisible()
   expect(went.mock.calls).toEqual([['replace', '/acme/issues/QRV-7']])
   expect(getIssue.mock.calls).toHaveLength(1)
+})
+
+it('lists an opened issue among the recent ones', async () => {
+  await open('QRV-7', () => Promise.resolve(issue))
+  const recent = () => selectRecentIssues(getCurrentWsId() ?? '')(useRecentIssuesStore.getState()).map(({ id }) => id)
+  await expect.poll(recent).toEqual([ID])
 })
 
 it('keeps the whole comment box in sight below a long description', async () => {
