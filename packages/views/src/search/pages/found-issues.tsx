@@ -2,7 +2,7 @@ import type { IssueSearchResult } from '@quorvel/core/api/endpoints/search.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useServerSearch } from '../root/server-search.ts'
 import { usePalette } from '../shell/palette-context.ts'
-import { PaletteGroup, PaletteNote } from '../shell/palette-list.tsx'
+import { LoadingRow, PaletteGroup, PaletteNote } from '../shell/palette-list.tsx'
 import { IssueResultRow } from '../shell/result-rows.tsx'
 
 interface FoundIssuesProps {
@@ -22,7 +22,8 @@ export function FoundIssues({ query, excludeIds = nobody, onPick }: FoundIssuesP
   if (query.trim() === '') return <PaletteNote>{t(($) => $.empty.type_to_find_issue)}</PaletteNote>
 
   const issues = results.issues.filter(({ id }) => !excludeIds.has(id))
-  if (issues.length === 0) return isLoading || stale ? null : <PaletteNote>{t(($) => $.empty.no_results)}</PaletteNote>
+  if (issues.length === 0)
+    return isLoading || stale ? <LoadingRow /> : <PaletteNote>{t(($) => $.empty.no_results)}</PaletteNote>
   return (
     <PaletteGroup heading={t(($) => $.groups.issues)}>
       {issues.map((issue) => (

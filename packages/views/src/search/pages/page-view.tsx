@@ -1,3 +1,5 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { PaletteNote } from '../shell/palette-list.tsx'
 import type { PalettePage } from '../shell/palette-types.ts'
 import {
   IssueAssigneePage,
@@ -22,8 +24,28 @@ const fieldPages = {
   'issue-parent': IssueParentPage,
 }
 
+interface PageViewProps {
+  page: PalettePage
+  query: string
+}
+
 /** The page that a command has opened in the palette. */
-export function PageView({ page, query }: { page: PalettePage; query: string }) {
+export function PageView({ page, query }: PageViewProps) {
+  const { t } = useT('search')
+  return (
+    <>
+      <PageOptions page={page} query={query} />
+      {query.trim() !== '' && (
+        // Only visible if the page renders nothing, which only the page knows.
+        <div className="hidden only:block">
+          <PaletteNote>{t(($) => $.empty.no_results)}</PaletteNote>
+        </div>
+      )}
+    </>
+  )
+}
+
+function PageOptions({ page, query }: PageViewProps) {
   switch (page.type) {
     case 'issue-quick-action':
       return <IssueQuickActionPage issue={page.issue} query={query} />
