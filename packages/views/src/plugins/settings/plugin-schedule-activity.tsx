@@ -18,10 +18,11 @@ export function PluginScheduleActivity({ wsId, installationId, hooks }: PluginSc
   const { data: newestFirst = [] } = useQuery(pluginInvocationsOptions(wsId, installationId))
   const scheduled = hooks.filter(({ schedule }) => schedule)
   if (scheduled.length === 0) return null
-  const timeOf = (time: string | null) => formatInTimeZone(time ?? '', null, locale)
   return (
     <PluginCardPart title={t(($) => $.plugins.schedule.activity_title)}>
-      {scheduled.map(({ key, name }) => {
+      {scheduled.map(({ key, name, schedule }) => {
+        // In the time zone of the schedule, like its next run above.
+        const timeOf = (time: string | null) => formatInTimeZone(time ?? '', schedule?.timezone ?? null, locale)
         const last = newestFirst.find(({ trigger, hook_key }) => trigger === 'schedule' && hook_key === key)
         return (
           <p key={key} className="text-label font-normal">
