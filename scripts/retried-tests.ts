@@ -6,8 +6,10 @@ export class RetriedTests implements Reporter {
 
   onTestCaseResult(test: TestCase): void {
     if (!test.diagnostic()?.flaky) return
-    const [reason] = test.result().errors?.[0]?.message.trim().split('\n') ?? []
+    const error = test.result().errors?.[0]
+    const [reason] = error?.message.trim().split('\n') ?? []
     this.#names.push(`${test.module.relativeModuleId} > ${test.fullName} (${reason})`)
+    if (error?.diff) console.log(error.diff)
   }
   onTestRunEnd(): void {
     for (const name of this.#names) console.log(`Passed only at its second try: ${name}`)
