@@ -118,6 +118,25 @@ it('saves the newest text that closed windows have left, and offers the others',
   expect(unsavedTextsOf('description', 'apollo')).toEqual([])
 })
 
+it('opens the next project with the last tab in use, except for its activity', async () => {
+  const tab = (name: string) => page.getByRole('button', { name, exact: true })
+  const first = await open()
+  await tab('Activity').click()
+  await expect.element(description()).not.toBeInTheDocument()
+  await first.unmount()
+
+  const second = await open()
+  await expect.element(description()).toBeVisible()
+  await tab('Issues').click()
+  await expect.element(description()).not.toBeInTheDocument()
+  await second.unmount()
+
+  await open()
+  await expect.element(tab('Issues')).toBeVisible()
+  expect(description().elements()).toEqual([])
+  await tab('Overview').click()
+})
+
 it('says that activity could not be loaded, and loads it again', async () => {
   const listProjectActivity = vi.fn(async () => ({ entries: [], next_cursor: null }))
   listProjectActivity.mockRejectedValueOnce(new ApiError('The server is busy', 500, ''))

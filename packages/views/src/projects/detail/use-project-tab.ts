@@ -4,7 +4,10 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useState } from 'react'
 import { PROJECT_TABS, type ProjectTab } from './project-header.tsx'
 
-/** The tab that was used last, with which the next project opens. */
+/**
+ * The tab with which the next project opens: the last one in use. Activity is not stored, because people open it only to
+ * look something up, and a new project has none.
+ */
 const useLastTabStore = createWorkspaceStore<{ tab: ProjectTab }>(() => ({ tab: 'overview' }), {
   name: 'quorvel_project_tab',
   partialize: ({ tab }) => ({ tab }),
@@ -25,7 +28,7 @@ export function useProjectTab(projectId: string): [ProjectTab, (tab: ProjectTab)
   }
   const choose = (next: ProjectTab) => {
     setTab(next)
-    useLastTabStore.setState({ tab: next })
+    if (next !== 'activity') useLastTabStore.setState({ tab: next })
   }
   return [tab, choose]
 }
