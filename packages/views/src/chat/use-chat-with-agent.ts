@@ -3,17 +3,19 @@ import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useNavigationActions } from '../navigation/navigation-context.tsx'
 import { useIsFloatingChatUsable } from './window/floating-chat-route.ts'
 
-/** Begins a new chat with an agent: over the page where that is possible, else on the chat page. */
+/** Returns a function that starts a new chat with an agent: in the floating window if this page can have it, else on the chat page. */
 export function useChatWithAgent(): (agentId: string) => void {
   const { push } = useNavigationActions()
   const chatPage = useWorkspacePaths().chat()
   const floats = useIsFloatingChatUsable()
   return (agentId) => {
     const chat = useChatStore.getState()
+    if (floats) chat?.startNewChat()
+    else {
+      chat?.setSelectedProjectId(null)
+      chat?.setActiveSession(null)
+      push(chatPage)
+    }
     chat?.setSelectedAgentId(agentId)
-    chat?.setSelectedProjectId(null)
-    chat?.setActiveSession(null)
-    if (floats) chat?.setOpen(true)
-    else push(chatPage)
   }
 }

@@ -16,16 +16,20 @@ interface DayTimePickerProps {
   lastDay: Date
   /** Shown before the time. */
   timeLabel?: string
+  /** Moves the focus to the chosen day once the calendar has loaded. */
+  autoFocus?: boolean
 }
 
-/** Chooses a moment to come. */
-export function DayTimePicker({ value, onChange, now, lastDay, timeLabel }: DayTimePickerProps) {
+/** A calendar and a time field to choose a moment in the future. */
+export function DayTimePicker({ value, onChange, now, lastDay, timeLabel, autoFocus }: DayTimePickerProps) {
   const { t } = useT('inbox')
   return (
     <div>
       <LazyCalendar
         mode="single"
         required
+        // oxlint-disable-next-line jsx-a11y/no-autofocus -- the caller decides
+        autoFocus={autoFocus}
         selected={value.day}
         defaultMonth={value.day}
         startMonth={now}

@@ -39,6 +39,8 @@ export default function SnoozeTimePicker({ now, onBack, onSnooze }: SnoozeTimePi
         now={now}
         lastDay={daysAfter(now, LAST_SNOOZE_DAY)}
         timeLabel={t(($) => $.snooze.picker_time)}
+        // oxlint-disable-next-line jsx-a11y/no-autofocus -- the user opened it to choose a day
+        autoFocus
       />
       <div className="p-2">
         <Button size="sm" className="w-full" disabled={!until} onClick={() => until && onSnooze(until)}>
