@@ -130,13 +130,14 @@ function checkRuntime(call: Call, agentId: string): void {
 }
 
 /** Returns the start of the message, without link URLs and attachments. */
-const titleOf = (content: string): string =>
-  content
+function titleOf(content: string): string {
+  const text = content
     .replaceAll(/!\w*\[[^\]]*\]\([^)]*\)/g, '')
     .replaceAll(/\[([^\]]*)\]\([^)]*\)/g, '$1')
     .replaceAll(/\s+/g, ' ')
     .trim()
-    .slice(0, 60)
+  return text.length <= 60 ? text : `${text.slice(0, 60).replace(/\s\S*$/, '')}…`
+}
 
 /** Stores a user's message. It either goes to the running task or queues a new one. */
 export function sendMessage(
