@@ -31,9 +31,11 @@ const changes: [
 
 export function addPullRequests(call: Call): void {
   const { workspace, store } = call
-  for (const [issue, number, title, state, [additions, deletions], checks] of changes) {
+  for (const [issueNumber, number, title, state, [additions, deletions], checks] of changes) {
     const failed = checks === 'failed' ? 1 : 0
     const running = checks === 'running' ? 3 : 0
+    const issue = issueNumber && findIssue(call, `${workspace.issue_prefix}-${issueNumber}`)
+    const time = issue ? issue.updated_at : store.now()
     const { id } = insert<StoredPullRequest>(call, pullRequests, {
       workspace_id: workspace.id,
       number,
@@ -46,12 +48,12 @@ export function addPullRequests(call: Call): void {
       additions,
       deletions,
       changed_files: Math.ceil((additions + deletions) / 40),
-      merged_at: state === 'merged' ? store.now() : null,
-      closed_at: state === 'merged' ? store.now() : null,
+      merged_at: state === 'merged' ? time : null,
+      closed_at: state === 'merged' ? time : null,
       link_source: 'title',
       snapshot_available: true,
       snapshot_stale: false,
-      snapshot_fetched_at: store.now(),
+      snapshot_fetched_at: time,
       checks_rollup: checks === 'passed' ? 'success' : checks === 'failed' ? 'failure' : 'pending',
       checks_total: 14,
       checks_passed: 14 - failed - running,
@@ -63,7 +65,7 @@ export function addPullRequests(call: Call): void {
       mergeable: 'mergeable',
       merge_state_status: failed || running ? 'blocked' : 'clean',
     })
-    if (issue) linkPullRequest(call, findIssue(call, `${workspace.issue_prefix}-${issue}`).id, id)
+    if (issue) linkPullRequest(call, issue.id, id)
   }
 }
 

@@ -2,7 +2,7 @@ import type { Call } from '../../engine/call.ts'
 import { insert } from '../../engine/write.ts'
 import { githubInstallations, vcsConnections } from '../../families/code-hosts.ts'
 import { linkPullRequest, pullRequests, type StoredPullRequest } from '../../families/pull-requests.ts'
-import { findIssue } from '../../issues/issue.ts'
+import { findIssue, type StoredIssue } from '../../issues/issue.ts'
 import type { Cast } from './cast.ts'
 
 type Look = Partial<StoredPullRequest>
@@ -31,7 +31,11 @@ const looks: Record<number, [number: number, title: string, repository: string, 
   ],
 }
 
-function addPullRequest(call: Call, issue: string, [number, title, repo_name, look]: (typeof looks)[number][number]) {
+function addPullRequest(
+  call: Call,
+  issue: StoredIssue,
+  [number, title, repo_name, look]: (typeof looks)[number][number],
+) {
   const { id } = insert<StoredPullRequest>(call, pullRequests, {
     workspace_id: call.workspace.id,
     number,
@@ -45,11 +49,11 @@ function addPullRequest(call: Call, issue: string, [number, title, repo_name, lo
     deletions: number % 17,
     changed_files: 3,
     merged_at: null,
-    closed_at: look.state === 'closed' ? call.store.now() : null,
+    closed_at: look.state === 'closed' ? issue.updated_at : null,
     link_source: 'branch',
     snapshot_available: true,
     snapshot_stale: false,
-    snapshot_fetched_at: call.store.now(),
+    snapshot_fetched_at: issue.updated_at,
     checks_rollup: null,
     checks_total: 0,
     checks_passed: 0,
@@ -62,7 +66,7 @@ function addPullRequest(call: Call, issue: string, [number, title, repo_name, lo
     merge_state_status: null,
     ...look,
   })
-  linkPullRequest(call, issue, id)
+  linkPullRequest(call, issue.id, id)
 }
 
 /** Adds pull requests in every state, a GitHub account and a self-hosted code host. */
@@ -70,9 +74,9 @@ export function addSourceControl(cast: Cast): void {
   const call = cast.as('mira')
   const { workspace } = call
   for (const [number, pulls] of Object.entries(looks)) {
-    const { id } = findIssue(call, `${workspace.issue_prefix}-${number}`)
+    const issue = findIssue(call, `${workspace.issue_prefix}-${number}`)
     // Added in reverse order, so that the issue's existing pull request stays the latest.
-    for (const pull of pulls.toReversed()) addPullRequest(call, id, pull)
+    for (const pull of pulls.toReversed()) addPullRequest(call, issue, pull)
   }
   insert(call, githubInstallations, {
     workspace_id: workspace.id,
