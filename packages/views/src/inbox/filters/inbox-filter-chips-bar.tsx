@@ -27,18 +27,13 @@ export function InboxFilterChipsBar({ wsId, filters }: { wsId: string; filters: 
     >
       <LastWhileOpen open={isFiltered}>
         <div className="min-h-0 overflow-hidden">
-          <div className="flex flex-wrap items-center gap-1 px-3">
-            {chips.map((chip) => (
-              <ChipSpan key={chip.key} chip={chip} compact />
-            ))}
-            <Button
-              variant="ghost"
-              size="icon-xs"
-              aria-label={clear}
-              title={clear}
-              className="ml-auto"
-              onClick={() => clearFilters(wsId)}
-            >
+          <div className="flex items-start gap-1 px-3">
+            <div className="flex min-w-0 flex-1 flex-wrap items-center gap-1">
+              {chips.map((chip) => (
+                <ChipSpan key={chip.key} chip={chip} compact />
+              ))}
+            </div>
+            <Button variant="ghost" size="icon-xs" aria-label={clear} title={clear} onClick={() => clearFilters(wsId)}>
               <X />
             </Button>
           </div>
