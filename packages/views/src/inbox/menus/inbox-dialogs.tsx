@@ -82,7 +82,7 @@ export function InboxDeleteDialog({
 
 interface InboxArchiveAllDialogProps {
   open: boolean
-  /** How many notifications it takes. */
+  /** How many rows it takes. */
   count: number
   onClose: () => void
   onConfirm: () => void

@@ -1,6 +1,6 @@
 import { useInboxFilterStore } from '@quorvel/core/inbox/filters/inbox-filter-store.ts'
 import { inboxFilterCount } from '@quorvel/core/inbox/filters/inbox-filters.ts'
-import { inboxRowKey } from '@quorvel/core/inbox/filters/inbox-rows.ts'
+import { countInboxRows, inboxRowKey } from '@quorvel/core/inbox/filters/inbox-rows.ts'
 import { useInboxSelectionStore } from '@quorvel/core/inbox/inbox-selection-store.ts'
 import { useInboxUnreadCount } from '@quorvel/core/inbox/use-inbox-unread-count.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -100,7 +100,7 @@ function BulkMenu({ page: { actions, list } }: { page: InboxPageState }) {
       </DropdownMenu>
       <InboxArchiveAllDialog
         open={isAsking}
-        count={list.notifications.length}
+        count={countInboxRows(list.notifications)}
         onClose={() => setAsking(false)}
         onConfirm={bulkActions.archiveAll}
       />

@@ -1,4 +1,4 @@
-import { inboxRowKey } from '@quorvel/core/inbox/filters/inbox-rows.ts'
+import { countInboxRows, inboxRowKey } from '@quorvel/core/inbox/filters/inbox-rows.ts'
 import { useInboxFilterStore } from '@quorvel/core/inbox/filters/inbox-filter-store.ts'
 import { type InboxTab, useInboxSelectionStore } from '@quorvel/core/inbox/inbox-selection-store.ts'
 import { inboxTabFromParam } from '@quorvel/core/inbox/inbox-tab.ts'
@@ -102,7 +102,7 @@ export function InboxSection({ wsId, rows, pathname }: InboxSectionProps) {
         <span className="flex flex-none items-center">
           <InboxSectionActions
             actions={actions}
-            totalActiveCount={list.notifications.length}
+            totalActiveCount={countInboxRows(list.notifications)}
             bulk={tab === 'inbox'}
             triggerRef={menuButton}
             filterOpen={isFilterOpen}
