@@ -9,7 +9,7 @@ import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { HoverCard, HoverCardContent } from '@quorvel/ui/components/hover-card.tsx'
 import { ShimmerText } from '@quorvel/ui/components/shimmer-text.tsx'
 import { AlarmClock, Archive } from 'lucide-react'
-import { memo, useRef, useState, type ReactNode } from 'react'
+import { memo, useRef, useState, type ReactNode, type RefObject } from 'react'
 import { WorkspaceStatusIcon } from '../../issues/glyphs/workspace-status-icon.tsx'
 import { IssueAgentBadge } from '../../issues/row-marks/issue-agent-badge.tsx'
 import { useIssueAgentState } from '../../issues/row-marks/use-issue-agent-state.ts'
@@ -137,7 +137,12 @@ export const InboxRow = memo(function InboxRow({
                 {badge}
                 {kept !== undefined && <span className="sr-only">, {kept}</span>}
                 {kept !== undefined
-                  ? settled && !agents && <Archive size={12} aria-hidden className="text-faint-foreground" />
+                  ? settled &&
+                    !agents && (
+                      <span aria-hidden title={kept} className="relative z-1 text-faint-foreground">
+                        <Archive size={12} />
+                      </span>
+                    )
                   : !unread && !agents && time}
                 <InboxUnreadDot shown={unread} />
               </>,
@@ -165,6 +170,7 @@ export const InboxRow = memo(function InboxRow({
         <span className={cn(rowButtonsClass, compact ? 'inset-y-0' : 'top-1.5')}>
           {issueId && (
             <RowSnooze
+              row={row}
               open={isSnoozeOpen}
               onOpenChange={setSnoozeOpen}
               onSnooze={(until) => handlers.snooze(item, until)}
@@ -236,13 +242,14 @@ function LeadingGlyph({ item, compact }: { item: InboxItem; compact: boolean }) 
 }
 
 interface RowSnoozeProps {
+  row: RefObject<HTMLElement | null>
   open: boolean
   onOpenChange: (open: boolean) => void
   onSnooze: (until: Date) => void
 }
 
 /** The snooze button. Its menu is only mounted when it is first opened. */
-function RowSnooze({ open, onOpenChange, onSnooze }: RowSnoozeProps) {
+function RowSnooze({ row, open, onOpenChange, onSnooze }: RowSnoozeProps) {
   const { t } = useT('inbox')
   const button = useRef<HTMLButtonElement>(null)
   const [isUsed, setUsed] = useState(open)
@@ -272,6 +279,7 @@ function RowSnooze({ open, onOpenChange, onSnooze }: RowSnoozeProps) {
           side="right"
           align="start"
           trigger={button}
+          anchor={row}
           open={open}
           onOpenChange={onOpenChange}
           onSnooze={onSnooze}

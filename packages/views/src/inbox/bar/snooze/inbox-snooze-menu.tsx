@@ -27,6 +27,8 @@ interface InboxSnoozeMenuProps extends Pick<DropdownMenuContentProps, 'side' | '
   open: boolean
   onOpenChange: (open: boolean) => void
   trigger: ReactElement | RefObject<HTMLElement | null>
+  /** What the menu opens beside, if not its button. Only for a `trigger` that is a ref. */
+  anchor?: RefObject<HTMLElement | null>
   /** The issue sleeps already: the choices change its time, and it can be brought back. */
   snoozed?: boolean
   onSnooze: (until: Date) => void
@@ -41,6 +43,7 @@ export function InboxSnoozeMenu({
   open,
   onOpenChange,
   trigger,
+  anchor,
   snoozed = false,
   onSnooze,
   onUnsnooze,
@@ -63,7 +66,7 @@ export function InboxSnoozeMenu({
   if ('current' in trigger)
     return (
       <AnchoredMenu open={open} onOpenChange={onOpenChange}>
-        <DropdownMenuContent {...{ side, align }} anchor={trigger} finalFocus={trigger} className="w-auto">
+        <DropdownMenuContent {...{ side, align }} anchor={anchor ?? trigger} finalFocus={trigger} className="w-auto">
           {body}
         </DropdownMenuContent>
       </AnchoredMenu>
