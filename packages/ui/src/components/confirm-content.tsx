@@ -21,6 +21,8 @@ interface ConfirmContentProps extends Omit<AlertDialogContentProps, 'title' | 'c
   destructive?: boolean
   /** The action is running, so both buttons are disabled. */
   busy?: boolean
+  /** The action isn't available any more. */
+  disabled?: boolean
   /** Doesn't close the dialog. The caller must do that. */
   onConfirm: () => void
 }
@@ -34,6 +36,7 @@ export function ConfirmContent({
   confirmLabel,
   destructive = false,
   busy = false,
+  disabled = false,
   onConfirm,
   ...props
 }: ConfirmContentProps) {
@@ -46,7 +49,12 @@ export function ConfirmContent({
       </AlertDialogHeader>
       <AlertDialogFooter>
         <AlertDialogCancel disabled={busy}>{cancelLabel}</AlertDialogCancel>
-        <AlertDialogAction variant={destructive ? 'destructive' : 'default'} loading={busy} onClick={() => onConfirm()}>
+        <AlertDialogAction
+          variant={destructive ? 'destructive' : 'default'}
+          loading={busy}
+          disabled={disabled}
+          onClick={() => onConfirm()}
+        >
           {confirmLabel}
         </AlertDialogAction>
       </AlertDialogFooter>

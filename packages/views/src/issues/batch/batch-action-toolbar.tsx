@@ -262,10 +262,10 @@ export function BatchActionToolbar({
               confirmLabel={t(($) => $.batch.delete)}
               destructive
               busy={isBusy}
-              onConfirm={() => {
-                if (items.canDelete)
-                  void remove().finally(() => setPopup((current) => (current === 'delete' ? null : current)))
-              }}
+              disabled={!items.canDelete}
+              onConfirm={() =>
+                void remove().finally(() => setPopup((current) => (current === 'delete' ? null : current)))
+              }
             />
           </AlertDialog>
         </>
