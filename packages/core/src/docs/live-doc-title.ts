@@ -23,6 +23,8 @@ export class LiveDocTitle {
   #doc: Doc
   #enabled = false
   #typed: string | undefined
+  /** From the first change until the field loses focus. */
+  #isEditing = false
   #saved: string | undefined
   #attempts = 0
   #timer: ReturnType<typeof setTimeout> | undefined
@@ -54,6 +56,7 @@ export class LiveDocTitle {
 
   change = (title: string): void => {
     this.#typed = title
+    this.#isEditing = true
     if (this.#isPending) this.#keeper.keep({ text: title, base: this.#doc.title })
     else this.#keeper.drop()
     this.#schedule()
@@ -62,6 +65,7 @@ export class LiveDocTitle {
 
   /** Saves the title. Afterwards the field shows the document's title again, including changes by others. */
   blur = (): void => {
+    this.#isEditing = false
     void this.send()
     if (this.#typed !== undefined && !this.#isPending) this.take()
   }
@@ -90,6 +94,10 @@ export class LiveDocTitle {
       if (this.#typed === title) this.#keeper.drop()
       writeEntry(this.#cache, docKeys.detail(this.#ws, doc.id), doc)
       this.#show(false)
+      if (this.#isEditing || this.#typed !== title) return
+      // The field has lost focus, so it follows the document again. The page passes on the saved document only when it renders.
+      if (doc.revision > this.#doc.revision) this.#doc = doc
+      this.take()
     } catch {
       if (attempt === this.#attempts) this.#show(true)
     }

@@ -1,0 +1,24 @@
+import { QueryClient } from '@tanstack/react-query'
+import { afterEach, expect, it, vi } from 'vitest'
+import { api } from '../api/client.ts'
+import type { Doc } from '../api/endpoints/docs.ts'
+import { LiveDocTitle } from './live-doc-title.ts'
+
+vi.mock('../api/client.ts', () => ({ api: { updateDoc: vi.fn() } }))
+
+afterEach(() => void vi.unstubAllGlobals())
+
+it('follows the document again once the typed title is saved and the field has lost focus', async () => {
+  const doc = { id: 'd1', title: 'Plan', content: '', revision: 1 } as Doc
+  vi.stubGlobal('navigator', {})
+  vi.mocked(api.updateDoc).mockImplementation(async (_id, update) => ({ ...doc, ...update, revision: 2 }))
+  const title = new LiveDocTitle(new QueryClient(), 'w1', doc)
+  title.follow(doc, true)
+  title.change('Better plan')
+  title.blur()
+  expect(title.getView().value).toBe('Better plan')
+  await vi.waitFor(() => expect(api.updateDoc).toHaveResolved())
+  expect(title.getView().value).toBe('Better plan')
+  title.follow({ ...doc, title: 'Renamed by Ana', revision: 3 }, true)
+  expect(title.getView().value).toBe('Renamed by Ana')
+})
