@@ -17,6 +17,7 @@ export function SystemWakeupControl({ row, busy }: SystemWakeupControlProps) {
   return (
     <Switch
       size="sm"
+      className="ml-auto"
       checked={row.enabled}
       disabled={busy || isPending}
       aria-label={`${row.issue_identifier} · ${t(($) => $.wakeups.system.toggle)}`}
