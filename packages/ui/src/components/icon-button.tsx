@@ -4,7 +4,7 @@ import { Button, type ButtonProps } from './button.tsx'
 import { Tooltip, TooltipContent, TooltipTrigger, type TooltipContentProps } from './tooltip.tsx'
 
 export interface IconButtonProps extends ButtonProps {
-  /** The accessible name and tooltip. */
+  /** The tooltip, and the accessible name unless `aria-label` gives a more precise one. */
   label: string
   /** The keyboard shortcut shown after the label. */
   shortcut?: ReactNode
@@ -25,6 +25,7 @@ export function IconButton({
   variant = 'ghost',
   className,
   children,
+  'aria-label': name = label,
   'aria-describedby': describedBy,
   ...props
 }: IconButtonProps) {
@@ -38,7 +39,7 @@ export function IconButton({
             {...props}
             {...{ size, variant, disabled }}
             focusableWhenDisabled={focusableWhenDisabled || reason !== undefined}
-            aria-label={label}
+            aria-label={name}
             aria-describedby={reason ? reasonId : describedBy}
             className={cn(className)}
           />

@@ -75,7 +75,7 @@ it('keeps a shape from a newer version unless another one is chosen', async () =
 
 it('gives the focus to the name of a new status, and back to its button when the dialog closes', async () => {
   await showTab({})
-  const add = page.getByRole('button', { name: 'Add status' }).first()
+  const add = page.getByRole('button', { name: 'Add status: Started' })
   await expect.element(add).toBeVisible()
   add.element().focus()
   await userEvent.keyboard('{Enter}')
