@@ -191,3 +191,16 @@ it('switches the workflow with a destination for each status that it lacks', asy
     status_mapping: { in_review: 'todo', blocked: 'done' },
   })
 })
+
+it('keeps what is typed while a save is under way', async () => {
+  const { promise, resolve } = Promise.withResolvers<IssueWorkflow>()
+  await show(<Editor />, { workflows: [shared], projects, server: { updateIssueWorkflow: () => promise } })
+  const name = page.getByRole('textbox', { name: 'Name' })
+  await name.fill('Release')
+  await save().click()
+  await name.fill('Release train')
+  resolve({ ...shared, name: 'Release' })
+  await expect.element(page.getByRole('heading', { name: 'Release' })).toBeVisible()
+  await expect.element(name).toHaveValue('Release train')
+  await expect.element(save()).toBeEnabled()
+})

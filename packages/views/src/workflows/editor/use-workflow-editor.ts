@@ -69,15 +69,15 @@ export function useWorkflowEditor(source: WorkflowSource) {
   const save = async (status_mapping?: Record<string, string>) => {
     const input = { ...workflowInput(draft, workflow?.is_default ?? false), ...(status_mapping && { status_mapping }) }
     try {
-      if (workflow) {
-        await update.mutateAsync({ id: workflow.id, ...input })
-        toast.success(t(($) => $.workflows.editor.saved))
-      } else {
-        const { id } = await create.mutateAsync(input)
-        toast.success(t(($) => $.workflows.editor.created))
-        if (id) onCreated(id)
-      }
+      const { id } = workflow
+        ? await update.mutateAsync({ id: workflow.id, ...input })
+        : await create.mutateAsync(input)
+      toast.success(workflow ? t(($) => $.workflows.editor.saved) : t(($) => $.workflows.editor.created))
+      const latest = useWorkflowDraftStore.getState().drafts[key]
       dropDraft(key)
+      // Changes made during the request are still unsaved.
+      if (latest && latest !== kept) keepDraft(workflow?.id ?? id, latest)
+      if (!workflow && id) onCreated(id)
       setPlan(undefined)
     } catch (error) {
       const missing = mappingPlanFrom(error)
