@@ -92,7 +92,19 @@ function useScrolledToByLink(isShown: boolean) {
   const view = searchParams.get('view') ?? searchParams.get('tab')
   const isMeant = isShown && (view === 'channels' || view === 'integrations')
   useEffect(() => {
-    if (isMeant) ref.current?.scrollIntoView({ block: 'start' })
+    const section = ref.current
+    if (!isMeant || !section?.parentElement) return undefined
+    // The sections above load later and push this one down, so it is followed until the person does something.
+    const observer = new ResizeObserver(() => section.scrollIntoView({ block: 'start' }))
+    observer.observe(section.parentElement)
+    const listening = new AbortController()
+    const stop = () => {
+      observer.disconnect()
+      listening.abort()
+    }
+    for (const event of ['wheel', 'pointerdown', 'keydown'])
+      addEventListener(event, stop, { capture: true, passive: true, signal: listening.signal })
+    return stop
   }, [isMeant])
   return ref
 }

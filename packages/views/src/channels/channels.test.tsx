@@ -5,6 +5,9 @@ import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { crew, show } from '../issues/pickers/pickers.test-support.tsx'
+import { NavigationProvider } from '../navigation/navigation-context.tsx'
+import { stillNavigation } from '../testing/still-navigation.ts'
+import { AgentChannelsSection } from './agent-channels-section.tsx'
 import { ChannelsTab } from './channels-tab.tsx'
 import { ChannelConnectDialog } from './connect/channel-connect-dialog.tsx'
 import { DingTalkBotGroups } from './dingtalk-bot-groups.tsx'
@@ -185,4 +188,22 @@ it('reads inactive groups page by page, and forgets one', async () => {
   await page.getByRole('alertdialog').getByRole('button', { name: 'Forget group' }).click()
   await expect.element(page.getByText('Group forgotten')).toBeVisible()
   expect(forgetDingTalkGroup.mock.calls).toEqual([['acme', 'bot', 'Ferry']])
+})
+
+it('stays at the channels of an agent while the page above them is still loading', async () => {
+  await show(
+    <NavigationProvider value={stillNavigation({ searchParams: new URLSearchParams('view=channels') })}>
+      <div data-testid="page" style={{ height: 400, overflow: 'auto' }}>
+        <div>
+          <div data-testid="above" />
+          <AgentChannelsSection agent={fern!} />
+          <div style={{ height: 600 }} />
+        </div>
+      </div>
+    </NavigationProvider>,
+    { server: { listSlackInstallations: async () => platform() } },
+  )
+  await expect.element(page.getByText('Messaging channels')).toBeVisible()
+  page.getByTestId('above').element().setAttribute('style', 'height: 900px')
+  await expect.poll(() => page.getByTestId('page').element().scrollTop).toBeGreaterThan(800)
 })
