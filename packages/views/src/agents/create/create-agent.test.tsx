@@ -172,6 +172,14 @@ it('applies a proposal once, and keeps an edit that was made right before leavin
   await expect.element(field('Description')).toHaveValue('Reads code twice')
 })
 
+it('never applies a proposal from a run that ended without an answer', async () => {
+  await openBuilder([
+    reply('m1', propose({ name: 'Robin' })),
+    { ...reply('m2', propose({ name: 'Wren' })), message_kind: 'no_response' },
+  ])
+  await expect.element(field('Name')).toHaveValue('Robin')
+})
+
 it('saves and applies nothing while the stored form can’t be loaded', async () => {
   const listAgentBuilderSessions = vi.fn(() => Promise.reject(new Error('Out')))
   const { saveAgentBuilderDraft, unmount } = await openBuilder([reply('m1', propose({ name: 'Robin' }))], {

@@ -39,7 +39,8 @@ interface BuilderWorkspaceProps {
   onRuntimeLabel: (label: string | undefined) => void
 }
 
-const isProposal = ({ role, failure_reason }: ChatMessage) => role === 'assistant' && !failure_reason
+const isProposal = ({ role, failure_reason, message_kind }: ChatMessage) =>
+  role === 'assistant' && !failure_reason && message_kind !== 'no_response'
 
 /**
  * Returns the newest valid proposal for the new agent from the assistant's messages. A proposal without its end tag
@@ -55,7 +56,6 @@ function findProposal(messages: readonly ChatMessage[], completed: boolean) {
 
 const isUnreadable = (message: ChatMessage) =>
   isProposal(message) &&
-  message.message_kind !== 'no_response' &&
   message.content.includes('<agent_draft>') &&
   parseBuilderDraft(message.content, { completed: true }) === null
 
