@@ -155,7 +155,7 @@ export function ChooseRuntimePage({
                 event.stopPropagation()
                 setQuery('')
               }}
-              className="w-full sm:w-72"
+              className="w-full sm:w-80"
             >
               <InputGroupAddon align="inline-end">
                 <Kbd compact aria-hidden>

@@ -319,7 +319,12 @@ function HarnessRow({ option, list, isIndented = false, children }: HarnessRowPr
         aria-pressed={isSelected}
         disabled={isDisabled}
         onClick={() => list.onSelect(runtime.id)}
-        className={cn(rowClass, isIndented && 'pl-12', isDisabled ? 'text-muted-foreground' : 'hover:bg-surface-hover')}
+        className={cn(
+          rowClass,
+          isIndented && 'pl-12',
+          isDisabled && 'text-muted-foreground',
+          !isDisabled && !isSelected && 'hover:bg-surface-hover',
+        )}
       >
         <RadioMark checked={isSelected} disabled={isDisabled} />
         <ProviderLogo provider={runtime.provider} className={cn('size-5 flex-none', isDisabled && 'opacity-50')} />
@@ -416,7 +421,7 @@ function QoderRow({ list, connection, state }: QoderRowProps) {
         type="button"
         aria-pressed={isSelected}
         onClick={list.onSelectQoder}
-        className={cn(rowClass, 'hover:bg-surface-hover', isSelected && 'bg-surface-selected')}
+        className={cn(rowClass, isSelected ? 'bg-surface-selected' : 'hover:bg-surface-hover')}
       >
         {content}
       </button>
