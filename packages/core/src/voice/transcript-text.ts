@@ -4,14 +4,17 @@ import { useVoiceSettingsStore } from './voice-settings.ts'
 /** Characters that already separate words. */
 const BREAK = /[\s,.;:!?，。、；：！？…-]/
 
+/** Sentences that only contain a filler word, as speech models write them: "Um." or "嗯。" */
+const FILLER_SENTENCES = /(?<=(?:^|[.!?…。！？])\s*)(?:u+m+|u+h+|e+r+m*|h+m+|[嗯呃]+)(?:[…。！？]+|[.!?]+(?!\S))/giu
 /** Filler words in languages without spaces between words. */
 const GLUED_FILLERS = /[嗯呃]+|え[ーっ]と|あの[ーう]/gu
 /** Filler words separated by spaces or punctuation. The character before them is kept. */
 const SPOKEN_FILLERS = [/(^|[\s,.;:!?])(?:u+m+|u+h+|e+r+m*|h+m+)(?:,(?=\s)|(?![\p{L}\p{N}'’-]))/giu]
 
 export function removeSpokenFillers(text: string): string {
-  const withoutGluedFillers = text.replace(GLUED_FILLERS, (filler, at: number) => {
-    const [before, after] = [text[at - 1], text[at + filler.length]]
+  const sentences = text.replace(FILLER_SENTENCES, '')
+  const withoutGluedFillers = sentences.replace(GLUED_FILLERS, (filler, at: number) => {
+    const [before, after] = [sentences[at - 1], sentences[at + filler.length]]
     if (!before || !after || BREAK.test(before) || BREAK.test(after)) return ''
     return CJK.test(before) && CJK.test(after) ? '' : ' '
   })

@@ -26,6 +26,9 @@ it.each([
   ['The umbrella, hmm', 'The umbrella,'],
   ['嗯我们呃今天发布', '我们今天发布'],
   ['use嗯API', 'use API'],
+  ['Um.', ''],
+  ['Hm… Uh. So we ship. Um. Then we rest.', 'So we ship. Then we rest.'],
+  ['嗯。你好。呃……走吧。', '你好。走吧。'],
 ])('takes the hesitation out of "%s"', (spoken, written) => expect(removeSpokenFillers(spoken)).toBe(written))
 
 it.each([
