@@ -2,7 +2,7 @@ import { useMutationState, useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
 import type { TimelineEntry } from '../../types/comment.ts'
 import { toggleCommentReactionKey, type CommentReactionToggle } from '../mutations/reactions.ts'
-import { issueCommentThreadOptions, issueTimelineOptions } from '../queries/issue-side-records.ts'
+import { issueCommentThreadOptions, issueTasksOptions, issueTimelineOptions } from '../queries/issue-side-records.ts'
 import { withPendingCommentToggles } from './pending-reactions.ts'
 import { mergeCommentThread } from './timeline-entries.ts'
 import { useTimelineEvents } from './use-timeline-events.ts'
@@ -35,9 +35,15 @@ export function useIssueTimelineData(
   useTimelineEvents(issueId)
   const read = useQuery(issueTimelineOptions(issueId))
   const held = read.data ?? nothing
+  // A notification can point at an agent run, which belongs to no thread.
+  const runs = useQuery({
+    ...issueTasksOptions(issueId),
+    select: (tasks) => tasks.some(({ id }) => id === focusCommentId),
+  })
+  const isComment = focusCommentId !== undefined && !runs.isPending && runs.data !== true
   const needsThread = useMemo(
-    () => focusCommentId !== undefined && read.isSuccess && !held.some(({ id }) => id === focusCommentId),
-    [focusCommentId, read.isSuccess, held],
+    () => isComment && read.isSuccess && !held.some(({ id }) => id === focusCommentId),
+    [isComment, focusCommentId, read.isSuccess, held],
   )
   const thread = useQuery({ ...issueCommentThreadOptions(issueId, focusCommentId ?? ''), enabled: needsThread })
   const merged = useMemo(() => (thread.data ? mergeCommentThread(held, thread.data) : held), [held, thread.data])

@@ -181,3 +181,21 @@ it('draws of a thousand comments those near to what is seen, and finds the one t
   await expect.element(page.getByText('Text of c700')).toBeInViewport()
   expect(document.querySelectorAll('[data-comment-block]').length).toBeLessThan(80)
 })
+
+it('looks for the thread of an old comment that a notification names, but not for one of a run', async () => {
+  const listComments = vi.fn(async () => [])
+  const run = {
+    id: 'run',
+    issue_id: 'i',
+    agent_id: 'atlas',
+    status: 'completed',
+    created_at: '2026-01-01T09:00:00Z',
+  }
+  serveTimeline([comment('root')], { listComments, listTasksByIssue: async () => [run] })
+  const screen = await render(<TimelinePage key="run" highlightCommentId="run" />)
+  await expect.element(page.getByText('Text of root')).toBeVisible()
+  expect(listComments).not.toHaveBeenCalled()
+
+  await screen.rerender(<TimelinePage key="gone" highlightCommentId="gone" />)
+  await expect.element(page.getByText('Could not load the comments')).toBeVisible()
+})

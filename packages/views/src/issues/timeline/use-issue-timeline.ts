@@ -53,7 +53,7 @@ export function useIssueTimeline(issueId: string, userId: string | undefined, fo
 
   const { threadError } = data
   useEffect(() => {
-    if (threadError) toast.error(t(($) => $.detail.load_failed))
+    if (threadError) toast.error(t(($) => $.detail.comments_load_failed))
   }, [threadError, t])
 
   const actions = useMemo(() => {
