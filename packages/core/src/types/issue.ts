@@ -51,7 +51,7 @@ export interface Issue {
   parent_issue_id?: string | null
   stage?: number | null
   position: number
-  /** Calendar days, YYYY-MM-DD. */
+  /** Dates without a time, in the format YYYY-MM-DD. */
   start_date?: string | null
   due_date?: string | null
   labels?: IssueLabel[]

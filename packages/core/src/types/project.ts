@@ -22,16 +22,16 @@ export interface Project {
   icon?: string | null
   status: ProjectStatus
   priority?: string
-  /** Either both or neither are set. For a member, the id is their `user_id`. */
+  /** The project's lead. Either both fields are set or neither. For a member, `lead_id` is their `user_id`. */
   lead_type?: ActorType | null
   lead_id?: string | null
   visibility?: 'workspace' | 'private'
-  /** Null for the workspace's default workflow. */
+  /** The workflow of the project's issues. Null means the workspace's default workflow. */
   workflow_id?: string | null
   start_date?: string | null
   due_date?: string | null
   issue_count?: number
-  /** If `progress` is absent, this includes cancelled issues. */
+  /** The number of finished issues. It includes cancelled ones if `progress` is absent. */
   done_count?: number
   /** Older servers omit it. */
   progress?: ProjectProgress
@@ -70,10 +70,10 @@ export interface ProjectResource {
 }
 
 export interface ProjectResourceRef {
-  /** Only for a repository. */
+  /** The repository's URL. Only set for "github_repo". */
   url?: string
   ref?: string
-  /** Only for a folder, which is on the machine of this daemon. */
+  /** The folder's path on the daemon's machine. Only set for "local_directory". */
   local_path?: string
   daemon_id?: string
   /** "in_place" or "worktree". */

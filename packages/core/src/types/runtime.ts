@@ -2,7 +2,7 @@
 export interface AgentRuntime {
   id: string
   workspace_id?: string
-  /** The daemon that registered it, which also identifies the machine. Null for a hosted runtime. */
+  /** The id of the daemon that registered the runtime. It also identifies the machine. Null for a hosted runtime. */
   daemon_id?: string | null
   name: string
   /** A person's name for the machine. All runtimes of the machine have the same one. */

@@ -32,7 +32,7 @@ export interface TaskUsage {
 /** The person for whom a run acts. */
 export interface TaskAttribution {
   source?: string
-  /** False if the person was guessed. */
+  /** False if the server could only guess the person. */
   precise?: boolean
   initiator?: { name?: string; avatar_url?: string | null }
 }
@@ -42,7 +42,7 @@ export interface AgentTask {
   id: string
   agent_id: string
   runtime_id?: string | null
-  /** Empty for a run without an issue, for example in a chat. */
+  /** The issue that the agent works on. Empty if the run has another origin, such as a chat. */
   issue_id: string
   issue_identifier?: string
   issue_title?: string
@@ -51,7 +51,7 @@ export interface AgentTask {
   wakeup_id?: string
   doc_id?: string
   doc_thread_id?: string
-  /** Set for all runs that a squad has caused, both the leader's and the members'. */
+  /** The squad that caused the run. Set for runs of the squad's leader and of its members. */
   squad_id?: string
   is_leader_task?: boolean
   parent_task_id?: string
@@ -78,7 +78,7 @@ export interface AgentTask {
   supplement_comment_ids?: string[]
   supplement_capability?: string
   can_supplement?: boolean
-  /** Whether the user can cancel it. Only set for runs of documents. */
+  /** Whether the current user can cancel the run. Only set for runs that belong to a document. */
   can_cancel?: boolean
 
   work_dir?: string

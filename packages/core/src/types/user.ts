@@ -7,15 +7,18 @@ export interface User {
   /** A self-description for other members and agents. */
   profile_description?: string | null
   language?: string | null
-  /** An IANA time zone. Empty to use the system's. */
+  /** An IANA time zone such as "Europe/Berlin". If it is empty, the system's time zone is used. */
   timezone?: string | null
   created_at?: string
   has_password?: boolean
   onboarding_questionnaire?: Record<string, unknown> | null
   onboarded_at?: string | null
-  /** Absent if the server doesn't support it. Null before the first dismissal. */
+  /**
+   * The latest version whose release notes the user has dismissed. Null if there is none, absent if the server doesn't
+   * store it.
+   */
   whats_new_seen_version?: string | null
-  /** Absent if the server can't count showings. The star prompt is then disabled. */
+  /** How often the star prompt was shown. If it is absent, the server can't count, and the prompt is disabled. */
   star_prompt_shown_count?: number
   star_prompt_last_shown_at?: string | null
   star_prompt_starred_at?: string | null

@@ -8,7 +8,10 @@ export interface IssueWakeup {
   issue_id: string
   agent_id?: string
   agent_name: string
-  /** A single time, a fixed interval, a cron schedule, or events and conditions of the issue. */
+  /**
+   * When the rule starts the agent: at a single time, at a fixed interval, by a cron schedule, or on events of the
+   * issue.
+   */
   kind: 'at' | 'every' | 'cron' | 'event'
   mode: 'once' | 'continuous'
   instruction?: string
@@ -27,7 +30,7 @@ export interface IssueWakeup {
   filter_agent_name?: string | null
   filter_task_id?: string | null
   expires_at?: string | null
-  /** Set if the deadline was entered as a duration. */
+  /** The deadline as a duration in seconds. Only set if the person entered a duration instead of a date. */
   expiry_seconds?: number | null
   on_timeout?: 'wake' | 'end' | null
   timed_out_at?: string | null
@@ -49,7 +52,7 @@ export type WakeupCondition =
   | { type: 'issue_field'; field: 'assignee'; assignee_type: 'member' | 'agent' | 'squad'; assignee_id: string }
   | { type: 'issue_field'; field: 'label'; label_id: string }
   | { type: 'issue_field'; field: 'property'; property_id: string; value: string | number | boolean }
-  /** Without a stage, it applies to all sub-issues. */
+  /** True when all sub-issues of the stage are finished. Without a stage, all sub-issues of the issue count. */
   | { type: 'children_done'; stage?: number }
   | { type: 'pull_request'; event: 'checks_finished' | 'merged' | 'conflicts' }
   /** The server adds `identifier` to responses. Requests don't need it. */
@@ -98,7 +101,7 @@ export interface SystemWakeup {
   stage?: number | null
   paused_reason?: WakeupPauseReason | null
   blocked?: 'backlog' | 'no_assignee' | null
-  /** Null for the issue's assignee. */
+  /** Whom the rule starts or notifies. Null means the issue's assignee. */
   target?: { type: 'member' | 'agent'; name: string } | null
   instruction: string
   default_instruction: string
@@ -114,7 +117,7 @@ export interface WorkspaceSystemWakeup {
   enabled: boolean
   instruction: string
   builtin_instruction: string
-  /** The number of issues with their own setting. */
+  /** The number of issues that have their own setting instead of this default. */
   customized: number
 }
 

@@ -3,7 +3,7 @@ import { buildActivityCells, HEATMAP_WEEKS, summarizeActivity } from './activity
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'] })
-  // A Thursday, and already Friday in Auckland.
+  // This time is a Thursday in UTC, but already Friday in Auckland.
   vi.setSystemTime('2026-03-05T12:00:00Z')
 })
 afterEach(() => {

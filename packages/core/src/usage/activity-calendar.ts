@@ -8,13 +8,16 @@ export type ActivityLevel = 0 | 1 | 2 | 3 | 4
 
 export interface ActivityCell {
   date: string
-  /** 0 is Monday. */
+  /** The day of the week, where 0 is Monday. */
   dayOfWeek: number
-  /** 0 is the oldest week. */
+  /** The column in the calendar, where 0 is the oldest week. */
   week: number
-  /** In dollars. */
+  /** The day's cost in dollars. */
   cost: number
-  /** The day's rank among days with a cost, from 1. 0 means no cost. */
+  /**
+   * The intensity of the cell's colour, from the day's rank among all days with a cost. 0 means that the day had no
+   * cost.
+   */
   level: ActivityLevel
 }
 
@@ -55,7 +58,7 @@ export function buildActivityCells(rows: readonly UsageRow[], tz?: string): Acti
   })
 }
 
-/** The first entry with the largest value. */
+/** Returns the entry with the largest value. If several are equal, it is the first of them. */
 const largest = <Entry>(entries: readonly Entry[], figure: (entry: Entry) => number): Entry | undefined =>
   entries.reduce<Entry | undefined>(
     (best, entry) => (best === undefined || figure(entry) > figure(best) ? entry : best),

@@ -6,7 +6,7 @@ import { tokensIn } from './usage-sums.ts'
 export interface RunTimeRow {
   date?: string
   agent_id?: string
-  /** Empty for runs that no squad triggered. */
+  /** The squad that caused the runs. Empty for runs without a squad. */
   squad_id?: string
   total_seconds: number
   task_count: number
@@ -48,7 +48,10 @@ export const isSyntheticAgentRow = ({ agentId }: Pick<AgentDashboardRow, 'agentI
 export const isSyntheticSquadRow = ({ squadId }: Pick<SquadDashboardRow, 'squadId'>): boolean =>
   squadId === DELETED_SQUADS_ROW_ID
 
-/** Undefined for runs that no squad has caused. If the list of squads isn't loaded, every id counts as a squad. */
+/**
+ * Returns the id by which a run's usage is grouped: its squad's, or a shared id for all deleted squads. Returns
+ * undefined for runs without a squad. While the list of squads is loading, no squad counts as deleted.
+ */
 export function normalizeSquadBucketId(
   squadId: string | undefined,
   knownSquadIds?: ReadonlySet<string>,
@@ -176,7 +179,10 @@ export function bucketUnknownAgentRows(
   return [...rows.filter(isKnown), { ...sumTotals(deleted), agentId: DELETED_AGENTS_ROW_ID, seconds: 0, taskCount: 0 }]
 }
 
-/** Only includes runs that a squad has caused, so the sum differs from the workspace's total. */
+/**
+ * Adds up usage and run time by squad. Runs without a squad are excluded, so the rows don't add up to the workspace's
+ * total.
+ */
 export function aggregateSquadDashboardRows(
   usageRows: readonly UsageRow[],
   runTimeRows: readonly RunTimeRow[],

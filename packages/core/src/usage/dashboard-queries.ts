@@ -12,7 +12,7 @@ import { z } from 'zod'
 const STALE_TIME = 30_000
 const REFETCH_INTERVAL = 60_000
 
-/** The value for runs that no squad has caused. The server accepts it instead of a squad's id. */
+/** Pass it instead of a squad's id to request only runs without a squad. */
 export const STANDALONE_SQUAD = 'none'
 
 const fetcher =
@@ -38,7 +38,10 @@ export const dashboardKey = (
   squadId: string | undefined,
 ) => ['usage-dashboard', wsId, part, days, projectId ?? '', tz, squadId ?? ''] as const
 
-/** Whether old rows can stay visible while others load. They must belong to the same workspace and section. */
+/**
+ * Whether the previous rows can stay visible while a query with a new key is loading. This is only the case if both
+ * keys belong to the same workspace and section.
+ */
 export const isSameDashboardScope = (previous: readonly unknown[], next: readonly unknown[]): boolean =>
   previous[1] === next[1] && previous[2] === next[2]
 

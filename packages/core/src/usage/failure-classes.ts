@@ -54,6 +54,6 @@ const reasonsByClass: Record<FailureClass, readonly string[]> = {
 
 const classes = new Map(FAILURE_CLASSES.flatMap((name) => reasonsByClass[name].map((reason) => [reason, name])))
 
-/** Newer servers may send unknown reasons. */
+/** Returns the category of a failure reason. Reasons that this version doesn't know are "agent" or "other". */
 export const failureClassOf = (reason: string): FailureClass =>
   classes.get(reason) ?? (reason.startsWith('agent_error.') ? 'agent' : 'other')

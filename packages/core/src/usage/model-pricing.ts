@@ -1,7 +1,7 @@
 import { getCustomPricing, type ModelPricing } from '../runtimes/custom-pricing-store.ts'
 import { normalizeProvider, pricingCandidates, qualify } from './pricing-candidates.ts'
 
-/** The cache write price defaults to the input price, for providers without a separate one. */
+/** Creates a price entry. Providers without a separate price for cache writes charge the input price. */
 const price = (input: number, output: number, cacheRead: number, cacheWrite = input): ModelPricing => ({
   input,
   output,
@@ -46,7 +46,7 @@ export const MODEL_PRICING: ReadonlyMap<string, ModelPricing> = new Map([
   ['cursor/auto', price(1.25, 6, 0.25)],
   ['cursor/composer-1', price(1.25, 10, 0.125)],
   ['cursor/gpt-5-fast', price(2.5, 20, 0.25)],
-  // Cursor charges the providers' prices, but uses its own model names.
+  // Models used through Cursor. It charges the providers' prices, but has its own model names.
   ['cursor/claude-4.5-opus', price(5, 25, 0.5, 6.25)],
   ['cursor/opus-4.5', price(5, 25, 0.5, 6.25)],
   ['cursor/claude-4.5-sonnet', price(3, 15, 0.3, 3.75)],

@@ -38,10 +38,12 @@ function readGemini(id: string): string {
   return geminiSlug.exec(id)?.[1]?.toLowerCase() ?? id
 }
 
-/** Cached, because the prices of all usage rows are looked up several times in each render. */
+/**
+ * Caches the results of `canonicalCandidates`, because each render looks up the prices of all usage rows several times.
+ */
 const canonicalCandidatesCache = new Map<string, readonly string[]>()
 
-/** Ids that don't depend on the provider. */
+/** Returns the ids under which a model may be listed for all providers, best match first. */
 export function canonicalCandidates(model: string): readonly string[] {
   const known = canonicalCandidatesCache.get(model)
   if (known) return known

@@ -24,7 +24,7 @@ it.each([
 
 it('tells how far use runs ahead of time, but not early in a window', () => {
   expect(describe(60)).toMatchObject({ elapsedPercent: 40, aheadOfPace: 20, runsOutInMinutes: 80 })
-  // Without a valid time, the current one is used.
+  // If the report's time is invalid, the current time is used instead.
   expect(describe(60, {}, 'soon')).toMatchObject({ aheadOfPace: 20 })
   expect(describe(42).aheadOfPace).toBeUndefined()
   expect(describe(60, { resets_at: minutesFromNow(295) }).aheadOfPace).toBeUndefined()

@@ -5,7 +5,7 @@ export type RateLimitTone = 'normal' | 'warning' | 'critical'
 /** The current state of one rate limit window. */
 export interface RateLimitWindowView {
   window: RateLimitWindow
-  /** In percent. Undefined after the window was reset. */
+  /** The used percentage of the limit. Undefined if the window was reset since the last report. */
   used?: number
   /** The window was reset after the last report, so the reported value is outdated. */
   hasReset: boolean
@@ -30,7 +30,7 @@ const PROVIDERS_WITH_RATE_LIMITS = new Set(['claude', 'codex'])
 /** Whether the provider's agent program reports its rate limits. */
 export const runtimeReportsRateLimits = (provider: string): boolean => PROVIDERS_WITH_RATE_LIMITS.has(provider)
 
-/** In milliseconds. */
+/** Parses an ISO date and returns it in milliseconds. Returns undefined if it is missing or invalid. */
 export function parseTime(iso: string | null | undefined): number | undefined {
   const time = Date.parse(iso ?? '')
   return Number.isNaN(time) ? undefined : time
@@ -43,7 +43,7 @@ function toneOf({ status }: RateLimitWindow, used: number, limited: boolean): Ra
   return status === 'warning' || used >= 70 ? 'warning' : 'normal'
 }
 
-/** `now` in milliseconds. */
+/** Computes the current state of a window from its last report. `now` is in milliseconds. */
 export function describeRateLimitWindow(
   window: RateLimitWindow,
   observedAt: string | null | undefined,
@@ -82,6 +82,6 @@ export const describeRateLimits = (
 
 const tightness = ({ limited, used = -1 }: RateLimitWindowView) => (limited ? Math.max(100, used) : used)
 
-/** The window with the highest usage. */
+/** Returns the window with the highest usage, which is the next one to reach its limit. */
 export const tightestRateLimitWindow = (views: readonly RateLimitWindowView[]): RateLimitWindowView | undefined =>
   views.toSorted((a, b) => tightness(b) - tightness(a))[0]

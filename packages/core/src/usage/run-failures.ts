@@ -7,7 +7,7 @@ export interface FailureRow {
   date: string
   agent_id: string
   squad_id: string
-  /** Empty for successful runs. */
+  /** Why the runs failed. Empty for successful runs. */
   failure_reason: string
   task_count: number
 }
@@ -15,7 +15,7 @@ export interface FailureRow {
 export type ClassCounts = Record<FailureClass, number>
 export interface FailureCounts extends ClassCounts {
   failed: number
-  /** The number of all runs, for computing a failure rate. */
+  /** The number of all runs, including successful ones. */
   total: number
 }
 
@@ -66,7 +66,7 @@ export function aggregateFailureClasses(rows: readonly FailureRow[]): FailureCla
 }
 
 export interface FailureReasonRow extends FailureClassRow {
-  /** The reason in the server's format. */
+  /** The failure reason, as returned by the server. */
   reason: string
 }
 
@@ -91,11 +91,11 @@ export type SquadFailureRow = FailureFigures & { squadId: string }
 
 export type FailureSortKey = 'failed' | 'rate'
 
-/** With fewer runs, a failure rate isn't meaningful. */
+/** The minimum number of runs for a meaningful failure rate. */
 export const RATE_SAMPLE_RUNS = 10
 export const hasRateSample = ({ total }: Pick<FailureFigures, 'total'>): boolean => total >= RATE_SAMPLE_RUNS
 
-/** Ties are sorted by the other value. */
+/** Sorts by the given value, highest first. Rows with equal values are sorted by the other value. */
 function sortFailures<Row extends FailureFigures>(rows: readonly Row[], key: FailureSortKey): Row[] {
   const other = key === 'failed' ? 'rate' : 'failed'
   return rows.toSorted((a, b) => b[key] - a[key] || b[other] - a[other])

@@ -8,7 +8,7 @@ export interface UsageRow extends TaskUsage {
   /** "YYYY-MM-DD" in the requested time zone. */
   date?: string
   agent_id?: string
-  /** Empty for runs that no squad has caused. */
+  /** The squad that caused the runs. Empty for runs without a squad. */
   squad_id?: string
   task_count?: number
 }
@@ -46,7 +46,7 @@ const tokensOf = (row: TaskUsage): TokenBuckets => ({
 
 const serverCost = ({ cost_usd_ticks = 0 }: TaskUsage) => cost_usd_ticks / COST_USD_TICKS_PER_USD
 
-/** Tokens for which the server hasn't computed a cost. */
+/** Returns the tokens for which the server hasn't computed a cost. */
 export function uncostedTokens(row: TaskUsage): TokenBuckets {
   // Older servers omit these counts. They have computed the cost of either all tokens or none.
   if (row.uncosted_input_tokens === undefined)
@@ -102,16 +102,16 @@ export function collectUnmappedModels(rows: readonly TaskUsage[]): string[] {
 
 export interface TaskUsageSummary extends TokenBuckets {
   tokens: number
-  /** In dollars. */
+  /** The total cost in dollars. */
   cost: number
   cacheSavings: number
-  /** In the order of their first use. */
+  /** The models that the run used, in the order of their first use. */
   models: string[]
-  /** Credits by provider, which can't be converted to dollars. */
+  /** The charged credits by provider. They can't be converted to dollars. */
   credits: ReadonlyMap<string, number>
 }
 
-/** Adds up the usage of a run. Undefined without any data, which doesn't mean that the run was free. */
+/** Adds up the usage of a run. Returns undefined if no usage is known, which doesn't mean that the run was free. */
 export function summarizeTaskUsage(slices: readonly TaskUsage[] | null | undefined): TaskUsageSummary | undefined {
   if (!slices?.length) return undefined
   let sums: TokenBuckets = { input: 0, output: 0, cacheRead: 0, cacheWrite: 0 }

@@ -6,7 +6,10 @@ export interface WeekShell {
   weekEnd: string
   label: string
   rangeLabel: string
-  /** From 1 to 7. The current week ends today, and the first week may start later than Monday. */
+  /**
+   * The number of days in the week for which there is data, from 1 to 7. The current week ends today, and the first
+   * week may start later than Monday.
+   */
   daysCovered: number
   partial: boolean
 }

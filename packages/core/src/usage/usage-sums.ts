@@ -4,7 +4,7 @@ import { addDaysIso, todayIso } from './usage-dates.ts'
 import { buildWeekShells, sumByDay, sumByWeek, type DayShell, type WeekShell } from './usage-periods.ts'
 
 export interface CostByRow {
-  /** An agent's id, or the key by which models are grouped. */
+  /** What the row is about: an agent's id, or the key of `modelGroupingKey`. */
   key: string
   tokens: number
   cost: number
@@ -79,7 +79,9 @@ const byCost = (a: CostByRow, b: CostByRow) => b.cost - a.cost
 export const aggregateCostByAgent = (rows: readonly UsageRow[]): CostByRow[] =>
   sumByKey(rows, ({ agent_id = '' }) => agent_id).toSorted(byCost)
 
-/** Highest cost first. `taskCount` is always 0, because a run can use several models. */
+/**
+ * Adds up tokens and cost by model, highest cost first. `taskCount` is always 0, because a run can use several models.
+ */
 export const aggregateCostByModel = (rows: readonly UsageRow[]): CostByRow[] =>
   sumByKey(rows, modelKey)
     .map((row) => ({ ...row, taskCount: 0 }))
@@ -110,7 +112,7 @@ export function sliceWindow<Row extends UsageRow>(usage: readonly Row[], days: n
   }
 }
 
-/** The cost of a number of whole days before today, or before an earlier day. */
+/** Adds up the cost of the last `daysBack` days before today, or before an earlier day. */
 export function computeCostInWindow(rows: readonly UsageRow[], daysBack: number, tz?: string, offsetDays = 0): number {
   const end = addDaysIso(todayIso(tz), -offsetDays)
   const start = addDaysIso(end, -daysBack)

@@ -5,5 +5,5 @@ export type VoiceLanguage = (typeof VOICE_LANGUAGES)[number]
 export const isVoiceLanguage = (value: unknown): value is VoiceLanguage =>
   (VOICE_LANGUAGES as readonly unknown[]).includes(value)
 
-/** In Hz. All recordings are converted to this rate. */
+/** The sample rate in Hz that speech models expect. All recordings are converted to it. */
 export const VOICE_SAMPLE_RATE = 16_000

@@ -1,7 +1,7 @@
 import { CJK } from './dictation-separator.ts'
 import { useVoiceSettingsStore } from './voice-settings.ts'
 
-/** Characters that already separate words. */
+/** Characters after which no space is needed before the next word. */
 const BREAK = /[\s,.;:!?，。、；：！？…-]/
 
 /** Sentences that only contain a filler word, as speech models write them: "Um." or "嗯。" */
@@ -46,10 +46,13 @@ export function cleanTranscript(text: string): string {
 const MOST_HOTWORDS = 60
 let contextWords: readonly string[] = []
 
-/** Sets names in the workspace that people may say. */
+/** Sets names from the workspace, such as those of people and projects, that speech models should recognise. */
 export const setVoiceContextWords = (words: readonly string[]): void => void (contextWords = words)
 
-/** The words that a speech model should recognise. The person's own vocabulary comes first. */
+/**
+ * Returns the words that a speech model should recognise. The person's own vocabulary comes first, because the number
+ * of words is limited.
+ */
 export function voiceHotwords(vocabulary: readonly string[], context = contextWords): string[] {
   const taken = new Map<string, string>()
   for (const given of [...vocabulary, ...context]) {

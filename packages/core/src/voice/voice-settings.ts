@@ -20,18 +20,18 @@ const DAYS: Record<VoiceHistoryRetention, number | null> = {
   days_90: 90,
   forever: null,
 }
-/** Null means that they are kept until the storage limit is reached. */
+/** Returns for how many days recordings are kept. Null means until the storage limit is reached. */
 export const voiceHistoryDays = (choice: VoiceHistoryRetention): number | null => DAYS[choice]
 
 export interface VoiceSettings {
   enabled: boolean
   activation: VoiceActivation
   language: VoiceLanguage
-  /** Null for the system's default device. */
+  /** The id of the microphone. Null means the system's default. */
   deviceId: string | null
   removeFillers: boolean
   vocabulary: string[]
-  /** Null for any installed model. */
+  /** The id of the speech model. Null means any installed model. */
   modelId: string | null
   keepHistory: VoiceHistoryRetention
 }

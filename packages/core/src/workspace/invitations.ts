@@ -10,7 +10,7 @@ export const invitationListOptions = (ws: string) =>
     enabled: ws !== '',
   })
 
-/** Only owners and admins may request this, so pass `enabled: false` for others. */
+/** The workspace's invitation links. Only owners and admins may request them, so pass `enabled: false` for others. */
 export const shareLinkListOptions = (ws: string, enabled: boolean) =>
   queryOptions({
     queryKey: workspaceKeys.shareLinks(ws),

@@ -4,7 +4,7 @@ import { useAuthStore } from '../auth/auth-store.ts'
 import type { Member, MemberRole } from '../types/workspace.ts'
 import { workspaceKeys } from './keys.ts'
 
-/** Sends no request without a workspace. */
+/** The members of a workspace. Sends no request if `ws` is empty. */
 export const memberListOptions = (ws: string) =>
   queryOptions({ queryKey: workspaceKeys.members(ws), queryFn: () => api.listMembers(ws), enabled: ws !== '' })
 

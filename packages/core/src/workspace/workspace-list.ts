@@ -19,7 +19,8 @@ export const workspaceListOptions = () =>
     queryKey: workspaceKeys.list(),
     queryFn: async () => {
       const workspaces = await api.listWorkspaces()
-      // Done here, because access to a workspace can be lost in many ways, even while the application is closed.
+      // Removes workspaces to which the user has lost access. This happens here, because access can be lost in many
+      // ways, even while the application is closed.
       useRecentContextStore.getState().pruneWorkspaces(workspaces.map(({ id }) => id))
       return sortWorkspaces(workspaces)
     },

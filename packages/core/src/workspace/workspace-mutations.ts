@@ -10,7 +10,7 @@ import { workspaceKeys } from './keys.ts'
 import { sortWorkspaces } from './workspace-list.ts'
 import { markWorkspaceDeletePending, unmarkWorkspaceDeletePending } from './workspace-loss.ts'
 
-/** Added at the end of the list, because it is the newest workspace and not pinned. */
+/** Creates a workspace and adds it to the end of the cached list, because new workspaces are never pinned. */
 export function useCreateWorkspace() {
   const client = useQueryClient()
   return useMutation({
@@ -33,7 +33,7 @@ export function useCreateWorkspace() {
   })
 }
 
-/** Whether the URL is already used by another workspace. */
+/** Whether creating or renaming a workspace failed because another one already uses the URL. */
 export const isWorkspaceSlugConflict = (error: unknown): boolean => hasStatus(error, 409)
 
 export function useLeaveWorkspace() {
@@ -64,7 +64,7 @@ export function useDeleteWorkspace() {
 
 const PIN = ['workspace-pin']
 
-/** Updates the order of the list optimistically. */
+/** Pins or unpins a workspace. The list is reordered before the server has responded. */
 export function useSetWorkspacePinned() {
   const client = useQueryClient()
   const list = workspaceKeys.list()
@@ -95,7 +95,8 @@ export function useSetWorkspacePinned() {
       else writePin(workspaceId, () => before.find(({ id }) => id === workspaceId)?.pinned_at)
     },
     onSettled() {
-      // A refetch between two changes would temporarily revert the later one.
+      // Only the last of several simultaneous changes refetches the list. An earlier refetch would temporarily revert
+      // the later changes.
       if (client.isMutating({ mutationKey: PIN }) === 1) refresh(client, list)
     },
   })

@@ -1,4 +1,4 @@
-/** Set at build time. */
+/** The web address of the hosted service, which can be set at build time. */
 const DEFAULT_PUBLIC_APP_URL = `https://${import.meta.env['VITE_HOSTED_SERVER'] || 'quorvel.example'}/quorvel`
 
 function hostAndPath(address: string): string | undefined {
