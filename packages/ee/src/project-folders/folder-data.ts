@@ -86,7 +86,7 @@ const withoutFolder =
       filed: held.filed.filter(({ folder_id }) => folder_id !== folderId),
     }
 
-/** The server moves the folder's projects to the top level. */
+/** Deletes a folder. The server moves its projects to the top level. */
 export function useDeleteFolder(ws: string) {
   const client = useQueryClient()
   const list = folderKeys.list(ws)
@@ -99,7 +99,7 @@ export function useDeleteFolder(ws: string) {
 
 interface Filing {
   projectId: string
-  /** Null removes the project from its folder. */
+  /** The new folder. Null removes the project from its current one. */
   folderId: string | null
 }
 
@@ -111,7 +111,9 @@ const withFiling =
     return { ...held, filed: folderId ? [...others, { project_id: projectId, folder_id: folderId }] : others }
   }
 
-/** Shows errors itself, because the dialog or menu that started it may already be closed. */
+/**
+ * Moves a project to a folder. Shows errors itself, because the dialog or menu that started it may already be closed.
+ */
 export function useFileProject(ws: string) {
   const client = useQueryClient()
   const t = useFoldersT()

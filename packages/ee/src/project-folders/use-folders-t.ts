@@ -13,7 +13,7 @@ function textsIn(language: string) {
 /** Translations for project folders, added to the application's own on first use. */
 export function useFoldersT(): Lookup {
   const { t, i18n, ready } = useT(NAMESPACE)
-  // Must happen before the first lookup, because missing keys are cached.
+  // The texts must be added before the first lookup, because i18next caches missing keys.
   for (const language of ready ? new Set([i18n.language, 'en']) : [])
     if (language && !i18n.hasResourceBundle(language, NAMESPACE))
       i18n.addResourceBundle(language, NAMESPACE, textsIn(language) ?? textsIn('en'), true, false, { silent: true })
