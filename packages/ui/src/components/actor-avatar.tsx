@@ -16,7 +16,10 @@ export interface ActorAvatarProps {
   className?: string
 }
 
-/** Round for people, square for agents and squads. It loads no data itself. */
+/**
+ * The avatar of a person, agent or squad. People are round, agents and squads are square. The component loads no data
+ * itself.
+ */
 export function ActorAvatar({
   name,
   initials,
@@ -28,7 +31,7 @@ export function ActorAvatar({
   className,
 }: ActorAvatarProps) {
   const [failedUrl, setFailedUrl] = useState<string | null>()
-  // Retries if the URL changes, also when it changes back to the failed one.
+  // Tries to load the image again when the URL changes, even if it changes back to one that failed before.
   if (failedUrl !== undefined && failedUrl !== avatarUrl) setFailedUrl(undefined)
   const emoji = parseAvatarEmoji(avatarUrl)
   const type = isSystem ? 'system' : isAgent ? 'agent' : isSquad ? 'squad' : 'member'
@@ -46,7 +49,7 @@ export function ActorAvatar({
         'text-[length:calc(var(--avatar-size)*0.45)] leading-none font-semibold tracking-normal select-none',
         !picture && (emoji || !isSystem) && 'bg-muted text-muted-foreground',
         className,
-        // Must be last, so that callers can't override the shape, which distinguishes people from agents.
+        // These classes must be last, so that callers can't override the shape. It distinguishes people from agents.
         isAgent || isSquad ? 'rounded-avatar-agent!' : 'rounded-avatar!',
       )}
     >

@@ -76,12 +76,12 @@ export function AlertDialogFooter({ className, ...props }: ComponentProps<'div'>
   )
 }
 
-/** Closes the dialog. */
+/** The cancel button, which closes the dialog. */
 export function AlertDialogCancel({ variant = 'outline', size = 'default', ...props }: ButtonProps) {
   return <Base.Close data-slot="alert-dialog-cancel" render={<Button {...{ variant, size }} {...props} />} />
 }
 
-/** Doesn't close the dialog. The caller closes it when the action has succeeded. */
+/** The button for the action. It doesn't close the dialog: the caller does when the action has succeeded. */
 export function AlertDialogAction(props: ButtonProps) {
   return <Button {...props} />
 }

@@ -13,7 +13,7 @@ const pager = cn(buttonVariants({ variant: 'ghost', size: 'icon-sm' }), 'aria-di
 
 export type CalendarProps = DayPickerProps
 
-/** Use `LazyCalendar` instead, which loads this component on first use. */
+/** A date picker. Use `LazyCalendar` instead, which loads this component on first use. */
 export function Calendar({ className, classNames, components, showOutsideDays = true, ...props }: CalendarProps) {
   const locale = locales[useLocale() as keyof typeof locales] ?? enUS
   return (
@@ -69,7 +69,7 @@ export function CalendarDayButton({
   const element = useRef<HTMLButtonElement>(null)
   const { dayPickerProps } = useDayPicker()
   const focused = modifiers['focused'] === true
-  // The date picker only changes its own state, so the DOM focus must be updated here.
+  // The date picker only stores which day has the focus, so the DOM focus must be set here.
   useEffect(() => {
     if (focused) element.current?.focus()
   }, [focused])

@@ -23,7 +23,7 @@ export interface CheckboxMarkProps {
   className?: string
 }
 
-/** Only the visual checkbox, for lists in which the whole cell is clickable. */
+/** Looks like a checkbox, but can't be clicked. For lists in which the whole cell is clickable. */
 export const CheckboxMark = ({ checked, className }: CheckboxMarkProps) => (
   <span
     aria-hidden

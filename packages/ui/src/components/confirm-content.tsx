@@ -13,17 +13,17 @@ import {
 interface ConfirmContentProps extends Omit<AlertDialogContentProps, 'title' | 'children'> {
   title: ReactNode
   description: ReactNode
-  /** An additional paragraph. */
+  /** An additional paragraph below the description. */
   note?: ReactNode
   cancelLabel: string
   confirmLabel: string
-  /** Use it if the action deletes something. */
+  /** Set it if the action deletes something. The confirm button is then red. */
   destructive?: boolean
-  /** The action is running, so both buttons are disabled. */
+  /** Set it while the action is running. Both buttons are then disabled. */
   busy?: boolean
   /** The action isn't available any more. */
   disabled?: boolean
-  /** Doesn't close the dialog. The caller must do that. */
+  /** Called when the confirm button is pressed. The dialog stays open until the caller closes it. */
   onConfirm: () => void
 }
 

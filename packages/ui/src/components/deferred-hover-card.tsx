@@ -15,9 +15,9 @@ const isInOpenButton = (trigger: HTMLElement | null) => Boolean(trigger?.closest
 export interface DeferredHoverCardProps {
   content: ReactNode
   openDelay: number
-  /** Must be long enough to move the pointer from the trigger to the card. */
+  /** The delay before the card closes. It must be long enough to move the pointer from the trigger to the card. */
   closeDelay: number
-  /** The delay after keyboard focus. */
+  /** The delay before the card opens on keyboard focus. */
   focusDelay?: number
   align?: HoverCardContentProps['align']
   className?: string

@@ -80,7 +80,7 @@ export function DeferredTooltip({
     },
     onPointerDown: () => {
       isPointerFocus.current = true
-      // The focus event of this press is fired before the timeout.
+      // The browser fires the focus event of this press before the timeout, so `onFocus` can still see the flag.
       setTimeout(() => (isPointerFocus.current = false))
       close()
     },

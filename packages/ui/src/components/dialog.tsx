@@ -36,13 +36,13 @@ export function DialogTrigger(props: Base.Trigger.Props) {
 export const DialogClose = Base.Close
 export const DialogPortal = Base.Portal
 
-/** Rendered for each dialog, including nested ones. */
+/** The backdrop behind a dialog. With `forceRender`, nested dialogs have one too. */
 export function DialogOverlay({ className, ...props }: PlainClass<Base.Backdrop.Props>) {
   return <Base.Backdrop data-slot="dialog-overlay" forceRender className={cn(overlay, className)} {...props} />
 }
 
 export interface DialogContentProps extends PlainClass<Base.Popup.Props> {
-  /** Set it to false while an operation is running that can't be interrupted. */
+  /** Whether the dialog has a close button. Set it to false while an operation is running that can't be interrupted. */
   showCloseButton?: boolean
 }
 
@@ -81,7 +81,7 @@ export function DialogContent({
   )
 }
 
-/** Has space for the close button in the corner. */
+/** The dialog's title area, with space for the close button in the corner. */
 export function DialogHeader({ className, ...props }: ComponentProps<'div'>) {
   return (
     <div

@@ -73,12 +73,12 @@ export function DropdownMenuGroup({ children, ...props }: Base.Group.Props) {
 }
 
 interface Inset {
-  /** Aligns the text with items that have an icon. */
+  /** Indents the text, so that it is aligned with items that have an icon. */
   inset?: boolean
 }
 const indented = 'data-inset:pl-8'
 
-/** Inside a group, it is the group's accessible name. Elsewhere it is only a caption. */
+/** A caption in a menu. Inside a group, it is also the group's accessible name. */
 export function DropdownMenuLabel({ inset, className, ...props }: ComponentProps<'div'> & Inset) {
   const Part = use(InGroup) ? Base.GroupLabel : 'div'
   return (

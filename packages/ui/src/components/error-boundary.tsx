@@ -12,7 +12,7 @@ export interface ErrorBoundaryProps {
 }
 
 interface State {
-  /** Wrapped in an object, because any value can be thrown, including undefined. */
+  /** The caught error, wrapped in an object because any value can be thrown, including undefined. */
   caught: { error: unknown } | null
 }
 
@@ -31,7 +31,8 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, State> {
 
   override componentDidUpdate({ resetKeys: before }: ErrorBoundaryProps, { caught }: State) {
     const { resetKeys: now } = this.props
-    // An error that occurred in the same update belongs to the new keys, so it isn't reset.
+    // If the keys changed in the same update in which the error occurred, it belongs to the new content and isn't
+    // reset.
     if (!this.state.caught || !caught || !before || !now) return
     if (before.length !== now.length || before.some((key, index) => !Object.is(key, now[index]))) this.reset()
   }

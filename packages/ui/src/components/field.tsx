@@ -3,7 +3,7 @@ import { CircleAlert } from 'lucide-react'
 import type { ComponentProps } from 'react'
 import { Label } from './label.tsx'
 
-/** A vertical list of fields. They can adapt to its width. */
+/** A vertical list of fields. Fields with `orientation="responsive"` adapt to its width. */
 export const FieldGroup = ({ className, ...props }: ComponentProps<'div'>) => (
   <div
     data-slot="field-group"
@@ -17,7 +17,7 @@ export const FieldGroup = ({ className, ...props }: ComponentProps<'div'>) => (
 )
 
 export interface FieldProps extends ComponentProps<'div'> {
-  /** "responsive": horizontal if the group is wide enough. */
+  /** "responsive" places the label beside the control if the group is wide enough. */
   orientation?: 'vertical' | 'horizontal' | 'responsive'
   invalid?: boolean
 }

@@ -13,7 +13,10 @@ export interface IconButtonProps extends ButtonProps {
   tooltipSide?: TooltipContentProps['side']
 }
 
-/** Each of these mounts a tooltip. In long lists, use `DeferredTooltip` instead. */
+/**
+ * A button that only shows an icon, with a tooltip. Each of these mounts a tooltip, so use `DeferredTooltip` in long
+ * lists.
+ */
 export function IconButton({
   label,
   shortcut,

@@ -1,14 +1,14 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import Cropper, { type Area } from 'react-easy-crop'
 
-/** In pixels of the bounding box around the rotated image. */
+/** The selected area, in pixels of the bounding box around the rotated image. */
 export type CropArea = Area
 
 export interface CropView {
   /** The offset of the image from the centre. */
   crop: { x: number; y: number }
   zoom: number
-  /** In degrees. */
+  /** The rotation of the image in degrees. */
   rotation: number
 }
 

@@ -81,7 +81,7 @@ export function InputGroupInput({ className, ...props }: InputProps) {
   return <Input data-slot={control} className={cn(bare, 'h-full flex-1', className)} {...props} />
 }
 
-/** Has the width of its longest option. */
+/** The trigger of a select inside an input group. It is as wide as its longest option. */
 export function InputGroupSelectTrigger({ className, children, ...props }: SelectTriggerProps) {
   return (
     <SelectTrigger data-slot={control} className={cn(bare, 'h-full w-auto', className)} {...props}>

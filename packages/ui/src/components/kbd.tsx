@@ -3,7 +3,7 @@ import type { ComponentProps } from 'react'
 
 export interface KbdProps extends ComponentProps<'kbd'> {
   size?: 'sm' | 'md'
-  /** A square key for a single character. */
+  /** Makes the key square. For a single character. */
   compact?: boolean
 }
 

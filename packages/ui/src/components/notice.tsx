@@ -4,7 +4,7 @@ import type { ComponentProps, ReactNode } from 'react'
 export interface NoticeProps extends ComponentProps<'div'> {
   tone?: 'neutral' | 'warning'
   icon?: ReactNode
-  /** Shown at the end, such as a button. */
+  /** An element at the end of the banner, such as a button. */
   action?: ReactNode
 }
 

@@ -13,7 +13,7 @@ const Flow = ({ className, ...props }: NumberFlowProps) => (
 
 export interface CurrencyNumberFlowProps extends Figure {
   prefix?: string
-  /** Amounts from this value on are shown without cents. */
+  /** Amounts of at least this value are shown without cents. */
   fractionThreshold?: number
 }
 

@@ -28,7 +28,7 @@ export function PillButton({ className, type = 'button', ...props }: ComponentPr
 }
 
 export interface ClearablePillButtonProps extends ComponentProps<'button'> {
-  /** Omit it while there is no value to clear. */
+  /** Called when the clear button is pressed. Omit it while there is no value to clear. */
   onClear?: () => void
   clearLabel: string
 }

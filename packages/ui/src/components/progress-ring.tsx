@@ -5,7 +5,7 @@ import type { ComponentProps } from 'react'
 export interface ProgressRingProps extends ComponentProps<'svg'> {
   done: number
   total: number
-  /** In pixels. */
+  /** The ring's diameter in pixels. */
   size?: number
 }
 

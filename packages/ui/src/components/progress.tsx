@@ -2,7 +2,7 @@ import { Progress as Base } from '@base-ui/react/progress'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import type { PlainClass } from '../lib/plain-class.ts'
 
-/** Children, such as a label and a value, are shown above the bar. */
+/** A progress bar. Children, such as a label and a value, are shown above it. */
 export function Progress({ className, children, ...props }: PlainClass<Base.Root.Props>) {
   return (
     <Base.Root

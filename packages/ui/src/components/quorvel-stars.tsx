@@ -3,9 +3,9 @@ import type { ComponentProps } from 'react'
 import { starPath } from '../lib/quorvel-brand.ts'
 
 const THIN_STAR = starPath(4)
-/** The delay between the animations of neighbouring stars. */
+/** The delay in seconds between the animations of neighbouring stars. */
 const STAR_STAGGER_S = 0.06
-/** Relative to a star's width. */
+/** The gap between two stars, relative to a star's width. */
 const ROW_GAP = 0.3
 const step = 100 * (1 + ROW_GAP)
 
@@ -15,11 +15,11 @@ const entrance = (seconds: number | undefined) =>
     : { className: 'quorvel-star-enter', style: { animationDelay: `${Math.round(seconds * 1000) / 1000}s` } }
 
 export interface QuorvelStarRowProps extends ComponentProps<'svg'> {
-  /** One star for each teammate. */
+  /** The number of stars. There is one for each teammate. */
   count: number
   /** Animates the stars one after another. */
   join?: boolean
-  /** Seconds until the first star appears. */
+  /** The delay in seconds before the first star appears. */
   delay?: number
   lastClassName?: string
 }
@@ -54,7 +54,7 @@ export const QuorvelStarRow = ({
 )
 
 export interface QuorvelBleedMarkProps extends ComponentProps<'svg'> {
-  /** Seconds until the star appears with an animation. */
+  /** The delay in seconds before the star appears. Without it, the star isn't animated. */
   enterDelay?: number
 }
 

@@ -2,15 +2,15 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import type { ComponentProps } from 'react'
 import { WORDMARK } from '../lib/quorvel-brand.ts'
 
-/** The delay between neighbouring letters. */
+/** The delay in milliseconds between the animations of neighbouring letters. */
 const LETTER_MS = 90
-/** The delay from the first letter to the star. */
+/** The delay in milliseconds between the first letter and the star. */
 const STAR_AFTER_MS = 820
 
 export interface QuorvelWordmarkProps extends ComponentProps<'svg'> {
-  /** Animates the letters one after another, after this delay. */
+  /** The delay in milliseconds before the letters appear one after another. Without it, the wordmark isn't animated. */
   writeDelayMs?: number
-  /** Accessible name. */
+  /** The accessible name of the image. */
   title?: string
   /** Use it to set the height. The width is proportional. */
   className?: string

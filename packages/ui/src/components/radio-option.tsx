@@ -5,7 +5,7 @@ import { RadioGroupItem } from './radio-group.tsx'
 export interface RadioOptionProps<Value> {
   value: Value
   title: ReactNode
-  /** Describes the effect of the option. */
+  /** A text below the title that describes the effect of the option. */
   hint?: ReactNode
   icon?: ReactNode
   disabled?: boolean

@@ -3,17 +3,17 @@ import { twoDigits } from '@quorvel/core/lib/two-digits.ts'
 import { useEffect, useImperativeHandle, useLayoutEffect, useRef, type KeyboardEvent, type Ref } from 'react'
 import { clampSegment, wrapSegment } from '../lib/time-segments.ts'
 
-/** How long to wait for a second digit. */
+/** After the first digit, how long in milliseconds the segment waits for a second one. */
 const secondDigitMs = 2000
 
 export interface SegmentInputProps {
-  /** Always two digits. */
+  /** The displayed number, always with two digits. */
   value: string
   min: number
   max: number
   clearTo: number
   onValueChange: (text: string) => void
-  /** Moves the focus to the previous or next segment. Omit it if there is none. */
+  /** Called when the focus should move to the previous or next segment. Omit it if there is none. */
   onLeftFocus?: () => void
   onRightFocus?: () => void
   disabled?: boolean

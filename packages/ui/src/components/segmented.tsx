@@ -50,7 +50,7 @@ function Segments<Value extends string | number | boolean>({
 
 export interface SegmentedProps<Value> {
   value: Value
-  /** Also called if the selected option is clicked again. */
+  /** Called with the clicked option, even if it is already selected. */
   onChange: (value: Value) => void
   options: readonly { value: Value; label: ReactNode }[]
   /** The accessible name of the group. */
@@ -68,7 +68,7 @@ export const Segmented = <Value extends string | number | boolean>({
 export interface SegmentedToggleProps<Key> {
   value: Key
   options: readonly (readonly [key: Key, label: ReactNode])[]
-  /** Not called if the selected option is clicked again. */
+  /** Called with the clicked option, but not if it is already selected. */
   onChange: (key: Key) => void
   /** The accessible name of the group, if no visible label exists. */
   label?: string

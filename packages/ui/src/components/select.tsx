@@ -21,8 +21,8 @@ function SelectRoot(props: Base.Root.Props<unknown>) {
 export const Select = SelectRoot as typeof Base.Root
 
 /**
- * Invisible and without height. Makes a trigger as wide as its longest option, so that its width doesn't change with
- * the selection.
+ * Renders all options invisibly and without height. This makes a trigger as wide as its longest option, so that its
+ * width doesn't change with the selection.
  */
 export function SelectWidth() {
   const items = use(ItemsContext) ?? []
@@ -124,7 +124,8 @@ export function SelectContent({
           className={cn(
             popupSurface,
             'relative max-h-(--available-height) w-(--anchor-width) min-w-36 overflow-x-clip overflow-y-auto rounded-menu',
-            // No animation if the list covers its trigger, because the selected option is already at the same position.
+            // If the list covers its trigger, it opens without an animation, because the selected option is already at
+            // the same position.
             !alignItemWithTrigger && popupMotion,
             className,
           )}

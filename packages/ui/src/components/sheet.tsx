@@ -30,7 +30,7 @@ export function SheetOverlay({ className, ...props }: PlainClass<Base.Backdrop.P
 }
 
 export interface SheetContentProps extends PlainClass<Base.Popup.Props> {
-  /** The edge from which it slides in. */
+  /** The edge of the window from which the sheet slides in. */
   side?: 'left' | 'right' | 'top' | 'bottom'
   showCloseButton?: boolean
 }

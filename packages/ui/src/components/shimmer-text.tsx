@@ -1,7 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 
 export interface ShimmerTextProps {
-  /** Must be short. */
+  /** The text. It must be short, because it is rendered on a single line. */
   children: string
   active?: boolean
   /** Only use margins for spacing, because the animated copy is positioned at the label's edge. */

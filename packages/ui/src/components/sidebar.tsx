@@ -20,12 +20,12 @@ import { IconButton, type IconButtonProps } from './icon-button.tsx'
 
 export const SIDEBAR_WIDTH_STORAGE_KEY = 'quorvel_sidebar_width'
 export const SIDEBAR_WIDTH_DEFAULT = 264
-/** Themes can set this width. It is used until the person resizes the sidebar. */
+/** The initial width, which themes can set. It is used until the person resizes the sidebar. */
 export const SIDEBAR_WIDTH_THEMED = `var(--nav-panel-width, ${SIDEBAR_WIDTH_DEFAULT}px)`
 export const SIDEBAR_WIDTH_ICON = '3.5rem'
 export const LIST_COLUMN_WIDTH_STORAGE_KEY = 'quorvel_list_column_width'
 export const LIST_COLUMN_WIDTH_DEFAULT = 344
-/** In windows narrower than this, the sidebar is collapsed automatically. */
+/** The sidebar is collapsed automatically while the window is narrower than this. */
 const SIDEBAR_AUTO_COLLAPSE_QUERY = '(width < 60rem)'
 
 const clampBetween = (least: number, most: number) => (width: number) =>
@@ -65,7 +65,7 @@ export const useSidebarResize = (): SidebarResize => needed(use(SidebarResizeCon
 
 export interface SidebarProviderProps extends ComponentProps<'div'> {
   defaultOpen?: boolean
-  /** Pass it together with `onOpenChange` to control the state. */
+  /** Whether the column is open. Pass it together with `onOpenChange` to control the state from outside. */
   open?: boolean
   onOpenChange?: (open: boolean) => void
   hasExternalTrigger?: boolean

@@ -32,7 +32,7 @@ it('an icon button that is disabled for a reason can be reached and says why', a
   await expect.element(archive).toHaveFocus()
   await expect.element(archive).toHaveAccessibleDescription('Only owners can archive')
   await expect.poll(tooltip).toBe('Only owners can archive')
-  // An open tooltip must not make the button look pressed, or change the attributes that themes use.
+  // Opening the tooltip must not make the button look pressed, or change the attributes that themes use.
   await expect.element(archive).toHaveStyle({ color: getComputedStyle(page.getByText('x').element()).color })
   await expect.element(archive).toHaveAttribute('data-slot', 'button')
 })
@@ -138,7 +138,7 @@ it('a command list is searched and run from its field', async () => {
   const field = page.getByLabelText('Search')
   await field.fill('a')
   await expect.element(page.getByRole('option', { name: 'New issue' })).not.toBeInTheDocument()
-  // Home and End must move the caret in the text.
+  // Home and End must move the caret in the search text instead of the highlight in the list.
   await userEvent.keyboard('{ArrowDown}{Home}s{End}')
   await expect.element(field).toHaveValue('sa')
   await expect.element(page.getByText('No commands')).toBeVisible()

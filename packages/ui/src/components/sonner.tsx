@@ -18,7 +18,7 @@ const icons: ToasterProps['icons'] = {
   loading: <Spinner />,
 }
 
-/** Render it once at the root of the page. Show messages with `toast` from "sonner". */
+/** Displays toasts. Render it once at the root of the page, and show messages with `toast` from "sonner". */
 export function Toaster({ toastOptions, ...props }: ToasterProps) {
   const { t } = useT('ui')
   const { resolvedMode } = useColourMode()

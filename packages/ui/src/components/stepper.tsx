@@ -89,7 +89,7 @@ export interface StepperItemProps extends ComponentProps<'div'> {
   step: number
   completed?: boolean
   disabled?: boolean
-  /** Only shown while the step is active. */
+  /** Shows the stepper's loading indicator, but only while the step is active. */
   loading?: boolean
 }
 

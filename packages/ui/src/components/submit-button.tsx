@@ -9,11 +9,11 @@ import { TooltipHint } from './tooltip-hint.tsx'
 export interface SubmitButtonProps {
   onClick?: () => void
   disabled?: boolean
-  /** The composer is still preparing the message. */
+  /** Set it while the composer is still preparing the message. */
   loading?: boolean
-  /** The message is being sent. */
+  /** Set it while the message is being sent. */
   busy?: boolean
-  /** The agent is running, so the button stops it. */
+  /** Set it while the agent is running. The button then stops it. */
   running?: boolean
   onStop?: () => void
   disabledReason?: ReactNode

@@ -20,7 +20,7 @@ export function Switch({ size = 'default', className, onKeyDown, ...props }: Swi
       )}
       onKeyDown={(event) => {
         onKeyDown?.(event)
-        // Shortcuts such as Ctrl+Enter belong to the form around the switch.
+        // Prevents the switch from reacting to shortcuts such as Ctrl+Enter, which belong to the form around it.
         if (event.ctrlKey || event.metaKey || event.altKey) event.preventBaseUIHandler()
       }}
       {...props}

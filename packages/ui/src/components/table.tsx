@@ -1,7 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import type { ComponentProps } from 'react'
 
-/** Scrolls horizontally if it is wider than its container. */
+/** A table that scrolls horizontally if it is wider than its container. */
 export function Table({ className, ...props }: ComponentProps<'table'>) {
   return (
     <div data-slot="table-container" className="w-full overflow-x-auto">

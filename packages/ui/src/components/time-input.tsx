@@ -18,7 +18,7 @@ export interface TimeInputProps {
   /** Hides the minutes. They are kept in the value. */
   hourOnly?: boolean
   hourMin?: number
-  /** The hour after Backspace. Defaults to `hourMin`. */
+  /** The hour that Backspace sets. Defaults to `hourMin`. */
   hourClearTo?: number
   hourLabel?: string
   minuteLabel?: string
@@ -47,7 +47,8 @@ export function TimeInput({
   const { hour, minute } = readTime(value, hourMin)
   const shared = { disabled, slot: segmentSlot }
   return (
-    // Only handles clicks beside the segments. Keyboard and screen reader users focus the segments directly.
+    // The click handler only focuses a segment when the space beside it is clicked. Keyboard and screen reader users
+    // focus the segments directly.
     <div
       data-slot="time-input"
       data-disabled={disabled || undefined}

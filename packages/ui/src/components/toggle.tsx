@@ -14,7 +14,7 @@ const sizes = {
   lg: 'min-w-(--button-height-lg) px-2.5',
 }
 
-/** Can also be used for ordinary buttons beside toggles. */
+/** Returns the class names of a toggle. Ordinary buttons beside toggles can use them too. */
 export const toggleVariants = ({ variant = 'default', size = 'default' }: ToggleLook = {}): string =>
   cn(
     buttonVariants({ variant: variant === 'default' ? 'ghost' : variant, size }),

@@ -2,13 +2,13 @@ import type { ReactElement, ReactNode } from 'react'
 import { Tooltip, TooltipContent, TooltipTrigger, type TooltipContentProps } from './tooltip.tsx'
 
 export interface TooltipHintProps {
-  /** If it is empty, null or false, no tooltip is rendered. */
+  /** The tooltip's text. If it is empty, null or false, no tooltip is rendered. */
   label?: ReactNode
   /** The keyboard shortcut shown after the label. */
   shortcut?: ReactNode
   side?: TooltipContentProps['side']
   sideOffset?: TooltipContentProps['sideOffset']
-  /** A single element with its own accessible name. */
+  /** The trigger. It must be a single element with its own accessible name. */
   children: ReactElement
 }
 

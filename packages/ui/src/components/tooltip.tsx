@@ -4,14 +4,20 @@ import { useEffect } from 'react'
 import type { PlainClass } from '../lib/plain-class.ts'
 import { popupMotion } from '../lib/popup.ts'
 
-/** Render it once around the page. After one tooltip was shown, others open without a delay. */
+/**
+ * Sets the delay for all tooltips inside it. Render it once around the page. After one tooltip was shown, others open
+ * immediately.
+ */
 export function TooltipProvider({ delay = 500, ...props }: Base.Provider.Props) {
   return <Base.Provider delay={delay} {...props} />
 }
 
 export const Tooltip = Base.Root
 
-/** Has no `data-slot`, so that a button with a tooltip keeps its own, which themes use as a selector. */
+/**
+ * The element that shows a tooltip on hover. It sets no `data-slot`, so that a button keeps its own, which themes use
+ * as a selector.
+ */
 export function TooltipTrigger(props: Base.Trigger.Props) {
   return <Base.Trigger data-trigger="tooltip" {...props} />
 }
@@ -27,7 +33,7 @@ let lastShownAt = -Infinity
 /** Whether a tooltip is or was just visible, so that the next one needs no delay. */
 export const isTooltipInstantPhase = (): boolean => shown > 0 || performance.now() - lastShownAt < INSTANT_PHASE_MS
 
-/** Rendered inside each popup, so it is mounted only while a tooltip is visible. */
+/** Records while a tooltip is visible. It is rendered inside each popup, so it is only mounted during that time. */
 function InstantPhase() {
   useEffect(() => {
     shown += 1

@@ -24,11 +24,14 @@ export function clipsContent(node: Element): boolean {
   return (isWider && cuts(overflowX)) || (isHigher && cuts(overflowY))
 }
 
-/** Also true if only a text inside the element is truncated, as in a button with an icon. */
+/** Whether an element's text is truncated, or a text inside it, as in a button with an icon. */
 export const isTruncated = (element: Element | null | undefined): boolean =>
   !!element && (clipsContent(element) || Array.from(element.querySelectorAll('.truncate')).some(clipsContent))
 
-/** Measured when the content, the element's size or the fonts change, but not during render. */
+/**
+ * Whether an element's text is truncated. It is measured when the content, the element's size or the fonts change, but
+ * not during render.
+ */
 export function useIsTruncated(ref: RefObject<Element | null>, content: unknown): boolean {
   const [truncated, setTruncated] = useState(false)
   const measure = useCallback(() => setTruncated(isTruncated(ref.current)), [ref])
@@ -44,13 +47,13 @@ export function useIsTruncated(ref: RefObject<Element | null>, content: unknown)
 }
 
 export interface TruncationTooltipProps {
-  /** The full text. */
+  /** The full text that the tooltip shows. */
   content: ReactNode
   side?: TooltipContentProps['side']
   children: ReactElement
 }
 
-/** Measures the text on hover, never during render. */
+/** A tooltip that only opens if the text is truncated. The text is measured on hover, never during render. */
 export function TruncationTooltip({ content, side, children }: TruncationTooltipProps) {
   const [open, setOpen] = useState(false)
   return (

@@ -82,7 +82,7 @@ it('makes room in a column and puts the item there', async () => {
   expect(item('b').getBoundingClientRect().top).toBeCloseTo(first)
   expect(item('a').getBoundingClientRect().top).toBeCloseTo(first + 100)
   expect(item('a')).toHaveAttribute('data-dragged')
-  // Moves back and forth quickly, so that the item is dropped during its animation.
+  // Moves the pointer back and forth quickly, so that the item is dropped while the others are still animated.
   await mouse.move(third, { ...third, y: first + 5 }, 1)
   await mouse.move(third, third, 1)
   await mouse.release(third)

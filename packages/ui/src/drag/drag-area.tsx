@@ -10,12 +10,15 @@ export interface DragAreaProps extends DragHandlers {
    * dragged element itself.
    */
   overlay: (id: string) => ReactNode
-  /** Animates the copy into its slot. Return null to remove it immediately. */
+  /**
+   * Animates the copy that follows the pointer into the item's final position. Return null to remove the copy
+   * immediately.
+   */
   dropAnimation: (copy: HTMLElement, slot: HTMLElement) => Animation | null
   children: ReactNode
 }
 
-/** Makes its descendants with `dragItem` draggable. */
+/** Makes descendants draggable that are marked with `dragItem`. */
 export function DragArea({ children, ...props }: DragAreaProps) {
   const copy = useRef<HTMLDivElement>(null)
   const [shown, setShown] = useState<{ drag: number; content: ReactNode } | null>(null)
@@ -31,7 +34,7 @@ export function DragArea({ children, ...props }: DragAreaProps) {
   const land = (copied: HTMLElement, slot: HTMLElement | null) => {
     const glide = slot && latest.current.dropAnimation(copied, slot)
     landing.current = glide
-    // Another drag may have started during the animation.
+    // Only removes the copy of this drag, because another one may have started during the animation.
     const remove = () => {
       if (landing.current === glide) setShown(null)
     }

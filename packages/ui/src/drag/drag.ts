@@ -22,7 +22,7 @@ export interface DragDependencies {
   handlers: () => DragHandlers
   /** Renders the element that follows the pointer, and returns it. */
   showCopy: (id: string) => HTMLElement
-  /** Animates the copy into its slot. The slot is null if it isn't rendered. */
+  /** Animates the copy to the item's final position. `slot` is the item's element, or null if it isn't rendered. */
   land: (copy: HTMLElement, slot: HTMLElement | null) => void
 }
 

@@ -31,13 +31,13 @@ const AXES: Axis[] = [
 
 const scrolls = (element: Element, { overflow }: Axis) => /auto|scroll/.test(getComputedStyle(element)[overflow])
 
-/** Scrollable ancestors, from the innermost to the outermost. */
+/** Returns the scrollable elements that contain the given one, from the innermost to the outermost. */
 function* scrollersAround(element: Element | undefined, axes: Axis[]) {
   for (let at: Element | null | undefined = element; at; at = at.parentElement)
     if (axes.some((axis) => scrolls(at, axis))) yield at
 }
 
-/** Returns a function for the visible part of the list or board. */
+/** Returns a function that measures the visible part of the list or board in which the item can be dragged. */
 export function visiblePart(area: Element, item: Element): () => DOMRect {
   const scrollers = [...scrollersAround(item, AXES)]
   const scroller = scrollers.findLast((each) => area.contains(each)) ?? scrollers[0] ?? document.documentElement

@@ -14,7 +14,7 @@ export function followPointer({ pointerId }: PointerEvent, signal: AbortSignal, 
     'pointermove',
     forThisPointer((event) => {
       move(event)
-      // The button was released outside of the page.
+      // The button isn't pressed any more, so it was released outside of the page.
       if (event.buttons === 0) cancel()
     }),
     { signal },

@@ -7,7 +7,10 @@ type Slots = ReadonlyMap<HTMLElement, Slot>
 /** Opens a gap where the dragged item would be dropped. Other items are animated to their new positions. */
 export function createGap(around: Surroundings, draggedId: string) {
   let aside = new Map<HTMLElement, number>()
-  /** The dragged item's last rendered position. A virtual list unmounts the item when it is far away. */
+  /**
+   * The zone in which the dragged item was last rendered, and the height of its gap. A virtual list unmounts the item
+   * when it is far away.
+   */
   let last: { zone: string; room: number } | undefined
 
   const slotsBy = (over: string | null): Slots => {
@@ -16,7 +19,10 @@ export function createGap(around: Surroundings, draggedId: string) {
     return new Map([...aside.keys(), ...items].map((item) => [item, slotOf(item)]))
   }
 
-  /** The offset of each item: those between the dragged one and the target, and the dragged one itself. */
+  /**
+   * Returns by how many pixels each item must move: the items between the dragged one and the target, and the dragged
+   * one itself.
+   */
   const makeRoom = (over: string, slots: Slots) => {
     const zone = around.zoneNamed(over)
     const items = zone ? around.targetsIn(zone) : []
@@ -55,7 +61,7 @@ export function createGap(around: Surroundings, draggedId: string) {
   }
 
   return {
-    /** `change` must update the DOM synchronously. */
+    /** Moves the gap to a new target. `change` must update the DOM synchronously. */
     open(over: string | null, change: () => void) {
       const seen = slotsBy(over)
       change()

@@ -13,7 +13,10 @@ interface DragItemOptions {
   isDisabled?: boolean
 }
 
-/** For a draggable element. During the drag it stays in place and has the attribute `data-dragged` for styling. */
+/**
+ * Attributes for a draggable element. During the drag it stays in place and has the attribute `data-dragged` for
+ * styling.
+ */
 export const dragItem = (
   id: string,
   { kind = 'card', isTarget = true, isDisabled = false }: DragItemOptions = {},
@@ -24,13 +27,13 @@ export const dragItem = (
   'data-drag-disabled': isDisabled ? '' : undefined,
 })
 
-/** For a handle inside an item. Without one, the whole item is the handle. */
+/** Attributes for a handle inside an item. Without a handle, the whole item can be dragged. */
 export const dragHandle: DragMarks = { 'data-drag-handle': '' }
 
-/** For controls inside an item that must not start a drag. */
+/** Attributes for controls inside an item that must not start a drag. */
 export const noDrag: DragMarks = { 'data-no-drag': '' }
 
-/** For an element that accepts items, such as a column, section or cell. */
+/** Attributes for an element that accepts items, such as a column, section or cell. */
 export const dropZone = (id: string, { kind = 'card' }: Pick<DragItemOptions, 'kind'> = {}): DragMarks => ({
   'data-drop-zone': id,
   'data-drop-kind': kind,
@@ -38,7 +41,10 @@ export const dropZone = (id: string, { kind = 'card' }: Pick<DragItemOptions, 'k
 
 const CONTROLS = '[data-no-drag], input, textarea, select, [contenteditable=true]'
 
-/** The item that a press on this element would drag. Popups of an item are elsewhere in the DOM and are ignored. */
+/**
+ * Returns the item that a press on this element would drag. Presses in popups of an item are ignored, because popups
+ * are elsewhere in the DOM.
+ */
 export function pressedItem(area: Element, pressed: EventTarget): HTMLElement | null {
   if (!(pressed instanceof Element) || !area.contains(pressed)) return null
   const item = pressed.closest<HTMLElement>('[data-drag-item]')
@@ -58,15 +64,15 @@ export function surroundings(area: Element, kind: string) {
     find,
     zoneOf,
     zones: () => [...area.querySelectorAll<HTMLElement>(zones)],
-    /** Accepts the id of a zone, or of an item in it. */
+    /** Returns the zone with this id, or the zone that contains the item with this id. */
     zoneNamed: (id: string | null) =>
       id === null
         ? null
         : (area.querySelector<HTMLElement>(`[data-drop-zone="${CSS.escape(id)}"]${zones}`) ?? zoneOf(find(id))),
-    /** The first of these elements that is a zone. */
+    /** Returns the first of these elements that is a zone. */
     zoneAmong: (elements: readonly Element[]) =>
       elements.find((each): each is HTMLElement => each.matches(zones) && area.contains(each)),
-    /** From top to bottom. */
+    /** Returns the items in a zone that can be targets, from top to bottom. */
     targetsIn: (zone: Element) => [...zone.querySelectorAll<HTMLElement>(`${ofKind}[data-drag-target]`)],
   }
 }

@@ -12,11 +12,11 @@ export const middleOf = (element: Element): Place => {
 
 export const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve))
 
-/** The browser driver's additional session method, which isn't in the page's types. */
+/** The page's types lack this method of the browser driver's session. */
 type Session = { send: (method: string, params: object) => Promise<unknown> }
 
 async function send(type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', { x, y }: Place, buttons: number) {
-  // Tests run in a frame of the page, which can be scaled down.
+  // Tests run in a frame of the page that can be scaled down, so coordinates must be converted.
   const shown = window.frameElement?.getBoundingClientRect() ?? new DOMRect(0, 0, innerWidth, innerHeight)
   await (cdp() as unknown as Session).send('Input.dispatchMouseEvent', {
     type,

@@ -33,7 +33,7 @@ export function keepPress(): void {
     addEventListener(type, (event) => event.preventDefault(), { signal, capture: true })
   const release = () => held.abort()
   for (const type of ['pointerup', 'pointercancel']) addEventListener(type, release, { signal, capture: true })
-  // Without `capture`, so that only the window's own blur is handled. The press itself blurs the previously focused
+  // `capture` isn't set, so that only the window's own blur is handled. The press itself blurs the previously focused
   // element.
   addEventListener('blur', release, { signal })
 }
@@ -44,6 +44,6 @@ export function swallowClick(): void {
   const options = { signal: over.signal, capture: true }
   addEventListener('click', swallow, options)
   addEventListener('pointerup', () => setTimeout(() => over.abort()), options)
-  // The button was released outside of the page, so this is a new press.
+  // A new press means that the button was released outside of the page.
   addEventListener('pointerdown', () => over.abort(), options)
 }

@@ -1,8 +1,8 @@
 export interface Slot {
-  /** The item's position without any offset. */
+  /** The top of the item's normal position, without the offset that makes room for the dragged item. */
   top: number
   bottom: number
-  /** The currently visible position of its top, including animations. */
+  /** Where the top of the item is currently visible, including its offset and animations. */
   shown: number
 }
 
@@ -12,5 +12,5 @@ export function slotOf(item: HTMLElement): Slot {
   return { top: top - aside, bottom: bottom - aside, shown: top }
 }
 
-/** Parses "none", "12px" or "0px 12px". */
+/** Returns the vertical part of the element's CSS `translate`, which is "none", "12px" or "0px 12px". */
 const asideOf = (item: HTMLElement) => Number.parseFloat(getComputedStyle(item).translate.split(' ')[1] ?? '0')

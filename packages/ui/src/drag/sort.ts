@@ -25,7 +25,7 @@ const WAYS = {
 
 export type SortWay = keyof typeof WAYS
 
-/** All entries with which the item can change places, including itself. */
+/** Returns all entries with which the item can change places, including the item itself. */
 export const sortedEntries = (list: Element, item: Element): HTMLElement[] => {
   const kind = CSS.escape(item.getAttribute('data-drag-kind')!)
   return [...list.querySelectorAll<HTMLElement>(`[data-drag-kind=${kind}][data-drag-target]`)]
@@ -48,7 +48,7 @@ export function startSort(
   const { start, end, pointer: at, offset, length, by } = WAYS[sorted]
   const entries = () => sortedEntries(list, item)
   const startOf = (entry: HTMLElement) => entry.getBoundingClientRect()[start]
-  /** The entry's position in the layout, without animations. */
+  /** Returns the middle of the entry's position in the layout, without animations. */
   const middleOf = (entry: HTMLElement) => entry[offset] + entry[length] / 2
 
   const origin = { x: press.clientX, y: press.clientY }
@@ -88,7 +88,7 @@ export function startSort(
       y: within(pointer.clientY, box.top, box.bottom),
     }
     scrollAtEdges(list, point, origin, elapsed)
-    // Measured again, because the list may have scrolled.
+    // The start must be measured again, because the list may have scrolled.
     const place = startOf(item) - moved
     moved = within(pointer[at] - held, box[start], box[end] - item[length]) - place
     item.style.translate = by(moved)

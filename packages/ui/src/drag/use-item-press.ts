@@ -2,7 +2,7 @@ import { useEffect, useRef, type PointerEvent as ReactPointerEvent } from 'react
 import { pressedItem } from './marks.ts'
 import { awaitDrag, keepPress, swallowClick } from './press.ts'
 
-/** Returns a function that stops the drag, for example on unmount. */
+/** Starts a drag. Returns a function that stops it, for example on unmount. */
 type StartDrag = (item: HTMLElement, press: PointerEvent, moved: PointerEvent, area: HTMLElement) => () => void
 
 /** Returns the pointer listener for an area with draggable items. `start` is called when a press becomes a drag. */

@@ -19,7 +19,8 @@ export interface OpenChangeDetails {
 /** Whether a popup would only close because the person uses a context menu that was opened inside it. */
 export function fromOwnContextMenu(owned: Iterable<Element>, { reason, event }: OpenChangeDetails): boolean {
   if (reason !== 'outside-press' && reason !== 'focus-out') return false
-  // For "focusout", the target is the element that loses the focus. The element that receives it is needed here.
+  // For "focusout", the event's target is the element that loses the focus, but this check needs the one that receives
+  // it.
   const subject =
     event instanceof FocusEvent ? (event.type === 'focusin' ? event.target : event.relatedTarget) : event.target
   const origin = contextMenuOrigin(subject)

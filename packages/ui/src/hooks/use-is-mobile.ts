@@ -1,4 +1,4 @@
 import { useMediaQuery } from './use-media-query.ts'
 
-/** Whether the window is narrower than the medium breakpoint. */
+/** Whether the window is too narrow for the normal layout. */
 export const useIsMobile = (): boolean => useMediaQuery('(width < 48rem)')

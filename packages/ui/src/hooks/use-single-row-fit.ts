@@ -29,11 +29,11 @@ function onResize(elements: readonly Element[], measure: () => void): () => void
 
 export interface SingleRowFitOptions {
   count: number
-  /** Pixels between items. */
+  /** The space between two items, in pixels. */
   gap: number
-  /** Pixels for elements after the items, such as a count. */
+  /** The width in pixels of elements after the items, such as the number of hidden ones. */
   reserve: number
-  /** Set it if these elements are only shown when items are hidden. */
+  /** Set it if the elements after the items are only shown while some items are hidden. */
   reserveOnOverflow?: boolean
 }
 
@@ -58,16 +58,17 @@ export function fittingItems(
 }
 
 interface SingleRowFit<Container extends HTMLElement, Mirror extends HTMLElement> {
-  /** The visible row. */
+  /** Attach it to the visible row. */
   containerRef: RefObject<Container | null>
   /**
-   * A hidden row that always contains all items at full width, so that measurements don't depend on the visible ones.
+   * Attach it to a hidden row that always contains all items at full width, so that measurements don't depend on the
+   * visible ones.
    */
   measureRef: RefObject<Mirror | null>
   fitCount: number
 }
 
-/** The number of items that fit into a single row. */
+/** Measures how many items fit into a single row. */
 export function useSingleRowFit<Container extends HTMLElement, Mirror extends HTMLElement>({
   count,
   gap,

@@ -17,7 +17,7 @@ export function useStoredWidth(storageKey: string, defaultWidth: number, clamp: 
       try {
         localStorage.setItem(storageKey, String(limited))
       } catch {
-        // If the storage is full, the width is kept until the window closes.
+        // If the storage is full, the width is only kept until the window closes.
       }
     },
     [storageKey, clamp],

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, it, vi, type MockInstance } from 'vitest'
 import { canCopyImage, copyImage, copyText, copyTextAndHtml, loadAsPng } from './clipboard.ts'
 
-/** The data that was copied, through the clipboard API or the legacy command. */
+/** The data that the tested code has copied, either with the clipboard API or the legacy command. */
 let copied: Record<string, string>[]
 let execCommand: MockInstance<Document['execCommand']>
-/** The browser only allows the real command in response to a user's click. */
+/** Replaces the legacy copy command, which the browser only allows in response to a real click. */
 const copyCommand = () => {
   const field = document.activeElement as HTMLTextAreaElement
   copied.push({ command: field.value.slice(field.selectionStart, field.selectionEnd) })

@@ -112,7 +112,7 @@ function rememberFocusAndSelection(): () => void {
   const giveFocusBack = () => {
     if (focused?.isConnected && document.activeElement !== focused) focused.focus({ preventScroll: true })
   }
-  // A text field restores its own selection.
+  // Only other selections must be restored, because a text field restores its own.
   const isInField = focused instanceof HTMLInputElement || focused instanceof HTMLTextAreaElement
   const selection = isInField ? null : document.getSelection()
   if (!selection) return giveFocusBack

@@ -18,7 +18,7 @@ export const menuDanger = cn(
 
 export const menuCaption = 'px-2 pt-1.5 pb-1 text-caption font-medium text-faint-foreground'
 
-/** Extends to both edges of a popup with 4 px padding. */
+/** The line between groups of a menu. It extends to both edges of a popup with 4 px padding. */
 export const menuSeparator = 'pointer-events-none -mx-1 my-1 h-px bg-border'
 
 export const menuPopup = cn(

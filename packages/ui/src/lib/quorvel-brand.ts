@@ -1,6 +1,6 @@
 /** Vector paths for the star, icon and wordmark in a 100 × 100 grid. The y axis points down. */
 
-/** In degrees, clockwise from 12 o'clock. */
+/** The directions of the star's arms in degrees, clockwise from 12 o'clock. */
 export const STAR_ARM_ANGLES = [-90, -45, 0, 45, 90, 135, 180, 225] as const
 export const ICON_TILE_RADIUS = 22.5
 export const WORDMARK_STAR = { radius: 16, y: -23, stroke: 18 } as const
@@ -16,7 +16,7 @@ const round = (value: number): number => {
 }
 const write = (command: string, ...numbers: number[]): string => command + numbers.map(round).join(' ')
 
-/** One arm along the positive x axis, from `inner` to the circle with radius 50. */
+/** Returns the path of one arm along the positive x axis, from `inner` to the circle with radius 50. */
 export function starArmPath(stroke: number, inner = 0): string {
   const half = stroke / 2
   const end = 50 + Math.sqrt(2500 - half ** 2)
@@ -29,7 +29,7 @@ export function starArmPath(stroke: number, inner = 0): string {
   ].join('')
 }
 
-/** The complete star as one filled path. */
+/** Returns the complete star as one filled path. */
 export function starPath(stroke = 11, cx = 50, cy = 50, radius = 50): string {
   const half = (stroke / 2) * (radius / 50)
   const along = Math.sqrt(radius ** 2 - half ** 2)
@@ -48,7 +48,10 @@ export function starPath(stroke = 11, cx = 50, cy = 50, radius = 50): string {
 
 export type IconShape = 'square' | 'circle'
 
-/** In small icons the star is larger and has thicker arms, so that they stay distinguishable. */
+/**
+ * Returns the scale and stroke width of the icon's star. In small icons the star is larger and has thicker arms, so
+ * that they stay distinguishable.
+ */
 export function iconStar(sizePx: number | undefined, shape: IconShape = 'square'): { scale: number; stroke: number } {
   const small = sizePx === undefined || sizePx <= 24
   if (shape === 'circle') return small ? { scale: 0.64, stroke: 16 } : { scale: 0.56, stroke: 10 }
@@ -63,7 +66,7 @@ export function iconStarTransform(scale: number): string {
 export interface WordmarkLetter {
   /** The letter's centre line. Draw it with a stroke width of 16. */
   d: string
-  /** The filled star that replaces a dot. */
+  /** The path of the filled star above the letter. Only set for the first "r". */
   star?: string
 }
 export interface Wordmark {

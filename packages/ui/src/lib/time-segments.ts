@@ -16,7 +16,7 @@ export const clampSegment = (text: string, min: number, max: number): string =>
 export const wrapSegment = (text: string, min: number, max: number): string =>
   write(text, min, max, (value) => (value > max ? min : max))
 
-/** The displayed hour and minute, also for an invalid value. */
+/** Splits a time into the displayed hour and minute. An invalid time results in the nearest valid one. */
 export function readTime(value: string | null | undefined, hourMin = 0): { hour: string; minute: string } {
   const [hour = '', minute = '0'] = (value ?? '').split(':')
   return { hour: clampSegment(hour, hourMin, 23), minute: clampSegment(minute, 0, 59) }

@@ -1,9 +1,9 @@
 import { escapeMarkdownLabel } from '../markdown/escapes.ts'
 
 export interface TitleLink {
-  /** A Markdown link for plain-text fields. */
+  /** The link as Markdown, for plain-text fields. */
   text: string
-  /** An HTML link for rich-text editors. */
+  /** The link as HTML, for rich-text editors. */
   html: string
 }
 

@@ -35,7 +35,7 @@ function scanBlocks(text: string): Block[] {
 }
 
 /**
- * Fenced and indented code blocks. Their extent depends on the surrounding lists and quotes, so the text must be
+ * Finds fenced and indented code blocks. Their extent depends on the surrounding lists and quotes, so the text must be
  * parsed.
  */
 export function findBlockCodeRanges(text: string): Range[] {
@@ -44,12 +44,12 @@ export function findBlockCodeRanges(text: string): Range[] {
     : []
 }
 
-/** Lines such as `[name]: address`. */
+/** Finds link definitions, which are lines such as `[name]: address`. */
 export function findLinkDefinitionRanges(text: string): Range[] {
   return text.includes(']:') ? scanBlocks(text).filter(({ type }) => type === 'reference_definition') : []
 }
 
-/** HTML blocks, in which Markdown isn't parsed. */
+/** Finds HTML blocks, in which Markdown isn't parsed. */
 export function findHtmlBlockRanges(text: string): Range[] {
   return /^[^\w\n]*</m.test(text) ? scanBlocks(text).filter(({ type }) => type === 'html_block') : []
 }

@@ -2,7 +2,7 @@ import { findBlockCodeRanges } from './block-scan.ts'
 import { RangeSet, type Range } from './ranges.ts'
 import { findTextEnds } from './text-ends.ts'
 
-// Doesn't match "$$x$$ and more", which is an inline formula.
+// Matches a formula between "$$". Excludes "$$x$$ and more", which is an inline formula.
 const blockMath = /\$\$(?![^\n]*\$\$[^\r\n])(?:[^\n]+|[^\n]*\n[^]*?)\$\$(?=\r?\n|$)/y
 const inlineMath = /\$\$[^$]+\$\$|\$(?!\$)[^$\n]+\$(?!\$)/y
 
@@ -26,7 +26,10 @@ class CodeEnds {
     }
   }
 
-  /** Call it with ascending positions. */
+  /**
+   * Returns the end of inline code that starts at `start` with `length` backticks. `start` must increase from call to
+   * call.
+   */
   after(start: number, length: number): number | undefined {
     const runs = this.#runs.get(length)
     if (!runs) return undefined
@@ -36,7 +39,7 @@ class CodeEnds {
   }
 }
 
-/** All ranges that must not be changed: code blocks, formulas and inline code. */
+/** Finds all ranges in which text must not be changed: code blocks, formulas and inline code. */
 export function findCodeRanges(text: string): Range[] {
   const blocks = findBlockCodeRanges(text)
   if (!/[`$]/.test(text)) return blocks

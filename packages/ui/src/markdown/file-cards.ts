@@ -4,7 +4,7 @@ import { RangeSet } from './ranges.ts'
 
 const hex = '[0-9a-fA-F]'
 const attachment = `/api/attachments/${hex}{8}-${hex}{4}-${hex}{4}-${hex}{4}-${hex}{12}/download`
-/** The URLs that a file card can have. */
+/** Matches the URLs that a file card can have. */
 export const FILE_CARD_URL_PATTERN = new RegExp(`/uploads/[^)]*|https?://[^)]+|${attachment}`)
 
 const allowed = new RegExp(`^(?:https?://|/uploads/|${attachment}$)`, 'i')
@@ -17,7 +17,7 @@ const cardLine = new RegExp(`^${fileCardSource}$`, 'i')
 const linkLine = /^\[([^\]]+)\]\((https?:\/\/[^)]+)\)$/
 
 const objectStorage = /(?:^|\.)s3(?:[.-][a-z0-9-]+)*\.amazonaws\.com$/
-/** Images are displayed, not shown as file cards. */
+/** Matches names of image files. Images are displayed instead of being shown as file cards. */
 export const IMAGE_EXTS = /\.(?:png|jpe?g|gif|webp|svg|ico|bmp|tiff?)$/i
 
 /** Whether a link on its own line is an uploaded file. Older texts contain such links instead of file cards. */

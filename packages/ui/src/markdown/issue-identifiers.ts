@@ -8,7 +8,7 @@ export const ISSUE_IDENTIFIER_PATTERN = /^[A-Z][A-Z0-9]*-\d+$/
 /** Whether a mention refers to an issue by identifier instead of id. */
 export const isIssueIdentifier = (value: string): boolean => ISSUE_IDENTIFIER_PATTERN.test(value)
 
-// Not inside a longer word, a path or a file name.
+// Matches an identifier such as "ABC-12", but not inside a longer word, a path or a file name.
 const identifier = /(?<![\w./-])[A-Z][A-Z0-9]*-\d+(?![\w/-]|\.[a-z0-9])/gi
 
 /**

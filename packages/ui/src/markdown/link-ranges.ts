@@ -3,7 +3,7 @@ import { findCodeRanges } from './code-ranges.ts'
 import { isEscaped, RangeSet, type Range } from './ranges.ts'
 import { findTextEnds } from './text-ends.ts'
 
-/** Maps the position of each "[" to that of its "]", outside of code. */
+/** Maps the position of each "[" to that of the matching "]". Brackets in code are ignored. */
 function matchBrackets(text: string, code: RangeSet): Map<number, number> {
   const pairs = new Map<number, number>()
   const textEnds = findTextEnds(text)
@@ -30,7 +30,10 @@ const skip = (pattern: RegExp, text: string, from: number) => {
   return pattern.test(text) ? pattern.lastIndex : from
 }
 
-/** The position after the ")" that ends a link's URL and title. Undefined if the "(" at `open` doesn't start any. */
+/**
+ * Returns the position after the ")" that ends a link's URL and title. `open` is the position of the "(". Returns
+ * undefined if no link starts there.
+ */
 function findDestinationEnd(text: string, open: number): number | undefined {
   let position = skip(destinationInBrackets, text, open + 1)
   if (position === open + 1) {
@@ -46,7 +49,7 @@ function findDestinationEnd(text: string, open: number): number | undefined {
   return text[position] === ')' ? position + 1 : undefined
 }
 
-/** The ranges of complete links and images, and of link definitions. */
+/** Finds the ranges of complete links and images, and of link definitions. */
 export function findMarkdownLinkRanges(text: string, codeRanges: Range[] = findCodeRanges(text)): Range[] {
   if (!text.includes('[')) return []
   const definitions = findLinkDefinitionRanges(text)
@@ -69,7 +72,7 @@ export function findMarkdownLinkRanges(text: string, codeRanges: Range[] = findC
 
 const attribute = /\s+[a-z_:][\w.:-]*(?:\s*=\s*(?:[^\s"'=<>`]+|'[^']*'|"[^"]*"))?/.source
 const openingTag = new RegExp(`<([a-z][a-z0-9-]*)(?:${attribute})*\\s*/?>`, 'gi')
-// The content of these elements is already a link or code.
+// Matches the end of elements whose content is already a link or code.
 const closingTag = /<\/(a|code|pre)\s*>/gi
 
 /** Returns a function for the end of the next closing tag. Call it with ascending positions. */
@@ -98,7 +101,7 @@ function findComments(text: string): Range[] {
 }
 
 /**
- * The ranges of HTML tags, comments and blocks, which must not be changed. The range of an `a` or `code` element
+ * Finds the ranges of HTML tags, comments and blocks, which must not be changed. The range of an `a` or `code` element
  * includes its content.
  */
 export function findHtmlTagRanges(text: string, codeRanges: Range[]): Range[] {

@@ -10,7 +10,7 @@ const linkedBy = ({ start, end }: DetectedLink, text: string) => {
   return before === '](' || before === '][' || pair === '[]' || pair === '<>'
 }
 
-/** URLs in angle brackets are already links. */
+/** Finds URLs in angle brackets, which are already links. */
 const findBracketedAddresses = (text: string): Range[] =>
   Array.from(text.matchAll(/<[a-z][a-z\d+.-]{1,31}:[^\s<>]*>/gi), ({ 0: found, index: start }) => ({
     start,

@@ -4,7 +4,7 @@ const blockStart = /(?<![^\n])[ \t>]*(?:[-+*][ \t]|\d{1,9}[.)][ \t]|#{1,6}[ \t]|
 
 let last = { text: '', ends: [0] }
 
-/** Positions at which inline markup can't continue: blank lines, new blocks and table cells. */
+/** Finds the positions at which inline markup can't continue: blank lines, new blocks and table cells. */
 export function findTextEnds(text: string): number[] {
   // Cached, because code and links are searched one after another in the same text.
   if (last.text === text) return last.ends

@@ -65,7 +65,7 @@ export async function loadEmojiData(locale: string): Promise<EmojiData> {
 
 const skinsOf = (skins: NonNullable<SourceEmoji['skins']>) =>
   Object.fromEntries(
-    // An emoji with two people has a list of skin tones instead of a number.
+    // `tone` is a list for emojis with two people, whose skin tones can differ. The picker only offers a single tone.
     skins.flatMap(({ emoji, tone }) => (typeof tone === 'number' ? [[tones[tone - 1], emoji]] : [])),
   ) as Record<Tone, string>
 

@@ -1,7 +1,7 @@
 import type { SkinTone } from 'frimousse'
 
 const STORAGE_KEY = 'quorvel_emoji_habits'
-/** Fills two rows of the picker. */
+/** The maximum number of frequent emojis. They fill two rows of the picker. */
 const MOST = 18
 
 interface Habits {
@@ -10,7 +10,7 @@ interface Habits {
   skinTone: SkinTone
 }
 
-/** The emojis that the person has selected on this device. */
+/** Reads which emojis the person uses most on this device, and their preferred skin tone. */
 export function readEmojiHabits(): Habits & { frequent: string[] } {
   const { counts, skinTone } = read()
   const frequent = Object.entries(counts).toSorted(([, one], [, other]) => other - one)

@@ -44,7 +44,8 @@ export function QuickEmojiPicker({
     <Popover
       open={openProp ?? ownOpen}
       onOpenChange={change}
-      // Reset after the closing animation, because the picker would otherwise change its size during it.
+      // Returns to the common emojis only after the closing animation. Otherwise the picker would change its size while
+      // closing.
       onOpenChangeComplete={(open) => !open && setShowsAll(false)}
     >
       <DeferredTooltip

@@ -8,7 +8,9 @@ import { QuickEmojiPicker } from './quick-emoji-picker.tsx'
 export interface ReactionBarProps {
   reactions: readonly Reaction[]
   currentUserId: string | undefined
-  /** The caller determines whether the reaction is added or removed. */
+  /**
+   * Called when the person clicks a reaction or selects a new one. The caller determines whether to add or remove it.
+   */
   onToggle: (emoji: string) => void
   getActorName: (type: string, id: string) => string
   className?: string
@@ -24,7 +26,7 @@ export function ReactionBar({
   showPicker = true,
 }: ReactionBarProps) {
   const groups = groupReactions(reactions, currentUserId)
-  // Initial reactions aren't animated.
+  // The emojis of the previous render. Only new ones are animated, so the initial reactions aren't.
   const [before, setBefore] = useState(() => new Set(groups.map(({ emoji }) => emoji)))
   const shown = groups.map(({ emoji }) => emoji).join(' ')
   useEffect(() => setBefore(new Set(shown.split(' '))), [shown])
