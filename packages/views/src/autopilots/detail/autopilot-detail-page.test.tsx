@@ -87,15 +87,27 @@ it('saves subscribers once, when their list closes', async () => {
   await expect.poll(() => updateAutopilot.mock.calls).toEqual([['a', { subscribers: ids }]])
 })
 
-it('tells of a refused change though another one followed', async () => {
+const addSubscriber = async (name: string) => {
+  await page.getByRole('button', { name: 'Mira Halvorsen' }).click()
+  await page.getByRole('option', { name }).click()
+  await userEvent.keyboard('{Escape}')
+}
+const changeMode = async () => {
+  await page.getByRole('button', { name: 'Creates an issue' }).click()
+  await page.getByRole('menuitemradio').last().click()
+}
+
+it.each([
+  { kind: 'property', first: () => page.getByRole('switch').click(), second: changeMode },
+  { kind: 'subscriber', first: () => addSubscriber('Priya Raman'), second: () => addSubscriber('Priya Raman') },
+])('tells of a refused change of a $kind though another one followed', async ({ first, second }) => {
   let refuse = () => {}
   const updateAutopilot = vi
     .fn<(...args: unknown[]) => Promise<void>>(async () => {})
     .mockReturnValueOnce(new Promise((_resolve, reject) => (refuse = () => reject(new Error('No.')))))
   await open({ updateAutopilot })
-  await page.getByRole('switch').click()
-  await page.getByRole('button', { name: 'Creates an issue' }).click()
-  await page.getByRole('menuitemradio').last().click()
+  await first()
+  await second()
   await expect.poll(() => updateAutopilot.mock.calls.length).toBe(2)
   refuse()
   await expect.element(page.getByText('Could not save the autopilot. Try again.')).toBeVisible()

@@ -137,21 +137,17 @@ function IssueRunRow({ issueId, children }: { issueId: string; children: ReactNo
 function StopRunButton({ autopilotId, taskId }: { autopilotId: string; taskId: string }) {
   const { t } = useT('autopilots')
   const failureText = useFailureText()
-  const { mutate: stop, isPending, isSuccess } = useStopAutopilotRun()
+  const { mutateAsync: stop, isPending, isSuccess } = useStopAutopilotRun()
   // Stays busy after the request has succeeded, until the run was refetched and this button disappears.
   const isStopping = isPending || isSuccess
   const press = () =>
-    stop(
-      { autopilotId, taskId },
-      {
-        onError: (error) =>
-          toast.error(
-            failureText(
-              error,
-              t(($) => $.run.stop_failed),
-            ),
-          ),
-      },
+    void stop({ autopilotId, taskId }).catch((error: unknown) =>
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.run.stop_failed),
+        ),
+      ),
     )
   return (
     <IconButton

@@ -16,7 +16,7 @@ export const subscriberIdsOf = ({ subscribers }: Autopilot): string[] =>
 /** Selects who follows the issues that an autopilot creates. Changes are saved when the list closes. */
 export function SubscribersProperty({ autopilot, canWrite }: { autopilot: Autopilot; canWrite: boolean }) {
   const { t } = useT('autopilots')
-  const { mutate: update } = useUpdateAutopilot()
+  const { mutateAsync: update } = useUpdateAutopilot()
   const saved = subscriberIdsOf(autopilot)
   const [draft, setDraft] = useState<string[]>()
   const shown = draft ?? saved
@@ -25,10 +25,11 @@ export function SubscribersProperty({ autopilot, canWrite }: { autopilot: Autopi
   const close = () => {
     setDraft(undefined)
     if (!draft || (draft.length === saved.length && draft.every((id) => saved.includes(id)))) return
-    update(
-      { id: autopilot.id, subscribers: draft.map((user_id) => ({ user_type: 'member', user_id })) },
-      { onError: () => toast.error(t(($) => $.dialog.toast_update_failed)) },
-    )
+    // Uses `mutateAsync`, because the callbacks of `mutate` aren't called if the page is left before the answer.
+    void update({
+      id: autopilot.id,
+      subscribers: draft.map((user_id) => ({ user_type: 'member', user_id })),
+    }).catch(() => toast.error(t(($) => $.dialog.toast_update_failed)))
   }
   return (
     <MemberListPicker
