@@ -1,7 +1,7 @@
 import { DeferredHoverCard } from '@quorvel/ui/components/deferred-hover-card.tsx'
 import type { ReactNode } from 'react'
 
-/** A card about whoever the avatar inside shows. */
+/** Wraps an avatar and shows `content` in a card when the avatar is hovered. */
 export const ActorAvatarHoverCardShell = ({ content, children }: { content: ReactNode; children: ReactNode }) => (
   <DeferredHoverCard
     content={content}

@@ -8,8 +8,8 @@ const isInControl = ({ currentTarget }: SyntheticEvent): boolean =>
   currentTarget.parentElement?.closest(PROFILE_LINK_CONTROL_SELECTOR) != null
 
 /**
- * Leads to the page of whoever an avatar shows. No anchor, since avatars also stand in menus, options and buttons: there it leaves
- * the click to them.
+ * Makes an avatar open its actor's page when it is clicked. It isn't an `a` element, because avatars also appear in
+ * menus, options and buttons. There it does nothing, so that the surrounding control handles the click.
  */
 export function ActorAvatarProfileLink({ href, children }: { href: string; children: ReactNode }) {
   const navigate = useIntentNavigate()

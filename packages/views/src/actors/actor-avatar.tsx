@@ -9,10 +9,13 @@ import { ActorAvatarProfileLink } from './actor-avatar-profile-link.tsx'
 import { type ActorMarkProps, drawActorMark } from './actor-mark.tsx'
 
 export interface ActorAvatarProps extends ActorMarkProps {
-  /** Whoever has left the workspace gets neither link nor card. */
+  /**
+   * Set it if the actor may have left the workspace. The avatar then has neither a link nor a hover card for such an
+   * actor.
+   */
   profileRequiresDirectoryEntry?: boolean
   enableHoverCard?: boolean
-  /** What the card of an agent tells: who it is, or what it does now. */
+  /** Which card to show for an agent: "profile" describes the agent, "live" shows what it is working on. */
   hoverCardVariant?: 'profile' | 'live'
   profileLink?: boolean
 }
@@ -23,7 +26,10 @@ const profilePaths: Partial<Record<ActorType, (paths: WorkspacePaths, id: string
   squad: (paths, id) => paths.squadDetail(id),
 }
 
-/** Whoever a type and an id name, wherever they are shown. It makes no request and no subscription of its own. */
+/**
+ * The avatar of a person, agent or squad, with an optional link and hover card. It sends no requests and reads names
+ * and images from the workspace's cached lists.
+ */
 export function ActorAvatar({
   profileRequiresDirectoryEntry = false,
   enableHoverCard = false,
@@ -34,7 +40,7 @@ export function ActorAvatar({
   const { actorType, actorId } = mark
   const actors = useActorName()
   const paths = useWorkspacePaths()
-  // While nobody knows yet, most of them will turn out to be there.
+  // `hasActor` is undefined while the lists are loading. The actor then counts as present, because most of them are.
   const hasProfile = !profileRequiresDirectoryEntry || actors.hasActor(actorType, actorId) !== false
   const profilePath = profilePaths[actorType]
 

@@ -10,20 +10,23 @@ export interface ActorMarkProps {
   actorType: ActorType
   /** A person's user id, or the id of an agent or a squad. */
   actorId: string
-  /** For what was stored with an event. Without them the workspace's directory tells. */
+  /** The name that was stored with an event. By default, the current name is read from the workspace's lists. */
   name?: string
-  /** Null: no picture. */
+  /** The image that was stored with an event. Null means no image, undefined means the current one. */
   avatarUrl?: string | null
   size?: AvatarSize
   className?: string
-  /** Whether an agent can be reached. */
+  /** Whether to show an agent's availability as a dot. */
   showStatusDot?: boolean
 }
 
-/** Picture and dot alone, for where a link or a card is around them already. */
+/** An avatar without a link or hover card, for use inside an element that already has them. */
 export const ActorMark = (props: ActorMarkProps): ReactNode => drawActorMark(useActorName(), props)
 
-/** A function, so that an avatar is one component: lists draw them by the thousand. */
+/**
+ * Renders an avatar. A function instead of a component, because lists contain thousands of avatars and each component
+ * costs time.
+ */
 export function drawActorMark(
   actors: ReturnType<typeof useActorName>,
   { actorType, actorId, name, avatarUrl, size, className, showStatusDot = false }: ActorMarkProps,

@@ -3,7 +3,7 @@ import { ActorAvatar } from './actor-avatar.tsx'
 interface ActorWithNameProps {
   type: 'agent' | 'member'
   id: string
-  /** Undefined for somebody who has left the workspace, of whom only the id is known. */
+  /** Undefined for an actor who has left the workspace. The start of the id is then shown instead. */
   name: string | undefined
   size?: 'xs' | 'sm'
 }

@@ -30,7 +30,7 @@ const runtimeOf = (index: number) => `runtime-${index % RUNTIMES}`
 
 const nowhere = stillNavigation()
 
-/** A workspace of 1,000 agents, as its lists would have arrived. */
+/** Creates a query cache that already contains a workspace with 1,000 agents. */
 function fullCache() {
   const cache = createQueryClient()
   const people = Array.from({ length: PEOPLE }, (_, index) => ({ user_id: ownerOf(index), name: `Person ${index}` }))
@@ -48,7 +48,7 @@ function fullCache() {
   return cache
 }
 
-/** One agent starts or stops, and every tenth time a machine comes or goes. */
+/** Starts or stops one agent. Every tenth time, it also connects or disconnects a machine. */
 function startOrStop(cache: ReturnType<typeof fullCache>, turn: number): void {
   const agent_id = agentIds[(turn * 7) % agentIds.length]!
   writeEntry<AgentTask[]>(cache, agentTaskSnapshotKeys.list(WS), (held = []) =>
@@ -77,17 +77,20 @@ const columns: CollectionColumn<string>[] = [
 ]
 
 export interface ActorFigures {
-  /** Frames over 20 ms while 1,000 rows are scrolled and an agent starts or stops in every third, from 0 to 1. */
+  /**
+   * The share of frames over 20 ms, from 0 to 1, while 1,000 rows are scrolled and an agent starts or stops in every
+   * third frame.
+   */
   slowFrames: number
   /** The share of frames over 20 ms on an empty page, as a baseline for this machine. */
   slowFramesOfEmptyPage: number
-  /** From an agent's start to the page that shows it, with 1,000 avatars drawn at once, in ms. */
+  /** The time in ms from a change of a runtime's status until the page shows it, with 1,000 avatars on the page. */
   startShown: number
-  /** To draw 1,000 avatars with dot, link and card, in ms. */
+  /** The time in ms to render 1,000 avatars with a status dot, link and hover card. */
   draw: number
 }
 
-/** Runs in a browser's page. */
+/** Measures the avatars. Must run in a browser. */
 export async function measureActors({ frames = 300 } = {}): Promise<ActorFigures> {
   setApiInstance({ getBaseUrl: () => location.origin } as ApiClient) // all lists are there, so nothing else is asked
   setCurrentWorkspace(WS, WS)

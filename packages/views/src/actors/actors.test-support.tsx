@@ -50,7 +50,7 @@ export interface Directory {
   runCounts?: { agent_id: string; run_count: number }[]
 }
 
-/** The workspace "acme" with these people and agents. */
+/** Responses for a workspace in which no messaging channel is set up. */
 const withoutChannels = Object.fromEntries(
   ['Lark', 'Slack', 'DingTalk', 'Wecom', 'Telegram', 'Weixin'].map((platform) => [
     `list${platform}Installations`,
@@ -74,7 +74,7 @@ export function serveDirectory(directory: Directory) {
   })
 }
 
-/** Where clicks lead to. */
+/** Called with the way of navigation and the path when a test clicks a link. */
 export const went = vi.fn<(how: string, path: string) => void>()
 
 const navigation = stillNavigation({
@@ -83,7 +83,7 @@ const navigation = stillNavigation({
   openInNewTab: (path, _title, options) => went(options?.activate ? 'foreground' : 'background', path),
 })
 
-/** A window on the workspace of `serveDirectory`. */
+/** Renders children as in a window that shows the workspace of `serveDirectory`. */
 export function InWindow({ client, children }: { client?: QueryClient; children: ReactNode }) {
   return (
     <WindowProviders client={client ?? testCache()} navigation={navigation} slug="acme">

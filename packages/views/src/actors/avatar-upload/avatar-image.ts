@@ -25,7 +25,7 @@ export interface AvatarEncoding {
   output: number
   type: string
   quality: number
-  /** For formats without transparency. */
+  /** The background colour. Only needed for formats without transparency. */
   background?: string
 }
 
@@ -42,7 +42,7 @@ export async function cropAvatar(file: File, address: string, area: CropArea, ro
   return new File([blob], `${name}.${blob.type === 'image/webp' ? 'webp' : 'jpg'}`, { type: blob.type })
 }
 
-/** `area` is measured in the box that the rotated picture fills. */
+/** Returns the selected part of an image. `area` is relative to the bounding box of the rotated image. */
 export async function getCroppedAvatarBlob(
   address: string,
   area: CropArea,

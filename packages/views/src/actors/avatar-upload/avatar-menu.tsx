@@ -8,14 +8,14 @@ import { ImageUp, Type } from 'lucide-react'
 import { useState } from 'react'
 
 interface AvatarMenuProps {
-  /** The emoji that is the avatar now. */
+  /** The current avatar, if it is an emoji. */
   current: string | null
   onUpload: () => void
   onWrite?: () => void
   onEmoji?: (emoji: string) => void
 }
 
-/** The ways to another avatar. */
+/** The menu for changing an avatar: uploading an image, writing a text or selecting an emoji. */
 export function AvatarMenu({ current, onUpload, onWrite, onEmoji }: AvatarMenuProps) {
   const { t } = useT('common')
   const [showsAll, setShowsAll] = useState(false)

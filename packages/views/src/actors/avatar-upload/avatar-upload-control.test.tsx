@@ -33,7 +33,7 @@ async function show(props: Partial<AvatarUploadControlProps> = {}) {
   )
 }
 
-/** Red on the left half, blue on the right one. */
+/** Creates an image whose left half is red and whose right half is blue. */
 async function picture(width: number, height: number): Promise<Blob> {
   const canvas = new OffscreenCanvas(width, height)
   const context = canvas.getContext('2d')!
@@ -104,7 +104,7 @@ it('makes an avatar from letters, or takes an emoji', async () => {
 
 it('cuts a turned picture where the window lay on it', async () => {
   const address = URL.createObjectURL(await picture(200, 100))
-  // Turned to the right, the red half is on top and the box is 100 by 200.
+  // After a rotation by 90 degrees, the image is 100 × 200 pixels and the red half is at the top.
   const encoding = { output: 64, type: 'image/png', quality: 1 }
   const top = await getCroppedAvatarBlob(address, { x: 0, y: 0, width: 100, height: 100 }, 90, encoding)
   const end = await getCroppedAvatarBlob(address, { x: 0, y: 100, width: 100, height: 100 }, 90, encoding)
@@ -112,7 +112,7 @@ it('cuts a turned picture where the window lay on it', async () => {
     [1, 0, 0, 1],
     [0, 0, 1, 1],
   ])
-  // A picture without transparency gets a ground.
+  // Parts of the selection can be outside of the image. They get the background colour.
   const beside = await getCroppedAvatarBlob(address, { x: -100, y: 0, width: 100, height: 100 }, 0, {
     ...encoding,
     background: '#ffffff',

@@ -18,30 +18,33 @@ import { AvatarFallback, type AvatarVariant } from './avatar-fallback.tsx'
 import { AvatarMenu } from './avatar-menu.tsx'
 import { TextAvatarDialog } from './text-avatar-dialog.tsx'
 
-/** False, or a promise that is rejected: the caller could not save it, and has said so. */
+/**
+ * The result of a callback that saves the avatar. False or a rejection means that saving failed and the caller has
+ * already shown the error.
+ */
 type Saved = void | boolean | Promise<unknown>
 
 export interface AvatarUploadControlProps {
-  /** The stored avatar: nothing, an emoji in the form of `formatAvatarEmoji`, or the address of a picture. */
+  /** The stored avatar: an image URL, an emoji in the format of `formatAvatarEmoji`, or nothing. */
   value: string | null | undefined
   variant?: AvatarVariant
   name?: string
-  /** In pixels. */
+  /** The size of the avatar in pixels. */
   size?: number
   disabled?: boolean
-  /** The picture is on the server. Storing its address is the caller's work. */
+  /** Called after an image was uploaded. The caller must save its URL. */
   onUploaded: (address: string) => Saved
-  /** Given: emoji can be chosen too. */
+  /** Called with the selected emoji. Omit it to offer only images. */
   onEmojiSelected?: (value: string) => Saved
-  /** Offers letters on a colour. */
+  /** Whether the user can also create an avatar from a short text. */
   textIconEnabled?: boolean
-  /** Given: the avatar can be taken away. */
+  /** Called when the user removes the avatar. Omit it if the avatar can't be removed. */
   onClear?: () => void
   className?: string
   ariaLabel?: string
 }
 
-/** Shows an avatar and changes it. */
+/** An avatar that opens a menu or file dialog for changing it when it is clicked. */
 export function AvatarUploadControl({
   value,
   variant = 'member',
@@ -100,7 +103,7 @@ export function AvatarUploadControl({
   const picture = emoji || isBroken ? null : resolvePublicFileUrl(value)
   const hasMenu = onEmojiSelected !== undefined || textIconEnabled
   const outline = isSquare ? 'rounded-avatar-agent' : 'rounded-avatar'
-  // It lies over the avatar, which keeps its own name for screen readers.
+  // The button covers the avatar instead of containing it, so that screen readers also read the avatar's name.
   const button = (
     <button
       type="button"
@@ -189,7 +192,7 @@ export function AvatarUploadControl({
         hidden
         onChange={({ currentTarget }) => {
           const [file] = currentTarget.files ?? []
-          // Else the same file, chosen again, would be no change.
+          // Reset, because selecting the same file again would otherwise not fire a change event.
           currentTarget.value = ''
           if (!file) return
           setBroken(false)
@@ -212,7 +215,7 @@ export function AvatarUploadControl({
   )
 }
 
-/** Whether the caller could store what it was given. */
+/** Calls the caller's save function. Resolves to false if saving failed. */
 async function persistedByCaller(save: () => Saved): Promise<boolean> {
   try {
     return (await save()) !== false

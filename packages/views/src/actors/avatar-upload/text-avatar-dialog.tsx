@@ -15,13 +15,13 @@ import {
   textAvatarTextColor,
 } from './text-avatar.ts'
 
-/** At which avatars appear. */
+/** The sizes in pixels at which the application shows avatars. */
 const PREVIEW_SIZES = [56, 40, 32, 24, 20]
 
 interface TextAvatarPreviewProps {
   text: string
   color: string
-  /** In pixels. */
+  /** The size of the preview in pixels. */
   size: number
 }
 
@@ -43,15 +43,15 @@ const TextAvatarPreview = ({ text, color, size }: TextAvatarPreviewProps) => (
 
 export interface TextAvatarDialogProps {
   open: boolean
-  /** Gives the first text. */
+  /** The name of the avatar's owner. Its first characters are the initial text. */
   name: string
-  /** The picture is on its way to the server. */
+  /** True while the image is being uploaded. */
   busy?: boolean
   onOpenChange: (open: boolean) => void
   onGenerated: (file: File) => void
 }
 
-/** Makes an avatar from one or two characters. */
+/** A dialog that creates an avatar from one or two characters on a coloured background. */
 export function TextAvatarDialog({ open, name, busy = false, onOpenChange, onGenerated }: TextAvatarDialogProps) {
   const { t } = useT('common')
   const [text, setText] = useState('')
@@ -73,7 +73,7 @@ export function TextAvatarDialog({ open, name, busy = false, onOpenChange, onGen
   const canSave = shown !== '' && !pending
 
   const save = async () => {
-    // Two presses can come before the button is drawn as disabled.
+    // The ref stops a second click that arrives before the button is rendered as disabled.
     if (!canSave || draws.current) return
     draws.current = true
     setDrawing(true)

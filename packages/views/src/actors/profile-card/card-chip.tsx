@@ -3,7 +3,7 @@ import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
 import type { ReactNode } from 'react'
 
-/** A small stamp that gives way when there is no room, and then shows its text as a tooltip. */
+/** A small badge that is truncated if there isn't enough space. It then shows its full text in a tooltip. */
 export const CardChip = ({ className, children }: { className?: string; children: ReactNode }) => (
   <TruncatedTooltip content={children}>
     <Badge variant="secondary" className={cn('h-[18px] min-w-0 flex-initial rounded-xs px-1.5 text-micro', className)}>

@@ -2,7 +2,10 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
 import type { ReactNode } from 'react'
 
-/** Rows with a label each. All values begin on one line; a long language makes the first column wider. */
+/**
+ * A list of rows with a label and a value. All values are aligned, and the column of labels grows with the longest
+ * label.
+ */
 export const CardRows = ({
   labelWidth = 'short',
   children,
@@ -24,7 +27,7 @@ export const CardRows = ({
 
 interface CardRowProps {
   label: string
-  /** For several small things rather than one long one. */
+  /** Set it for several small values, which can then wrap to further lines. */
   wraps?: boolean
   children: ReactNode
 }
@@ -36,7 +39,7 @@ export const CardRow = ({ label, wraps = false, children }: CardRowProps) => (
   </>
 )
 
-/** A row with a text, which shows whole in a tooltip when it is cut. */
+/** A row with a text value. If the text is truncated, a tooltip shows all of it. */
 export const MetaRow = ({ label, value, mono = false }: { label: string; value: string; mono?: boolean }) => (
   <CardRow label={label}>
     <TruncatedTooltip content={value}>

@@ -3,12 +3,12 @@ import { AppLink } from '../../navigation/app-link.tsx'
 
 interface CardSectionProps {
   heading: ReactNode
-  /** What is said of the lines that are not shown. */
+  /** A text below the list, such as the number of hidden entries. */
   more?: ReactNode
   children: ReactNode
 }
 
-/** A few lines that lead to other actors. */
+/** A section of a card with a short list of links to other actors. */
 export const CardSection = ({ heading, more, children }: CardSectionProps) => (
   <section className="flex flex-col">
     <h4 className="mb-1 text-caption text-muted-foreground tabular-nums">{heading}</h4>

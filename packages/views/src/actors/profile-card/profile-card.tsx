@@ -9,17 +9,20 @@ import { AppLink } from '../../navigation/app-link.tsx'
 export interface ProfileCardProps {
   actor: { name: string; avatar_url?: string | null }
   kind: 'member' | 'agent' | 'squad'
-  /** Beside the name. */
+  /** Shown next to the name. */
   badge?: ReactNode
-  /** Under the name. */
+  /** Shown below the name. */
   status?: ReactNode
-  /** To the actor's own page. */
+  /** A link to the actor's own page. */
   link?: { href: string; label: string }
   description?: string
   children?: ReactNode
 }
 
-/** What a popup tells of one actor. Everything in it is read, nothing is changed. */
+/**
+ * The content of a hover card for a person, agent or squad. It only shows information, and nothing can be changed in
+ * it.
+ */
 export const ProfileCard = ({ actor, kind, badge, status, link, description, children }: ProfileCardProps) => (
   <div className="group/card flex flex-col gap-3">
     <div className="flex items-center gap-3">
@@ -54,7 +57,7 @@ export const ProfileCard = ({ actor, kind, badge, status, link, description, chi
   </div>
 )
 
-/** Stands where the list that names the actor is still on its way. */
+/** A placeholder while the list that contains the actor is loading. */
 export const ProfileCardPlaceholder = () => (
   <div className="flex items-center gap-3">
     <Skeleton className="size-10 flex-none rounded-full" />
@@ -65,6 +68,6 @@ export const ProfileCardPlaceholder = () => (
   </div>
 )
 
-/** Either the placeholder, or what is said of somebody who isn't there. */
+/** Shown while the actor isn't known: a placeholder during loading, and then a text that the actor doesn't exist. */
 export const ProfileCardWithoutActor = ({ isLoading, text }: { isLoading: boolean; text: string }) =>
   isLoading ? <ProfileCardPlaceholder /> : <p className="text-caption text-muted-foreground">{text}</p>
