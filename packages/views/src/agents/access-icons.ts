@@ -1,7 +1,7 @@
 import type { AgentAccessScope } from '@quorvel/core/agents/access-scope.ts'
 import { Globe, Lock, Users, type LucideIcon } from 'lucide-react'
 
-/** Who can give an agent work. */
+/** Icons for the groups of people who can give an agent work. */
 export const ACCESS_ICONS: Record<AgentAccessScope, LucideIcon> = {
   workspace: Globe,
   'specific-people': Users,

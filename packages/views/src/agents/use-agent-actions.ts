@@ -5,7 +5,10 @@ import type { Agent } from '@quorvel/core/types/agent.ts'
 import { useCallback } from 'react'
 import { toast } from 'sonner'
 
-/** Rejects if the server refuses the change, after the failure was shown and the old values are back. */
+/**
+ * Saves changes to an agent. If the server refuses them, the promise rejects after the error was shown and the previous
+ * values were restored.
+ */
 export type UpdateAgent = (agentId: string, changes: Partial<Agent>) => Promise<void>
 
 /** Updates an agent and shows a toast. Also rejects on failure, so that auto-saving fields can show their error state. */

@@ -169,7 +169,7 @@ interface AppHintProps {
   overview: ReturnType<typeof useAgentApps>['overview']
 }
 
-/** The recommended kind of account, and whether one is connected. */
+/** Tells which kind of account is recommended for the app, and whether one is connected. */
 function AppHint({ entry, category, overview }: AppHintProps) {
   const { t } = useT('agents')
   const statusLabel = useAppStatusLabel()

@@ -9,7 +9,9 @@ import { ObjectProperty } from '../../layout/object-page/object-panel.tsx'
 import { CHIP_CLASS } from '../settings/choosers/chip-class.ts'
 import { agentAppsSectionId } from './agent-apps-section-id.ts'
 
-/** How many apps an agent has, or how many of them wait for the viewer's own account. */
+/**
+ * Shows how many apps an agent can use. If some of them need an account of the viewer, it shows their number instead.
+ */
 export function AgentAppsProperty({ agent }: { agent: Agent }) {
   const { t } = useT('agents')
   const { rows, overview, isLoading, isError } = useAgentApps(agent.id)

@@ -5,7 +5,7 @@ import { useUpdateAgentApps } from '@quorvel/core/connected-apps/mutations.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { toast } from 'sonner'
 
-/** Saves an agent's whole app list, and shows a toast when that fails. */
+/** Saves an agent's complete list of apps, and shows a toast if that fails. */
 export function useSaveAgentApps(agentId: string) {
   const { t } = useT('agents')
   const failureText = useFailureText()
@@ -20,7 +20,7 @@ export function useSaveAgentApps(agentId: string) {
   return {
     isSaving: update.isPending,
     save: (apps: readonly AgentApp[]) => update.mutate({ apps: apps.map(toAgentAppInput) }, { onError: showFailure }),
-    /** Rejects without a toast, for callers that report the failure themselves. */
+    /** Saves like `save`, but rejects on failure without a toast, for callers that show the error themselves. */
     saveAndWait: (apps: readonly AgentApp[]) => update.mutateAsync({ apps: apps.map(toAgentAppInput) }),
     showFailure,
   }

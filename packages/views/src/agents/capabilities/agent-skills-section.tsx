@@ -20,7 +20,7 @@ export interface AgentSkillsSectionProps {
   onManage: () => void
 }
 
-/** The skills of an agent on its page. */
+/** The section of an agent's page that lists its skills. */
 export function AgentSkillsSection({ agent, canEdit, onManage }: AgentSkillsSectionProps) {
   const { t } = useT('agents')
   const { data: workspaceSkills } = useQuery(skillListOptions(useWorkspaceId()))

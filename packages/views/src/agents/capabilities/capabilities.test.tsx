@@ -16,7 +16,7 @@ beforeEach(() => page.viewport(900, 1000))
 
 type Tab = (props: { agent: Agent; onSave: (changes: Partial<Agent>) => Promise<void> }) => React.ReactNode
 
-/** A tab beside a page that takes each accepted change into the agent. */
+/** Renders a tab inside a page that updates the agent after each successful change. */
 async function open(Tab: Tab, fields: Partial<Agent>, server: Workspace['server'] = {}) {
   const sent = vi.fn((_changes: Partial<Agent>) => Promise.resolve())
   function Page() {
@@ -82,7 +82,7 @@ it('pastes a file into a name, refuses a broken text, and saves what reads back 
   await expect.element(page.getByText('Variables saved')).toBeVisible()
   expect(stored).toEqual({ OLD: `it's # "x"`, A: '1', B: 'two words', D: 'a' })
   expect(onDirtyChange).toHaveBeenLastCalledWith(false)
-  // Secrets stay out of the cache and of the storage.
+  // Secrets must be neither in the query cache nor in the browser's storage.
   expect(
     JSON.stringify(
       client
@@ -206,7 +206,7 @@ it('adds, renames and deletes a tool server in the agent’s document', async ()
   await field('Rename the server').fill('db')
   await userEvent.keyboard('{Enter}')
   await expect.element(page.getByRole('alert')).toHaveTextContent('Another tool server has this name.')
-  // The name of an assigned server is free, and replaces it.
+  // Servers of the workspace don't reserve their names. An agent's own server with the same name replaces them.
   await field('Rename the server').fill('wiki')
   await userEvent.keyboard('{Enter}')
   await expect.element(page.getByText('Replaced')).toBeVisible()

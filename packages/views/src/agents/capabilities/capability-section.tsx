@@ -9,12 +9,12 @@ import { SettingsSection } from '../../settings/blocks/settings-section.tsx'
 interface CapabilitySectionProps {
   title: string
   description?: string
-  /** Stands at the end of the title. */
+  /** An element at the end of the title row, such as a button. */
   action?: ReactNode
   children: ReactNode
 }
 
-/** One source of what an agent can use. */
+/** A section with capabilities from one source, such as the workspace or the runtime. */
 export const CapabilitySection = ({ title, description, action, children }: CapabilitySectionProps) => (
   <SettingsSection title={title} description={description} action={action}>
     <div className="mt-2.5">{children}</div>
@@ -24,11 +24,11 @@ export const CapabilitySection = ({ title, description, action, children }: Capa
 interface RuntimeNoticeProps {
   text: string
   loading?: boolean
-  /** Stands at the end, such as a button to try again. */
+  /** An element at the end, such as a button to try again. */
   action?: ReactNode
 }
 
-/** Stands in place of a list that is empty, loading or unavailable. */
+/** Shown instead of a list that is empty, loading or unavailable. */
 export const RuntimeNotice = ({ text, loading = false, action }: RuntimeNoticeProps) => (
   <div
     role="status"
@@ -55,7 +55,7 @@ interface RefreshListingButtonProps {
   onClick: () => void
 }
 
-/** Asks a runtime again what its machine holds. */
+/** A button that requests the current list of skills or tool servers from a runtime's machine. */
 export const RefreshListingButton = ({ label, isFetching, onClick }: RefreshListingButtonProps) => (
   <IconButton label={label} disabled={isFetching} focusableWhenDisabled onClick={onClick}>
     <RefreshCw className={cn(isFetching && 'motion-safe:animate-spin')} />

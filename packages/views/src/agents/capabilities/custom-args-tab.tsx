@@ -161,7 +161,7 @@ export function CustomArgsTab({ agent, runtimeDevice, onSave, onDirtyChange }: C
 
 interface ArgEditorProps {
   text: string
-  /** Counted from 1. Undefined for a new argument. */
+  /** The argument's position, starting at 1. Undefined for a new argument. */
   position: number | undefined
   onChange: (text: string) => void
   onCommit: () => void
@@ -181,7 +181,7 @@ function ArgEditor({ text, position, onChange, onCommit, onCancel }: ArgEditorPr
       }}
       onKeyDown={(event) => {
         if (event.key !== 'Escape' || isImeComposing(event.nativeEvent)) return
-        // The dialog around it must stay open.
+        // Stops the event, because Escape would otherwise also close the surrounding dialog.
         event.preventDefault()
         event.stopPropagation()
         onCancel()

@@ -42,11 +42,14 @@ interface EnvTabProps {
 
 interface Revealed {
   entries: EnvEntry[]
-  /** As last loaded or saved. */
+  /** The variables as they were last loaded or saved. Used to detect unsaved changes. */
   baseline: EnvMap
 }
 
-/** The environment variables of an agent. Values stay in this component's state: they are secrets, so no cache and no storage holds them. */
+/**
+ * Edits the environment variables of an agent. Their values are secrets, so they are only kept in this component's
+ * state, and never in the query cache or browser storage.
+ */
 export function EnvTab({ agent, onDirtyChange, onSaved }: EnvTabProps) {
   const { t } = useT('agents')
   const failureText = useFailureText()
@@ -117,7 +120,7 @@ function EnvEditor({ agent, revealed, onDirtyChange, onSaved }: EnvEditorProps) 
   const ws = useWorkspaceId()
   const client = useQueryClient()
   const [{ entries, baseline }, setHeld] = useState(revealed)
-  /** Set while all variables are edited as one text. */
+  /** The text of all variables while they are edited in a single text field. Null otherwise. */
   const [bulk, setBulk] = useState<BulkEdit | null>(null)
   const [isSaving, setSaving] = useState(false)
   const setEntries = (next: EnvEntry[]) => setHeld({ baseline, entries: next })

@@ -52,7 +52,10 @@ interface McpConfigTabProps {
   onDirtyChange?: (dirty: boolean) => void
 }
 
-/** The tool servers of an agent: its own, those of the workspace, and those on its runtime's machine. Each change is saved at once. */
+/**
+ * Edits the tool servers of an agent: its own, those of the workspace, and those on its runtime's machine. Each change
+ * is saved immediately.
+ */
 export function McpConfigTab({
   agent,
   runtime,
@@ -391,7 +394,7 @@ function McpWorkspaceServerPicker({ servers, disabled, onSelect }: McpWorkspaceS
 
 interface McpWorkspaceServerRowProps {
   server: WorkspaceMcpServer
-  /** The agent has a server of its own with this name. */
+  /** True if the agent has its own server with the same name, which replaces this one. */
   overridden: boolean
   canEdit: boolean
   busy: boolean
@@ -440,7 +443,7 @@ interface ServerLineProps {
   name: string
   transport: string
   badges: ReactNode
-  /** Shown as a third line. */
+  /** Where the server comes from. Shown in a third line. */
   source?: string | undefined
   /** Controls at the end of the row. */
   children?: ReactNode
@@ -464,7 +467,7 @@ const ServerLine = ({ name, transport, badges, source, children }: ServerLinePro
 interface RuntimeServersProps {
   runtime: AgentRuntime | undefined
   currentUserId: string | null
-  /** Servers with these names replace the runtime's. */
+  /** The names of the servers that the agent already uses. They replace servers of the runtime with the same name. */
   effectiveNames: ReadonlySet<string>
 }
 

@@ -19,7 +19,7 @@ interface SkillAddDialogProps {
   onOpenChange: (open: boolean) => void
 }
 
-/** Gives an agent more skills of the workspace. */
+/** A dialog that adds skills of the workspace to an agent. */
 export const SkillAddDialog = ({ agent, open, onOpenChange }: SkillAddDialogProps) => (
   <Dialog open={open} onOpenChange={onOpenChange}>
     <DialogContent>
@@ -28,14 +28,14 @@ export const SkillAddDialog = ({ agent, open, onOpenChange }: SkillAddDialogProp
   </Dialog>
 )
 
-/** Mounted with the dialog, so that every opening starts without ticks. */
+/** A separate component that is mounted with the dialog, so that nothing is selected when it opens again. */
 function SkillAddForm({ agent, onClose }: { agent: Agent; onClose: () => void }) {
   const { t } = useT('agents')
   const ws = useWorkspaceId()
   const client = useQueryClient()
   const report = useReportedChange()
   const { data: skills = [], isPending } = useQuery(skillListOptions(ws))
-  /** In the order in which they were ticked. */
+  /** The ids of the selected skills, in the order of their selection. */
   const [tickedIds, setTickedIds] = useState<readonly string[]>([])
   const [isSaving, setSaving] = useState(false)
   const attachedIds = agent.skills?.map(({ id }) => id) ?? []

@@ -11,18 +11,18 @@ export type SkillSelection = { kind: 'workspace'; id: string } | { kind: 'runtim
 
 interface SkillDetailDialogProps {
   selected: SkillSelection | null
-  /** Once it is loaded. */
+  /** The selected skill of the workspace. Undefined while it is loading, and for a skill of the runtime. */
   workspaceSkill: Skill | undefined
   loading: boolean
   error: Error | null
   onOpenChange: (open: boolean) => void
 }
 
-/** Shows a skill. Nothing can be changed here. */
+/** A dialog that shows a skill. Nothing can be changed in it. */
 export function SkillDetailDialog({ selected, workspaceSkill, loading, error, onOpenChange }: SkillDetailDialogProps) {
   const { t } = useT('agents')
   const failureText = useFailureText()
-  // Keeps its content while it closes.
+  // Keeps the last skill, so that the content stays visible during the closing animation.
   const [shown, setShown] = useState({ selected, workspaceSkill })
   if (selected && (shown.selected !== selected || shown.workspaceSkill !== workspaceSkill))
     setShown({ selected, workspaceSkill })

@@ -36,7 +36,7 @@ interface SkillsTabProps {
 
 type SkillChange = ReturnType<typeof useAgentSkillChange>
 
-/** The skills of an agent: those of the workspace, and those on its runtime's machine. */
+/** Lists the skills of an agent: those of the workspace, and those on its runtime's machine. */
 export function SkillsTab({ agent, runtime, currentUserId, canEdit = true }: SkillsTabProps) {
   const ws = useWorkspaceId()
   const changes = useAgentSkillChange()

@@ -5,7 +5,10 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
 import { useReportedChange } from '../../platform/use-reported-change.ts'
 
-/** Changes one skill of an agent at a time. The skill counts as busy until the agent list shows the change. */
+/**
+ * Adds, removes or updates one skill of an agent at a time. `busyId` is the skill's id until the refetched agent
+ * includes the change.
+ */
 export function useAgentSkillChange() {
   const client = useQueryClient()
   const ws = useWorkspaceId()

@@ -4,7 +4,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { availabilityConfig } from './presence-display.ts'
 
-/** Whether an agent can be reached, in words. */
+/** Shows an agent's availability as a dot and a text. */
 export function AgentAvailabilityLine({ workspaceId, agentId }: { workspaceId: string; agentId: string }) {
   const { t } = useT('agents')
   const presence = useAgentPresenceDetail(workspaceId, agentId)

@@ -5,7 +5,7 @@ import { AgentProfileCard } from './agent-profile-card.tsx'
 
 export interface AgentAvatarHoverCardProps {
   agentId: string
-  /** Who the agent is, or what it does now. */
+  /** "profile" describes the agent, "live" shows what it is working on. */
   variant?: 'profile' | 'live'
   children: ReactNode
 }

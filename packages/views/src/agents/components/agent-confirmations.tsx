@@ -13,7 +13,10 @@ interface AgentConfirmationProps {
   onOpenChange: (open: boolean) => void
 }
 
-/** How many runs a cancellation ends. `t` looks up the texts of "agents". */
+/**
+ * Returns a text that says how many running and queued runs would be cancelled. `t` must belong to the namespace
+ * "agents".
+ */
 export function describeCancelImpact(running: number, queued: number, t: Lookup): string {
   const parts = [
     running > 0 && t(($) => $.row_actions.cancel_dialog_running, { count: running }),
@@ -23,7 +26,7 @@ export function describeCancelImpact(running: number, queued: number, t: Lookup)
   return t(($) => $.row_actions.cancel_dialog_impact, { summary: parts.join(' + '), count: running + queued })
 }
 
-/** Asks before all runs of an agent are cancelled, and cancels them. */
+/** A dialog that cancels all runs of an agent after a confirmation. */
 export function CancelRunsConfirmation({
   agent,
   presence,
@@ -56,7 +59,7 @@ export function CancelRunsConfirmation({
   )
 }
 
-/** Asks before an agent is archived, and archives it. */
+/** A dialog that archives an agent after a confirmation. */
 export function ArchiveAgentConfirmation({ agent, open, onOpenChange }: AgentConfirmationProps) {
   const { t } = useT('agents')
   const archive = useArchiveAgent()

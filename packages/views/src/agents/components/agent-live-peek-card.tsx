@@ -28,7 +28,7 @@ function LiveStatus({ workspaceId, agentId }: { workspaceId: string; agentId: st
   )
 }
 
-/** What an agent does now, and when it last did something. */
+/** The content of a hover card that shows an agent's current issue and its last activity. */
 export function AgentLivePeekCard({ agentId }: { agentId: string }) {
   const { t } = useT('agents')
   const ws = useWorkspaceId()

@@ -14,7 +14,7 @@ import { AppLink } from '../../navigation/app-link.tsx'
 interface CurrentIssueProps {
   workspaceId: string
   issueId: string
-  /** Takes the issue's segment in addresses. */
+  /** Returns the path of an issue's page. Called with the issue's segment of the URL. */
   linkTo: (issueRef: string) => string
 }
 

@@ -6,14 +6,14 @@ import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { availabilityConfig, workloadConfig } from './presence-display.ts'
 
 interface AgentPresenceIndicatorProps {
-  /** Undefined while it loads. */
+  /** Undefined while the agent's state is loading. */
   detail: AgentPresenceDetail | undefined
-  /** The dot alone. */
+  /** Shows only the dot, without a text. */
   compact?: boolean
   hideCounts?: boolean
 }
 
-/** Whether an agent can take work, and what it does now. The dot only tells the first. */
+/** Shows an agent's availability and workload. The dot's colour only depends on the availability. */
 export function AgentPresenceIndicator({ detail, compact = false, hideCounts = false }: AgentPresenceIndicatorProps) {
   const { t } = useT('agents')
   if (!detail) return <Skeleton className={compact ? 'size-1.5 rounded-full' : 'h-3 w-24'} />
@@ -51,7 +51,8 @@ interface WorkloadProps {
 function Workload({ detail, label, hideCounts }: WorkloadProps) {
   const { t } = useT('agents')
   const { availability, workload, runningCount, queuedCount, capacity } = detail
-  // Waiting is normal while the runtime is there. Otherwise somebody should look.
+  // Queued runs are normal while the runtime is online. If it is offline, they are highlighted, because somebody must
+  // start it.
   const isCalm = workload === 'queued' && availability === 'online'
   return (
     <>

@@ -17,7 +17,7 @@ import { AgentAvailabilityLine } from './agent-availability-line.tsx'
 import { ModelRow, RuntimeRow, SkillsRow } from './agent-profile-rows.tsx'
 import { VisibilityBadge } from './visibility-badge.tsx'
 
-/** Who an agent is, where it runs and whose it is. */
+/** The content of a hover card that shows an agent's description, runtime and owner. */
 export function AgentProfileCard({ agentId }: { agentId: string }) {
   const { t } = useT('agents')
   const ws = useWorkspaceId()

@@ -11,7 +11,7 @@ import { HealthIcon } from '../../runtimes/components/runtime-health.tsx'
 
 interface RuntimeRowProps {
   agent: Pick<Agent, 'runtime_availability' | 'runtime_mode'>
-  /** Absent when the person may not see it. */
+  /** Undefined if the viewer has no access to the agent's runtime. */
   runtime: AgentRuntime | undefined
 }
 

@@ -8,7 +8,10 @@ import { availabilityConfig } from './presence-display.ts'
 
 const known = new WeakMap<Lookup, Partial<Record<AgentAvailability, string>>>()
 
-/** There are four of them in each language, and a thousand dots. */
+/**
+ * Returns the translated label of an availability. Cached, because a page can have a thousand dots but there are only
+ * four labels for each language.
+ */
 function labelOf(t: Lookup, availability: AgentAvailability): string {
   const labels = known.get(t) ?? {}
   known.set(t, labels)
@@ -17,7 +20,7 @@ function labelOf(t: Lookup, availability: AgentAvailability): string {
   }))
 }
 
-/** Whether an agent can be reached, at the corner of its avatar. */
+/** A dot at the corner of an agent's avatar that shows its availability. */
 export function AgentStatusDot({ agentId, size = 'md' }: { agentId: string; size?: AvatarSize }) {
   const { t } = useT('agents')
   const presence = useAgentPresenceDetail(useWorkspaceId(), agentId)

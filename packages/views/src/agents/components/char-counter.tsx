@@ -2,12 +2,12 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 
 interface CharCounterProps {
-  /** Counted by the caller, whose limit it is. */
+  /** The length of the text. The caller counts it, because different fields count characters in different ways. */
   length: number
   max: number
 }
 
-/** Stands under a text field with a limit. */
+/** Shows the length and the limit of a text field. */
 export function CharCounter({ length, max }: CharCounterProps) {
   const { t } = useT('agents')
   const isOver = length > max

@@ -4,12 +4,12 @@ import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 
 interface DiscardConfirmationProps {
   open: boolean
-  /** The person goes on editing. */
+  /** Called if the user wants to continue editing. */
   onKeep: () => void
   onDiscard: () => void
 }
 
-/** Asks before unsaved settings or instructions are left. */
+/** Asks for confirmation before unsaved settings or instructions are discarded. */
 export function DiscardConfirmation({ open, onKeep, onDiscard }: DiscardConfirmationProps) {
   const { t } = useT('agents')
   return (

@@ -9,7 +9,7 @@ interface AvailabilityDisplay {
   icon: LucideIcon
 }
 
-// Hollow when nobody is there, so that it reads without colour.
+// Unavailable agents have a dot without a fill, so that the state is also recognisable without colours.
 const hollow = 'border border-faint-foreground bg-surface'
 
 export const availabilityConfig: Record<AgentAvailability, AvailabilityDisplay> = {

@@ -11,7 +11,7 @@ type ListedSkill = Pick<SkillSummary, 'id' | 'name'> & { description?: string }
 interface SkillPickerListProps<Skill extends ListedSkill> {
   skills: readonly Skill[]
   selectedIds: ReadonlySet<string>
-  /** Called for every press on a row. The caller keeps the selection. */
+  /** Called when a skill is clicked. The caller must update `selectedIds`. */
   onToggle: (skill: Skill) => void
   searchable?: boolean
   loading?: boolean
@@ -20,7 +20,7 @@ interface SkillPickerListProps<Skill extends ListedSkill> {
   className?: string
 }
 
-/** Workspace skills, to choose any number of them. */
+/** A list of the workspace's skills in which several can be selected. */
 export function SkillPickerList<Skill extends ListedSkill>({
   skills,
   selectedIds,

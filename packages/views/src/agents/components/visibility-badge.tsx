@@ -4,14 +4,14 @@ import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { Globe, Lock } from 'lucide-react'
 
 export interface VisibilityBadgeProps {
-  /** "private", or anything else for the whole workspace. */
+  /** "private" if only the owner can give the agent work. Any other value means the whole workspace. */
   value: string
-  /** The sign alone. */
+  /** Shows only the icon, without a text. */
   compact?: boolean
   className?: string
 }
 
-/** Who can give an agent work. */
+/** Shows who can give an agent work. */
 export function VisibilityBadge({ value, compact = false, className }: VisibilityBadgeProps) {
   const { t } = useT('agents')
   const [Icon, visibility] = value === 'private' ? ([Lock, 'private'] as const) : ([Globe, 'workspace'] as const)

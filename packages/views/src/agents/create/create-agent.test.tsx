@@ -134,7 +134,7 @@ const reply = (id: string, content: string): ChatMessage => ({
 })
 const propose = (payload: object) => `Done.<agent_draft>${JSON.stringify(payload)}</agent_draft>`
 
-/** The page of one conversation, whose form the server keeps. */
+/** Opens the page of one chat about a new agent, whose form is saved on a fake server. */
 async function openBuilder(messages: ChatMessage[], server: Workspace['server'] = {}) {
   const held = { draft: toStoredAgentDraft({ ...EMPTY_AGENT_DRAFT, name: 'Heron' }, null) }
   const saveAgentBuilderDraft = vi.fn((_id: string, draft: typeof held.draft) => {

@@ -1,13 +1,13 @@
 export interface CreateAgentParams {
-  /** The squad that the new agent is to join. */
+  /** The id of the squad that the new agent will join. */
   squad?: string | null
-  /** The runtime picked for it. */
+  /** The id of the selected runtime. */
   runtime?: string | null
 }
 
 /**
- * A page of the agent creation with what was chosen on the pages before. The address is the only place that keeps the runtime of a new
- * builder conversation until its first message, so a reload still finds it.
+ * Adds the selections from earlier steps to the path of a step. Until the first message of a new chat, only the URL
+ * contains its runtime, so that a reload still finds it.
  */
 export function createPathWithParams(path: string, { squad, runtime }: CreateAgentParams): string {
   const params = new URLSearchParams()

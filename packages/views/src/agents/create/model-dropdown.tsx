@@ -9,7 +9,7 @@ import { ModelList, ModelRefreshButton } from '../settings/choosers/model-list.t
 import { modelLabel, useModelCatalog, type ModelSource } from '../settings/choosers/use-model-catalog.ts'
 
 export interface ModelDropdownProps extends ModelSource {
-  /** Empty for the default model. */
+  /** The model's id. Empty for the default model. */
   value: string
   onChange: (id: string) => void
   /**
@@ -20,7 +20,7 @@ export interface ModelDropdownProps extends ModelSource {
   disabled?: boolean
 }
 
-/** The model of an agent that is being created. */
+/** The field for the model of a new agent. */
 export function ModelDropdown({
   value,
   onChange,
@@ -73,7 +73,7 @@ export function ModelDropdown({
           searchPlaceholder={t(($) => $.pickers.model_search_placeholder)}
           searchAction={<ModelRefreshButton catalog={catalog} />}
           search={search}
-          // A list that is closed without a choice keeps its search.
+          // The search text stays during the closing animation, so that the list doesn't change.
           onSearchChange={(next) => open && setSearch(next)}
           triggerRender={
             <button type="button" disabled={disabled} className={`${formTriggerClass} disabled:opacity-50`} />

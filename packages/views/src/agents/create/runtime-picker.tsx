@@ -26,11 +26,11 @@ export interface RuntimePickerProps {
   runtimesLoading: boolean
   members: readonly Member[]
   currentUserId: string | null
-  /** Empty for none. */
+  /** The id of the selected runtime. Empty if none is selected. */
   selectedRuntimeId: string
   onSelect: (id: string) => void
   disabled?: boolean
-  /** Chooses the first usable runtime while none is chosen. */
+  /** Selects the first usable runtime if none is selected. */
   autoSelect?: boolean
 }
 
@@ -53,7 +53,7 @@ export function computeFilteredRuntimes(
 const firstUsable = (runtimes: readonly AgentRuntime[], currentUserId: string | null): string =>
   runtimes.find((runtime) => isRuntimeUsableForUser(runtime, currentUserId))?.id ?? ''
 
-/** The runtime of an agent that is being created. */
+/** The field for the runtime of a new agent. */
 export function RuntimePicker({
   runtimes,
   runtimesLoading,

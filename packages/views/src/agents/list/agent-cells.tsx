@@ -20,7 +20,7 @@ interface CellProps {
   row: AgentListRow
 }
 
-/** `t` looks up the texts of "agents". */
+/** Returns the translated name of an access scope. `t` must belong to the namespace "agents". */
 export const accessLabel = (scope: AgentAccessScope, t: Lookup): string =>
   ({
     workspace: t(($) => $.access.scope_labels.workspace),

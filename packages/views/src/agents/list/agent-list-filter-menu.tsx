@@ -18,7 +18,7 @@ const ACCESS_SCOPES = ['workspace', 'specific-people', 'owner-only'] as const
 interface AgentListFilterMenuProps {
   filters: AgentListFilters
   onToggleFilter: (dimension: keyof AgentListFilters, value: string) => void
-  /** The rows of the scope, before search and filters. */
+  /** All agents in the selected scope, before the search and filters are applied. */
   allRows: readonly AgentListRow[]
 }
 
@@ -35,7 +35,7 @@ function groupRows(rows: readonly AgentListRow[], valueOf: (row: AgentListRow) =
   return groups
 }
 
-/** Memoised, since the page around it renders with each key of a search. */
+/** Memoised, because the page rerenders on each key press in the search field. */
 export const AgentListFilterMenu = memo(function AgentListFilterMenu({
   filters,
   onToggleFilter,

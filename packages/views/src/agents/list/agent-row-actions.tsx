@@ -16,17 +16,17 @@ import { useArchiveAgent } from '../use-agent-actions.ts'
 export interface AgentRowActionsProps {
   agent: Agent
   presence: AgentPresenceDetail | undefined
-  /** The viewer owns the agent or is an admin. */
+  /** True if the viewer owns the agent or is an admin. */
   canManage: boolean
-  /** Further items, before the agent's own. */
+  /** Additional menu items that are shown first. */
   leading?: ReactNode
-  /** Only a right-click opens the menu. */
+  /** Hides the menu's button, so that the menu only opens on a right-click. */
   triggerHidden?: boolean
 }
 
 type Question = 'cancel' | 'archive'
 
-/** The menu of one agent in a list. Its items and dialogs mount when they open. */
+/** The menu of an agent in a list. To keep long lists fast, its items and dialogs are only mounted when they open. */
 export function AgentRowActions({ triggerHidden = false, ...props }: AgentRowActionsProps) {
   const { t } = useT('agents')
   const { agent, presence } = props

@@ -10,7 +10,7 @@ interface AgentSetupChecklistProps {
   runtimesHref: string
 }
 
-/** What is still missing before the first agent can work. */
+/** Lists the steps that are needed before the first agent can work. */
 export function AgentSetupChecklist({ hasRuntime, runtimesHref }: AgentSetupChecklistProps) {
   const { t } = useT('agents')
   return (

@@ -7,7 +7,7 @@ interface SetupState {
 interface SetupStep {
   id: 'runtime' | 'agent' | 'issue'
   done: boolean
-  /** The first one that is not done. */
+  /** True for the first step that isn't done. */
   current: boolean
 }
 

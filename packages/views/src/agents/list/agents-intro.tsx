@@ -12,13 +12,13 @@ import { ProviderLogo } from '../../runtimes/components/provider-logo.tsx'
 
 interface AgentsIntroProps {
   onCreate: () => void
-  /** What is still missing before an agent can work. */
+  /** The list of steps that are needed before an agent can work. */
   checklist: ReactNode
 }
 
 const columns = ['agent', 'status', 'owner', 'runtime', 'model', 'last_active'] as const
 
-/** What a workspace without agents sees. */
+/** Shown instead of the list if the workspace has no agents. */
 export function AgentsIntro({ onCreate, checklist }: AgentsIntroProps) {
   const { t } = useT('agents')
   const art = { describe: <DescribeArt />, assign: <AssignArt />, deliver: <DeliverArt /> }

@@ -20,7 +20,7 @@ import { useMemo, useState } from 'react'
 
 const none: never[] = []
 
-/** The agents of the chosen scope, and those of them that the page lists. */
+/** Returns the agents in the selected scope, and the filtered and sorted rows for the list. */
 export function useAgentRows() {
   const ws = useWorkspaceId()
   const view = useAgentsViewStore()
@@ -63,7 +63,7 @@ export function useAgentRows() {
     () => new Map(AGENT_SCOPES.map((name) => [name, agentsInScope(agents, name, userId).length])),
     [agents, userId],
   )
-  // No row changes its place once it is shown.
+  // Rows are only shown when all data for their order has loaded, so that they never change their position.
   const isLoading =
     query.isPending ||
     (sortField === 'lastActive' && activity.loading) ||
@@ -80,7 +80,7 @@ export function useAgentRows() {
     userId,
     isLoading,
     isEmpty: query.isSuccess && agents.length === 0,
-    /** Undefined until the runtimes are known. */
+    /** Undefined while the runtimes are loading. */
     hasRuntime: runtimeQuery.data && runtimes.length > 0,
   }
 }

@@ -38,7 +38,7 @@ import { AgentWorkSections } from './work/agent-work-sections.tsx'
 
 const none: never[] = []
 
-/** An agent's page. It reads the agent from the workspace's list, which events keep fresh. */
+/** The page of an agent. It reads the agent from the workspace's cached list, which is updated by events. */
 export function AgentDetailPage({ agentId }: { agentId: string }) {
   const { t } = useT('agents')
   const paths = useWorkspacePaths()

@@ -9,7 +9,7 @@ import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import type { ReactNode } from 'react'
 import { Sparkline } from './sparkline.tsx'
 
-/** How an agent's runs of the last 30 days went. */
+/** Shows the number and results of an agent's runs in the last 30 days. */
 export function AgentPerformanceSummary({ agent }: { agent: Agent }) {
   const { t } = useT('agents')
   const activity = useWorkspaceActivityMap(useWorkspaceId()).byAgent.get(agent.id)
@@ -52,9 +52,9 @@ const Metric = ({ value, label, destructive = false }: MetricProps) => (
 )
 
 interface SuccessRateProps {
-  /** In whole percent. Null when no run has completed or failed. */
+  /** The percentage of successful runs, rounded. Null if no run has completed or failed. */
   rate: number | null
-  /** Says in words what the figure is. */
+  /** Adds a text that explains the number. */
   labelled?: boolean
 }
 

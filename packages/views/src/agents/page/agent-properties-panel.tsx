@@ -31,7 +31,7 @@ import { AgentPerformanceSummary, SuccessRate } from './agent-performance-summar
 export interface AgentPropertiesPanelProps {
   agent: Agent
   runtime: AgentRuntime | undefined
-  /** All of the workspace. */
+  /** All runtimes in the workspace. */
   runtimes: readonly AgentRuntime[]
   presence: AgentPresenceDetail | undefined
   owner: Member | undefined
@@ -43,7 +43,7 @@ export interface AgentPropertiesPanelProps {
   onOpenSettings: () => void
 }
 
-/** What an agent is and where it runs. The values change in place. */
+/** The panel next to an agent's page. It shows the agent's main settings, which can be changed there. */
 export function AgentPropertiesPanel({
   agent,
   runtime,
@@ -166,7 +166,7 @@ export function AgentPropertiesPanel({
   )
 }
 
-/** Lines up with the text of the pickers. */
+/** A read-only value. It has the same padding as a picker, so that all values are aligned. */
 const ReadValue = ({ children }: { children: ReactNode }) => (
   <span className={`${CHIP_INSET_CLASS} inline-flex min-w-0 items-center gap-1.5`}>{children}</span>
 )

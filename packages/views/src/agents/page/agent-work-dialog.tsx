@@ -9,7 +9,7 @@ interface AgentWorkDialogProps {
   onOpenChange: (open: boolean) => void
 }
 
-/** All issues of an agent. */
+/** A dialog that lists all issues of an agent. */
 export function AgentWorkDialog({ agent, open, onOpenChange }: AgentWorkDialogProps) {
   const { t } = useT('agents')
   return (

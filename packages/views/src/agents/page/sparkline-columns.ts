@@ -4,18 +4,21 @@ const GAP = 1
 const BASELINE = 1
 
 export interface SparklineColumn {
-  /** Place of the day. */
+  /** The position of the day in the list, starting at 0. */
   index: number
   x: number
   width: number
-  /** Heights of the parts, from the top down. */
+  /** The heights of the column's parts, from top to bottom. */
   failed: number
   other: number
   completed: number
   top: number
 }
 
-/** One column for each day with runs, in relation to the busiest day. A day's failures stay visible, however few they are. */
+/**
+ * Computes a column for each day with runs. The height is relative to the day with the most runs. Failed runs always
+ * have a visible height.
+ */
 export function sparklineColumns(days: readonly ActivityDay[], width: number, height: number): SparklineColumn[] {
   const gaps = GAP * (days.length - 1)
   const columnWidth = Math.max(1, Math.floor((width - gaps) / days.length))

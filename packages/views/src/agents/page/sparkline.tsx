@@ -3,15 +3,18 @@ import { SPARKLINE_PARTS } from './work-display.ts'
 import { sparklineColumns } from './sparkline-columns.ts'
 
 interface SparklineProps {
-  /** The oldest day first. */
+  /** The runs of each day, oldest first. */
   buckets: readonly ActivityDay[]
-  /** Size of the drawing's own coordinates. */
+  /** The size of the SVG's coordinate system. The displayed size is set by `className`. */
   width: number
   height: number
   className?: string
 }
 
-/** Runs a day as stacked columns: failed ones on top, completed ones at the bottom. */
+/**
+ * A small chart of an agent's runs for each day. Each column has failed runs at the top and completed ones at the
+ * bottom.
+ */
 export function Sparkline({ buckets, width, height, className }: SparklineProps) {
   return (
     <svg aria-hidden viewBox={`0 0 ${width} ${height}`} preserveAspectRatio="none" className={className}>

@@ -5,7 +5,7 @@ import type { ComponentType } from 'react'
 
 interface TaskStatusDisplay {
   icon: ComponentType<{ className?: string }>
-  /** For both the icon and the status text. */
+  /** The colour of the icon and the status text. */
   textClass: string
 }
 
@@ -18,7 +18,7 @@ export const taskStatusConfig = {
   cancelled: { icon: CircleX, textClass: 'text-muted-foreground' },
 } satisfies Partial<Record<AgentTaskStatus, TaskStatusDisplay>>
 
-/** Deferred, waiting and unknown statuses look like queued ones. */
+/** Returns the icon and colour of a run's status. Deferred, waiting and unknown statuses look like queued ones. */
 export const taskStatusDisplay = (status: string): TaskStatusDisplay =>
   Object.hasOwn(taskStatusConfig, status)
     ? taskStatusConfig[status as keyof typeof taskStatusConfig]

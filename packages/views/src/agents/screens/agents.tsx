@@ -1,6 +1,9 @@
 import type { LocalMachineProps } from '../../runtimes/local-machine.ts'
 import { AgentsPage } from '../list/agents-page.tsx'
 
-/** The list shows runtimes by their names, so it needs nothing that only this computer knows. */
+/**
+ * Screens receive the local machine as a property. This one ignores it, because the list only shows the names of
+ * runtimes.
+ */
 const AgentsScreen = (_: LocalMachineProps) => <AgentsPage />
 export default AgentsScreen

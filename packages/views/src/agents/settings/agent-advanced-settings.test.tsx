@@ -30,7 +30,7 @@ interface Options {
   onUpdate?: (agentId: string, changes: Partial<Agent>) => Promise<void>
 }
 
-/** The dialog beside a page that takes each accepted change into the agent. */
+/** Renders the dialog in a page that updates the agent after each successful change. */
 async function open({ section = 'general', agent, provider = 'claude', canEdit = true, onUpdate }: Options = {}) {
   const sent = vi.fn(onUpdate ?? (() => Promise.resolve()))
   function Page() {
@@ -142,7 +142,7 @@ it.each([
     tabs: 'General, Access, Environment variables, Arguments, OpenClaw, Skills, Tool servers',
   },
 ])('offers the sections that suit $provider', async ({ provider, canEdit, tabs }) => {
-  // One that nobody is offered here opens the first section.
+  // A link can refer to a section that isn't available here. The dialog then opens the first one.
   await open({ provider, canEdit, section: 'composio_mcp' })
   await expect.element(tab('General')).toHaveAttribute('aria-selected', 'true')
   const names = page.getByRole('tab').elements()

@@ -21,13 +21,16 @@ import { QoderAgentTab } from './runtime-config/qoder-agent-tab.tsx'
 import { RuntimeConfigTab } from './runtime-config/runtime-config-tab.tsx'
 
 export interface AgentAdvancedSettingsProps extends Omit<AgentDetailInspectorProps, 'footer'> {
-  /** The open section. Without one the dialog is closed. */
+  /** The id of the open section. Undefined while the dialog is closed. */
   section: AdvancedSection | undefined
   onSectionChange: (section: AdvancedSection | undefined) => void
   lifecycle?: AgentLifecycle
 }
 
-/** All settings of an agent, a section at a time. Unsaved edits are only left after a question. */
+/**
+ * The dialog with all settings of an agent, divided into sections. It asks for confirmation before unsaved changes are
+ * discarded.
+ */
 export function AgentAdvancedSettings({ section, onSectionChange, lifecycle, ...props }: AgentAdvancedSettingsProps) {
   const { t } = useT('agents')
   const { agent, runtime, canEdit } = props
@@ -50,7 +53,7 @@ export function AgentAdvancedSettings({ section, onSectionChange, lifecycle, ...
     else leave(next)
   }
   const isOpen = section !== undefined
-  // Keeps its section while it closes.
+  // Keeps the last section, so that the content stays visible during the closing animation.
   const [shown, setShown] = useState(active)
   if (isOpen && shown.id !== active.id) setShown(active)
   const label = (entry: OfferedSection) => t(($) => $.tabs[entry.labelKey])

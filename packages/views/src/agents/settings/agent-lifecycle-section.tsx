@@ -9,7 +9,7 @@ export interface AgentLifecycle {
   onRestore: () => void
 }
 
-/** Archives an agent, or restores it. */
+/** The section with the button that archives or restores an agent. */
 export function AgentLifecycleSection({ archived, onArchive, onRestore }: AgentLifecycle & { archived: boolean }) {
   const { t } = useT('agents')
   return (

@@ -3,20 +3,20 @@ import { QODER_PROVIDER } from '@quorvel/core/runtimes/machine-locator.ts'
 import { providerSupportsMcpConfig } from '@quorvel/core/tool-servers/provider-support.ts'
 
 interface SectionContext {
-  /** Undefined for an agent without a runtime. */
+  /** The provider of the agent's runtime. Undefined if the agent has no runtime. */
   provider: string | undefined
   canEdit: boolean
-  /** The server has connected apps. */
+  /** Whether the server supports connected apps. */
   hasApps: boolean
 }
 
 export interface OfferedSection {
   id: AdvancedSection
-  /** Of the title under `agents:tabs`. */
+  /** The key of the section's title in `agents:tabs`. */
   labelKey: (typeof SETTINGS_SECTIONS | typeof CAPABILITY_SECTIONS)[number]['labelKey'] | 'qoder_agent'
 }
 
-/** The sections of an agent's settings that make sense for its runtime and the viewer. */
+/** Returns the sections of an agent's settings that its runtime supports and that the viewer may see. */
 export function offeredSections({ provider, canEdit, hasApps }: SectionContext): {
   settings: OfferedSection[]
   capabilities: OfferedSection[]

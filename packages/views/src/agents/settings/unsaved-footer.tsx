@@ -5,15 +5,18 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 interface UnsavedFooterProps {
   isDirty: boolean
   isSaving: boolean
-  /** The form holds something that can't be saved. */
+  /** True if the form contains invalid values and can't be saved. */
   isInvalid?: boolean
   onSave: () => void
-  /** Without it there is no button to discard the changes. */
+  /** Discards the changes. Omit it to hide the button. */
   onDiscard?: () => void
   className?: string
 }
 
-/** Ends a form that is saved by hand: whether there is something to save, and the button for it. */
+/**
+ * The footer of a form that isn't saved automatically. It shows whether there are unsaved changes, and has the save
+ * button.
+ */
 export function UnsavedFooter({ isDirty, isSaving, isInvalid, onSave, onDiscard, className }: UnsavedFooterProps) {
   const { t } = useT('agents')
   return (

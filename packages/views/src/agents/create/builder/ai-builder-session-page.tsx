@@ -10,7 +10,7 @@ import { withSquadParam } from '../create-path.ts'
 import { AgentCreateShell } from '../shell/agent-create-shell.tsx'
 import { BuilderWorkspace } from './builder-workspace.tsx'
 
-/** A new agent that is described in a conversation. Leaving the page keeps the conversation. */
+/** The page on which a new agent is described in a chat. The chat is kept when the user leaves the page. */
 export function AiBuilderSessionPage({ sessionId }: { sessionId: string }) {
   const { t } = useT('agents')
   const ws = useWorkspaceId()

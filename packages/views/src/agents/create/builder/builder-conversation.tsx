@@ -16,7 +16,7 @@ interface BuilderConversationProps {
   sessionId: string
   messages: readonly ChatMessage[]
   loading: boolean
-  /** Set if the messages could not be loaded. */
+  /** Loads the messages again. Only set if they could not be loaded. */
   onRetryMessages: (() => void) | undefined
   pendingTask: PendingChatTask | undefined
   runtimeOnline: boolean
@@ -25,13 +25,13 @@ interface BuilderConversationProps {
   restoreDraftRequest: RestoreDraftRequest | null
   onRestoreDraftApplied: () => void
   error: string | null
-  /** Without it, the error stays. */
+  /** Hides the error. Omit it for an error that must stay visible. */
   onDismissError?: (() => void) | undefined
 }
 
 const PROMPTS = ['prompt_review', 'prompt_research', 'prompt_assistant'] as const
 
-/** The conversation in which an agent is described. */
+/** The chat in which the user describes a new agent. */
 export function BuilderConversation(props: BuilderConversationProps) {
   const { sessionId, messages, loading, pendingTask, runtimeOnline, onSend, error, onDismissError } = props
   const { t } = useT('agents')

@@ -14,7 +14,7 @@ interface BuilderWorkspaceLayoutProps {
 
 const PANELS = ['conversation', 'config']
 
-/** The conversation beside the form. In a narrow window, one of them at a time. */
+/** Shows the chat next to the form. In a narrow window, only one of them is visible at a time. */
 export function BuilderWorkspaceLayout({ conversation, configuration, footer }: BuilderWorkspaceLayoutProps) {
   const { t } = useT('agents')
   const isMobile = useIsMobile()

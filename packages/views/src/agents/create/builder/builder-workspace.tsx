@@ -28,12 +28,12 @@ import { useBuilderSession } from './use-builder-session.ts'
 interface BuilderWorkspaceProps {
   sessionId: string
   squadId: string | null
-  /** Undefined until it is loaded. Null if the server doesn't list the conversation yet. */
+  /** Undefined while the chat is loading. Null if the server doesn't list it yet. */
   session: AgentBuilderSession | null | undefined
-  /** Set while the conversation could not be loaded: the form is then neither restored nor saved. */
+  /** Set if the chat could not be loaded. The form is then neither restored nor saved. */
   sessionError: Error | null
   onRetrySession: () => void
-  /** The runtime on which a conversation was started that isn't listed yet. Empty for none. */
+  /** The runtime of a new chat that the server doesn't list yet. Empty if there is none. */
   fallbackRuntimeId: string
   onDiscarded: () => void
   onRuntimeLabel: (label: string | undefined) => void
@@ -62,7 +62,7 @@ const isUnreadable = (message: ChatMessage) =>
 const asTyped = (message: ChatMessage): ChatMessage =>
   message.role === 'user' ? { ...message, content: decodeBuilderInput(message.content) } : message
 
-/** One conversation about a new agent, beside the form that its replies fill in. */
+/** Shows the chat about a new agent next to the form, which is filled in from the assistant's replies. */
 export function BuilderWorkspace(props: BuilderWorkspaceProps) {
   const { sessionId, squadId, session, sessionError, fallbackRuntimeId, onDiscarded, onRuntimeLabel } = props
   const { t } = useT('agents')

@@ -20,15 +20,16 @@ const AUTOSAVE_DELAY_MS = 600
 
 interface BuilderDraftSyncOptions {
   sessionId: string
-  /** Undefined until it is loaded, also after a failure. Null if the server doesn't list the conversation. */
+  /** Undefined while the chat is loading or if loading has failed. Null if the server doesn't list it. */
   session: AgentBuilderSession | null | undefined
   draft: AgentDraft
   setDraft: (draft: AgentDraft) => void
 }
 
 /**
- * Keeps the form of a conversation on the server. Nothing is saved before the stored draft was restored, or the empty form would replace
- * it. The reply that was applied last is stored with the form, so that it is never applied over later edits.
+ * Saves the form of a new agent with its chat on the server. Nothing is saved until the stored draft was restored,
+ * because the empty form would overwrite it. The id of the last applied reply is saved too, so that the reply isn't
+ * applied again over later edits.
  */
 export function useBuilderDraftSync({ sessionId, session, draft, setDraft }: BuilderDraftSyncOptions) {
   const client = useQueryClient()
@@ -48,7 +49,10 @@ export function useBuilderDraftSync({ sessionId, session, draft, setDraft }: Bui
     }
   }
 
-  /** Undefined before the first save. Null after a failed one, so that the next change is saved in any case. */
+  /**
+   * The last saved draft. Undefined before the first save. Null after a failed one, so that the next change is always
+   * saved.
+   */
   const lastSaved = useRef<StoredAgentDraft | null>(undefined)
   const pending = useRef<StoredAgentDraft>(undefined)
   const save = useEffectEvent(async (value: StoredAgentDraft) => {
@@ -59,7 +63,7 @@ export function useBuilderDraftSync({ sessionId, session, draft, setDraft }: Bui
     } catch (error) {
       logger.warn('the draft could not be saved', { sessionId, error })
       lastSaved.current = null
-      // Sent again when the page is left, unless a later change was.
+      // Keeps the draft, so that it is sent again when the user leaves the page. A newer draft has priority.
       pending.current ??= value
     }
   })
@@ -92,7 +96,7 @@ export function useBuilderDraftSync({ sessionId, session, draft, setDraft }: Bui
     markApplied: setAppliedMessageId,
     dismissedMessageId,
     markDismissed: setDismissedMessageId,
-    /** For a conversation that was deleted. */
+    /** Discards unsaved changes. Call it after the chat was deleted. */
     forgetPending: () => {
       pending.current = undefined
     },

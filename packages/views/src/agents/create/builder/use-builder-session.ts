@@ -22,7 +22,10 @@ import { useAppForeground } from '../../../platform/use-app-foreground.ts'
 
 const noMessages: ChatMessage[] = []
 
-/** A conversation in which an agent is put together. `encodeInput` adds the state of the form to what the person has typed. */
+/**
+ * Sends and receives the messages of a chat in which a new agent is described. `encodeInput` adds the form's current
+ * state to the user's text.
+ */
 export function useBuilderSession(sessionId: string, encodeInput: (text: string) => string) {
   const { t } = useT('agents')
   const failureText = useFailureText()
@@ -59,7 +62,7 @@ export function useBuilderSession(sessionId: string, encodeInput: (text: string)
     messages: messages.data ?? noMessages,
     missing: isDeleted || hasStatus(messages.error, 404),
     messagesLoading: messages.isLoading || isPendingTaskLoading,
-    /** Set while the messages could not be loaded. */
+    /** Loads the messages again. Only set if they could not be loaded. */
     retryMessages: messages.isError && !messages.data ? () => void messages.refetch() : undefined,
     pendingTask,
     pending,
@@ -69,7 +72,7 @@ export function useBuilderSession(sessionId: string, encodeInput: (text: string)
     restoreDraftRequest,
     handleRestoreDraftApplied: restore.handleRestoreDraftApplied,
 
-    /** Resolves to whether the message was sent. */
+    /** Sends a message. Resolves to false if that failed. */
     send: async (text: string, commitInput?: CommitChatInput): Promise<boolean> => {
       const request = text.trim()
       if (!request || !sessionId || pending || switchingRuntime) return false
@@ -121,7 +124,7 @@ export function useBuilderSession(sessionId: string, encodeInput: (text: string)
       }
     },
 
-    /** Resolves to the runtime that the conversation runs on now, or to null if it was not changed. */
+    /** Moves the chat to another runtime. Resolves to the new runtime's id, or to null if the chat wasn't moved. */
     switchRuntime: async (runtimeId: string): Promise<string | null> => {
       if (switchingRuntime) return null
       setSwitchingRuntime(true)
@@ -144,7 +147,7 @@ export function useBuilderSession(sessionId: string, encodeInput: (text: string)
       }
     },
 
-    /** Deletes the conversation. Resolves to whether it is gone. */
+    /** Deletes the chat. Resolves to whether that succeeded. */
     destroy: async (): Promise<boolean> => {
       setClosing(true)
       setError(null)
@@ -167,7 +170,10 @@ export function useBuilderSession(sessionId: string, encodeInput: (text: string)
       }
     },
 
-    /** The conversation stays as the record of how the agent was made. A failure must not look like one of the creation. */
+    /**
+     * Archives the chat after the agent was created, as a record of how it was made. Errors are ignored, because the
+     * user would think that the agent wasn't created.
+     */
     archiveAfterCreate: async (): Promise<void> => {
       await api.setChatSessionArchived(sessionId, true).catch(() => {})
       refreshList()

@@ -25,9 +25,9 @@ import { SkillMultiSelect } from './skill-multi-select.tsx'
 
 export interface AgentConfigurationPanelProps {
   draft: AgentDraft
-  /** Takes the draft after an edit. */
+  /** Called with the new draft after the user has changed it. */
   onChange: (draft: AgentDraft) => void
-  /** Takes the draft after a change that the form makes by itself. */
+  /** Called with the new draft after the form has changed it automatically. Defaults to `onChange`. */
   onAutomaticChange?: (draft: AgentDraft) => void
   runtimes: readonly AgentRuntime[]
   runtimesLoading: boolean
@@ -35,18 +35,18 @@ export interface AgentConfigurationPanelProps {
   currentUserId: string | null
   nameError: string | null
   onNameChange: (name: string) => void
-  /** For the narrow column beside a conversation. */
+  /** Uses a narrow layout, for the column next to a chat. */
   compact?: boolean
-  /** Takes a chosen runtime instead of the draft. */
+  /** Called when the user selects a runtime. By default, `onChange` receives the new draft instead. */
   onRuntimeSelect?: (runtimeId: string) => void
-  /** An agent is answering, so the runtime can't be changed now. */
+  /** True while an agent is replying. The runtime can't be changed during that time. */
   runtimeSwitchPending?: boolean
   runtimeSwitchInFlight?: boolean
-  /** Stands in for the runtime chooser. */
+  /** Replaces the runtime picker, for example with a runtime that was selected in an earlier step. */
   runtimeSummary?: ReactNode
 }
 
-/** The form of a new agent. The caller keeps the draft. */
+/** The form for a new agent. It stores no data itself: the caller must keep the draft. */
 export function AgentConfigurationPanel(props: AgentConfigurationPanelProps) {
   const runtime = props.runtimes.find(({ id }) => id === props.draft.runtimeId)
   return (

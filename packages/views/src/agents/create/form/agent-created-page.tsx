@@ -21,7 +21,10 @@ import { useNavigation } from '../../../navigation/navigation-context.tsx'
 import { AgentCreateShell } from '../shell/agent-create-shell.tsx'
 import { CreateFlowFooter } from '../shell/create-flow-footer.tsx'
 
-/** The agent's squad, once both are known. A join can fail, so the squad's members decide whether the agent is in it. */
+/**
+ * Returns the squad for which the agent was created, and whether the agent has joined it. Joining can fail, so the list
+ * of the squad's members is checked.
+ */
 function useJoinedSquad(squadId: string, agentId: string) {
   const ws = useWorkspaceId()
   const { data: squad } = useQuery({
@@ -36,7 +39,7 @@ function useJoinedSquad(squadId: string, agentId: string) {
   return { squad, hasJoined }
 }
 
-/** The last step of a new agent: what can be done with it. */
+/** The last step of creating an agent. It links to what the user can do next. */
 export function AgentCreatedPage({ agentId }: { agentId: string }) {
   const { t } = useT('agents')
   const ws = useWorkspaceId()
@@ -147,10 +150,10 @@ export function AgentCreatedPage({ agentId }: { agentId: string }) {
 interface DoneActionProps {
   icon: LucideIcon
   title: string
-  /** The likeliest next step. */
+  /** Highlights the action as the most likely next step. */
   primary?: boolean
   disabled?: boolean
-  /** A link can't be disabled. */
+  /** The target of a link. A disabled action is rendered as a button, because links can't be disabled. */
   href?: string
   onClick?: () => void
 }

@@ -14,7 +14,7 @@ interface AgentExecutionOverridesProps {
   onChange: (draft: AgentDraft) => void
 }
 
-/** The thinking level and the speed, for models that have them. */
+/** The fields for the thinking level and service tier. They are hidden if the model doesn't support them. */
 export function AgentExecutionOverrides({ draft, runtime, disabled, onChange }: AgentExecutionOverridesProps) {
   const { t } = useT('agents')
   const { model, thinkingLevel, serviceTier } = draft

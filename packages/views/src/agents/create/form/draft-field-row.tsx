@@ -4,15 +4,15 @@ import type { ReactNode } from 'react'
 interface DraftFieldRowProps {
   label: string
   description?: string
-  /** Stacks the label and the control. */
+  /** Places the label above the control instead of beside it. */
   compact?: boolean
   align?: 'center' | 'start'
-  /** The id of the control. */
+  /** The id of the control that belongs to the label. */
   htmlFor?: string
   children: ReactNode
 }
 
-/** One field of a new agent. */
+/** A row with the label and control for one field of a new agent. */
 export const DraftFieldRow = ({
   label,
   description,

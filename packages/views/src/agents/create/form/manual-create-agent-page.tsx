@@ -29,14 +29,15 @@ import { useCreateAgentSubmit } from './use-create-agent-submit.ts'
 import { useIsMounted } from './use-is-mounted.ts'
 import { useDuplicateDraftSeed, useManualDraftSync } from './use-manual-draft.ts'
 
-/** The second step of a new agent as a form, blank or filled in from another agent. */
+/** The second step of creating an agent: a form that is either empty or contains a copy of another agent. */
 export function ManualCreateAgentPage() {
   const { pathname, searchParams, replace } = useNavigation()
   const paths = useWorkspacePaths()
   const squadId = searchParams.get('squad')
   const duplicateId = searchParams.get('duplicate')
   const runtimeId = duplicateId ? null : searchParams.get('runtime')
-  // While the tab moves on, this page is still mounted at the next address.
+  // Without a runtime, the user is sent back to the first step. The path is checked, because during navigation this
+  // page is still mounted with the URL of the next one.
   const isLost = pathname === paths.newAgentManual() && !duplicateId && !runtimeId
   const chooseRuntime = useEffectEvent(() => replace(withSquadParam(paths.newAgent(), squadId)))
   useEffect(() => {
@@ -48,9 +49,9 @@ export function ManualCreateAgentPage() {
 
 interface ManualFormProps {
   squadId: string | null
-  /** The agent to copy. */
+  /** The id of the agent to copy. */
   duplicateId: string | null
-  /** From the step before. */
+  /** The id of the runtime that was selected in the previous step. */
   runtimeId: string | null
 }
 
@@ -188,7 +189,7 @@ function ManualForm({ squadId, duplicateId, runtimeId }: ManualFormProps) {
   )
 }
 
-/** Continues in a conversation that fills in the same form. */
+/** Returns a function that starts a chat about the new agent. The chat continues with the current draft. */
 function useBuilderStart(draft: AgentDraft, squadId: string | null) {
   const { t } = useT('agents')
   const failureText = useFailureText()

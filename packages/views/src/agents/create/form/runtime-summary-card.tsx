@@ -12,7 +12,7 @@ interface RuntimeSummaryCardProps {
   onChange: () => void
 }
 
-/** The runtime that was chosen in the step before. */
+/** Shows the runtime that was selected in the previous step, with a button to change it. */
 export function RuntimeSummaryCard({ runtime, loading, onChange }: RuntimeSummaryCardProps) {
   const { t } = useT('agents')
   const place =

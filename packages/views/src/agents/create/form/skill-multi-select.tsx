@@ -15,7 +15,7 @@ interface SkillMultiSelectProps {
   onChange: (ids: ReadonlySet<string>) => void
 }
 
-/** The skills that a new agent starts with. */
+/** The field for the skills of a new agent. */
 export function SkillMultiSelect({ selectedIds, onChange }: SkillMultiSelectProps) {
   const { t } = useT('agents')
   const { data: skills = [], isPending } = useQuery(skillListOptions(useWorkspaceId()))

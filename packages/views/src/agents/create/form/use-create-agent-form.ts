@@ -13,9 +13,9 @@ import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 
 export interface RuntimeSeed {
-  /** The caller knows which runtime to start with. */
+  /** True when `runtimeId` is known, so that the form can select a runtime. */
   ready: boolean
-  /** Empty for none. */
+  /** The id of the initial runtime. Empty if there is none. */
   runtimeId: string
   fallbackToFirstUsable?: boolean
 }
@@ -24,7 +24,7 @@ const noRuntimes: AgentRuntime[] = []
 const noMembers: Member[] = []
 const noSkills: SkillSummary[] = []
 
-/** The draft of a new agent, and what can be chosen in it. */
+/** Returns the draft of a new agent, and the runtimes, members and skills that can be selected in it. */
 export function useCreateAgentForm({ runtimeSeed }: { runtimeSeed: RuntimeSeed }) {
   const ws = useWorkspaceId()
   const currentUserId = useAuthStore((state) => state.user?.id) ?? null
@@ -40,7 +40,8 @@ export function useCreateAgentForm({ runtimeSeed }: { runtimeSeed: RuntimeSeed }
   const seed = runtimeId || (fallbackToFirstUsable && usableRuntimes[0]?.id)
   if (ready && seed && draft.runtimeId === '') setDraft({ ...draft, runtimeId: seed })
 
-  // A list that is being fetched may lack a skill that was just created.
+  // Removes deleted skills from the draft. Not while the list is being refetched, because it may lack a skill that was
+  // just created.
   const pruned = skills.data && !skills.isFetching ? pruneDraftSkills(draft, skills.data) : draft
   if (pruned !== draft) setDraft(pruned)
 
@@ -51,13 +52,13 @@ export function useCreateAgentForm({ runtimeSeed }: { runtimeSeed: RuntimeSeed }
     setDraft,
     runtimes,
     runtimesLoading,
-    /** Loaded, or failed. */
+    /** True when the runtimes have loaded or failed to load. */
     runtimesSettled: !runtimesLoading,
     usableRuntimes,
     selectedRuntime,
     members: members.data ?? noMembers,
     workspaceSkills: skills.data ?? noSkills,
-    /** Both lists against which a proposal is checked. */
+    /** True when the members and skills have loaded. Proposals from a chat can only be checked after that. */
     areCatalogsLoaded: members.data !== undefined && skills.data !== undefined,
     currentUserId,
     draftReady: isDraftReady(draft, canUseSelected ? selectedRuntime : undefined),

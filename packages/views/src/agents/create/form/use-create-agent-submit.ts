@@ -30,7 +30,7 @@ interface CreateAgentSubmitOptions {
   runtimeId: string | undefined
   runtimeProvider: string | undefined
   squadId: string | null
-  /** What the agent is created from. */
+  /** The id of the template from which the agent is created. */
   template?: string
   duplicateSource?: Agent | undefined
   /** Called with the new agent. The page only navigates away after the returned promise resolves. */
@@ -56,7 +56,7 @@ export const classifyAgentCreateError = (
     ? { nameError: conflictMessage, formError: null }
     : { nameError: null, formError: failureMessage }
 
-/** Creates an agent from the draft, adds it to the squad, and opens the last step. */
+/** Returns a function that creates an agent from the draft, adds it to the squad, and opens the last step. */
 export function useCreateAgentSubmit(options: CreateAgentSubmitOptions) {
   const { t } = useT('agents')
   const failureText = useFailureText()
@@ -70,7 +70,10 @@ export function useCreateAgentSubmit(options: CreateAgentSubmitOptions) {
   const [creating, setCreating] = useState(false)
   const [errors, setErrors] = useState(noErrors)
 
-  /** The agent exists by now, so a failure here must not offer to create it again. */
+  /**
+   * Adds the new agent to the squad. Errors are only shown as a warning, because the agent already exists and must not
+   * be created again.
+   */
   async function joinSquad(squadId: string, agent: Agent, draft: AgentDraft, workspace: WorkspaceIdentity) {
     try {
       const member = { member_type: 'agent', member_id: agent.id } as const

@@ -1,6 +1,9 @@
 import { useCallback, useEffect, useRef } from 'react'
 
-/** Whether the screen is still there once a request has ended. Only the open tab is mounted, and only it may navigate. */
+/**
+ * Returns a function that tells whether the component is still mounted. Check it after a request and before navigating,
+ * because only the active tab is mounted and may navigate.
+ */
 export function useIsMounted(): () => boolean {
   const isMounted = useRef(false)
   useEffect(() => {

@@ -11,14 +11,14 @@ import type { Agent } from '@quorvel/core/types/agent.ts'
 import { useEffect, useState } from 'react'
 
 type DuplicateSeedOptions = Parameters<typeof buildDuplicateDraft>[1] & {
-  /** The agent to copy, once it is known. */
+  /** The agent to copy. Undefined while it is loading. */
   source: Agent | undefined
   runtimesSettled: boolean
-  /** Told whether the copy had to leave the agent's runtime. */
+  /** Called with the copy. `runtimeReset` is true if the copy can't use the agent's runtime. */
   onSeed: (draft: AgentDraft, runtimeReset: boolean) => void
 }
 
-/** Fills the form once from the agent that is copied. Returns whether it has. */
+/** Fills in the form once with a copy of an agent. Returns true after that. */
 export function useDuplicateDraftSeed({ source, runtimesSettled, onSeed, ...options }: DuplicateSeedOptions): boolean {
   const [isSeeded, setSeeded] = useState(false)
   if (!isSeeded && source && runtimesSettled) {
@@ -33,13 +33,16 @@ interface ManualDraftSyncOptions {
   duplicateId: string | null
   draft: AgentDraft
   setDraft: (draft: AgentDraft) => void
-  /** The form holds what a stored draft is to replace. */
+  /** True when the form contains its initial values, which the stored draft may replace. */
   ready: boolean
-  /** Chosen in the step before. Replaces the stored one. */
+  /** The runtime that was selected in the previous step. It replaces the one in the stored draft. */
   runtimeId: string | null
 }
 
-/** Keeps the form on this device. Nothing is stored before the stored draft was restored, or the empty form would replace it. */
+/**
+ * Saves the form on this device. Nothing is saved until the stored draft was restored, because the empty form would
+ * overwrite it.
+ */
 export function useManualDraftSync({ duplicateId, draft, setDraft, ready, runtimeId }: ManualDraftSyncOptions): void {
   const owner = manualDraftOwner(duplicateId)
   const [isArmed, setArmed] = useState(false)

@@ -35,13 +35,13 @@ import { RuntimeChoiceList } from './runtime-choice-list.tsx'
 
 type RuntimeSelection = { kind: 'runtime'; runtimeId: string } | { kind: 'qoder' } | null
 
-/** While the hosted agents' runtime is starting, no event tells when it is online. */
+/** How often to check whether the hosted service's runtime is online. There is no event for it. */
 const QODER_REGISTER_POLL_MS = 3000
 
 const noRuntimes: AgentRuntime[] = []
 const noSessions: never[] = []
 
-/** The first step of a new agent: where it runs. */
+/** The first step of creating an agent, in which the user selects its runtime. */
 export function ChooseRuntimePage({
   localDaemonId,
   localMachineName,

@@ -6,33 +6,33 @@ import { runtimeRowLabel } from '@quorvel/core/runtimes/runtime-labels.ts'
 import type { RuntimeMachine } from '@quorvel/core/runtimes/runtime-machines.ts'
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 
-/** One runtime that can be chosen. */
+/** A runtime that the user can select for a new agent. */
 export interface HarnessOption {
   runtime: AgentRuntime
   label: string
   version?: string
-  /** Made from a custom runtime profile. */
+  /** True for a runtime that was created from a custom profile. */
   custom: boolean
 }
 
 export interface MachineChoice {
   machine: RuntimeMachine
-  /** Only those that the person may use, by label. */
+  /** The machine's runtimes that the user may use, sorted by label. */
   harnesses: HarnessOption[]
 }
 
 export interface RuntimeChoiceGroups {
-  /** This computer. */
+  /** The computer on which this application runs. */
   local: MachineChoice | undefined
   remotes: MachineChoice[]
-  /** Machines on which the person may use nothing. */
+  /** The number of machines without any runtime that the user may use. */
   hiddenRemoteCount: number
   cloud: HarnessOption[]
-  /** Stands for the workspace's connection to the hosted agents. */
+  /** The runtime of the hosted service. The list shows its connection instead of this runtime. */
   qoderRuntime: AgentRuntime | undefined
 }
 
-/** The number alone: programs also report their name or a build. */
+/** Returns only the version number, because some programs also report their name or build. */
 const shortVersion = (version: string) => /\d+(?:\.\d+)+/.exec(version)?.[0] ?? version.trim()
 
 export function harnessOption(runtime: AgentRuntime, machineTitle: string): HarnessOption {
@@ -79,7 +79,10 @@ export function buildRuntimeChoiceGroups(
   return groups
 }
 
-/** The rows of a folded machine. A selected runtime is always among them, and a single one is never hidden. */
+/**
+ * Splits a machine's runtimes into visible and hidden ones. The selected runtime is always visible. If only one would
+ * be hidden, all are visible.
+ */
 export function previewOptions(
   options: readonly HarnessOption[],
   selectedRuntimeId: string | null,
@@ -93,7 +96,7 @@ export function previewOptions(
 
 export type QoderChoiceState = 'ready' | 'starting' | 'not_configured' | 'error' | 'stopped'
 
-/** Null if the server doesn't offer the service. */
+/** Returns the state of the hosted service, or null if the server doesn't support it. */
 export function qoderChoiceState(
   { configured, available, enabled, status }: Pick<QoderConnection, 'configured' | 'available' | 'enabled' | 'status'>,
   runtimeOnline: boolean,
@@ -109,7 +112,10 @@ const includes = (text: string, query: string) => text.toLowerCase().includes(qu
 export const harnessMatches = ({ label, runtime }: HarnessOption, place: string, query: string): boolean =>
   [label, place, runtime.provider].some((text) => includes(text, query))
 
-/** The machine with the runtimes that match. Null if nothing does. */
+/**
+ * Returns the machine with only the runtimes that match the search. Returns null if neither a runtime nor the machine's
+ * name matches.
+ */
 export function filterDevice({ machine, harnesses }: MachineChoice, query: string): MachineChoice | null {
   const matching = harnesses.filter((option) => harnessMatches(option, machine.title, query))
   return matching.length > 0 || includes(machine.title, query) ? { machine, harnesses: matching } : null

@@ -36,9 +36,9 @@ import {
 } from './runtime-choice-groups.ts'
 
 export interface RuntimeChoiceListProps extends Omit<RuntimeChoiceGroups, 'qoderRuntime'> {
-  /** The client runs on a machine that can hold runtimes. */
+  /** True if the application runs on a machine that can have runtimes. False in a browser. */
   localAvailable: boolean
-  /** That machine's runtimes are still on their way. */
+  /** True while the runtimes of this machine are starting. */
   localStarting: boolean
   qoder: QoderConnection | undefined
   qoderState: QoderChoiceState | null
@@ -46,7 +46,7 @@ export interface RuntimeChoiceListProps extends Omit<RuntimeChoiceGroups, 'qoder
   selectedRuntimeId: string | null
   query: string
   currentUserId: string | null
-  /** Connects and manages the hosted agents. */
+  /** Whether the user may connect and manage the hosted service. */
   canManage: boolean
   ownerName: (userId: string) => string | undefined
   onSelect: (runtimeId: string) => void
@@ -56,17 +56,18 @@ export interface RuntimeChoiceListProps extends Omit<RuntimeChoiceGroups, 'qoder
   onAddRemote: () => void
 }
 
-/** Of each folded machine. */
+/** The number of runtimes that are visible for each machine before the user shows all. */
 const SHOWN_HARNESSES = 6
 
 const rowClass = 'flex min-h-11 w-full items-center gap-2.5 px-3.5 py-1.5 text-left'
 
-/** The machines and services on which a new agent can run. */
+/** The list of machines and services on which a new agent can run. */
 export function RuntimeChoiceList(props: RuntimeChoiceListProps) {
   const { local, remotes, hiddenRemoteCount, cloud, localAvailable, qoder, qoderState, query, onAddRemote } = props
   const { t } = useT('agents')
   const downloadHref = useDownloadHref()
-  // By machine. Kept here, since a search unmounts the machines that don't match.
+  // Whether the user has opened or closed a machine, by its id. Stored here, because a search unmounts machines that
+  // don't match.
   const [openOverrides, setOpenOverrides] = useState<Readonly<Record<string, boolean>>>({})
   const [unfolded, setUnfolded] = useState<ReadonlySet<string>>(new Set())
   const isSearching = query.trim() !== ''
@@ -185,10 +186,10 @@ interface MachineBlockProps {
   choice: MachineChoice
   list: RuntimeChoiceListProps
   isSearching: boolean
-  /** Undefined until the header is pressed. */
+  /** Whether the user has opened or closed the machine. Undefined if they haven't changed it. */
   openOverride: boolean | undefined
   onOpenChange: (isOpen: boolean) => void
-  /** All runtimes are shown. */
+  /** Whether all runtimes of the machine are visible. */
   isUnfolded: boolean
   onUnfold: () => void
 }
@@ -303,7 +304,7 @@ interface HarnessRowProps {
   option: HarnessOption
   list: RuntimeChoiceListProps
   isIndented?: boolean
-  /** Stands below the row. */
+  /** Shown below the row. */
   children?: ReactNode
 }
 
@@ -347,7 +348,7 @@ interface RemoteOwnerNoticeProps {
   list: RuntimeChoiceListProps
 }
 
-/** Warns before an agent is put on somebody else's machine. */
+/** A warning that the selected runtime is on another person's machine. */
 function RemoteOwnerNotice({ option: { runtime }, isCurrentMachine, list }: RemoteOwnerNoticeProps) {
   const { t } = useT('agents')
   const isForeign = !isCurrentMachine && runtime.owner_id && runtime.owner_id !== list.currentUserId

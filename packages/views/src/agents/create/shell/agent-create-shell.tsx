@@ -11,17 +11,17 @@ export type CreateStep = 1 | 2 | 3
 
 interface AgentCreateShellProps {
   title: string
-  /** The name of the step. Shown if the step has no number. */
+  /** The name of the step. It is only shown if `stepIndex` is undefined. */
   step: string
   stepIndex?: CreateStep | undefined
   onClose: () => void
   chips?: ReactNode
-  /** Keeps the page above a soft keyboard. */
+  /** Limits the page to the area above an on-screen keyboard. */
   fitVisualViewport?: boolean
   children: ReactNode
 }
 
-/** The frame around every page on which an agent is created. */
+/** The layout of all pages for creating an agent. */
 export function AgentCreateShell({
   title,
   step,

@@ -5,13 +5,13 @@ import type { CreateStep } from './agent-create-shell.tsx'
 
 interface CreateFlowFooterProps {
   stepIndex?: CreateStep | undefined
-  /** Stands after the position. */
+  /** Shown after the number of the step. */
   status?: ReactNode
-  /** The buttons. */
+  /** The buttons at the end of the footer. */
   children: ReactNode
 }
 
-/** The bar under each step. On narrow screens it leaves room for the button that opens the chat. */
+/** The footer of each step. On narrow screens it has space for the button that opens the chat. */
 export function CreateFlowFooter({ stepIndex, status, children }: CreateFlowFooterProps) {
   const { t } = useT('agents')
   return (
@@ -33,17 +33,17 @@ interface CreateAgentFooterProps {
   stepIndex?: CreateStep | undefined
   canCreate: boolean
   creating: boolean
-  /** The agent joins a squad. */
+  /** True if the new agent will join a squad. */
   squad: boolean
   error: string | null
   onCreate: () => void
   onCancel?: () => void
-  /** Stands in for `onCancel`. */
+  /** Called when the user discards the draft. If it is set, it replaces the cancel button. */
   onDiscard?: () => void
   discarding?: boolean
 }
 
-/** Ends the step in which an agent is configured. */
+/** The footer of the step with the agent's settings. */
 export function CreateAgentFooter({
   stepIndex,
   canCreate,

@@ -13,7 +13,7 @@ interface UnfinishedDraftsBannerProps {
 
 const firstLine = (text: string) => text.trim().split('\n', 1)[0] ?? ''
 
-/** Offers the conversations about a new agent that were left before it was created. */
+/** A banner with the chats about new agents that the user hasn't finished. */
 export function UnfinishedDraftsBanner({ sessions, onResume }: UnfinishedDraftsBannerProps) {
   const { t } = useT('agents')
   const [isOpen, setOpen] = useState(false)

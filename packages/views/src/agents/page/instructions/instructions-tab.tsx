@@ -42,7 +42,7 @@ export function InstructionsTab({ agent, onSave, onDirtyChange }: InstructionsTa
       await onSave({ instructions: value })
       settle(value)
     } catch {
-      // Already reported.
+      // The caller has already shown the error.
     } finally {
       setSaving(false)
     }

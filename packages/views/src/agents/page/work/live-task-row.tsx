@@ -26,7 +26,7 @@ export function activeTaskTimeText(task: AgentTask, t: Lookup, timeAgo: (time: s
 
 const cancellable: readonly string[] = ['queued', 'dispatched', 'running']
 
-/** One active or queued run. */
+/** A row for an active or queued run. */
 export function LiveTaskRow({ task, agentName }: { task: AgentTask; agentName: string }) {
   const { t } = useT('agents')
   const timeAgo = useTimeAgo()

@@ -18,14 +18,14 @@ import { useTaskRowModel } from './use-task-row-model.ts'
 interface RecentTaskRowProps {
   task: AgentTask
   agentName: string
-  /** Shows the transcript where it outlives the row. */
+  /** Opens the transcript. The caller renders it, because the row may be unmounted while it is open. */
   onOpenTranscript: (task: AgentTask, items: readonly TranscriptItem[], fromKeyboard: boolean) => void
 }
 
 const durationOf = ({ started_at, completed_at }: AgentTask): number =>
   started_at && completed_at ? Date.parse(completed_at) - Date.parse(started_at) : 0
 
-/** A run that has ended. */
+/** A row for a finished run. */
 export const RecentTaskRow = memo(function RecentTaskRow({ task, agentName, onOpenTranscript }: RecentTaskRowProps) {
   const { t } = useT('agents')
   const timeAgo = useTimeAgo()

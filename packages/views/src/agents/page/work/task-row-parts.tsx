@@ -22,7 +22,7 @@ export function TaskTitle({ task: { trigger_summary: summary }, title }: { task:
   )
 }
 
-/** The buttons of a row. They show while the pointer or the focus is in the row, and always on touch screens. */
+/** The buttons of a row. They are visible while the row is hovered or focused, and always on touch screens. */
 export const TaskRowActions = ({ children }: { children: ReactNode }) => (
   <div
     className={cn(

@@ -19,7 +19,10 @@ const statusKeys = [
   'cancelled',
 ] as const satisfies readonly AgentTask['status'][]
 
-/** Empty for a status that this client doesn't know. `t` looks up the texts of "agents". */
+/**
+ * Returns the translated name of a run's status. Empty for a status that this version doesn't know. `t` must belong to
+ * the namespace "agents".
+ */
 export function taskStatusLabel(status: string, t: Lookup): string {
   if (status === 'queued' || status === 'deferred') return t(($) => $.tab_body.activity.status.queued)
   const key = statusKeys.find((known) => known === status)

@@ -2,14 +2,14 @@ import { effectiveAccessScope } from '@quorvel/core/agents/access-scope.ts'
 import { buildInvocationTargets } from '@quorvel/core/agents/builder/create-agent-request.ts'
 import type { Agent, InvocationTarget } from '@quorvel/core/types/agent.ts'
 
-/** What saves an agent's access. */
+/** The fields of an agent that determine who can give it work. */
 export type AccessChange = Required<Pick<Agent, 'permission_mode' | 'invocation_targets'>>
 
 export type AccessChoiceValue = 'private' | 'workspace' | 'members'
 
 export interface AccessDraft {
   scope: AccessChoiceValue
-  /** User ids, in the order in which they were chosen. */
+  /** The ids of the selected users, in the order of their selection. */
   memberIds: readonly string[]
 }
 
@@ -18,7 +18,10 @@ export const selectedTargetIds = (
   type: 'member' | 'team',
 ): string[] => targets?.flatMap(({ target_type, target_id }) => (target_type === type && target_id) || []) ?? []
 
-/** A shared agent without a target for the workspace counts as shared with some people, maybe with nobody. */
+/**
+ * Converts the stored fields to the form's values. An agent that is shared, but not with the whole workspace, has the
+ * scope "members" even if nobody is selected.
+ */
 export const storedAccess = ({
   permission_mode,
   invocation_targets,
@@ -32,7 +35,10 @@ export const storedAccess = ({
   memberIds: selectedTargetIds(invocation_targets, 'member'),
 })
 
-/** Undefined while there is nobody to share with. Teams can't be chosen here, so those that are stored are kept. */
+/**
+ * Converts the form's values to the fields to save. Returns undefined if no member is selected. Teams can't be selected
+ * in the form, so `teamIds` are kept from the stored fields.
+ */
 export function accessChangeOf(
   { scope, memberIds }: AccessDraft,
   teamIds: readonly string[],

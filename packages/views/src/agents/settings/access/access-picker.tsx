@@ -16,25 +16,25 @@ import {
 import { AccessScopeChoice } from './access-scope-choice.tsx'
 
 export interface AccessPickerProps {
-  /** As stored. */
+  /** The stored access settings of the agent. */
   permissionMode: Agent['permission_mode']
   invocationTargets: Agent['invocation_targets']
   members: readonly Member[]
-  /** Always has access, and so isn't offered. */
+  /** The owner always has access, so the list of members doesn't include them. */
   ownerId: string | null | undefined
   canEdit?: boolean
-  /** The agent acts through connected apps. */
+  /** True if the agent can use connected apps. The form then shows a warning. */
   hasComposioAllowlist?: boolean
   onDirtyChange?: (dirty: boolean) => void
-  /** Given once a scope was chosen: what would be saved now, even if it equals what is stored. */
+  /** Called with the fields to save after the user has selected a scope, even if they equal the stored ones. */
   onReadyChange?: (change: AccessChange | undefined) => void
-  /** Saves the choice. The caller reports failures. */
+  /** Saves the new access settings. The caller must show errors. */
   onChange?: (change: AccessChange) => Promise<unknown>
-  /** The dialog around it saves, by way of `onReadyChange`. */
+  /** Hides the save button. For dialogs that save the fields from `onReadyChange` themselves. */
   hideFooter?: boolean
 }
 
-/** Who besides its owner can give an agent work. A choice only takes effect once it is saved. */
+/** The form that determines who can give an agent work. Changes only take effect after saving. */
 export function AccessPicker({ canEdit = true, ...props }: AccessPickerProps) {
   return canEdit ? <EditedAccess {...props} /> : <AccessSummary {...props} />
 }
@@ -82,7 +82,7 @@ function EditedAccess({
   const storedKey = JSON.stringify(stored)
   const [draft, setDraft] = useState<AccessDraft>(stored)
   const [followed, setFollowed] = useState(storedKey)
-  // Also after a save, and after one that has failed.
+  // Resets the form when the stored access changes. This also happens after a save, whether it succeeded or not.
   if (followed !== storedKey) {
     setFollowed(storedKey)
     setDraft(stored)
@@ -109,7 +109,7 @@ function EditedAccess({
     try {
       await onChange(change)
     } catch {
-      // Already reported, and the stored access is back.
+      // The caller has already shown the error and restored the stored access.
     } finally {
       setSaving(false)
     }

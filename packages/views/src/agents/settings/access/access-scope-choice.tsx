@@ -16,17 +16,17 @@ const SCOPES = [
 interface AccessScopeChoiceProps {
   label: string
   texts: Record<AccessChoiceValue, { title: string; description: string }>
-  /** Shown while nobody is chosen. */
+  /** Shown if the scope is "members" but nobody is selected. */
   requiredText: string
-  /** Those that can be chosen. */
+  /** The members that can be selected. */
   members: readonly Member[]
   value: AccessDraft
   onChange: (value: AccessDraft) => void
-  /** Called for every press, also on the scope that is already marked. */
+  /** Called when any scope is clicked, even the selected one. */
   onChoose?: () => void
 }
 
-/** Who besides its owner can give an agent work. */
+/** Radio buttons for who can give an agent work, with a list of members. */
 export function AccessScopeChoice({
   label,
   texts,

@@ -144,7 +144,7 @@ it('opens on the machine of the chosen runtime, whoever owns it, and locks what 
   await trigger.click()
   await expect.element(option(/kimi/)).toHaveAttribute('aria-selected', 'true')
   await expect.element(option(/gemini/)).toBeDisabled()
-  // The keyboard goes on in the list of machines.
+  // After going back, the current machine has the focus, so that the list can be used by keyboard.
   await page.getByRole('button', { name: 'Back to the machines' }).click()
   await expect.element(option(/desk/)).toBeVisible()
   await expect.element(option(/attic/)).toHaveFocus()

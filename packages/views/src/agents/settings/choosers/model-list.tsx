@@ -10,7 +10,7 @@ import { PickerItem, PickerSection } from '../../../pickers/picker-item.tsx'
 import { ClearRow } from './setting-picker.tsx'
 import { customModelId, filterModels, groupByProvider, type ModelCatalog } from './use-model-catalog.ts'
 
-/** Has the runtime list its models again. Stands at the end of the list's search field. */
+/** A button next to the search field that requests the current list of models from the runtime. */
 export function ModelRefreshButton({ catalog: { isFetching, refresh } }: { catalog: ModelCatalog }) {
   const { t } = useT('agents')
   return (
@@ -28,16 +28,16 @@ export function ModelRefreshButton({ catalog: { isFetching, refresh } }: { catal
 interface ModelListProps {
   catalog: ModelCatalog
   search: string
-  /** Empty for none. */
+  /** The id of the selected model. Empty if none is selected. */
   value: string
-  /** Puts the models under the names of their providers. */
+  /** Groups the models by provider. */
   isGrouped?: boolean
   emptyText: string
   clearLabel: string
   onChoose: (id: string) => void
 }
 
-/** The models of a runtime, and whatever else can be set as an agent's model. */
+/** A list of the runtime's models. The user can also enter the id of a model that isn't listed. */
 export function ModelList({
   catalog,
   search,
@@ -131,7 +131,7 @@ function DiscoveryFailure({ error }: { error: Error }) {
   )
 }
 
-/** Runtimes report them in forms of their own. */
+/** Returns the name of an unavailable model. Runtimes report these models in different formats. */
 function nameOf(model: unknown): string | undefined {
   if (typeof model === 'string') return model
   if (!isRecord(model)) return undefined

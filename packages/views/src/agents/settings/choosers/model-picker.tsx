@@ -7,15 +7,15 @@ import { useModelCatalog } from './use-model-catalog.ts'
 
 export interface ModelPickerProps extends SettingPickerLook {
   runtimeId: string | null | undefined
-  /** False also if the viewer may not use the runtime. */
+  /** Also false if the viewer may not use the runtime. */
   runtimeOnline: boolean
-  /** Empty for the default model. */
+  /** The model's id. Empty for the default model. */
   value: string
-  /** May return a promise. The caller reports failures. */
+  /** Saves the selected model. It may return a promise. The caller must show errors. */
   onChange: (id: string) => unknown
 }
 
-/** The model of an existing agent. A runtime that chooses for itself leaves the stored model alone. */
+/** The picker for an existing agent's model. If the runtime selects models itself, the stored model isn't changed. */
 export function ModelPicker({ runtimeId, runtimeOnline, value, onChange, ...look }: ModelPickerProps) {
   const { t } = useT('agents')
   const [open, setOpen] = useState(false)
@@ -42,7 +42,7 @@ export function ModelPicker({ runtimeId, runtimeOnline, value, onChange, ...look
       searchPlaceholder={t(($) => $.pickers.model_search_placeholder)}
       searchAction={<ModelRefreshButton catalog={catalog} />}
       search={search}
-      // A list that is closed without a choice keeps its search.
+      // The search text stays during the closing animation, so that the list doesn't change.
       onSearchChange={(next) => open && setSearch(next)}
     >
       <ModelList

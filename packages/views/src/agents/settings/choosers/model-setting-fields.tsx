@@ -9,19 +9,19 @@ import { useThinkingChoice } from './use-thinking-choice.ts'
 export interface ModelSettingFieldProps {
   label: string
   runtimeId: string | null | undefined
-  /** False also if the viewer may not use the runtime. */
+  /** Also false if the viewer may not use the runtime. */
   runtimeOnline: boolean
-  /** Of the runtime. Empty if it is unknown. */
+  /** The runtime's provider. Empty if it is unknown. */
   provider: string
-  /** Empty for the default model. */
+  /** The model's id. Empty for the default model. */
   model: string
   value: string
   canEdit: boolean
-  /** May return a promise. The caller reports failures. */
+  /** Saves the selected value. It may return a promise. The caller must show errors. */
   onChange: (value: string) => unknown
 }
 
-/** The thinking level in a settings form. Renders nothing for a model without levels. */
+/** The field for the thinking level in a settings form. It is hidden if the model has no levels. */
 export function ThinkingSettingField({
   label,
   runtimeOnline,
@@ -41,7 +41,7 @@ export function ThinkingSettingField({
 
 const noModels: never[] = []
 
-/** The service tier in a settings form. Renders nothing where there is none to choose. */
+/** The field for the service tier in a settings form. It is hidden if the model has no tiers. */
 export function ServiceTierSettingField({
   label,
   runtimeId,
@@ -55,7 +55,7 @@ export function ServiceTierSettingField({
   const { data } = useQuery(runtimeModelsOptions(runtimeOnline ? runtimeId : null))
   const models = data?.models ?? noModels
   const tiers = findModelCapabilityEntry(models, model, provider)?.service_tiers ?? noModels
-  // It belongs to the installed agent program, whichever model is chosen.
+  // Whether "Standard" can be selected depends on the installed agent program, not on the model.
   const supportsExplicitStandard = offersExplicitStandardTier(models)
   if (tiers.length === 0 && !supportsExplicitStandard && !value) return null
   return (

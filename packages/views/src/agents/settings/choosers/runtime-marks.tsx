@@ -7,7 +7,7 @@ import { Lock } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { ActorMark } from '../../../actors/actor-mark.tsx'
 
-// What both runtime choosers show beside a runtime.
+// Badges and dots that both runtime pickers show next to a runtime.
 
 const SmallBadge = ({ children }: { children: ReactNode }) => (
   <Badge variant="secondary" className="h-[18px] flex-none gap-1 px-1.5 font-sans text-micro">
@@ -30,7 +30,7 @@ export function PrivateBadge() {
   )
 }
 
-/** Filled while the runtime is online, hollow otherwise. */
+/** A dot that is filled if the runtime is online, and only an outline otherwise. */
 export function RuntimeDot({ status }: { status: AgentRuntime['status'] }) {
   const { t } = useT('agents')
   const isOnline = status === 'online'

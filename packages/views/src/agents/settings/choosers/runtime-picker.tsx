@@ -17,19 +17,19 @@ import { handOn, SettingPicker, type SettingPickerLook } from './setting-picker.
 
 export interface RuntimePickerProps extends SettingPickerLook {
   value: string | null | undefined
-  /** Those that the agent can be moved to. */
+  /** The runtimes to which the agent can be moved. */
   runtimes: readonly AgentRuntime[]
   members: readonly Member[]
   currentUserId: string | null
-  /** May return a promise. The caller reports failures. */
+  /** Saves the selected runtime. It may return a promise. The caller must show errors. */
   onChange: (id: string) => unknown
 }
 
 type Whose = 'mine' | 'all'
 
 /**
- * The runtime of an existing agent, chosen in two steps: a machine, then one of its runtimes. All runtimes of a machine carry its name,
- * so one list of them would repeat it.
+ * The picker for an existing agent's runtime. The user first selects a machine and then one of its runtimes, because
+ * all runtimes of a machine contain its name.
  */
 export function RuntimePicker({ value, runtimes, members, currentUserId, onChange, ...look }: RuntimePickerProps) {
   const { t } = useT('agents')
@@ -144,7 +144,10 @@ export function RuntimePicker({ value, runtimes, members, currentUserId, onChang
   )
 }
 
-/** The pressed row or button goes away with its step. The arrow keys then go on in the next list. */
+/**
+ * Focuses a row of the new list. The element that had the focus was unmounted with the previous list, so the arrow keys
+ * would otherwise do nothing.
+ */
 function focusRowAfterStep(list: HTMLElement | null): void {
   if (!list || document.activeElement !== document.body) return
   const rows = rowsIn(list)

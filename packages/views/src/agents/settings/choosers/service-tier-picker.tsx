@@ -9,14 +9,14 @@ import { ClearRow, handOn, SettingPicker } from './setting-picker.tsx'
 type ServiceTiers = NonNullable<RuntimeModel['service_tiers']>
 
 interface ServiceTierPickerProps {
-  /** Empty for none. */
+  /** The selected tier's id. Empty if none is selected. */
   value: string
-  /** The tiers of the model. */
+  /** The tiers that the model supports. */
   tiers: ServiceTiers
-  /** The agent program accepts the Standard tier by name. */
+  /** Whether the agent program accepts "Standard" as an explicit value. */
   supportsExplicitStandard: boolean
   canEdit: boolean
-  /** May return a promise. The caller reports failures. */
+  /** Saves the selected tier. It may return a promise. The caller must show errors. */
   onChange: (value: string) => unknown
 }
 

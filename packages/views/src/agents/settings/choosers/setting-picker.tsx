@@ -8,9 +8,9 @@ import { CHIP_CLASS, CHIP_INSET_CLASS } from './chip-class.ts'
 
 export interface SettingPickerLook {
   canEdit?: boolean
-  /** "chip" for the properties panel, "field" for forms. */
+  /** "chip" is for the properties panel, "field" for forms. */
   variant?: 'chip' | 'field'
-  /** Only for fields: draws the setting's name above the control. */
+  /** Shows the setting's name above the control. Only for the variant "field". */
   showLabel?: boolean
 }
 
@@ -18,20 +18,20 @@ interface SettingPickerProps
   extends
     SettingPickerLook,
     Omit<PropertyPickerProps, 'trigger' | 'triggerRender' | 'nativeButton' | 'tooltip' | 'align' | 'side'> {
-  /** The setting's name. */
+  /** The name of the setting. */
   label: string
-  /** The setting with its value: accessible name and tooltip. */
+  /** The name and value of the setting, used as accessible name and tooltip. */
   hint: string
-  /** Of fields only. */
+  /** An icon before the value. Only for the variant "field". */
   icon?: ReactNode
-  /** The chosen value. */
+  /** The currently selected value. */
   value: ReactNode
 }
 
 const FIELD_CLASS =
   'group/field flex h-(--button-height) w-full min-w-0 items-center gap-2 px-[9px] text-left text-body'
 
-/** The chosen value of one agent setting. Whoever may edit the agent can open a list on it. */
+/** Shows the value of an agent's setting. If the viewer can edit the agent, a click opens a list of values. */
 export function SettingPicker({
   canEdit = true,
   variant = 'chip',
@@ -91,16 +91,16 @@ export function SettingPicker({
   )
 }
 
-/** The row at the end of a list that clears the value. */
+/** The row at the end of a list that clears the selected value. */
 export const ClearRow = ({ follows, children }: { follows: boolean; children: ReactNode }) => (
   <div className={cn(follows && 'mt-1 border-t border-border pt-1')}>{children}</div>
 )
 
-/** Hands on a choice. The caller reports a failure and restores the value by itself. */
+/** Calls `onChange` and ignores a rejection, because the caller shows the error and restores the previous value. */
 export async function handOn<Value>(onChange: (value: Value) => unknown, value: Value): Promise<void> {
   try {
     await onChange(value)
   } catch {
-    // Already reported.
+    // The caller has already shown the error.
   }
 }

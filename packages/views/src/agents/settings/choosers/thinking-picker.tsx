@@ -8,12 +8,12 @@ import { ClearRow, handOn, SettingPicker, type SettingPickerLook } from './setti
 export type ThinkingLevels = NonNullable<NonNullable<RuntimeModel['thinking']>['supported_levels']>
 
 export interface ThinkingPickerProps extends SettingPickerLook {
-  /** Empty for no override. */
+  /** The selected level. Empty to use the model's default. */
   value: string
-  /** The supported levels of the model. */
+  /** The levels that the model supports. */
   levels: ThinkingLevels
   allowClear?: boolean
-  /** May return a promise. The caller reports failures. */
+  /** Saves the selected level. It may return a promise. The caller must show errors. */
   onChange: (value: string) => unknown
 }
 

@@ -9,7 +9,7 @@ export interface ThinkingPropRowProps extends ModelOfRuntime {
   onChange: (value: string) => unknown
 }
 
-/** The thinking level in the properties panel. */
+/** The row for the thinking level in an agent's properties panel. */
 export function ThinkingPropRow({ value, canEdit, onChange, ...model }: ThinkingPropRowProps) {
   const { t } = useT('agents')
   const { isShown, levels, allowClear } = useThinkingChoice(model, value)

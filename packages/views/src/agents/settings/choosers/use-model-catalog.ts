@@ -3,9 +3,9 @@ import { useQuery, useQueryClient } from '@tanstack/react-query'
 
 export interface ModelSource {
   runtimeId: string | null | undefined
-  /** False also if the viewer may not use the runtime. An offline runtime isn't asked. */
+  /** Also false if the viewer may not use the runtime. Models are only requested from an online runtime. */
   runtimeOnline: boolean
-  /** For a workspace that the window doesn't show. */
+  /** The workspace of the runtime. Only needed if it isn't the window's current one. */
   workspaceSlug?: string | null | undefined
 }
 
@@ -14,17 +14,17 @@ export interface ModelCatalog {
   unavailableModels: readonly unknown[]
   /** False if the runtime chooses its model itself. */
   isSupported: boolean
-  /** The first request is under way. */
+  /** True during the first request for the models. */
   isDiscovering: boolean
   isFetching: boolean
   error: Error | null
-  /** Missing while the runtime can't be asked. */
+  /** Requests the models again. Undefined if the runtime is offline. */
   refresh: (() => void) | undefined
 }
 
 const none: never[] = []
 
-/** The models that a runtime offers. All choosers of one runtime share one request. */
+/** Returns the models of a runtime. All pickers for the same runtime share one request. */
 export function useModelCatalog({ runtimeId, runtimeOnline, workspaceSlug }: ModelSource): ModelCatalog {
   const client = useQueryClient()
   const asked = runtimeOnline ? runtimeId : null
@@ -38,7 +38,7 @@ export function useModelCatalog({ runtimeId, runtimeOnline, workspaceSlug }: Mod
     error: query.error,
     refresh: asked
       ? () => {
-          // The entry holds the failure, which the list shows.
+          // The error can be ignored here, because the query stores it and the list shows it.
           refreshRuntimeModels(client, asked, workspaceSlug).catch(() => {})
         }
       : undefined,
@@ -53,16 +53,16 @@ export function filterModels(models: readonly RuntimeModel[], search: string): r
   return models.filter((model) => [model.id, labelOf(model)].some((text) => text.toLowerCase().includes(wanted)))
 }
 
-/** The typed text, if it names none of the models. */
+/** Returns the search text as the id of a custom model, unless it equals a listed model. */
 export function customModelId(models: readonly RuntimeModel[], search: string): string | undefined {
   const typed = search.trim()
   return typed && !models.some((model) => model.id === typed || labelOf(model) === typed) ? typed : undefined
 }
 
-/** Providers in the order in which they first appear. */
+/** Groups models by provider, in the order in which the providers first appear. */
 export const groupByProvider = (models: readonly RuntimeModel[]): Map<string, RuntimeModel[]> =>
   Map.groupBy(models, ({ provider = '' }) => provider)
 
-/** What the second line of a chosen model says. Nothing for an id that the runtime doesn't list. */
+/** Returns the display name of a model. Undefined if the runtime doesn't list its id. */
 export const modelLabel = (models: readonly RuntimeModel[], id: string): string | undefined =>
   models.find((model) => model.id === id)?.label

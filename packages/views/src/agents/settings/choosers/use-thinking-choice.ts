@@ -5,11 +5,11 @@ import type { ThinkingLevels } from './thinking-picker.tsx'
 
 export interface ModelOfRuntime {
   runtimeId: string | null | undefined
-  /** False if the runtime is offline or not usable by the viewer. */
+  /** False if the runtime is offline or the viewer may not use it. */
   canDiscoverModels: boolean
-  /** Of the runtime. Empty if it is unknown. */
+  /** The runtime's provider. Empty if it is unknown. */
   provider: string
-  /** Empty for the default model. */
+  /** The model's id. Empty for the default model. */
   model: string
 }
 
@@ -20,7 +20,7 @@ interface ThinkingChoice {
   isShown: boolean
 }
 
-/** Which thinking levels an agent's model offers, for each place that shows the level. */
+/** Returns the thinking levels of an agent's model, and whether to show the setting at all. */
 export function useThinkingChoice(
   { runtimeId, canDiscoverModels, provider, model }: ModelOfRuntime,
   value: string,

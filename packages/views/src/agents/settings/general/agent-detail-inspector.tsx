@@ -41,7 +41,7 @@ export interface AgentDetailInspectorProps {
   currentUserId: string | null
   canEdit: boolean
   onUpdate: UpdateAgent
-  /** Below the form. */
+  /** Shown below the form. */
   footer?: ReactNode
 }
 
@@ -214,7 +214,7 @@ interface StackedRowProps {
   children: ReactNode
 }
 
-/** For controls that need the row's whole width. */
+/** A settings row with the control below the label, for controls that need the full width. */
 const StackedRow = ({ label, description, children }: StackedRowProps) => (
   <div className="flex flex-col gap-2 py-3 pr-3 pl-4">
     <div>

@@ -11,7 +11,7 @@ interface ConcurrencyFieldProps {
   onSave: (limit: number) => void
 }
 
-/** How many runs an agent does at one time. A number that makes no sense gives way to the saved one. */
+/** The field for the maximum number of simultaneous runs. An invalid number is replaced by the saved one on blur. */
 export function ConcurrencyField({ value, canEdit, onSave }: ConcurrencyFieldProps) {
   const { t } = useT('agents')
   const [draft, setDraft] = useState(String(value))

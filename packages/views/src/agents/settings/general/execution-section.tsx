@@ -11,7 +11,7 @@ import type { AgentDetailInspectorProps } from './agent-detail-inspector.tsx'
 import { ConcurrencyField } from './concurrency-field.tsx'
 import { useExecutionControls } from './use-execution-controls.ts'
 
-/** Where and how an agent works. Each choice is saved at once. */
+/** The settings for an agent's runtime and model. Each change is saved immediately. */
 export function ExecutionSection({
   agent,
   runtime,

@@ -10,14 +10,14 @@ import { useMemo } from 'react'
 interface ExecutionControlsInput {
   agent: Agent
   runtime: AgentRuntime | undefined
-  /** All of the workspace. */
+  /** All runtimes in the workspace. */
   runtimes: readonly AgentRuntime[]
   currentUserId: string | null
-  /** Rejects if the server refuses the change. */
+  /** Saves changes to the agent. Rejects if the server refuses them. */
   update: (changes: Partial<Agent>) => Promise<unknown>
 }
 
-/** How an agent's runtime and model are changed, the same in the properties panel and in the settings. */
+/** Returns functions that change an agent's runtime and model. Shared by the properties panel and the settings. */
 export function useExecutionControls({ agent, runtime, runtimes, currentUserId, update }: ExecutionControlsInput) {
   const provider = runtime?.provider ?? ''
   const qoderRuntime = provider === QODER_PROVIDER
@@ -25,7 +25,10 @@ export function useExecutionControls({ agent, runtime, runtimes, currentUserId, 
     runtime?.status === 'online' && !qoderRuntime && isRuntimeUsableForUser(runtime, currentUserId)
   const { data, isSuccess } = useQuery(runtimeModelsOptions(canDiscoverRuntimeModels ? agent.runtime_id : null))
   const catalog = isSuccess ? (data.supported ? data.models : []) : undefined
-  /** A hosted agent is chosen when an agent is created, so no other agent can be moved there. */
+  /**
+   * The runtimes to which the agent can be moved. The hosted service isn't included, because an agent of that service
+   * can only be selected when an agent is created.
+   */
   const runtimeOptions = useMemo(
     () => (qoderRuntime ? runtimes : runtimes.filter((other) => other.provider !== QODER_PROVIDER)),
     [runtimes, qoderRuntime],
@@ -44,7 +47,9 @@ export function useExecutionControls({ agent, runtime, runtimes, currentUserId, 
           catalog,
         }),
       ),
-    /** Models and their levels belong to a runtime. */
+    /**
+     * Changes the runtime and resets the model and its settings, because they are only valid for the previous runtime.
+     */
     changeRuntime: (runtime_id: string) => update({ runtime_id, model: '', thinking_level: '', service_tier: '' }),
   }
 }

@@ -8,7 +8,7 @@ import { useQuery } from '@tanstack/react-query'
 import { useId } from 'react'
 
 interface QoderAgentSelectProps {
-  /** Empty for none. */
+  /** The id of the selected agent. Empty if none is selected. */
   value: string
   onChange: (id: string) => void
   disabled?: boolean

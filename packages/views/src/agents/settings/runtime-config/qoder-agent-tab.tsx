@@ -16,7 +16,7 @@ interface QoderEdits {
   ref?: string
 }
 
-/** The hosted agent behind an agent, and the repository that it works in by default. */
+/** Settings for an agent that runs on the hosted service: the service's agent, and the default repository. */
 export function QoderAgentTab({
   agent,
   onSave,

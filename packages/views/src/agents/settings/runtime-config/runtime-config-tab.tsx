@@ -20,12 +20,12 @@ import { UnsavedFooter } from '../unsaved-footer.tsx'
 
 export interface RuntimeConfigTabProps {
   agent: Agent
-  /** Rejects if the server refuses the change. */
+  /** Saves changes to the agent. Rejects if the server refuses them. */
   onSave: (changes: Partial<Agent>) => Promise<unknown>
   onDirtyChange: (dirty: boolean) => void
 }
 
-/** Where an agent on an OpenClaw runtime finds its program. */
+/** Settings with which an agent on an OpenClaw runtime connects to its program. */
 export function RuntimeConfigTab({ agent, onSave, onDirtyChange }: RuntimeConfigTabProps) {
   const { t } = useT('agents')
   const failureText = useFailureText()
@@ -36,7 +36,8 @@ export function RuntimeConfigTab({ agent, onSave, onDirtyChange }: RuntimeConfig
   const [followed, setFollowed] = useState(stored)
   if (followed !== stored) {
     setFollowed(stored)
-    // Edits stay. After a save the form equals what was sent, so it takes the token's mask from the answer.
+    // Unsaved edits are kept when the stored settings change. If there are none, as after a save, the form takes the
+    // new values, which contain the masked token.
     if (formEquals(form, configToForm(followed))) setForm(configToForm(stored))
   }
   const [isSaving, setSaving] = useState(false)

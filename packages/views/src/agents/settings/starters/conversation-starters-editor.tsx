@@ -90,7 +90,7 @@ export function ConversationStartersEditor({ value, onChange, disabled = false }
 
 interface StarterProps {
   starter: AgentStarter
-  /** Counted from 1. */
+  /** The starter's number in the list, starting at 1. */
   number: number
   disabled: boolean
 }

@@ -12,11 +12,11 @@ interface NewChatPreviewProps {
   name: string
   description: string
   avatarUrl: string | null | undefined
-  /** Those of the agent's own. */
+  /** The agent's own conversation starters. If there are none, the default ones are shown. */
   starters: readonly AgentStarter[]
 }
 
-/** How a new chat with an agent begins, as its profile is being edited. */
+/** A preview of a new chat with the agent. It shows the profile as it is being edited. */
 export function NewChatPreview({ name, description, avatarUrl, starters }: NewChatPreviewProps) {
   const { t } = useT('agents')
   const { t: ofChat } = useT('chat')

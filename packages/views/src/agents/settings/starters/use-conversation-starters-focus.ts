@@ -5,14 +5,14 @@ import { CONVERSATION_STARTERS_FOCUS_FLASH_MS } from '../general-form-rules.ts'
 const FOCUS = 'conversation_starters'
 
 /**
- * For links that lead to an agent's starters: scrolls to them and highlights them for a moment. The link's parameter goes from the
- * address, so that a reload doesn't do it again, but the next click on such a link does.
+ * Scrolls to an agent's conversation starters and briefly highlights them if the URL has the parameter `focus`. The
+ * parameter is then removed, so that a reload doesn't repeat this, but another click on the link does.
  */
 export function useConversationStartersFocus(agentId: string, enabled: boolean) {
   const navigation = useOptionalNavigation()
   const ref = useRef<HTMLDivElement>(null)
   const handled = useRef<string>(undefined)
-  /** When the current highlight began. A new one starts its time again. */
+  /** When the current highlight started. Undefined if there is none. A new value restarts the timer. */
   const [flashedAt, setFlashedAt] = useState<number>()
   const isAsked = enabled && navigation?.searchParams.get('focus') === FOCUS
 
