@@ -10,7 +10,10 @@ import { ContentTextSection } from './text/content-text-section.tsx'
 import { InterfaceTextSection } from './text/interface-text-section.tsx'
 import { LayoutSection } from './layout-section.tsx'
 
-/** How the application looks on this device. Each control acts at once, so the page itself is the preview. */
+/**
+ * The settings for the application's appearance on this device. Changes take effect immediately, so no preview is
+ * needed.
+ */
 export function AppearanceTab() {
   const { t } = useT('settings')
   return (

@@ -23,7 +23,7 @@ function contrast(one: string, other: string): number {
   return (light! + 0.05) / (dark! + 0.05)
 }
 
-/** What is drawn on what, and how far they must stand apart. */
+/** Pairs of text and background colours with their minimum contrast. */
 const onPage = [
   ...['page-canvas', 'surface', 'surface-raised', 'surface-hover', 'surface-selected', 'surface-sunken'].flatMap(
     (ground) => [['foreground', ground, 4.5] as const, ['muted-foreground', ground, 4.5] as const],

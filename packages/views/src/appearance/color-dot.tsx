@@ -1,6 +1,6 @@
 import { labelColor } from '@quorvel/core/appearance/palette.ts'
 
-/** A dot in the colour that people chose for a label or an option. */
+/** A dot in the colour of a label or an option. */
 export const ColorDot = ({ color }: { color: string }) => (
   <span
     aria-hidden

@@ -21,7 +21,7 @@ const modes = [
   ['system', Monitor],
 ] as const
 
-/** Colour mode and theme, and where themes come from. */
+/** The settings for the colour mode and theme, with buttons for managing themes. */
 export function ColorSection() {
   const { t } = useT('settings')
   const { mode, setMode } = useColourMode()

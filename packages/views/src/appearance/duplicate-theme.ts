@@ -16,7 +16,7 @@ export type DuplicateResult =
   | { ok: false; reason: 'storage_full' }
   | { ok: false; reason: 'error'; error: string }
 
-/** Makes a copy to edit: in the themes folder where there is one, otherwise as a download. */
+/** Creates an editable copy of a theme. It is saved to the themes folder, or downloaded if there is no such folder. */
 export async function duplicateTheme(theme: ThemeRecord, guideUrl: string): Promise<DuplicateResult> {
   const { themes, install } = useInstalledThemesStore.getState()
   const taken = [...BUILT_IN_THEMES, ...themes].map(({ id }) => id)

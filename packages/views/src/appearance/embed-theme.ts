@@ -1,10 +1,10 @@
 import { themed } from '@quorvel/core/appearance/themes/theme-variables.ts'
 
-/** A token that documents in frames of their own can use by its name. */
+/** A theme variable that is available to documents in an `iframe`. */
 export interface EmbedToken {
   name: `--${string}`
   kind: 'color' | 'length' | 'font' | 'keyword'
-  /** What it stands for, where that is not the page's own variable of this name. */
+  /** A CSS expression for the variable's value. Defaults to the page's variable with the same name. */
   source?: string
   darkSource?: string
 }
@@ -12,7 +12,10 @@ export interface EmbedToken {
 const tokens = (kind: EmbedToken['kind'], names: string): EmbedToken[] =>
   names.split(' ').map((name) => ({ name: `--${name}`, kind }))
 
-/** A contract with the authors of plugins and of HTML blocks: a renamed token must keep working under its old name. */
+/**
+ * The variables that plugins and HTML blocks can use. Their authors rely on the names, so a renamed variable must also
+ * keep its old name.
+ */
 export const EMBED_TOKENS: readonly EmbedToken[] = [
   { name: '--color-scheme', kind: 'keyword' },
   ...tokens('color', 'background foreground muted-foreground faint-foreground border input ring'),
@@ -24,7 +27,7 @@ export const EMBED_TOKENS: readonly EmbedToken[] = [
   ...tokens('length', 'text-caption text-label text-body text-body-lg text-title-sm text-title text-title-lg'),
   { name: '--font-sans', kind: 'font' },
   { name: '--font-mono', kind: 'font', source: 'var(--font-code)' },
-  // Declared nowhere: each comes with the default that the application draws.
+  // Component variables aren't declared anywhere. Each entry therefore includes the application's default value.
   themed('Buttons', 'color', 'button-primary', 'Ground of primary buttons'),
   themed('Buttons', 'color', 'button-primary-foreground', 'Text of primary buttons'),
   themed('Controls', 'length', 'input-radius', 'Corners of fields'),
@@ -49,13 +52,19 @@ export const EMBED_TOKENS: readonly EmbedToken[] = [
   themed('Code', 'length', 'code-block-radius', 'Corners of code blocks'),
 ]
 
-/** On which the browser resolves an expression of each kind. A colour or length that is none becomes transparent or 0. */
+/**
+ * The CSS property with which the browser computes the value of a variable. An invalid colour becomes transparent, and
+ * an invalid length 0.
+ */
 const PROBE_PROPERTY = { color: 'background-color', length: 'padding-left', font: 'font-family' } as const
 const PROBE_STYLE = 'position:absolute;width:0;height:0;overflow:hidden;visibility:hidden;pointer-events:none'
 
 const plainFunctions = new Set(['rgb', 'rgba', 'hsl', 'hsla', 'hwb', 'lab', 'lch', 'oklab', 'oklch', 'color'])
 
-/** Whether a value is only a colour, a length or a list of fonts, and can neither end its declaration nor fetch anything. */
+/**
+ * Whether a value only consists of colours, lengths or font names. Such a value can neither end its declaration nor
+ * load a URL.
+ */
 export const isPlainEmbedValue = (value: string): boolean =>
   /^[\p{L}\p{N}\s.,%#()'"+/_-]+$/u.test(value) &&
   [...value.matchAll(/([\w-]*)\(/g)].every(([, name = '']) => plainFunctions.has(name.toLowerCase()))
@@ -67,25 +76,25 @@ function colorSchemeOf(computed: string): 'light' | 'dark' {
 }
 
 export interface EmbedTheme {
-  /** By custom property. Always with `--color-scheme`, unless there was nothing to read. */
+  /** The values by variable name. They include `--color-scheme`, unless there was no element to read from. */
   tokens: Record<string, string>
   colorScheme: 'light' | 'dark'
 }
 
 export interface EmbedThemeOptions {
-  /** The custom property that stands in for `--background`. */
+  /** The name of a variable whose value is used for `--background`. */
   background?: string
 }
 
 /**
- * The theme where an element stands, as plain values that a document in a frame can take over. What the page doesn't define is left out, so
- * that the document's own default holds.
+ * Returns the theme's variables at an element as computed values for a document in an `iframe`. Variables that the page
+ * doesn't define are omitted, so that the document can use its own defaults.
  */
 export function readEmbedTheme(host: Element | null | undefined, { background }: EmbedThemeOptions = {}): EmbedTheme {
   const style = host && getComputedStyle(host)
   if (!style) return { tokens: {}, colorScheme: 'light' }
   const colorScheme = colorSchemeOf(style.colorScheme)
-  // A part of the page can have a mode of its own.
+  // Part of a page can have its own colour mode.
   const isDark = host.closest('.theme-light, .theme-dark')?.classList.contains('theme-dark') ?? false
 
   const probe = document.createElement('div')
@@ -117,7 +126,10 @@ export function readEmbedTheme(host: Element | null | undefined, { background }:
   return { tokens: { ...values, '--color-scheme': colorScheme }, colorScheme }
 }
 
-/** Equal as long as the page looks the same: a dialog that locks scrolling, or a drag that marks the body, changes nothing of it. */
+/**
+ * Returns a text that changes whenever the theme's variables change. Other changes of the document's styles or
+ * attributes, such as those during a drag, have no effect on it.
+ */
 export function readThemeSignature(): string {
   const style = getComputedStyle(document.body ?? document.documentElement)
   return [style.colorScheme, ...EMBED_TOKENS.map(({ name }) => style.getPropertyValue(name))].join('\n')

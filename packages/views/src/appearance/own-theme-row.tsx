@@ -21,7 +21,7 @@ import { duplicateTheme } from './duplicate-theme.ts'
 import { themeGuideUrl } from './theme-guide.ts'
 import { useThemeImport } from './install/use-theme-import.tsx'
 
-/** Importing a theme, and making one out of the theme in effect. */
+/** A settings row with buttons for importing a theme and for copying the current one. */
 export function OwnThemeRow({ theme }: { theme: ThemeRecord }) {
   const { t } = useT('settings')
   const guideUrl = themeGuideUrl(useLocale())

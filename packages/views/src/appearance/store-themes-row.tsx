@@ -13,7 +13,7 @@ import { useStoreThemeInstall } from './use-store-theme-install.ts'
 const updatesAmong = (listed: readonly StoreTheme[]) =>
   listed.filter((theme) => storeThemeState(theme, useInstalledThemesStore.getState()) === 'update')
 
-/** Checks for newer versions of the themes that came from the theme store, and installs them. */
+/** A settings row that checks for updates of themes from the theme store, and installs them. */
 export function StoreThemesRow() {
   const hasStore = useConfigStore((state) => state.themeStoreEnabled)
   const count = useInstalledThemesStore(
@@ -27,7 +27,7 @@ function UpdatesRow({ count }: { count: number }) {
   const { data = [], isFetching, refetch } = useQuery(storeThemesOptions(false))
   const install = useStoreThemeInstall()
   const [isUpdating, setIsUpdating] = useState(false)
-  // Follows the installed themes, since each update shortens the list.
+  // Rerenders after each installed update, because `updatesAmong` reads the store without subscribing to it.
   useInstalledThemesStore((state) => state.fromStore)
   const updates = updatesAmong(data)
 
@@ -38,7 +38,7 @@ function UpdatesRow({ count }: { count: number }) {
   }
   const updateAll = async () => {
     setIsUpdating(true)
-    // One after another, so that each reports before the next begins.
+    // Updates are installed one after another, so that their messages don't overlap.
     for (const theme of updates) await install(theme)
     setIsUpdating(false)
   }

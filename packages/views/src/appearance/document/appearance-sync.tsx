@@ -8,7 +8,7 @@ import { useSafeModeKey } from './use-safe-mode-key.ts'
 import { useStateClasses } from './use-state-classes.ts'
 import { useThemeFolderSync } from './use-theme-folder-sync.ts'
 
-/** Keeps the chosen theme, fonts, sizes and density on the document. Mount it once in every window. */
+/** Applies the selected theme, fonts, sizes and density to the document. Render it once in every window. */
 export function AppearanceSync() {
   const preferences = useAppearanceStore(useShallow(selectAppearance))
   const theme = useActiveTheme()

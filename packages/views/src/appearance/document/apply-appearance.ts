@@ -12,8 +12,9 @@ export const THEME_CSS_ELEMENT_ID = 'quorvel-theme'
 export const STYLE_ELEMENT_ID = 'quorvel-appearance'
 
 /**
- * They stand after the body. There they override the application's own style sheets, also those that screens add to the head later, without
- * being moved, which would make the browser parse them again.
+ * Returns the `style` element with this id, and creates it if necessary. It is placed after the body, so that it
+ * overrides all style sheets in the head, even those that are added later. If it were in the head, it would have to be
+ * moved each time, and the browser would parse it again.
  */
 function styleElement(id: string): HTMLElement {
   const present = document.getElementById(id)
@@ -23,14 +24,17 @@ function styleElement(id: string): HTMLElement {
   return element
 }
 
-/** Puts a theme and the preferences on the document. Returns what removes the attributes and variables again. */
+/**
+ * Applies a theme and the user's preferences to the document. Returns a function that removes the attributes and
+ * variables.
+ */
 export function applyAppearance(theme: ThemeRecord, preferences: AppearancePreferences): () => void {
   const { style } = document.documentElement
   const attributes = Object.entries(appearanceThemeAttributes(theme, preferences))
   const variables = Object.entries(appearanceRootVariables(preferences))
   const sheets = [
     { element: styleElement(THEME_CSS_ELEMENT_ID), css: themeCss(theme) },
-    // Last, so that it overrides the theme.
+    // This style sheet must be last, because the preferences override the theme.
     { element: styleElement(STYLE_ELEMENT_ID), css: appearanceStylesheet(theme, preferences) },
   ]
 
@@ -39,10 +43,12 @@ export function applyAppearance(theme: ThemeRecord, preferences: AppearancePrefe
     for (const [name, value] of variables)
       if (value === null) style.removeProperty(name)
       else style.setProperty(name, value)
-    // A sheet that stays the same isn't parsed again: a theme can have half a megabyte, and a slider changes only the preferences.
+    // Unchanged style sheets aren't written, because the browser would parse them again. A theme can have half a
+    // megabyte, and a slider only changes the preferences.
     for (const { element, css } of sheets) if (element.textContent !== css) element.textContent = css
   }
-  // Holding transitions back restyles the page, which the default look at the start has no need of.
+  // Disabling transitions recomputes the styles of the whole page. This is skipped at startup with the default theme,
+  // which has no style sheets.
   if (sheets.some(({ element, css }) => css || element.textContent)) withoutTransitions(write)
   else write()
 

@@ -3,7 +3,7 @@ import { useCallback, useLayoutEffect, useRef } from 'react'
 export const BACKDROP_ELEMENT_ID = 'quorvel-backdrop'
 
 export interface BackdropState {
-  /** Numbers the changes, so that a late picture can't replace a newer one. */
+  /** The number of the latest change. An image that loads late is ignored if its number is lower. */
   request: number
   wanted: string | null
 }
@@ -23,13 +23,15 @@ function createLayer(): HTMLElement {
   return layer
 }
 
-/** An image that can't be loaded is left out, as in any style sheet. */
+/** Loads all images of a CSS `background`. Errors are ignored, because CSS also omits images that can't be loaded. */
 async function loadImages(background: string): Promise<void> {
   const addresses = [...background.matchAll(/url\(\s*(["']?)(.*?)\1\s*\)/g)].map(([, , address = '']) => address)
   await Promise.allSettled(addresses.map((src) => Object.assign(new Image(), { src }).decode()))
 }
 
-/** Shows the picture that the theme puts behind the window. The previous one stays until the new one can be drawn. */
+/**
+ * Shows the theme's background image behind the window. The previous image stays visible until the new one has loaded.
+ */
 export async function syncBackdrop(state: BackdropState, read: (variable: string) => string): Promise<void> {
   const value = read('--backdrop').trim()
   if (value === '' || value === 'none') {
@@ -50,7 +52,10 @@ export async function syncBackdrop(state: BackdropState, read: (variable: string
   if (state.request === request && picture.isConnected) picture.style.background = value
 }
 
-/** Keeps the backdrop in step with the colour mode. Call the result after each change of the theme's style sheet. */
+/**
+ * Updates the background image when the colour mode changes. Also call the returned function after each change of the
+ * theme's style sheet.
+ */
 export function useBackdrop(): () => void {
   const state = useRef<BackdropState>({ request: 0, wanted: null })
   const sync = useCallback(() => {

@@ -4,7 +4,10 @@ import { useEffect } from 'react'
 export const SAFE_MODE_HOLD_MS = 1000
 export const SAFE_MODE_WINDOW_MS = 5000
 
-/** Holding Shift right after the window opens turns the theme off, should it have made the application unusable. */
+/**
+ * Disables the theme if the user holds Shift right after the window has opened. This helps if a theme makes the
+ * application unusable.
+ */
 export function useSafeModeKey(): void {
   useEffect(() => {
     let hold: ReturnType<typeof setTimeout> | undefined
@@ -13,7 +16,7 @@ export function useSafeModeKey(): void {
       hold = undefined
     }
     const onKeyDown = ({ key }: KeyboardEvent) => {
-      // The timer's id stays after it has run, so the key's own repeat can't start another.
+      // The timer's id is kept after it has fired. Repeated events of the held key therefore don't start another one.
       if (key === 'Shift') hold ??= setTimeout(useThemeSafeMode.getState().enter, SAFE_MODE_HOLD_MS)
     }
     const onKeyUp = ({ key }: KeyboardEvent) => {

@@ -1,7 +1,10 @@
 import { getShortcutPlatform, getShortcutRuntime } from '@quorvel/core/shortcuts/shortcut-platform.ts'
 import { useLayoutEffect } from 'react'
 
-/** Classes by which themes can tell the platform, and whether the window has the focus. */
+/**
+ * Adds classes to the document, so that themes can have different styles for each platform and for windows without the
+ * focus.
+ */
 export function useStateClasses(): void {
   useLayoutEffect(() => {
     const { classList } = document.documentElement

@@ -9,7 +9,10 @@ import { themeFolderAPI } from '../../platform/theme-folder.ts'
 const readEntry = async (entry: ThemeFolderSnapshot['entries'][number]): Promise<ThemeReadResult> =>
   'files' in entry ? themeFromFolderFiles(entry.files) : { ok: false, errors: [entry.error ?? ''] }
 
-/** Keeps the themes of the themes folder installed, so that a theme changes on the page whenever its author saves it. */
+/**
+ * Installs the themes from the themes folder, and updates them whenever a file in it changes. Theme authors see their
+ * changes immediately.
+ */
 export function useThemeFolderSync(): void {
   useEffect(() => {
     const api = themeFolderAPI()
@@ -30,14 +33,14 @@ export function useThemeFolderSync(): void {
         problems: results.flatMap(({ folder, result }) => (result.ok ? [] : [{ folder, errors: result.errors }])),
       })
     }
-    // Reads never overlap: any number of changes during one lead to a single further one.
+    // Reads the folder. Only one read runs at a time: if the folder changes during it, it is read once more afterwards.
     const read = async () => {
       if (isReading) {
         isOutdated = true
         return
       }
       isReading = true
-      // A folder that can't be read leaves the installed themes as they are until its next change.
+      // If the folder can't be read, the installed themes stay unchanged until its next change.
       await readOnce().catch(() => {})
       isReading = false
       if (!isOutdated || isStopped) return

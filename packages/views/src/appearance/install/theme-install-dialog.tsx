@@ -17,9 +17,11 @@ import { useState, type ReactNode } from 'react'
 import { ThemeProblems } from './theme-problems.tsx'
 
 interface ThemeInstallDialog {
-  /** Asks before a theme that was read from files is installed, or lists what is wrong with it. */
+  /**
+   * Asks whether to install a theme that was read from files. If the files are invalid, it lists the errors instead.
+   */
   offer: (result: ThemeReadResult) => void
-  /** The two dialogs, to be rendered once. */
+  /** The two dialogs. The caller must render this element once. */
   element: ReactNode
 }
 
@@ -35,7 +37,7 @@ export function useThemeInstallDialog(): ThemeInstallDialog {
       install(pending)
       useAppearanceStore.getState().set({ theme: pending.id })
     } catch {
-      // A refused write changes nothing.
+      // If the storage is full, nothing was installed.
       setErrors([t(($) => $.appearance.import.storage_full)])
     }
     setPending(undefined)

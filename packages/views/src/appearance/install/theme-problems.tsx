@@ -4,7 +4,9 @@ import { WindowedStack } from '../../windowing/windowed-stack.tsx'
 const LINE_HEIGHT = 20
 const LETTERS_A_LINE = 56
 
-/** What is wrong with a theme, word for word. One sheet can have a hundred thousand problems. */
+/**
+ * A list of errors in a theme. Only the visible ones are rendered, because a style sheet can have a hundred thousand.
+ */
 export function ThemeProblems({ errors }: { errors: readonly string[] }) {
   const [heights] = useState(() => new Map<string, number>())
   const keys = useMemo(() => errors.map((error, index) => `${index} ${error}`), [errors])

@@ -7,11 +7,11 @@ import { useThemeInstallDialog } from './theme-install-dialog.tsx'
 interface ThemeImport {
   chooseZip: () => void
   chooseFolder: () => void
-  /** The pickers and the dialogs, to be rendered once. */
+  /** The file inputs and dialogs. The caller must render this element once. */
   element: ReactNode
 }
 
-/** Lets the person pick a theme and asks before it is installed. */
+/** Lets the user select a theme, and asks for confirmation before it is installed. */
 export function useThemeImport(): ThemeImport {
   const { t } = useT('settings')
   const zip = useRef<HTMLInputElement>(null)
@@ -20,10 +20,10 @@ export function useThemeImport(): ThemeImport {
 
   const read = async ({ currentTarget }: ChangeEvent<HTMLInputElement>) => {
     const files = [...(currentTarget.files ?? [])]
-    // Otherwise picking the same file again would be no change.
+    // Reset, because selecting the same file again would otherwise not fire a change event.
     currentTarget.value = ''
     if (files.length === 0) return
-    // A file can have gone, or be closed to this person, by the time it is read.
+    // Reading fails if a file was deleted in the meantime or if the user may not read it.
     offer(await readThemePackage(files).catch((error: unknown) => ({ ok: false as const, errors: [messageOf(error)] })))
   }
   return {

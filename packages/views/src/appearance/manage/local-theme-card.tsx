@@ -7,13 +7,13 @@ import { ThemePreview } from '../theme-preview.tsx'
 import { RemoveButton, StateBadge, ThemeCard, UseButton } from './theme-card.tsx'
 import { useRemoveTheme } from './use-remove-theme.ts'
 
-/** A theme that was imported or lies in the themes folder. */
+/** A card for a theme that was imported or is in the themes folder. */
 export function LocalThemeCard({ theme, name }: { theme: ThemeRecord; name: string }) {
   const { t } = useT('settings')
   const { id, author, version, description } = theme
   const mode = useAppliedMode()
   const inUse = useAppearanceStore((state) => state.theme === id)
-  // A theme of the folder goes when its files go.
+  // A theme from the folder has no remove button, because it is uninstalled when its files are deleted.
   const isInFolder = useInstalledThemesStore(({ folders }) => Object.hasOwn(folders, id))
   const remove = useRemoveTheme(id)
   const origin = author ? t(($) => $.appearance.store.by, { author }) : t(($) => $.appearance.theme.installed)

@@ -17,7 +17,7 @@ import { useRemoveTheme } from './use-remove-theme.ts'
 const sourceUrl = (repo: string) =>
   `${import.meta.env['VITE_THEME_SOURCES'] || 'https://quorvel.example/source'}/${repo.split('/').map(encodeURIComponent).join('/')}`
 
-/** A theme that the store lists, installed or not. */
+/** A card for a theme in the theme store, whether it is installed or not. */
 export function StoreThemeCard({ theme }: { theme: StoreTheme }) {
   const { t } = useT('settings')
   const locale = useLocale()

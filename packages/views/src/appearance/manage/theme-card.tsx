@@ -9,7 +9,7 @@ interface ThemeCardProps {
   name: string
   version?: string
   badge?: ReactNode
-  /** Stands at the end of the first line. */
+  /** An element at the end of the first line. */
   trailing?: ReactNode
   subtitle: string
   description?: string

@@ -2,7 +2,7 @@ import type { StoreTheme } from '@quorvel/core/api/endpoints/theme-store.ts'
 import type { InstalledThemes } from '@quorvel/core/appearance/installed/installed-themes-store.ts'
 import type { ThemeRecord } from '@quorvel/core/appearance/themes/theme-record.ts'
 
-/** A theme of this device that the store does not list, or one that it lists. */
+/** A theme in the list: either one from the theme store, or an installed one that the store doesn't have. */
 export type ThemeEntry = { key: string; name: string; author: string; installed: boolean } & (
   | { kind: 'local'; theme: ThemeRecord }
   | { kind: 'store'; theme: StoreTheme }
@@ -31,7 +31,10 @@ export function listThemeEntries(
 
 const downloadsOf = (entry: ThemeEntry) => (entry.kind === 'store' ? entry.theme.downloads : 0)
 
-/** The most downloaded first. `positions` remembers where a theme stood first, so that installing one does not move it. */
+/**
+ * Sorts themes by their number of downloads. `positions` stores the original order of themes with the same number, so
+ * that a theme keeps its position when it is installed.
+ */
 export function sortThemeEntries(entries: readonly ThemeEntry[], positions: Map<string, number>): ThemeEntry[] {
   for (const { key } of entries) if (!positions.has(key)) positions.set(key, positions.size)
   return entries.toSorted((a, b) => downloadsOf(b) - downloadsOf(a) || positions.get(a.key)! - positions.get(b.key)!)

@@ -6,7 +6,7 @@ import { Dialog, DialogContent, DialogTrigger } from '@quorvel/ui/components/dia
 import { useState } from 'react'
 import { Themes } from './themes.tsx'
 
-/** Opens the window with the themes of this device and of the theme store. */
+/** A button that opens a dialog with the installed themes and the theme store. */
 export function ThemesButton() {
   const { t } = useT('settings')
   const [open, setOpen] = useState(false)

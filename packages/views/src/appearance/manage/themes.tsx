@@ -18,7 +18,7 @@ import { filterThemeEntries, listThemeEntries, sortThemeEntries } from './theme-
 
 const EXPECTED_CARDS = 3
 
-/** The themes of this device and, where the server has a theme store, those that it offers. */
+/** Lists the installed themes and, if the server has a theme store, the themes in it. */
 export function Themes() {
   const { t } = useT('settings')
   const hasStore = useConfigStore((state) => state.themeStoreEnabled)

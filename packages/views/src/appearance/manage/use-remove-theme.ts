@@ -3,7 +3,10 @@ import { ownValue } from '@quorvel/core/lib/own-value.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { toast } from 'sonner'
 
-/** Takes an installed theme off this device, and offers it back: an imported one may exist nowhere else. */
+/**
+ * Returns a function that removes an installed theme and shows a toast with an undo button. An imported theme may exist
+ * nowhere else.
+ */
 export function useRemoveTheme(id: string): () => void {
   const { t } = useT('settings')
   return () => {

@@ -2,13 +2,13 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 
 interface ColorSwatchProps {
   label: string
-  /** Any colour of CSS. */
+  /** Any CSS colour. */
   color: string
   selected: boolean
   onSelect: () => void
 }
 
-/** One colour of a radio group. */
+/** A radio button for one colour. */
 export const ColorSwatch = ({ label, color, selected, onSelect }: ColorSwatchProps) => (
   <button
     type="button"

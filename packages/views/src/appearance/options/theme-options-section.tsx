@@ -16,7 +16,7 @@ interface OptionGroup {
   options: EditableOption[]
 }
 
-/** Each heading begins a group. Options before the first one stand in a group without a title. */
+/** Groups a theme's options by their headings. Options before the first heading are in a group without a title. */
 export function optionGroups(options: readonly ThemeOption[]): OptionGroup[] {
   const groups: OptionGroup[] = []
   for (const option of options) {
@@ -29,7 +29,7 @@ export function optionGroups(options: readonly ThemeOption[]): OptionGroup[] {
   return groups
 }
 
-/** What the theme in effect lets people choose. */
+/** The settings that the current theme defines. */
 export function ThemeOptionsSection() {
   const { t } = useT('settings')
   const locale = useLocale()
@@ -72,7 +72,8 @@ export function ThemeOptionsSection() {
             <SettingsCard>
               {options.map((option) => (
                 <ThemeOptionRow
-                  // Another theme may have an option of the same name and another kind.
+                  // The key includes the theme, because another theme can have an option with the same id but a
+                  // different type.
                   key={`${theme.id} ${option.id}`}
                   option={option}
                   locale={locale}

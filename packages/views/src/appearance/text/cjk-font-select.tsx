@@ -5,12 +5,15 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { SelectGroup, SelectItem, SelectLabel, SelectSeparator } from '@quorvel/ui/components/select.tsx'
 import { FaceName, FaceNote, FaceSelect, type Face } from './face-select.tsx'
 
-/** An entry that is no choice: it lists the fonts of the device, which may ask for permission. */
+/**
+ * The value of an entry that isn't a font: selecting it lists the fonts of the device, for which the browser may ask
+ * for permission.
+ */
 const LOAD_LOCAL_FONTS = 'load-local-fonts'
 
 interface CjkFontSelectProps<Value extends 'ui' | CjkChoice> {
   value: Value
-  /** Offers to follow the interface. */
+  /** Whether the list includes the option to use the interface's font. */
   follow?: 'ui' extends Value ? boolean : false
   onChange: (value: Value) => void
 }
@@ -26,7 +29,7 @@ export function CjkFontSelect<Value extends 'ui' | CjkChoice>({ value, follow, o
       : { value: id, name: t(($) => $.appearance.cjk_font[id]), stack: cjkFontStack(id) },
   )
   const listed = families.map(localFont)
-  // The chosen one has an entry even before the device's fonts are listed.
+  // Includes the selected font even if the fonts of the device haven't been listed yet.
   const local = (isLocalFont(value) && !listed.includes(value) ? [value, ...listed] : listed).map(
     (choice): Face<string> => ({ value: choice, name: localFontFamily(choice), stack: cjkFontStack(choice) }),
   )

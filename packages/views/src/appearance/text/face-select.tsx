@@ -1,11 +1,11 @@
 import { Select, SelectContent, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 import type { ReactNode } from 'react'
 
-/** A typeface to choose, with its name drawn in it. */
+/** A font in the list. Its name is displayed in the font itself. */
 export interface Face<Value extends string> {
   value: Value
   name: string
-  /** A font stack. None draws the name like the text around it. */
+  /** The CSS font stack. Without it, the name is displayed in the surrounding text's font. */
   stack?: string
 }
 
@@ -15,7 +15,7 @@ interface FaceSelectProps<Value extends string> {
   value: Value
   onChange: (value: Value) => void
   className?: string
-  /** The entries. */
+  /** The options in the list. */
   children: ReactNode
 }
 
@@ -50,7 +50,7 @@ export function FaceSelect<Value extends string>({
   )
 }
 
-/** Stands at the end of an entry. */
+/** A text at the end of an option, such as a sample. */
 export const FaceNote = ({ children, stack }: { children: ReactNode; stack?: string }) => (
   <span className="ml-auto pl-6 text-caption text-muted-foreground" style={{ fontFamily: stack }}>
     {children}

@@ -3,7 +3,7 @@ import { Slider } from '@quorvel/ui/components/slider.tsx'
 
 interface FontSizeSliderProps<Size extends number> {
   label: string
-  /** The allowed sizes, rising. */
+  /** The available sizes in ascending order. */
   sizes: readonly Size[]
   value: number
   isDefault: boolean

@@ -6,9 +6,9 @@ import { FaceName, FaceNote, FaceSelect, type Face } from './face-select.tsx'
 
 interface LatinFontSelectProps<Value extends 'ui' | UiFont> {
   value: Value
-  /** Offers to follow the interface. */
+  /** Whether the list includes the option to use the interface's font. */
   follow?: 'ui' extends Value ? boolean : false
-  /** The theme in effect sets the face of the interface. */
+  /** Whether the current theme sets the font of the interface. */
   themeFont?: boolean
   onChange: (value: Value) => void
 }

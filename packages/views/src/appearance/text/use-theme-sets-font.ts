@@ -3,7 +3,7 @@ import { themeModeVariables } from '@quorvel/core/appearance/themes/theme-mode-v
 import { useAppliedMode } from '@quorvel/ui/colour-mode.tsx'
 import { useMemo } from 'react'
 
-/** Whether the theme in effect brings a face of its own. It then stands in for the default choice, which names none. */
+/** Whether the current theme sets a font. It is then used instead of the default one. */
 export function useThemeSetsFont(variable: 'font-ui' | 'font-mono'): boolean {
   const { css } = useActiveTheme()
   const mode = useAppliedMode()
