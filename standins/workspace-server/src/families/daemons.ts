@@ -5,6 +5,7 @@ import { records, type Stored } from '../engine/records.ts'
 import { signedIn } from '../engine/routes.ts'
 import type { Store } from '../engine/store.ts'
 import { change, insert } from '../engine/write.ts'
+import { interruptRuns } from '../runs/practice.ts'
 import { ringDue } from '../schedules/alarms.ts'
 import { countActiveRuns, profiles, updates } from './runtime-work.ts'
 import { runtimes, type StoredRuntime } from './runtimes.ts'
@@ -45,8 +46,12 @@ function setStatus(store: Store, runtime: StoredRuntime, fields: Partial<StoredR
 }
 
 function goOffline(store: Store, daemon: Daemon) {
-  for (const runtime of runtimesOf(store, daemon))
-    if (runtime.status === 'online') setStatus(store, runtime, { status: 'offline' })
+  const online = runtimesOf(store, daemon).filter(({ status }) => status === 'online')
+  for (const runtime of online) setStatus(store, runtime, { status: 'offline' })
+  interruptRuns(
+    store,
+    online.map(({ id }) => id),
+  )
 }
 
 function stayAwake(store: Store, daemon: Daemon) {

@@ -2,11 +2,13 @@ import { expect, it } from 'vitest'
 import { appRequests, settleRequest } from '../apps/requests.ts'
 import { change } from '../engine/write.ts'
 import { agents } from '../families/agents.ts'
+import { runtimes } from '../families/runtimes.ts'
 import { commentsOf } from '../issues/comment.ts'
 import { createComment } from '../issues/edit-comments.ts'
 import { findIssue } from '../issues/issue.ts'
 import { createOffice } from '../testing/office.ts'
 import { appCallsOf } from './app-calls.ts'
+import { interruptRuns } from './practice.ts'
 import { cancelRuns, queueRun } from './runs.ts'
 
 it.each([
@@ -64,6 +66,23 @@ it('waits for the answer to what it asks, and goes on with it', () => {
   office.play()
   expect(office.runs()).toMatchObject([{ status: 'completed' }])
   expect(appCallsOf(office.me, id)).toMatchObject([{ outcome: 'ok', toolkit_slug: 'practice_mail' }])
+})
+
+it('fails when its machine goes offline, and the next run waits for the machine', () => {
+  const { me, agent, assign, play, runs, store } = createOffice()
+  assign('One')
+  assign('Two')
+  play(6)
+  const id = agent.runtime_id ?? ''
+  store.commit(() => {
+    change(me, runtimes, id, { fields: () => ({ status: 'offline' as const }) })
+    interruptRuns(store, [id])
+  })
+  play()
+  expect(runs()).toMatchObject([{ status: 'failed', failure_reason: 'runtime_offline' }, { status: 'queued' }])
+  change(me, runtimes, id, { fields: () => ({ status: 'online' as const }) })
+  play()
+  expect(runs()).toMatchObject([{ status: 'failed' }, { status: 'completed' }])
 })
 
 it('says no more once it is stopped', () => {

@@ -1,7 +1,7 @@
 import type { Store } from '../engine/store.ts'
 import { agents } from '../families/agents.ts'
 import { runtimes, type StoredRuntime } from '../families/runtimes.ts'
-import { readRun } from './practice-run.ts'
+import { finish, readRun } from './practice-run.ts'
 import { scriptOf } from './script.ts'
 import { readSupplements } from './supplements.ts'
 
@@ -74,6 +74,21 @@ export function playStep(store: Store, id: string): void {
       [at, id],
     )
   })
+}
+
+/** Ends the active runs on these runtimes as failed. Runs that have not started yet wait for the machine to return. */
+export function interruptRuns(store: Store, runtimeIds: string[]): void {
+  const taken = store.db.all(
+    `SELECT * FROM tasks WHERE status IN ('queued', 'dispatched', 'running', 'waiting_local_directory')
+     AND runtime_id IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(runtimeIds)],
+  )
+  for (const row of taken) {
+    store.db.run('UPDATE tasks SET next_at = NULL WHERE id = ?', [String(row['id'])])
+    const run = row['status'] === 'queued' ? undefined : readRun(store, row)
+    if (run)
+      finish(run, 'failed', [], { error: 'The agent’s machine went offline.', failure_reason: 'runtime_offline' })
+  }
 }
 
 /** Runs all steps that are due. Returns the milliseconds until the next one. */
