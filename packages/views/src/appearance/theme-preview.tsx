@@ -18,7 +18,7 @@ const rows = [
   { y: 67, width: 38, dot: 'success' },
 ] as const
 
-/** A small application window in a theme's colours, for themes without a screenshot. */
+/** A picture of a small application window in a theme's colours. Used for themes without a screenshot. */
 export function ThemePreview({ theme, mode, className }: ThemePreviewProps) {
   const tokens = swatchTokens(theme, mode)
   const { foreground, surface, brand, 'muted-foreground': muted, 'surface-border': outline } = tokens

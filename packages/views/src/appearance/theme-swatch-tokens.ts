@@ -37,7 +37,10 @@ type Mode = 'light' | 'dark'
 type SwatchTokens = (typeof THEME_SWATCH_BASE)[Mode]
 
 const MOST_SUBSTITUTIONS = 4
-/** Variables that name each other several times would otherwise grow to millions of characters. */
+/**
+ * The maximum length of a resolved value. Variables that refer to each other several times could otherwise grow to
+ * millions of characters.
+ */
 const MAX_LENGTH = 2000
 
 /** Resolves references to the theme's own variables and colour options. Undefined when the value gets too long. */
@@ -70,7 +73,7 @@ export function resolveSwatchValue(
 
 const variablesOf = new WeakMap<object, ThemeTokens>()
 
-/** The colours in which a theme is pictured without being applied. */
+/** Returns the main colours of a theme, so that it can be previewed without being applied. */
 export function swatchTokens(theme: Pick<ThemeRecord, 'css' | 'options'>, mode: Mode): SwatchTokens {
   let modes = variablesOf.get(theme)
   if (!modes) {

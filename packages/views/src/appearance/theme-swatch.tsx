@@ -6,7 +6,7 @@ interface ThemeSwatchProps {
   mode: 'light' | 'dark'
 }
 
-/** A theme's frame, page, text and accent in the size of an icon. */
+/** A small icon with a theme's colours for the window frame, page, text and accent. */
 export function ThemeSwatch({ theme, mode }: ThemeSwatchProps) {
   const tokens = swatchTokens(theme, mode)
   return (

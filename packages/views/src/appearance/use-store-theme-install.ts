@@ -5,7 +5,10 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { toast } from 'sonner'
 
-/** Installs or updates a theme of the store and says how it went. It never throws. */
+/**
+ * Returns a function that installs or updates a theme from the theme store and shows the result as a toast. It never
+ * rejects.
+ */
 export function useStoreThemeInstall(): (theme: StoreTheme) => Promise<void> {
   const { t } = useT('settings')
   const cache = useQueryClient()

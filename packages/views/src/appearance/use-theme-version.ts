@@ -5,7 +5,7 @@ let version = 0
 const listeners = new Set<() => void>()
 let stopWatching = () => {}
 
-/** One observer for the page, however many documents in frames follow its theme. */
+/** Observes changes of the page's theme. All components share one observer. */
 function watchTheme(): () => void {
   let signature = readThemeSignature()
   const check = () => {
@@ -37,7 +37,7 @@ function subscribe(listener: () => void): () => void {
 
 const current = () => version
 
-/** How often the page's theme has changed since the component mounted. */
+/** Returns a number that increases with each change of the page's theme. */
 export function useThemeVersion(): number {
   const now = useSyncExternalStore(subscribe, current)
   const [first] = useState(now)
