@@ -27,7 +27,8 @@ it('tries the addresses of a logo in turn, and shows the first letter when none 
   const { container, rerender } = await render(
     show(<ComposioToolkitLogo slug="mail" name="émile" fallbackLogo={broken} />),
   )
-  // A lazy image that is hidden is not fetched, so only the light tile moves on.
+  // The browser doesn't fetch hidden lazy images. Only the logo for light mode therefore fails and is replaced by a
+  // letter.
   await expect.poll(() => container.querySelector('span[aria-hidden]')?.textContent).toBe('É')
   expect(container.querySelectorAll('img')).toHaveLength(1)
   await rerender(show(<ComposioToolkitLogo slug="mail" name="émile" fallbackLogo={picture} />))

@@ -6,9 +6,9 @@ import { composioToolkitLogoUrl } from './toolkit-logo-url.ts'
 interface ComposioToolkitLogoProps {
   slug: string
   name: string
-  /** The logo address from the app catalog. */
+  /** The logo's URL in the app catalog. Used if the integration service has no logo. */
   fallbackLogo?: string
-  /** Overrides the size of 32 px. */
+  /** Class names, for example to change the default size of 32 px. */
   className?: string
 }
 
@@ -28,7 +28,7 @@ export function ComposioToolkitLogo({ slug, name, fallbackLogo = '', className }
 }
 
 interface LogoTileProps {
-  /** Tried in this order until one loads. */
+  /** The possible URLs of the logo. They are tried in this order until one loads. */
   addresses: string[]
   letter: string
   themeClass: string

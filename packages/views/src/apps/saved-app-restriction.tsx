@@ -8,9 +8,12 @@ import { useState } from 'react'
 import { toast } from 'sonner'
 
 interface SavedAppRestrictionProps {
-  /** What is restricted: the catalog's apps, an agent's rights in an app, or the actions of an account. */
+  /**
+   * What the old setting restricts: the apps in the catalog, what an agent may do in an app, or the actions of an
+   * account.
+   */
   kind: 'catalog' | 'agent' | 'account'
-  /** Lifts the restriction. Absent for people who may not. */
+  /** Removes the restriction. Undefined if the viewer may not do that. */
   onRestore?: () => Promise<unknown>
 }
 

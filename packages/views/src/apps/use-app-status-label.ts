@@ -2,7 +2,7 @@ import type { AppAccountStatus } from '@quorvel/core/connected-apps/accounts.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useCallback } from 'react'
 
-/** Labels for the status of a connected app's account. */
+/** Returns a function that translates the status of an app's account. */
 export function useAppStatusLabel(): (status: AppAccountStatus) => string {
   const { t } = useT('settings')
   return useCallback((status) => t(($) => $.connected_apps.status[status]), [t])

@@ -7,7 +7,7 @@ import { DisconnectAccountDialog } from './disconnect-account-dialog.tsx'
 
 export interface AccountRowApp {
   slug: string
-  /** The slug where the catalog has no name for it. */
+  /** The app's name, or its slug if the catalog doesn't contain it. */
   name: string
   logo?: string | undefined
 }

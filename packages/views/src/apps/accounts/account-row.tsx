@@ -25,7 +25,7 @@ import { AccountMenu, AppStatusLabel } from './account-parts.tsx'
 
 export interface AccountRowHandlers {
   connect: (scope: AppScope) => void
-  /** Without both of these, the row has no menu. */
+  /** Opens the list of the account's calls. If neither this nor `disconnect` is set, the row has no menu. */
   activity?: (scope: AppScope) => void
   disconnect?: (scope: AppScope, account: AppAccount) => void
 }
@@ -39,7 +39,7 @@ interface AccountRowProps {
   overview: AppsOverview
   title: ReactNode
   subtitle: ReactNode
-  /** The agent that a request for a team account is made for. */
+  /** The id of the agent that needs the account. It is sent with a request for a team account. */
   agentId?: string
   on: AccountRowHandlers
   className?: string
@@ -86,7 +86,10 @@ export function AccountRow(props: AccountRowProps) {
   )
 }
 
-/** For a requested team account: who asked for it. Members only read that the admins know. */
+/**
+ * Returns who has requested a team account. Members without the right to connect it only see that the admins were
+ * notified.
+ */
 function useStatusDetail({ scope, slug, overview }: AccountRowProps): string | undefined {
   const { t } = useT('settings')
   const { getAgentName, getMemberName } = useActorName()

@@ -11,7 +11,7 @@ import type { AccountRowApp } from './account-dialogs.tsx'
 export interface AccountRows {
   team: AccountRowApp[]
   personal: AccountRowApp[]
-  /** Requests of agents that wait for the viewer's own account. */
+  /** Requests from agents that need the viewer's own account. */
   waiting: AppRequest[]
 }
 

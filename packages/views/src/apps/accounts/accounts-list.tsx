@@ -11,11 +11,11 @@ import { useUsage, type AccountRows } from './account-rows.ts'
 interface AccountsListProps {
   overview: AppsOverview
   rows: AccountRows
-  /** The page's search. Called with the name and with the slug of each app. */
+  /** Whether a text matches the page's search. Called with the name and slug of each app. */
   matches: (text: string) => boolean
 }
 
-/** The team's accounts and the viewer's own. */
+/** Lists the team's accounts and the viewer's own. */
 export function AccountsList(props: AccountsListProps) {
   const { handlersFor, dialogs } = useAccountDialogs()
   return (

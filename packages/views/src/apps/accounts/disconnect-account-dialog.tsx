@@ -28,7 +28,7 @@ interface DisconnectAccountDialogProps {
   onClose: () => void
 }
 
-/** Asks before an account is disconnected, and names the agents that lose it. */
+/** Asks for confirmation before an account is disconnected. It lists the agents that use the account. */
 export function DisconnectAccountDialog(props: DisconnectAccountDialogProps) {
   const { scope, connectionId, slug, name, logo, onClose } = props
   const { t } = useT('settings')
@@ -78,7 +78,7 @@ function Impact({ scope, connectionId, slug }: DisconnectAccountDialogProps) {
   const { t } = useT('settings')
   const ws = useWorkspaceId()
   const isTeam = scope === 'team'
-  // No event refreshes this entry when runs start or end, so nothing cached may be shown.
+  // Always fetches the runs and never shows cached ones, because no event updates them when runs start or end.
   const fresh = { refetchOnMount: 'always', gcTime: 0 } as const
   const ofTeam = useQuery({ ...teamAppImpactOptions(ws, slug), ...fresh, enabled: isTeam && ws !== '' })
   const ofPerson = useQuery({ ...personalAppImpactOptions(ws, connectionId), ...fresh, enabled: !isTeam && ws !== '' })

@@ -33,7 +33,7 @@ export interface ConnectAppDialogProps {
   slug: string
   name: string
   logo?: string | undefined
-  /** Return path of the hosted flow. Defaults to the current page. */
+  /** The path to which the integration service returns. Defaults to the current page. */
   returnTo?: string
 }
 

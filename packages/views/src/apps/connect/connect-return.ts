@@ -38,7 +38,10 @@ function readReturn(params: URLSearchParams): ConnectReturn | undefined {
 
 const withQuery = (pathname: string, params: URLSearchParams) => (params.size > 0 ? `${pathname}?${params}` : pathname)
 
-/** Several request lists can be mounted at once. This keeps each return from being reported more than once. */
+/**
+ * The last handled return from the integration service. Several lists of requests can be mounted at once, and only one
+ * of them may show the result.
+ */
 let lastConnectReturn = ''
 
 /** Shows the result of connecting an account, for pages with app requests. */

@@ -23,7 +23,7 @@ interface CallWithOwner extends AppCall {
 interface AppActivityCardProps {
   slug: string
   name: string
-  /** Calls through the team account are only visible to people who manage team accounts. */
+  /** Whether the viewer manages team accounts. Only these people can see calls through the team's account. */
   canManage: boolean
 }
 

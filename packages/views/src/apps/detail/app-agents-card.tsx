@@ -23,7 +23,10 @@ interface AppAgentsCardProps {
   slug: string
   name: string
   entry: AppCatalogEntry | undefined
-  /** Must be the server's whole overview. A save built from the viewer's narrowed one would remove the other apps. */
+  /**
+   * The server's complete overview. If it only contained the apps that the viewer can see, saving would remove the
+   * others.
+   */
   overview: AppsOverview
 }
 
@@ -168,7 +171,7 @@ function SourceSelect({ scope, label, disabled, canUseTeam, onChange }: SourceSe
   )
 }
 
-/** Whether a run started by the viewer can use the app now. */
+/** Shows whether a run that the viewer starts can currently use the app. */
 function Readiness({ scope, slug, overview }: { scope: AppScope; slug: string; overview: AppsOverview }) {
   const { t } = useT('settings')
   const status = appAccountStatus(overview, scope, slug)

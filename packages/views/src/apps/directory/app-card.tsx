@@ -9,13 +9,13 @@ import { ComposioToolkitLogo } from '../composio-toolkit-logo.tsx'
 interface AppCardProps {
   slug: string
   name: string
-  /** The catalog is still loading, so only the slug is known. */
+  /** True while the catalog is loading and only the app's slug is known. */
   namePending?: boolean
   logo?: string | undefined
   href: string
-  /** One line under the name. */
+  /** A line of text below the name. */
   meta?: ReactNode
-  /** Replaces the arrow. */
+  /** Replaces the arrow at the end of the card. */
   action?: ReactNode
 }
 

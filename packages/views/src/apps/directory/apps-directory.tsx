@@ -193,7 +193,7 @@ function DirectoryContent(props: DirectoryData & { search: string }) {
   const { t } = useT('settings')
   const { overview, catalog, directory, catalogQuery, categories, searchTexts, current, view, category } = props
   const labels = useAppCategoryLabel()
-  // Keeps typing responsive while the cards rerender.
+  // The search text is deferred, so that typing stays fast while the cards rerender.
   const search = useDeferredValue(props.search.trim().toLocaleLowerCase())
   const rows = useAccountRows(overview, catalog)
   const { handlers, dialogs } = useDirectoryHandlers()
@@ -245,7 +245,8 @@ function DirectoryContent(props: DirectoryData & { search: string }) {
     )
   }
   const isCurrent = new Set(current.map(({ slug }) => slug))
-  // A search covers the whole catalog, since people don't know whether an app is in use already.
+  // While the user is searching, apps from the whole catalog are included, because people don't know whether an app is
+  // already in use.
   const more =
     search === '' ? directory.popular : directory.all.filter((app) => !isCurrent.has(app.slug) && isFound(app))
   return (

@@ -5,7 +5,7 @@ import { CollectionPageHeader } from '../../layout/collection-list/collection-pa
 import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import { AppsDirectory } from './apps-directory.tsx'
 
-/** The apps that agents act in, and the accounts they use there. */
+/** The page with the apps that agents can use, and the connected accounts. */
 export function AppsPage() {
   const { t } = useT('settings')
   if (useComposioAvailable()) return <AppsDirectory />

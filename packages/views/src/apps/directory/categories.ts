@@ -4,10 +4,10 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useMemo } from 'react'
 
 export interface AppCategoryGroup {
-  /** A canonical category, "other", or "name:" with the normalised name. */
+  /** The id of a known category, "other", or "name:" followed by the normalised name. */
   key: string
   known: AppCategory | 'other' | undefined
-  /** The name from the catalog, for groups without a translated label. */
+  /** The name in the catalog. It is displayed if the category has no translation. */
   name: string
   slugs: string[]
 }
@@ -66,7 +66,10 @@ export function groupAppsByCategory(apps: readonly { slug: string; entry: AppCat
 const LOWERCASE_WORDS = new Set('a an and as at by for from in of on or the to with'.split(' '))
 const UPPERCASE_WORDS = new Set('ai api b2b cms crm erp hr iot it lms ml ocr pdf pr seo sms ui ux vpn'.split(' '))
 
-/** "crm and e-mail" becomes "CRM and E-mail". Words with a capital letter of their own stay as they are. */
+/**
+ * Formats a category's name: "crm and e-mail" becomes "CRM and E-mail". Words that already contain a capital letter
+ * aren't changed.
+ */
 export const formatCategoryName = (name: string): string =>
   name
     .trim()
@@ -79,7 +82,7 @@ export const formatCategoryName = (name: string): string =>
     })
     .join(' ')
 
-/** Labels of categories in the language of the interface. */
+/** Returns a function that translates the names of categories. */
 export function useAppCategoryLabel() {
   const { t } = useT('settings')
   return useMemo(() => {

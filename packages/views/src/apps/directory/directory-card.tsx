@@ -12,10 +12,10 @@ import { useAppCategoryLabel } from './categories.ts'
 
 export interface DirectoryHandlers {
   onConnect: (app: DirectoryApp, scope: AppScope) => void
-  /** Asks the admins for a team account. */
+  /** Sends a request for a team account to the admins. */
   onAsk: (app: DirectoryApp) => void
   onWithdraw: (app: DirectoryApp) => void
-  /** The app whose request is being sent or withdrawn. */
+  /** The slug of the app whose request is being sent or withdrawn. */
   asking: string | undefined
 }
 
@@ -30,7 +30,7 @@ interface DirectoryCardProps extends SetUpCardProps {
   handlers: DirectoryHandlers
 }
 
-/** Card of an app in use or requested, with its next action or else its agents. */
+/** The card of an app that is in use or requested. It shows the next action, or else the agents that use the app. */
 export function DirectoryCard({ app, handlers, detail, namePending = false }: DirectoryCardProps) {
   const { t } = useT('settings')
   const paths = useWorkspacePaths()

@@ -10,7 +10,10 @@ import { groupAppsByCategory, useAppCategoryLabel } from './categories.ts'
 
 const noEntries: readonly AppCatalogEntry[] = []
 
-/** The directory's data. Lists and search texts are computed once per data change, not on every key press. */
+/**
+ * Returns the data of the app directory. Lists and search texts are only computed when the data changes, not on every
+ * key press.
+ */
 export function useAppDirectory() {
   const ws = useWorkspaceId()
   const overviewQuery = useQuery(appsOverviewOptions(ws))
@@ -35,7 +38,7 @@ export function useAppDirectory() {
       ),
     [directory, labels],
   )
-  /** Apps that are in use or requested, those that need attention first. */
+  /** The apps that are in use or requested. Those that need attention come first. */
   const current = useMemo(() => {
     if (!directory) return []
     const isCurrent = ({ inUse, request }: DirectoryApp) => inUse || request !== undefined

@@ -21,11 +21,11 @@ import { approveErrorMessage } from './approve-error-message.ts'
 
 interface AppRequestCardProps {
   request: AppRequest
-  /** The viewer is the person who decides about the request. */
+  /** Whether the viewer can approve or reject the request. */
   isApprover: boolean
   /** Each new value scrolls the card into view and highlights it briefly. */
   highlightToken?: number | string | undefined
-  /** Called with whether the card has edited arguments that are not sent yet. */
+  /** Called when the user starts or stops having edited arguments that aren't sent yet. */
   onEditedChange?: (isEdited: boolean) => void
 }
 

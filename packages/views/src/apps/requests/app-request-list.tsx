@@ -10,9 +10,9 @@ import { AppRequestCard } from './app-request-card.tsx'
 
 interface AppRequestListProps {
   requests: readonly AppRequest[]
-  /** Includes requests that are already decided. */
+  /** Also shows requests that were already approved or rejected. */
   showDecided?: boolean
-  /** The request to highlight, when a link points to one. */
+  /** The id of the request to highlight after following a link. */
   highlightId?: string | undefined
   highlightToken?: number | string | undefined
 }
@@ -84,7 +84,8 @@ function useApproveAll() {
     let [limited, failed] = [0, 0]
     for (const { id } of batch)
       try {
-        // No arguments: the server then uses the proposed ones. Sending them back could lose some that this client failed to parse.
+        // No arguments are sent, so that the server uses the proposed ones. Sending them back could lose some that this
+        // version failed to parse.
         await decide.mutateAsync({ id, decision: 'approve' })
       } catch (error) {
         if (hasStatus(error, 429)) limited += 1

@@ -37,7 +37,7 @@ it('runs the corrected arguments, and refuses what is no object', async () => {
   await card.getByRole('button', { name: 'Edit' }).click()
   const field = card.getByRole('textbox')
   await field.fill('["ann"]')
-  // It would run the proposed arguments, not those on the card.
+  // "Approve all" would use the proposed arguments instead of the edited ones on the card.
   await expect.element(page.getByRole('button', { name: 'Approve all' })).toBeDisabled()
   await card.getByRole('button', { name: 'Approve' }).click()
   await expect.element(page.getByText('Write the content as a JSON object, in braces.')).toBeVisible()

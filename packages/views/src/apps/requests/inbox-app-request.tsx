@@ -10,11 +10,11 @@ import { TeamAccountRequests } from './team-account-requests.tsx'
 
 interface InboxAppRequestProps {
   requestId: string
-  /** The chat in which the agent asked. */
+  /** The id of the chat in which the agent sent the request. */
   chatSessionId: string | undefined
 }
 
-/** The app request of a notification, also after it was decided. */
+/** Shows the app request of a notification, even if it was already approved or rejected. */
 export function InboxAppRequest({ requestId, chatSessionId }: InboxAppRequestProps) {
   const ws = useWorkspaceId()
   const isOn = useFeatureEnabled(COMPOSIO_MCP_APPS_FLAG, false)

@@ -19,7 +19,7 @@ interface TeamAccountRequestsProps {
   requests: readonly AppRequest[]
 }
 
-/** For admins: all requests for one team account. Connecting it settles them together. */
+/** Shows admins all requests for one team account. Connecting the account resolves all of them. */
 export function TeamAccountRequests({ slug, requests }: TeamAccountRequestsProps) {
   const { t } = useT('settings')
   const paths = useWorkspacePaths()
