@@ -1,8 +1,8 @@
 export const HTML_PREVIEW_ADDRESS_MAX_LENGTH = 2048
 
 /**
- * The address that a person means who types into the bar behind a file's name: a query, a fragment, both or nothing. The name itself is
- * no part of it, but may have been pasted along.
+ * Converts the text that a user enters after a file's name to a query, a fragment or both. The name itself is removed,
+ * because the user may have pasted it too.
  */
 export function normalizeHtmlPreviewAddress(input: string, filename = ''): string {
   const text = input.trim()

@@ -6,18 +6,18 @@ import type { HtmlPreviewLocation } from './use-html-preview-location.ts'
 
 export interface HtmlFrameProps {
   html: string
-  /** The file's name. */
+  /** The name of the HTML file, used as the frame's accessible name. */
   title: string
   location: HtmlPreviewLocation
 }
 
 interface HtmlPreviewBodyProps extends HtmlFrameProps {
-  /** For the frame's height. */
+  /** Additional class names, for example for the frame's height. */
   className?: string
   iframeClassName?: string
 }
 
-/** An HTML file as the page that it makes. */
+/** Renders an HTML file in a frame. */
 export function HtmlPreviewBody({ html, title, location, className, iframeClassName }: HtmlPreviewBodyProps) {
   const { withAddress, frameKey, frameRef } = location
   const content = useMemo(() => withAddress(withFragmentNavShim(html)), [withAddress, html])

@@ -18,7 +18,7 @@ import { withWidthBridge, type HtmlViewport } from './viewport-width.ts'
 
 const texts = { en: english }
 
-/** What the document says to the test, beside the bridges' own messages. */
+/** Messages from the document's own script, without those that the preview's scripts send. */
 let said: unknown[] = []
 beforeEach(() => {
   said = []
@@ -57,7 +57,7 @@ it('gives a document an address of its own, which follows it and can be changed'
   await render(<Preview html={html} address="?s=1" />)
   await expect.poll(() => said).toEqual(['?s=1 CSS1Compat'])
   await expect.element(bar()).toHaveValue('?s=1')
-  // To a fragment without loading again.
+  // Changing only the fragment must not reload the document.
   await go('?s=1#end')
   await expect.poll(() => said).toEqual(['?s=1 CSS1Compat', '#end'])
   await go('s=2')
@@ -140,7 +140,7 @@ it('comes back to where its document was scrolled', async () => {
   const second = await render(<Page html={html} />)
   await expect.poll(() => said.at(-1)).toBe(800)
   await second.unmount()
-  // Another text begins at its top.
+  // A changed document must start at its top instead of the restored position.
   await render(<Page html={`${html}<p>more</p>`} />)
   await expect.poll(() => position()?.height).toBeGreaterThan(1900)
   expect(position()?.top).toBe(0)

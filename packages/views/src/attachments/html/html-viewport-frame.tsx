@@ -12,7 +12,7 @@ import {
   type HtmlViewport,
 } from './viewport-width.ts'
 
-/** Undefined until the element has been measured. */
+/** Returns an element's layout size, or undefined until it has been measured. */
 function useLayoutSize(element: HTMLElement | null): PixelSize | undefined {
   const [size, setSize] = useState<PixelSize>()
   useLayoutEffect(() => {
@@ -29,7 +29,10 @@ function useLayoutSize(element: HTMLElement | null): PixelSize | undefined {
   return size
 }
 
-/** The width at which a document fits that is too wide for its place. Undefined: it takes the width of its place. */
+/**
+ * Returns the width that a document needs if it is wider than the available space. Returns undefined if the document
+ * fits.
+ */
 function useFitWidth(area: HTMLElement | null, active: boolean, stage: number | undefined): number | undefined {
   const [{ attempt, isFor }, setState] = useState<{ attempt?: FitAttempt | undefined; isFor: boolean }>({
     isFor: active,
@@ -50,11 +53,14 @@ function useFitWidth(area: HTMLElement | null, active: boolean, stage: number | 
 
 interface HtmlViewportFrameProps {
   viewport: HtmlViewport
-  /** The frame, whose document has the width bridge. */
+  /** The frame with the document. The document must include `withWidthBridge`. */
   children: ReactNode
 }
 
-/** Shows a page at the width of its place, or at that of a device. */
+/**
+ * Renders a page either at the available width or at the width of a device. If the page is wider than the available
+ * space, it is scaled down.
+ */
 export function HtmlViewportFrame({ viewport, children }: HtmlViewportFrameProps) {
   const { t } = useT('editor')
   const [area, setArea] = useState<HTMLElement | null>(null)

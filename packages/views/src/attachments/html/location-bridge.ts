@@ -2,10 +2,13 @@ import { readMarked } from '../../rich-content/blocks/frame-messages.ts'
 import { frameScript, splitAtDoctype } from '../../rich-content/blocks/frame-script.ts'
 import { HTML_PREVIEW_ADDRESS_MAX_LENGTH } from './html-preview-address.ts'
 
-/** The marker of each message about a document's address. Its value is the number 1. */
+/** The key that marks messages about a document's URL. Its value is always 1. */
 const HTML_PREVIEW_LOCATION_KEY = '__quorvelHtmlLocation'
 
-/** "location": where the document is. "navigate": a reader followed a link that needs the document to load again. */
+/**
+ * "location" reports the document's current URL. "navigate" means that the user has clicked a link for which the
+ * document must be reloaded.
+ */
 export interface HtmlPreviewLocationMessage {
   type: 'location' | 'navigate'
   value: string
@@ -21,7 +24,7 @@ export function readHtmlPreviewLocationMessage(data: unknown): HtmlPreviewLocati
   return { type, value }
 }
 
-/** Runs within the document, before any script of the author. */
+/** This function runs inside the document, before its own scripts. */
 function keepAddress(initialAddress: string): void {
   const send = (type: string, value: string) => parent.postMessage({ __quorvelHtmlLocation: 1, type, value }, '*')
   let known = initialAddress
@@ -34,7 +37,8 @@ function keepAddress(initialAddress: string): void {
   for (const name of ['pushState', 'replaceState'] as const) {
     const change = history[name].bind(history)
     history[name] = (state, unused, target) => {
-      // Against the document's own address, whatever its base element says.
+      // Resolves the URL relative to the document. Otherwise the browser would resolve it relative to the document's
+      // `base` element.
       const isWithin = typeof target === 'string' && /^[?#]/.test(target)
       change(state, unused, isWithin ? new URL(target, location.href) : target)
       report()
@@ -43,13 +47,14 @@ function keepAddress(initialAddress: string): void {
   try {
     if (initialAddress) history.replaceState(null, '', initialAddress)
   } catch {
-    // The document then has no address, as without this script.
+    // The browser doesn't allow a URL for this document. The preview then works without one.
   }
   report()
   addEventListener('hashchange', report)
   addEventListener('popstate', report)
 
-  // On the window, so that the document's own handlers come first.
+  // The listener is on the window, so that the document's own click handlers run first and can prevent the default
+  // action.
   addEventListener('click', (event) => {
     const link = event.target instanceof Element ? event.target.closest('[href]')?.getAttribute('href') : undefined
     if (event.defaultPrevented || !link) return
@@ -67,7 +72,7 @@ function keepAddress(initialAddress: string): void {
   })
 }
 
-/** Gives a document a query and a fragment of its own, and has it tell where it goes. */
+/** Adds a script to a document that sets its query and fragment and reports when they change. */
 export function withLocationBridge(html: string, initialAddress: string): string {
   const [doctype, rest] = splitAtDoctype(html)
   return doctype + frameScript(keepAddress, initialAddress) + rest

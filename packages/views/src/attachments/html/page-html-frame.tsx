@@ -3,7 +3,7 @@ import { CodeBlockIframe } from '../../rich-content/blocks/code-block-iframe.tsx
 import type { HtmlFrameProps } from './html-preview-body.tsx'
 import { useHtmlPreviewScrollRestore } from './use-html-preview-scroll-restore.ts'
 
-/** An HTML file on a page of its own, which comes back to where it was scrolled. */
+/** Renders an HTML file on its own page. When the user returns to the page, the scroll position is restored. */
 export function PageHtmlFrame({ html, title, location }: HtmlFrameProps) {
   const { contentKey, buildSrcDoc, iframeRef, onLoad } = useHtmlPreviewScrollRestore(html)
   const { withAddress, frameKey, frameRef } = location

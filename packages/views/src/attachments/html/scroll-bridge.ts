@@ -1,7 +1,7 @@
 import { readMarked } from '../../rich-content/blocks/frame-messages.ts'
 import { frameScript } from '../../rich-content/blocks/frame-script.ts'
 
-/** The key and the value of the marker of each message about a document's scroll position. */
+/** The key that marks messages about a document's scroll position. Its value is the same text. */
 export const BRIDGE_MARK = '__quorvel'
 const TOKEN_PATTERN = /^[a-z0-9]+$/
 
@@ -14,7 +14,10 @@ interface ScrollMessage extends ScrollReport {
   kind: 'scroll' | 'ready'
 }
 
-/** Only of the document with this token: one that has been replaced may still be talking. */
+/**
+ * Reads a message from the document. Returns undefined for other tokens, because a replaced document may still send
+ * messages.
+ */
 export function readScrollMessage(data: unknown, expectedToken: string): ScrollMessage | undefined {
   const { token, kind, y, height } = readMarked(data, BRIDGE_MARK, BRIDGE_MARK) ?? {}
   if (token !== expectedToken || (kind !== 'scroll' && kind !== 'ready')) return undefined
@@ -24,7 +27,7 @@ export function readScrollMessage(data: unknown, expectedToken: string): ScrollM
 export const requestSync = (token: string) => ({ [BRIDGE_MARK]: BRIDGE_MARK, token, kind: 'request-sync' })
 export const restoreScroll = (token: string, y: number) => ({ [BRIDGE_MARK]: BRIDGE_MARK, token, kind: 'restore', y })
 
-/** Runs within the document. */
+/** This function runs inside the document. */
 function reportScrolling(token: string): void {
   const mark = '__quorvel'
   const send = (kind: string) => {
@@ -32,7 +35,7 @@ function reportScrolling(token: string): void {
       const height = Math.max(document.documentElement.scrollHeight, document.body?.scrollHeight ?? 0)
       parent.postMessage({ [mark]: mark, token, kind, y: scrollY || 0, height }, '*')
     } catch {
-      // The page is gone, and with it whoever wanted to know.
+      // The surrounding page was closed, so nobody receives the message.
     }
   }
 
@@ -41,7 +44,7 @@ function reportScrolling(token: string): void {
     send('scroll')
     if (isWaiting) return
     isWaiting = true
-    // Once more when the burst is over.
+    // Reports the final position after several scroll events in the same frame.
     requestAnimationFrame(() => {
       isWaiting = false
       send('scroll')
@@ -49,7 +52,10 @@ function reportScrolling(token: string): void {
   }
 
   let endHold = () => {}
-  /** Keeps a position while images and scripts still change the document's height, until the reader or the document moves on. */
+  /**
+   * Keeps the scroll position while images and scripts still change the document's height. Stops as soon as the user
+   * scrolls or follows a link.
+   */
   const hold = (y: number) => {
     endHold()
     const target = Math.trunc(y)
@@ -73,7 +79,7 @@ function reportScrolling(token: string): void {
       const link = clicked instanceof Element ? clicked.closest('[href]')?.getAttribute('href') : undefined
       if (link?.startsWith('#') && link !== '#') endHold()
     }
-    // Before the script that scrolls to the link's target.
+    // The capture phase is used, so that this runs before the script that scrolls to the link's target.
     document.addEventListener('click', followLink, { capture: true, signal })
   }
 

@@ -9,18 +9,20 @@ import {
 } from './location-bridge.ts'
 
 export interface HtmlPreviewLocation {
-  /** A query, a fragment, both or nothing. */
+  /** The document's query and fragment. Empty if it has neither. */
   address: string
-  /** Each one needs a frame of its own. */
+  /** Changes with each reload. Use it as the `key` of the frame. */
   frameKey: number
-  /** The document's text, for a frame that is to show it at this location. */
+  /** Adds a script to the document's HTML that sets the current query and fragment. */
   withAddress: (html: string) => string
   frameRef: RefCallback<HTMLIFrameElement>
   navigate: (address: string) => void
   reload: () => void
 }
 
-/** Where an HTML preview is. Another `scope`, such as another file, starts over. */
+/**
+ * Stores the query and fragment of an HTML preview. They are reset when `scope` changes, for example for another file.
+ */
 export function useHtmlPreviewLocation(initialAddress = '', scope: unknown = ''): HtmlPreviewLocation {
   const frame = useRef<HTMLIFrameElement>(null)
   const start = { scope, loaded: initialAddress, address: initialAddress }
@@ -33,14 +35,14 @@ export function useHtmlPreviewLocation(initialAddress = '', scope: unknown = '')
   const navigate = (next: string) => {
     const [from, to] = [splitHtmlPreviewAddress(address), splitHtmlPreviewAddress(next)]
     const frameWindow = frame.current?.contentWindow
-    // The document moves there by itself, and tells its new address.
+    // The document scrolls to the fragment without a reload and then reports its new URL.
     if (frameWindow && to.fragment && from.query === to.query) sendToFrame(frameWindow, moveToFragment(to.fragment))
     else loadAt(next)
   }
 
   const receive = useEffectEvent(({ type, value }: HtmlPreviewLocationMessage) => {
     if (type === 'location') setState((last) => ({ ...last, address: value }))
-    // A document may not load itself again and again.
+    // Only navigates after a user action, so that a document can't reload itself endlessly.
     else if (navigator.userActivation?.isActive ?? true) loadAt(value)
   })
   useEffect(() => listenToFrame(() => frame.current?.contentWindow, readHtmlPreviewLocationMessage, receive), [])

@@ -8,7 +8,10 @@ import { buildScrollBridge, readScrollMessage, requestSync, restoreScroll, type 
 const HTML_IFRAME_SCROLL_KEY = 'html-preview-frame'
 const START: ScrollReport = { y: 0, height: 0 }
 
-/** Has a tab remember how far an HTML document was scrolled. The page can't look into its frame, so the document tells. */
+/**
+ * Saves and restores the scroll position of an HTML document in a tab. The page can't access the content of its frame,
+ * so the document reports its position in messages.
+ */
 export function useHtmlPreviewScrollRestore(text: string) {
   const adapter = useScrollRestorationAdapter()
   const isActive = adapter?.registerExternalSource !== undefined
@@ -17,7 +20,7 @@ export function useHtmlPreviewScrollRestore(text: string) {
   const target = saved?.contentKey === contentKey ? saved.top : 0
 
   const frame = useRef<HTMLIFrameElement | null>(null)
-  /** What each of these says holds for one text only. */
+  /** The last reported position, with the key of the document to which it belongs. */
   const last = useRef({ contentKey, report: START })
   const restored = useRef<string>(undefined)
 

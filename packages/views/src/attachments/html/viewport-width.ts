@@ -2,28 +2,28 @@ import { readMarked } from '../../rich-content/blocks/frame-messages.ts'
 import { frameScript } from '../../rich-content/blocks/frame-script.ts'
 import type { PixelSize } from '../zoom/zoom-transform.ts'
 
-/** The widths that a page can be tried at, beside that of the place it is shown in. */
+/** Widths of typical devices, at which the user can preview a page. */
 export const VIEWPORT_WIDTHS = { desktop: 1280, tablet: 768, phone: 390 } as const
 export type HtmlViewport = 'fill' | keyof typeof VIEWPORT_WIDTHS
 
-/** The marker of each message about a document's width. Its value is the number 1. */
+/** The key that marks messages about a document's width. Its value is always 1. */
 const HTML_PREVIEW_WIDTH_KEY = '__quorvelHtmlWidth'
 export const MEASURE_WIDTH = { [HTML_PREVIEW_WIDTH_KEY]: 1, type: 'measure' }
 const MAX_WIDTH = 20_000
-/** Wider documents scroll: scaled down they could not be read. */
+/** Wider documents aren't scaled to fit, because their text would be unreadable. They scroll horizontally instead. */
 const FIT_MAX_WIDTH = 2000
 
 export interface WidthReport {
-  /** Another one for each time that a document loads. */
+  /** A random id that changes each time the document is loaded. */
   doc: string
-  /** The width that it is laid out at. */
+  /** The current width of the document's viewport. */
   viewport: number
-  /** The width that its content needs. */
+  /** The width that the content needs to fit without scrolling. */
   needed: number
 }
 
 const isWidth = (value: unknown): value is number => typeof value === 'number' && value > 0 && value <= MAX_WIDTH
-/** A scaled frame can be a pixel off. */
+/** Whether two widths are equal. The tolerance is needed because a scaled frame can be a pixel wider or narrower. */
 const near = (one: number, other: number) => Math.abs(one - other) <= 2
 
 export function readHtmlPreviewWidthMessage(data: unknown): WidthReport | undefined {
@@ -32,17 +32,19 @@ export function readHtmlPreviewWidthMessage(data: unknown): WidthReport | undefi
   return type === 'width' && isNamed && isWidth(viewport) && isWidth(needed) ? { doc, viewport, needed } : undefined
 }
 
-/** A wider layout, tried for a document that doesn't fit the width of its place. */
+/** An attempt to lay out a document with a larger width, because it doesn't fit into the available space. */
 export interface FitAttempt {
   doc: string
-  /** The width of the place that it was started for. */
+  /** The available width when the attempt was started. */
   stage: number
   width: number
-  /** The document overflowed there as well. */
+  /** True if the document doesn't fit into the larger width either. */
   failed: boolean
 }
 
-/** Reports can describe a layout that is gone; those neither start nor settle an attempt. */
+/**
+ * Starts or evaluates an attempt after a document has reported its width. Reports for an earlier layout are ignored.
+ */
 export function nextFitAttempt(
   previous: FitAttempt | undefined,
   { doc, viewport, needed }: WidthReport,
@@ -57,13 +59,16 @@ export function nextFitAttempt(
   return isSettled || needed <= viewport ? current : { ...current, failed: true }
 }
 
-/** Lays a page out at a width, and scales it down where there is less room. */
+/**
+ * Returns the size and scale with which a page of the given width fits into the available space. Pages are never
+ * enlarged.
+ */
 export function fitViewport(area: PixelSize, width: number): PixelSize & { scale: number } {
   const scale = Math.min(1, area.width / width)
   return { width, height: Math.round(area.height / scale), scale }
 }
 
-/** Runs within the document. */
+/** This function runs inside the document. */
 function reportWidths(): void {
   const doc = Math.random().toString(36).slice(2, 12)
   const report = () => {

@@ -18,7 +18,7 @@ const HTML_PREVIEW_ADDRESS_KEY = 'html-preview-address'
 const isImage = (file: FileAttachment | undefined) =>
   file !== undefined && getPreviewKind(file.content_type ?? '', file.filename) === 'image'
 
-/** The page at a file's address. */
+/** The page at the URL of an attachment. */
 export default function AttachmentPreviewRoute() {
   const { pathname, searchParams } = useNavigation()
   const id = decodeURIComponent(segmentsOf(pathname)[2] ?? '')
@@ -37,9 +37,9 @@ export default function AttachmentPreviewRoute() {
 
 interface AttachmentPreviewPageProps {
   attachmentId: string
-  /** Shown until the record has arrived. */
+  /** The file's name, shown until the attachment's record has loaded. */
   filename: string
-  /** Within an HTML file. */
+  /** The query and fragment with which an HTML file is opened. */
   initialAddress: string
 }
 
@@ -49,7 +49,7 @@ function AttachmentPreviewPage({ attachmentId, filename, initialAddress }: Attac
     queryKey: ['attachment-preview-page', attachmentId],
     queryFn: () => api.getAttachment(attachmentId),
     staleTime: Infinity,
-    // The signed addresses of an image may have expired since the last visit.
+    // Images are always refetched, because their signed URLs may have expired since the last visit.
     refetchOnMount: ({ state }) => (isImage(state.data) ? 'always' : false),
     refetchOnWindowFocus: false,
     retry: false,

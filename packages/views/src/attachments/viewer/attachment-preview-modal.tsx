@@ -9,7 +9,7 @@ export interface AttachmentPreviewModalProps extends PreviewSlots {
   source: PreviewSource
   open: boolean
   onClose: () => void
-  /** The viewer has faded out, and the source can go. */
+  /** Called after the closing animation. The caller can then remove the source. */
   onExitComplete: () => void
 }
 
@@ -19,7 +19,7 @@ const ownArrowKeys = `${textEntry}, video, audio, [role=slider], [role=separator
 const within = (target: EventTarget | null, selector: string) =>
   target instanceof Element && target.closest(selector) !== null
 
-/** The attachment viewer over the whole window. */
+/** The attachment viewer as a dialog that covers the whole window. */
 export function AttachmentPreviewModal({
   source,
   open,
@@ -31,7 +31,10 @@ export function AttachmentPreviewModal({
   const { sequence, info, onOpenOverview } = slots
 
   const popup = useRef<HTMLDivElement>(null)
-  /** A diagram or a table of the file can be open in a dialog of its own, which has other uses for the same keys. */
+  /**
+   * Whether an event comes from another dialog. Diagrams and tables of the file can be opened in dialogs that use the
+   * same keys.
+   */
   const isInOtherDialog = (target: EventTarget | null) => {
     const dialog = target instanceof Element && target.closest('[role=dialog], [role=alertdialog], dialog[open]')
     return Boolean(dialog) && dialog !== popup.current
@@ -52,7 +55,7 @@ export function AttachmentPreviewModal({
   })
   useEffect(() => {
     if (!open) return undefined
-    // On its way in, since dialogs keep the arrow keys from what is around them.
+    // The capture phase is used, because dialogs stop the propagation of arrow keys.
     document.addEventListener('keydown', onKeyDown, true)
     return () => document.removeEventListener('keydown', onKeyDown, true)
   }, [open])
@@ -60,7 +63,7 @@ export function AttachmentPreviewModal({
   return (
     <Dialog
       open={open}
-      // Escape arrives here too, unless a menu or a field within has taken it.
+      // Escape also closes the viewer, unless a menu or field inside it has handled the key.
       onOpenChange={(next) => {
         if (!next) onClose()
       }}
@@ -70,9 +73,10 @@ export function AttachmentPreviewModal({
     >
       <DialogContent
         ref={popup}
-        // None of the buttons is meant before the others.
+        // The dialog itself gets the initial focus, because none of its buttons is the main one.
         initialFocus={popup}
-        // It is still a child of the text that the file belongs to, and a click here must not open that text's row or link.
+        // The viewer is a React child of the text that contains the file. Without this, a click would also count as a
+        // click on that text's row or link.
         onClick={(event) => event.stopPropagation()}
         showCloseButton={false}
         aria-label={derivePreviewState(source).filename}

@@ -5,14 +5,14 @@ import { PreviewPanel } from './preview-panel.tsx'
 
 interface AttachmentPreviewStandaloneProps {
   attachment: FileAttachment
-  /** The record of an image that the page has just read. */
+  /** The record of an image that the page has just fetched, so that the viewer doesn't fetch it again. */
   currentImageMetadata?: FileAttachment | undefined
   HtmlFrame: ComponentType<HtmlFrameProps>
   initialHtmlAddress: string
   onHtmlAddressChange: (address: string) => void
 }
 
-/** The attachment viewer as a page of its own. */
+/** The attachment viewer on its own page. */
 export function AttachmentPreviewStandalone({ attachment, ...props }: AttachmentPreviewStandaloneProps) {
   const source = useMemo(() => ({ kind: 'full', attachment }) as const, [attachment])
   return (

@@ -8,14 +8,14 @@ import { ChevronLeft, ChevronRight, type LucideIcon } from 'lucide-react'
 import { ShortcutKeycaps } from '../../layout/keycaps/shortcut-keycaps.tsx'
 
 interface ChromeButtonProps extends Omit<IconButtonProps, 'shortcut'> {
-  /** The key that does the same: one letter, or the name of a key. */
+  /** The keyboard shortcut for the same action: a letter or the name of a key. */
   shortcutKey?: string
-  /** For what is on or off. */
+  /** Whether the button is pressed. Only for buttons that switch something on or off. */
   pressed?: boolean
   busy?: boolean
 }
 
-/** A button of the viewer's bar. */
+/** A button in the viewer's toolbar. */
 export function ChromeButton({ shortcutKey, pressed, busy = false, className, children, ...props }: ChromeButtonProps) {
   return (
     <IconButton
@@ -43,7 +43,7 @@ interface ChromeSegmentedProps<Value extends string> {
   disabled?: boolean
 }
 
-/** Chooses one of a few views of a file. Where the bar is wide, the views are named. */
+/** Switches between different views of a file. If the toolbar is wide enough, the views have text labels. */
 export const ChromeSegmented = <Value extends string>({
   label,
   value,
@@ -70,14 +70,14 @@ export const ChromeSegmented = <Value extends string>({
   </div>
 )
 
-/** Where the open file stands among the files of its page. */
+/** The position of the open file among all files of the page. */
 export interface PreviewPaging {
-  /** Counted from 0. */
+  /** The file's position, starting at 0. */
   index: number
   total: number
-  /** Absent at the first file. */
+  /** Opens the previous file. Undefined for the first one. */
   onPrev?: (() => void) | undefined
-  /** Absent at the last file. */
+  /** Opens the next file. Undefined for the last one. */
   onNext?: (() => void) | undefined
 }
 

@@ -11,7 +11,7 @@ import type { PreviewSource } from './preview-source.ts'
 import { derivePreviewState } from './preview-state.ts'
 import { PreviewLoading, UnsupportedFallback } from './stage-parts.tsx'
 
-/** The stage and the prefetch of its neighbours ask in the same way, so that they share what was read. */
+/** Returns a valid URL for an image. Also used for prefetching, so that both share the same request. */
 function usePreviewImage(source: PreviewSource, currentMetadata?: FileAttachment) {
   const { attachmentId, workspaceId, mediaUrl } = derivePreviewState(source)
   return useResignedInlineMedia(attachmentId, mediaUrl, true, {
@@ -22,7 +22,7 @@ function usePreviewImage(source: PreviewSource, currentMetadata?: FileAttachment
   })
 }
 
-/** Has the browser load an image that the reader may go to next. Draws nothing. */
+/** Loads an image that the user may open next into the browser's cache. Renders nothing. */
 export function PreviewImagePrefetch({ source }: { source: PreviewSource }) {
   const { url, pending } = usePreviewImage(source)
   useEffect(() => {
@@ -36,7 +36,10 @@ interface SettledImage {
   identity: string
 }
 
-/** The address to show: the last image stays until the next one is decoded, so that the stage is never blank between the two. */
+/**
+ * Returns the URL of the image to display. The previous image stays visible until the next one is decoded, so that the
+ * viewer is never empty in between.
+ */
 export function useSettledImageURL(
   targetUrl: string,
   enabled: boolean,
@@ -69,12 +72,12 @@ export function useSettledImageURL(
 
 interface ImageStageProps {
   source: PreviewSource
-  /** A record that was just read. */
+  /** The attachment's record, if it was just fetched. */
   currentMetadata?: FileAttachment | undefined
   onImageError?: (() => void) | undefined
-  /** The image is known to be broken, and the viewer stays on it. */
+  /** True if the image could not be loaded but the viewer must still show it. */
   imageFailed: boolean
-  /** Left and right belong to the pager. */
+  /** True if the left and right arrow keys switch between files. They then don't move the image. */
   hasPager: boolean
 }
 
@@ -94,7 +97,7 @@ export function ImageStage({ source, currentMetadata, onImageError, imageFailed,
     if (media.failed) latestFail.current(identity)
   }, [media.failed, identity, latestFail])
 
-  // In a sequence the page decides what becomes of a broken image.
+  // If the viewer has several files, its caller handles broken images, for example by skipping them.
   const isBroken = imageFailed || (!onImageError && failedIdentity === identity)
   if (isBroken) return <UnsupportedFallback message={t(($) => $.attachment.preview_failed)} />
   if (!shownUrl) return <PreviewLoading />
@@ -108,7 +111,7 @@ interface ImagePreviewProps {
   onError: () => void
 }
 
-/** An image that can be zoomed and moved. */
+/** An image that the user can zoom and move. */
 function ImagePreview({ url, alt, hasPager, onError }: ImagePreviewProps) {
   const { t } = useT('editor')
   const [measured, setMeasured] = useState<{ url: string; size: PixelSize }>()

@@ -7,7 +7,7 @@ interface MediaPlayerProps {
   kind: 'video' | 'audio'
   url: string
   title: string
-  /** True when the address had expired and a new one is on its way. */
+  /** Requests a new URL if the current one has expired. Resolves to whether it had. */
   refreshIfExpired: () => Promise<boolean>
 }
 
@@ -23,11 +23,14 @@ const playbackOf = ({ currentTime, paused, playbackRate }: HTMLMediaElement): Pl
   rate: playbackRate,
 })
 
-/** Plays a file, and goes on at the same place when its address is replaced. Mount one for each file. */
+/**
+ * Plays an audio or video file. When `url` changes, playback continues at the same position. Use a separate instance
+ * for each file.
+ */
 export function MediaPlayer({ kind, url, title, refreshIfExpired }: MediaPlayerProps) {
   const { t } = useT('editor')
   const player = useRef<HTMLVideoElement & HTMLAudioElement>(null)
-  /** As it was when the file stopped loading, which the element forgets. */
+  /** The playback state at the time of a loading error. The media element itself loses it. */
   const interrupted = useRef<Playback>(undefined)
   const [failedUrl, setFailedUrl] = useState<string>()
   const latestUrl = useLatest(url)
@@ -43,7 +46,7 @@ export function MediaPlayer({ kind, url, title, refreshIfExpired }: MediaPlayerP
     const resume = () => {
       element.currentTime = position
       element.playbackRate = rate
-      // A browser may ask for a click first.
+      // The browser may refuse to play without a user action. The user can then press the play button.
       if (!paused) element.play().catch(() => {})
     }
     element.addEventListener('loadedmetadata', resume, { once: true })

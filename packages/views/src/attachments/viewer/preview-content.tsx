@@ -19,12 +19,12 @@ import { TextBackedPreview } from './text-backed-preview.tsx'
 
 export interface PreviewContentProps {
   source: PreviewSource
-  /** Of code. */
+  /** Whether to wrap long lines of code. */
   wrap: boolean
-  /** Whether a file that has another view is shown as its source. */
+  /** Whether to show the source text of a file that also has a rendered view. */
   showsSource: boolean
   parsed: StructuredParseResult | undefined
-  /** Draws the page that an HTML file makes. */
+  /** Renders the page of an HTML file. */
   renderPage: (html: string) => ReactNode
   currentImageMetadata?: FileAttachment | undefined
   onImageError?: (() => void) | undefined
@@ -32,7 +32,7 @@ export interface PreviewContentProps {
   hasPager: boolean
 }
 
-/** A file, shown by its kind. */
+/** Renders a file with the view for its type. */
 export function PreviewContent({
   source,
   wrap,
@@ -50,7 +50,7 @@ export function PreviewContent({
   const { kind, attachmentId, mediaUrl, filename, contentType } = state
   if (!kind || (TEXT_BACKED_KINDS.has(kind) && !attachmentId))
     return <UnsupportedFallback message={t(($) => $.attachment.preview_unsupported)} />
-  // A new one for each file, so that none takes over the state of the last.
+  // The key remounts the view for each file, so that it doesn't keep the state of the previous one.
   const key = attachmentId ?? mediaUrl
   const code = (text: string, language = languageForPath(filename)) => (
     <DocumentSheet width="code">
@@ -134,7 +134,7 @@ export function PreviewContent({
   }
 }
 
-/** Files that the browser reads piece by piece. */
+/** Renders PDF, video and audio files, which the browser loads in parts. */
 function StreamedStage({ kind }: { kind: 'pdf' | 'video' | 'audio' }) {
   const { t } = useT('editor')
   const { attachmentId, mediaUrl, workspaceId, filename } = usePreviewStage().state

@@ -58,7 +58,7 @@ export interface PreviewSlots {
   onImageError?: (() => void) | undefined
   /** True if the current image couldn't be loaded. */
   imageFailed?: boolean | undefined
-  /** Beside the file's name. */
+  /** Shown next to the file's name. */
   titleAccessory?: ReactNode
   info?: { content: ReactNode; open: boolean; onToggle: () => void } | undefined
   /** Shows where the file comes from. */
@@ -169,7 +169,7 @@ export function PreviewPanel({
         <div className="theme-dark flex size-full flex-col text-foreground">
           <div
             className="@container/bar flex-none"
-            // In a window without a frame, the bar moves the window.
+            // In a window without a title bar, the user can move the window by dragging this toolbar.
             style={onClose && dragsWindow}
           >
             <header className="flex h-14 items-center gap-2 px-3 [&>*]:[-webkit-app-region:no-drag]">
@@ -309,7 +309,10 @@ export function PreviewPanel({
   )
 }
 
-/** After Escape the focus returns to the menu's button, and after a choice too, unless what was chosen puts it elsewhere. */
+/**
+ * Determines where the focus goes when the menu closes. It returns to the menu's button after Escape or a selection,
+ * unless the selected action moves the focus itself.
+ */
 function useMenuFocus() {
   const returnsFocus = useRef(false)
   const movesFocus = useRef(false)

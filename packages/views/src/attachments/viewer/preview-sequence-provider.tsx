@@ -13,7 +13,7 @@ import { PreviewSequenceContext, type PreviewSequence } from './preview-sequence
 import type { PreviewSource } from './preview-source.ts'
 import { LazyAttachmentPreviewModal, LazyPreviewImagePrefetch } from './use-attachment-preview.tsx'
 
-/** The files of a page that the viewer can open, in reading order. */
+/** Returns the files of a page that the viewer can open, in reading order. */
 export const collectPreviewSequence = (
   blocks: readonly (AttachmentSequenceBlock | null | undefined)[],
 ): AttachmentSequenceItem[] =>
@@ -34,28 +34,28 @@ export const toPreviewSource = ({
 export const isImageItem = ({ attachment, url, filename, imageByConstruction }: AttachmentSequenceItem): boolean =>
   imageByConstruction || getPreviewKind(attachment?.content_type ?? '', filename || url) === 'image'
 
-/** What a page can do with the open viewer. */
+/** Functions with which a page can control the open viewer. */
 export interface PreviewItemControls {
   items: readonly AttachmentSequenceItem[]
-  /** False when the file is not among those that the viewer steps through. */
+  /** Shows another file. Returns false if the viewer doesn't contain it. */
   goTo: (key: string) => boolean
   close: () => void
 }
 
-/** What a page adds to the viewer for one of its files. */
+/** Additional controls and information that a page provides for one of its files. */
 export interface PreviewItemDetails {
   titleAccessory?: ReactNode
   info?: ReactNode
-  /** The viewer closes before it runs. */
+  /** Shows where the file comes from. The viewer is closed first. */
   locate?: PreviewAction
   copyLink?: PreviewAction
 }
 
 interface PreviewSequenceProviderProps {
-  /** In the order in which they are seen. */
+  /** The files of the page, in the order in which they are displayed. */
   items: readonly AttachmentSequenceItem[]
   describeItem?: (item: AttachmentSequenceItem, controls: PreviewItemControls) => PreviewItemDetails
-  /** Receives the key of the file that was open. */
+  /** Called with the key of the currently open file. */
   onOpenOverview?: (key: string) => void
   onOpened?: () => void
   onClosed?: () => void
@@ -64,25 +64,25 @@ interface PreviewSequenceProviderProps {
 
 type Direction = -1 | 1
 
-/** One opening of the viewer. Its files stay as they were then, whatever the page adds meanwhile. */
+/** The state of the open viewer. `items` doesn't change while it is open, even if the page gets new files. */
 interface PreviewVisit {
   items: readonly AttachmentSequenceItem[]
   index: number
-  /** Stays in sight even when it can't be shown. */
+  /** The key of a file that stays visible even if it can't be loaded. */
   pinnedKey: string | undefined
   direction: Direction
-  /** Images that could not be loaded. */
+  /** The keys of images that could not be loaded. */
   broken: ReadonlySet<string>
 }
 
-/** The next file in a direction that isn't broken. The ends are ends. */
+/** Returns the index of the next file that isn't broken, or undefined at the end of the list. */
 function step({ items, index, broken }: PreviewVisit, direction: Direction): number | undefined {
   for (let next = index + direction; next >= 0 && next < items.length; next += direction)
     if (!broken.has(items[next]!.key)) return next
   return undefined
 }
 
-/** Gives a page one viewer, which steps through all of its files. */
+/** Provides a viewer for all files of a page. */
 export function PreviewSequenceProvider({
   items,
   describeItem,
@@ -132,7 +132,8 @@ export function PreviewSequenceProvider({
       setVisit(marked)
       return
     }
-    // The image and the probe that decodes it can both fail before the next render.
+    // The id prevents a second toast: the displayed image and the hidden one that decodes it can both report the same
+    // error.
     toast.error(
       t(($) => $.image.unavailable),
       { id: `unavailable ${current.key}` },

@@ -1,7 +1,7 @@
 import type { PreviewKind } from '@quorvel/core/attachments/preview-kind.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 
-/** What the attachment viewer opens: an attachment by its record, or a file that is only known by its address. */
+/** A file for the attachment viewer: either an attachment's record or a URL. */
 export type PreviewSource =
   | { kind: 'full'; attachment: FileAttachment }
   | { kind: 'url'; url: string; filename: string; forceKind?: PreviewKind | undefined }

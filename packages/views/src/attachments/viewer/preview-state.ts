@@ -6,13 +6,13 @@ import {
 } from '../../editor/attachments/media-addresses.ts'
 import type { PreviewSource } from './preview-source.ts'
 
-/** What the viewer knows of the file that it shows. */
+/** Information about the file that the viewer shows. */
 export interface PreviewState {
   filename: string
   contentType: string
   mediaUrl: string
   attachmentId: string | undefined
-  /** Only for files that may belong to another workspace. */
+  /** The id of the file's workspace. Only set if it may differ from the current one. */
   workspaceId: string | undefined
   sizeBytes: number
   kind: PreviewKind | undefined

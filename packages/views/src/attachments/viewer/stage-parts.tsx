@@ -8,12 +8,12 @@ import { createContext, createElement, use, type MouseEvent, type ReactNode } fr
 import { fileIcon } from '../../editor/attachments/file-icon.tsx'
 import type { PreviewState } from './preview-state.ts'
 
-/** What the stages of all kinds share. */
+/** Data and functions that the views for all file types need. */
 export interface PreviewStage {
   state: PreviewState
   download: () => void
   isDownloading: boolean
-  /** Absent where the viewer is a page of its own. */
+  /** Closes the viewer. Undefined if the viewer is a separate page. */
   close?: (() => void) | undefined
 }
 
@@ -25,7 +25,7 @@ export function usePreviewStage(): PreviewStage {
   return stage
 }
 
-/** Closes the viewer when the ground itself is clicked, not what lies on it. */
+/** Returns a click handler that closes the viewer when its background is clicked, but not its content. */
 export function useCloseOnGround() {
   const { close } = usePreviewStage()
   return (event: MouseEvent) => {
@@ -43,7 +43,7 @@ export function PreviewLoading() {
   )
 }
 
-/** In place of a file that can't be shown. */
+/** Shown instead of a file that can't be displayed, with a button that downloads it. */
 export function UnsupportedFallback({ message }: { message: string }) {
   const { t } = useT('editor')
   const { state, download, isDownloading } = usePreviewStage()
@@ -70,7 +70,9 @@ interface DocumentSheetProps {
   children: ReactNode
 }
 
-/** A page to read, in the application's own colours on the viewer's dark ground. */
+/**
+ * A page with a document's text. It uses the application's colour mode, although the viewer around it is always dark.
+ */
 export function DocumentSheet({ width, children }: DocumentSheetProps) {
   const { resolvedMode } = useColourMode()
   const onGroundClick = useCloseOnGround()

@@ -2,7 +2,7 @@ import type { StructuredFormat } from '@quorvel/core/attachments/preview-kind.ts
 import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import { parseAllDocuments } from 'yaml'
 
-/** A JSON value. Whole numbers that a number can't hold exactly are bigints. */
+/** A JSON value. Integers that are too large for a number are stored as bigints. */
 export type StructuredValue =
   | string
   | number
@@ -17,7 +17,9 @@ export type StructuredPrimitive = Exclude<StructuredValue, StructuredContainer>
 
 export type StructuredParseResult = { ok: true; value: StructuredValue } | { ok: false; message: string }
 
-/** Keeps long ids as they are written, where the reader would round them. */
+/**
+ * A reviver for `JSON.parse` that keeps large integers, such as long ids, as bigints. Otherwise they would be rounded.
+ */
 function keepWholeNumbers(_key: string, value: unknown, context?: { source?: string }): unknown {
   const source = context?.source
   const isRounded = typeof value === 'number' && !Number.isSafeInteger(value) && source && /^-?\d+$/.test(source)
@@ -49,7 +51,7 @@ function parseYaml(text: string): StructuredParseResult {
   return { ok: true, value: values.length > 1 ? values : (values[0] ?? null) }
 }
 
-/** Reads a file of values. Never throws. */
+/** Parses a JSON, JSON Lines or YAML file. Never throws. */
 export function parseStructured(text: string, format: StructuredFormat): StructuredParseResult {
   try {
     if (format === 'jsonl') return parseJsonLines(text)
@@ -66,7 +68,7 @@ export const isList = (value: StructuredValue): value is readonly StructuredValu
 export const entriesOf = (value: StructuredContainer): (readonly [key: string, item: StructuredValue])[] =>
   isList(value) ? value.map((item, index) => [String(index), item] as const) : Object.entries(value)
 
-/** A key that isn't a plain word stands in quotes. */
+/** Returns an object's key for display. It is quoted unless it is a simple word. */
 export const formatKey = (key: string): string =>
   /^[\p{L}_$][\p{L}\p{N}_$.-]*$/u.test(key) ? key : JSON.stringify(key)
 
@@ -75,7 +77,7 @@ export const primitiveText = (value: StructuredPrimitive): string =>
 
 const PREVIEW_BUDGET = 100
 
-/** A closed container in one line. */
+/** Returns a one-line preview of a collapsed object or array. */
 export function previewOf(value: StructuredContainer): string {
   const parts: string[] = []
   let used = 0

@@ -16,10 +16,10 @@ import {
 } from './structured-data.ts'
 
 const PAGE_SIZE = 100
-/** Small containers of the top level are open at first. */
+/** Objects and arrays at the top level are expanded initially if they have at most this many entries. */
 const AUTO_OPEN_LIMIT = 20
 
-/** The values of a file, level by level. Mount one for each file. */
+/** Shows the values of a structured file as a collapsible tree. Use a separate instance for each file. */
 export const StructuredTree = ({ value }: { value: StructuredValue }) => (
   <div className="font-mono text-label leading-6 wrap-anywhere">
     {isContainer(value) ? (

@@ -8,7 +8,7 @@ import type { PreviewState } from './preview-state.ts'
 import { PreviewLoading, UnsupportedFallback, usePreviewStage } from './stage-parts.tsx'
 import { parseStructured, type StructuredParseResult } from './structured-data.ts'
 
-/** Reads a file's text and hands it to the view of its kind. */
+/** Loads a file's text and passes it to `children`. Shows an error if that fails. */
 export function TextBackedPreview({ children }: { children: (text: string) => ReactNode }) {
   const { t } = useT('editor')
   const { attachmentId, workspaceId } = usePreviewStage().state
@@ -22,7 +22,10 @@ export function TextBackedPreview({ children }: { children: (text: string) => Re
   return <UnsupportedFallback message={t(($) => $.attachment.preview_failed)} />
 }
 
-/** The values of a structured file, once its text is there. The stage reads the same text, so it is fetched once. */
+/**
+ * Returns the parsed values of a structured file, or undefined while its text is loading. The text is only fetched
+ * once, because `TextBackedPreview` uses the same query.
+ */
 export function useStructuredParse(
   { attachmentId, workspaceId, contentType, filename }: PreviewState,
   enabled: boolean,

@@ -4,7 +4,7 @@ import { useCallback, useState, type ReactNode } from 'react'
 import type { AttachmentPreviewModalProps } from './attachment-preview-modal.tsx'
 import type { PreviewSource } from './preview-source.ts'
 
-/** The viewer brings the code of every kind of file along. */
+/** The attachment viewer. It is loaded on first use, because it includes the code for all file types. */
 export const LazyAttachmentPreviewModal = lazyComponent<AttachmentPreviewModalProps>(async () => ({
   default: (await import('./attachment-preview-modal.tsx')).AttachmentPreviewModal,
 }))
@@ -20,13 +20,13 @@ export const kindOfSource = (source: PreviewSource): PreviewKind | undefined =>
 
 export interface AttachmentPreview {
   open: (source: PreviewSource) => void
-  /** False, and nothing opens, when the viewer can't show the file. */
+  /** Opens a file. Returns false if the viewer doesn't support its type. */
   tryOpen: (source: PreviewSource) => boolean
-  /** To be drawn by the caller. */
+  /** The viewer's dialog. The caller must render it. */
   modal: ReactNode
 }
 
-/** A viewer for single files. */
+/** An attachment viewer that shows one file at a time. */
 export function useAttachmentPreview(): AttachmentPreview {
   const [source, setSource] = useState<PreviewSource>()
   const [isOpen, setOpen] = useState(false)
@@ -47,7 +47,7 @@ export function useAttachmentPreview(): AttachmentPreview {
       source={source}
       open={isOpen}
       onClose={() => setOpen(false)}
-      // The file stays in sight while the viewer fades.
+      // The source is kept during the closing animation, so that the file stays visible.
       onExitComplete={() => setSource(undefined)}
     />
   )

@@ -7,7 +7,8 @@ import { useOptionalNavigationActions } from '../../navigation/navigation-contex
 import type { PreviewState } from './preview-state.ts'
 
 /**
- * Opens the file on a page of its own, or undefined when it has none. `address` is where the reader is within an HTML file.
+ * Returns a function that opens the file on its own page. Returns undefined if that isn't possible. `address` is the
+ * current query and fragment of an HTML file.
  */
 export function useOpenPreviewInNewTab(
   { kind, attachmentId, workspaceId, filename }: PreviewState,
@@ -16,7 +17,7 @@ export function useOpenPreviewInNewTab(
   const currentSlug = useWorkspaceSlug()
   const currentId = useWorkspaceId()
   const navigation = useOptionalNavigationActions()
-  // Only what is known already: nobody waits for a menu's entry.
+  // Only reads the cached list of workspaces, because a menu item must not wait for a request.
   const { data: workspaces } = useQuery({ ...workspaceListOptions(), enabled: false })
   const isElsewhere = workspaceId !== undefined && workspaceId !== currentId
   const slug =

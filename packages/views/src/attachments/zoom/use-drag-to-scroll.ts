@@ -1,6 +1,6 @@
 import { useRef, type PointerEvent } from 'react'
 
-/** A press that moves less is a tap. */
+/** The distance in pixels after which a press counts as a drag instead of a tap. */
 const DRAG_THRESHOLD_PX = 5
 
 interface DragGesture {
@@ -19,7 +19,10 @@ interface DragToScroll {
   onPointerCancel: Handler
 }
 
-/** Handlers for a scroll box whose content is moved by dragging it. The browser scrolls by touch itself. */
+/**
+ * Returns event handlers for a scroll container whose content can be moved by dragging it with the mouse. On touch
+ * screens, the browser does this itself.
+ */
 export function useDragToScroll({ onTap }: { onTap: () => void }): DragToScroll {
   const gesture = useRef<DragGesture>(undefined)
   return {

@@ -10,7 +10,7 @@ import {
 } from './zoom-transform.ts'
 
 interface InlineZoomOptions {
-  /** The natural size. Undefined until it is known. */
+  /** The original size of the content. Undefined until it is known. */
   content: PixelSize | undefined
   maxHeight: number
   scrollRef: RefObject<HTMLElement | null>
@@ -18,7 +18,7 @@ interface InlineZoomOptions {
 
 export interface InlineZoomState {
   scale: number
-  /** Of the zoomed content, in whole pixels. */
+  /** The size of the zoomed content in whole pixels. */
   size: PixelSize
   fitted: boolean
   zoomPercent: number
@@ -29,16 +29,19 @@ export interface InlineZoomState {
   fit: () => void
 }
 
-/** Zooms by resizing the content within a scroll box, so that a drawing is drawn again, sharp, at each step. */
+/**
+ * Zooms content in a scroll container by changing its size instead of scaling it. The browser then redraws it at each
+ * step, so that diagrams stay sharp.
+ */
 export function useInlineZoom({ content, maxHeight, scrollRef }: InlineZoomOptions): InlineZoomState {
   const [available, setAvailable] = useState(0)
   const key = content && `${content.width} ${content.height}`
-  /** Undefined: fitted. */
+  /** The scale that the user has selected for this content. If it is undefined, the content fits into the container. */
   const [chosen, setChosen] = useState<{ of: string | undefined; scale: number | undefined }>({
     of: key,
     scale: undefined,
   })
-  /** The content's point that stays in the middle across a change. */
+  /** The point of the content that stays in the centre when the scale changes. */
   const anchor = useRef<Point>(undefined)
 
   const hasContent = content !== undefined
@@ -53,7 +56,7 @@ export function useInlineZoom({ content, maxHeight, scrollRef }: InlineZoomOptio
     sizes.observe(box)
     return () => sizes.disconnect()
   })
-  // The box comes with its content.
+  // The container is rendered together with its content, so it can't be measured before.
   useLayoutEffect(() => watch(hasContent), [hasContent])
 
   const natural = content ?? { width: 1, height: 1 }

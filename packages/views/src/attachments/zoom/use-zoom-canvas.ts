@@ -35,9 +35,9 @@ import {
 } from './zoom-transform.ts'
 
 interface ZoomCanvasOptions {
-  /** The natural size. Undefined until it is known. */
+  /** The original size of the content. Undefined until it is known. */
   content?: PixelSize | undefined
-  /** False leaves the left and right arrow keys to the surroundings. */
+  /** Set it to false if the left and right arrow keys have another function outside of the canvas. */
   horizontalArrowPan?: boolean
 }
 
@@ -48,7 +48,10 @@ export interface ZoomCanvasState {
   canZoomIn: boolean
   canZoomOut: boolean
   isPanning: boolean
-  /** The last change was a jump, which may be animated. Gestures are followed directly. */
+  /**
+   * Whether to animate the last change. True after a button or key was pressed, and false during gestures, which must
+   * be followed directly.
+   */
   isAnimated: boolean
   zoomIn: () => void
   zoomOut: () => void
@@ -70,13 +73,13 @@ const pointIn = (element: HTMLElement, { clientX, clientY }: { clientX: number; 
 }
 
 interface Gesture {
-  /** By pointer, in the order of their arrival, with their last place. */
+  /** The last position of each pointer by its id. The first pointer comes first. */
   pointers: Map<number, Point>
   pan?: { from: Point; transform: ZoomTransform } | undefined
   pinch?: { distance: number; scale: number } | undefined
 }
 
-/** Zooms and moves content by one transform, so that no step lays it out again. */
+/** Zooms and moves content with a CSS transform, so that the browser doesn't have to lay it out again. */
 export function useZoomCanvas({ content = EMPTY_SIZE, horizontalArrowPan = true }: ZoomCanvasOptions): ZoomCanvasState {
   const [node, setViewportNode] = useState<HTMLElement | null>(null)
   const [viewport, setViewport] = useState(EMPTY_SIZE)
@@ -105,7 +108,7 @@ export function useZoomCanvas({ content = EMPTY_SIZE, horizontalArrowPan = true 
     measure()
     const sizes = new ResizeObserver(measure)
     sizes.observe(node)
-    // React's own wheel listener can't keep the page from scrolling.
+    // Added without React, because its wheel listeners are passive and can't prevent the page from scrolling.
     const zoom = (event: WheelEvent) => {
       if (!latest.current.isReady) return
       event.preventDefault()
@@ -120,7 +123,7 @@ export function useZoomCanvas({ content = EMPTY_SIZE, horizontalArrowPan = true 
     }
   }, [node, change, latest])
 
-  /** The content and viewport that the transform was last made for. */
+  /** The sizes of the content and viewport for which the current transform was computed. */
   const madeFor = useRef({ content: EMPTY_SIZE, viewport: EMPTY_SIZE })
   const { width, height } = content
   useLayoutEffect(() => {
@@ -184,7 +187,7 @@ export function useZoomCanvas({ content = EMPTY_SIZE, horizontalArrowPan = true 
       if (!pointers.delete(pointerId)) return
       if (currentTarget.hasPointerCapture(pointerId)) currentTarget.releasePointerCapture(pointerId)
       const [last] = pointers.values()
-      // A pinch goes on as a pan when one finger leaves.
+      // If one of two fingers is lifted, the other one continues to move the content.
       if (pointers.size === 1) startPan(last!, latest.current.transform)
       else if (pointers.size === 0) {
         gesture.current = { pointers }

@@ -5,17 +5,20 @@ import type { PixelSize } from './zoom-transform.ts'
 
 interface ZoomCanvasProps {
   canvas: ZoomCanvasState
-  /** The natural size. Until it is known, the children are laid out as they are. */
+  /** The original size of the content. Until it is known, the children aren't scaled. */
   content: PixelSize | undefined
   label: string
   className?: string
-  /** Receives the viewport's element. */
+  /** A ref for the viewport's element. */
   canvasRef?: Ref<HTMLDivElement>
   autoFocus?: boolean
   children: ReactNode
 }
 
-/** Shows content that can be zoomed and moved by wheel, pointer and keys. Whatever takes input itself, such as a frame, must let it pass. */
+/**
+ * Shows content that can be zoomed and moved by wheel, pointer and keyboard. Elements inside it that handle input
+ * themselves, such as frames, must ignore pointer events.
+ */
 export function ZoomCanvas({
   canvas,
   content,
@@ -34,7 +37,7 @@ export function ZoomCanvas({
       viewport.current = element
       setViewportNode(element)
       if (!element || !wantsFocus.current) return
-      // Nobody asked for the focus, so its ring stays away until it comes back.
+      // Hides the focus outline until the element loses the focus, because the user didn't move the focus here.
       element.dataset['autofocused'] = ''
       element.addEventListener('blur', () => delete element.dataset['autofocused'], { once: true })
       element.focus({ preventScroll: true })

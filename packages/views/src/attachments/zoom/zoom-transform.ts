@@ -1,6 +1,6 @@
 import { clamp } from '@quorvel/core/lib/clamp.ts'
 
-/** In CSS pixels, fractions allowed. */
+/** A size in CSS pixels, which can be fractions. */
 export interface PixelSize {
   width: number
   height: number
@@ -11,7 +11,7 @@ export interface Point {
   y: number
 }
 
-/** Where a content's top left corner lies in the viewport, and its scale, of which 1 is the natural size. */
+/** The position of the content's top left corner in the viewport, and its scale. A scale of 1 is the original size. */
 export interface ZoomTransform extends Point {
   scale: number
 }
@@ -21,20 +21,20 @@ export const IDENTITY: ZoomTransform = { scale: 1, x: 0, y: 0 }
 export const MAX_SCALE = 4
 export const SCALE_TOLERANCE = 0.001
 export const ZOOM_STEP = 1.25
-/** So much of the content stays in view, however far it is moved. */
+/** The part of the content that always stays visible when the user moves it. */
 const MIN_VISIBLE_PX = 48
 const OFFSET_TOLERANCE = 0.5
 const LEAST_ZOOM = 0.25
 
 export const hasArea = ({ width, height }: PixelSize): boolean => width > 0 && height > 0
 
-/** Observers report sizes that differ by rounding only. */
+/** Whether two sizes are equal except for rounding errors. */
 export const nearlyEqual = (one: number, other: number): boolean => Math.abs(one - other) < 0.5
 
 export const distanceBetween = (a: Point, b: Point): number => Math.hypot(a.x - b.x, a.y - b.y)
 export const midpointOf = (a: Point, b: Point): Point => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 })
 
-/** All of the content is in view, and none is larger than its natural size. */
+/** Returns the scale at which the whole content is visible. Content is never enlarged. */
 export const computeFitScale = (content: PixelSize, viewport: PixelSize): number =>
   hasArea(content) && hasArea(viewport)
     ? Math.min(1, viewport.width / content.width, viewport.height / content.height)
@@ -68,7 +68,7 @@ export function clampTransform(transform: ZoomTransform, content: PixelSize, vie
   }
 }
 
-/** The content's point under the anchor stays there. */
+/** Changes the scale while the content's point under `anchor` stays at its position. */
 export function zoomToAt(
   transform: ZoomTransform,
   nextScale: number,
@@ -111,7 +111,10 @@ export const isFitted = (transform: ZoomTransform, content: PixelSize, viewport:
   )
 }
 
-/** What nobody has zoomed or moved stays fitted; anything else keeps its place. */
+/**
+ * Adapts the transform to a new viewport size. Content that was fitted is fitted again, and otherwise its position and
+ * scale are kept.
+ */
 export function resizeTransform(
   transform: ZoomTransform,
   content: PixelSize,
@@ -126,9 +129,12 @@ export function resizeTransform(
 
 export const stepScale = (scale: number, factor: number): number => scale * factor
 
-/** Pixels in a line and in a page, for devices that report those. */
+/** The pixels for each `deltaMode` of a wheel event: pixels, lines and pages. */
 const WHEEL_UNITS = [1, 16, 400]
 
-/** One notch of a mouse wheel is about one zoom step. Fast wheels report several notches at once. */
+/**
+ * Returns the factor by which a wheel event changes the scale. The distance is limited, because fast wheels report
+ * several steps at once.
+ */
 export const wheelZoomFactor = (deltaY: number, deltaMode: number): number =>
   Math.exp(-clamp(deltaY * (WHEEL_UNITS[deltaMode] ?? 1), -150, 150) / 450)

@@ -22,7 +22,7 @@ function Canvas({ width = 400, content = { width: 800, height: 400 } }: { width?
 }
 
 const surface = () => page.getByRole('application').element() as HTMLElement
-/** Offset and scale of the content. */
+/** Returns the content's position and its scale in percent. */
 const view = () => {
   const { a, e, f } = new DOMMatrix((surface().firstElementChild as HTMLElement).style.transform)
   return [Math.round(e), Math.round(f), Math.round(a * 100)]
@@ -31,7 +31,7 @@ const pointer = (type: string, pointerId: number, clientX: number, clientY: numb
   surface().dispatchEvent(
     new PointerEvent(type, { pointerId, clientX, clientY, bubbles: true, pointerType: 'touch', ...more }),
   )
-/** Made-up pointers can't be captured. */
+/** The browser can't capture simulated pointers, so the functions for that are replaced. */
 const allowCapture = () => Object.assign(surface(), { setPointerCapture: () => {}, releasePointerCapture: () => {} })
 
 it('is fitted, follows its place, and starts over with other content', async () => {
