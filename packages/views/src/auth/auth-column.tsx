@@ -2,11 +2,14 @@ import type { ReactNode } from 'react'
 
 interface AuthColumnProps {
   children: ReactNode
-  /** Stands at the bottom and can grow a good way before it moves the column. */
+  /** Shown at the bottom of the page. It can grow considerably before it moves the column. */
   foot?: ReactNode
 }
 
-/** The narrow column of the screens that stand before the workspace. Its height is fixed as far as it goes, so that nothing jumps. */
+/**
+ * The narrow column on the pages for signing in. It has a minimum height, so that its content doesn't move between
+ * steps.
+ */
 export const AuthColumn = ({ children, foot }: AuthColumnProps) => (
   <div className="grid min-h-0 flex-1 grid-cols-[minmax(0,1fr)] grid-rows-[1fr_auto_1fr] justify-items-center overflow-y-auto px-6">
     <main className="row-start-2 min-h-118 w-full max-w-86 pb-4">{children}</main>

@@ -1,12 +1,12 @@
 import { withQuery } from './oauth-addresses.ts'
 
-/** Where a command-line tool waits for its token. */
+/** The local URL at which a command-line tool waits for its access token. */
 export interface CliCallback {
   url: string
   state: string
 }
 
-/** A session token must not leave the machine, so only a program on this machine may ask for one. */
+/** Whether a URL belongs to this machine. The token may only be sent to a local program. */
 export function isOnThisMachine(address: string): boolean {
   if (!URL.canParse(address)) return false
   const { protocol, hostname, username, password } = new URL(address)

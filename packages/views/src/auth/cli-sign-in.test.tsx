@@ -16,7 +16,7 @@ vi.mock(import('@quorvel/core/logger.ts'), async (load) => {
 
 const texts = await loadTexts('en')
 const ann = { id: 'ann', email: 'ann@work.example', name: 'Ann' }
-// The address would leave the test's page; the desktop takes it over.
+// Replaces the function that opens a URL, because the test's page would otherwise be left.
 const openExternal = vi.fn<DesktopAPI['openExternal']>(() => Promise.resolve())
 
 beforeEach(() => {

@@ -9,14 +9,17 @@ import { cliCallbackAddress, type CliCallback } from './cli-callback.ts'
 
 interface CliStepProps {
   callback: CliCallback
-  /** The person typed their code or password just now; a session that was there before shares its own token. */
+  /**
+   * True if the user has just signed in on this page. The tool then gets a new token. Otherwise it gets the token of
+   * the existing session.
+   */
   hasSignedInHere: boolean
   onTokenObtained: (() => void) | undefined
   onFailure: () => void
   onOtherAccount: () => void
 }
 
-/** Asks before a command-line tool gets a token. */
+/** Asks for confirmation before a command-line tool receives an access token. */
 export function CliStep({ callback, hasSignedInHere, onTokenObtained, onFailure, onOtherAccount }: CliStepProps) {
   const { t } = useT('auth')
   const [isBusy, setBusy] = useState(false)

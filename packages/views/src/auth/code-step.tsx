@@ -11,7 +11,7 @@ import { useSignInAction } from './use-sign-in-action.ts'
 const LENGTH = 6
 const FIELD = 'sign-in-code'
 
-/** Takes the mailed code. A whole one is sent at once. */
+/** The step for entering the code from the email. A complete code is submitted immediately. */
 export function CodeStep({ onSignedIn }: { onSignedIn: () => void }) {
   const { t } = useT('auth')
   const email = useSignInDraft((draft) => draft.email)

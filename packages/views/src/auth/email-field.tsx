@@ -9,7 +9,9 @@ interface EmailFieldProps {
   readOnly: boolean
 }
 
-/** Keeps what is typed between the ways to sign in. */
+/**
+ * The email field. Its text is shared by all ways to sign in, so that it is kept when the user switches between them.
+ */
 export function EmailField({ isFaulty, describedBy, readOnly }: EmailFieldProps) {
   const { t } = useT('auth')
   const email = useSignInDraft((draft) => draft.email)

@@ -7,7 +7,7 @@ import { EmailField } from './email-field.tsx'
 import { SignInError } from './sign-in-message.tsx'
 import { useSignInAction } from './use-sign-in-action.ts'
 
-/** Where a sign-in begins: an address to mail a code to, or another way in. */
+/** The first step of signing in. The user enters an email address or selects another way to sign in. */
 export function EmailStep({ otherWays }: { otherWays: ReactNode }) {
   const { t } = useT('auth')
   const { isBusy, fault, setFault, run } = useSignInAction<'incomplete_email'>()

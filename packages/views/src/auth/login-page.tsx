@@ -15,17 +15,17 @@ import { SignInError } from './sign-in-message.tsx'
 export interface LoginPageProps {
   logo: ReactNode
   onSuccess: () => void
-  /** One more way to sign in. */
+  /** A button for an additional way to sign in. */
   oidcAction?: ReactNode
   google?: OAuthClient | undefined
-  /** In place of leaving the page for Google. */
+  /** Called instead of navigating to Google's sign-in page. */
   onGoogleLogin?: (() => void) | undefined
   dingTalk?: DingTalkClient | undefined
   onDingTalkLogin?: (() => void) | undefined
-  /** A command-line tool waits here for a token. */
+  /** Set if a command-line tool is waiting for an access token. */
   cliCallback?: CliCallback | undefined
   onTokenObtained?: () => void
-  /** At the foot of the page. */
+  /** Shown at the bottom of the page. */
   extra?: ReactNode
 }
 
@@ -39,7 +39,7 @@ export function LoginPage({ logo, onSuccess, cliCallback, onTokenObtained, extra
   const [hasSignedInHere, setSignedInHere] = useState(false)
   const [cliAnswer, setCliAnswer] = useState<'failed' | 'declined'>()
 
-  // Whoever signs in by another road, such as a link, leaves nothing behind here either.
+  // Clears the form after the user has signed in, also if they have used another way such as a link.
   useEffect(
     () => () => {
       if (useAuthStore.getState().user) resetSignInDraft()

@@ -9,7 +9,7 @@ export interface DingTalkClient extends OAuthClient {
   scope?: string
 }
 
-/** Puts parameters behind an address that may have some already. */
+/** Adds query parameters to a URL that may already have some. */
 export function withQuery(address: string, query: Record<string, string>): string {
   return `${address}${address.includes('?') ? '&' : '?'}${new URLSearchParams(query)}`
 }

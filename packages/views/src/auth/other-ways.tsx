@@ -7,7 +7,7 @@ import { dingTalkAddress, googleAddress } from './oauth-addresses.ts'
 
 type OtherWaysProps = Pick<LoginPageProps, 'oidcAction' | 'google' | 'onGoogleLogin' | 'dingTalk' | 'onDingTalkLogin'>
 
-/** The ways to sign in that need no mailed code. */
+/** Buttons for signing in without a code from an email. */
 export function OtherWays({ oidcAction, google, onGoogleLogin, dingTalk, onDingTalkLogin }: OtherWaysProps) {
   const { t } = useT('auth')
   const leaveFor = (address: string) => openExternal(address, { webTarget: 'same-tab' })

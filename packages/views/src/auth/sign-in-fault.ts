@@ -1,14 +1,14 @@
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { SilentServerError } from '@quorvel/core/api/within-limit.ts'
 
-/** Why a sign-in did not work, as far as it tells the person what to do. */
+/** Why signing in has failed. Reasons are only distinguished if they need a different message for the user. */
 export type SignInFault = 'unreachable' | 'silent' | 'server_problem' | 'no_server' | 'too_many' | 'refused'
 
 export function signInFault(error: unknown): SignInFault {
   if (error instanceof SilentServerError) return 'silent'
-  // How the browser reports a request that got no answer.
+  // `fetch` throws a TypeError if the server can't be reached.
   if (error instanceof TypeError) return 'unreachable'
-  // Some other program answered: with something unreadable, or without knowing the path.
+  // The response is unreadable or the path is unknown, so the URL probably belongs to another program.
   if (!(error instanceof ApiError)) return 'no_server'
   const { status, body } = error
   if (status === 429) return 'too_many'
