@@ -25,14 +25,14 @@ export const TRIGGER_KINDS = ['schedule', 'webhook', 'api'] as const
 
 export const TRIGGER_ICONS: Partial<Record<string, LucideIcon>> = { schedule: Clock, webhook: Webhook, api: Plug }
 
-/** What a run creates. */
+/** What a run of an autopilot creates, in menu order. */
 export const OUTPUT_MODES = [
   { mode: 'create_issue', icon: ListPlus },
   { mode: 'run_only', icon: Play },
 ] as const
 
 export interface StatusVisual {
-  /** Undefined for states in progress, which show a spinner. */
+  /** The icon of a finished run. Undefined for running ones, which show a spinner. */
   icon?: LucideIcon
   className: string
 }

@@ -5,7 +5,10 @@ export const WEEKDAYS: ScheduleDays = { kind: 'weekly', daysOfWeek: [1, 2, 3, 4,
 export const MONDAY: ScheduleDays = { kind: 'weekly', daysOfWeek: [1] }
 
 export interface AutopilotTemplate {
-  /** Also the key of the title and summary, which are under `templates` in the "autopilots" texts. */
+  /**
+   * The template's id. It is also the key of its title and summary in the translations, under `templates` in
+   * "autopilots".
+   */
   id: string
   /** The instructions for the agent. They are in English for all languages, like all built-in prompts. */
   prompt: string

@@ -134,7 +134,7 @@ function ActorValue({ type, id, hasCard = type === 'agent' }: { type: ActorType;
 
 interface ProjectValueProps {
   projectId: string | null
-  /** Undefined for users who can't edit the autopilot. */
+  /** Saves the selected project. Undefined if the user can't edit the autopilot. */
   onChange: ((projectId: string | null) => void) | undefined
 }
 

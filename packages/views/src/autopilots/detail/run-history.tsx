@@ -22,7 +22,7 @@ import { knownRunStatus, runVisual, StatusIcon, useAutopilotWords } from '../aut
 import { WebhookPayloadSlot } from '../webhooks/webhook-payload-preview.tsx'
 
 interface RunOwner {
-  /** The autopilot's assignee. */
+  /** The id of the agent that the autopilot is assigned to. */
   agentId: string
   agentName: string
 }

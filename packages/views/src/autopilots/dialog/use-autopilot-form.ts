@@ -23,7 +23,7 @@ import { scheduleFields, useScheduleSubmitGate } from '../schedule-editor/use-sc
 
 export interface AutopilotFields {
   title: string
-  /** An empty string if there is none. */
+  /** The prompt for the agent. Empty if there is none. */
   description: string
   project_id: string | null
   assignee_type: string
@@ -34,7 +34,7 @@ export interface AutopilotFields {
 
 interface CreateMode {
   mode: 'create'
-  /** The texts of the selected template. */
+  /** The title and prompt of the selected template. */
   initial?: Pick<AutopilotFields, 'title' | 'description'>
   initialSchedule?: Partial<ScheduleConfig>
 }
@@ -140,7 +140,7 @@ export function useAutopilotForm({ dialog, onClose, readPrompt, onMissing }: Aut
     dialog.mode === 'create' ? triggerKind === 'schedule' : opened.triggerId ? isScheduleChanged : isScheduleAdded
   const missing = { title: fields.title.trim() === '', assignee: fields.assignee_id === '' }
 
-  /** Returns undefined on success, otherwise the error message, which can be empty. */
+  /** Sends a request. Resolves to undefined on success and otherwise to the error message, which can be empty. */
   const attempt = async (write: () => Promise<unknown>): Promise<string | undefined> => {
     try {
       await write()
@@ -230,7 +230,7 @@ export function useAutopilotForm({ dialog, onClose, readPrompt, onMissing }: Aut
     canSubmit: !isSubmitting && (!writesSchedule || gate.scheduleValid),
     isSubmitting,
     submit: () => void submit(),
-    /** Set after an autopilot with a webhook was created. */
+    /** The webhook trigger of the autopilot that was just created. The dialog then shows its URL. */
     createdTrigger,
   }
 }

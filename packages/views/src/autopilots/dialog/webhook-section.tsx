@@ -7,7 +7,7 @@ import { WebhookEventFilterSummary } from '../webhooks/event-filter-summary.tsx'
 import { FormSection } from './form-sections.tsx'
 
 interface WebhookSectionProps {
-  /** Undefined while the autopilot is being created. */
+  /** The autopilot's id. Undefined while a new autopilot is being created. */
   autopilotId?: string
   trigger?: AutopilotTrigger
   triggerCount: number

@@ -40,7 +40,8 @@ function useAutopilotRows() {
   const view = useAutopilotsViewStore()
   const { filters, sortField, sortDirection } = view
   const { data: all = none } = query
-  // The stored scope may be from another version of the application.
+  // Falls back to all autopilots if the stored scope is unknown. It may have been stored by another version of the
+  // application.
   const scope = AUTOPILOT_SCOPES.find((name) => name === view.scope) ?? 'all'
   const counts = useMemo(() => countAutopilotScopes(all), [all])
   const scoped = useMemo(() => autopilotsInScope(all, scope), [all, scope])

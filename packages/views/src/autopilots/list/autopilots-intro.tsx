@@ -7,7 +7,7 @@ import { AutopilotIcon } from '../autopilot-display.tsx'
 import { AUTOPILOT_TEMPLATES, type AutopilotTemplate } from '../autopilot-templates.ts'
 
 interface AutopilotsIntroProps {
-  /** Without a template, the dialog starts empty. */
+  /** Opens the dialog for a new autopilot. Without a template, its fields are empty. */
   onCreate: (template?: AutopilotTemplate) => void
 }
 

@@ -18,7 +18,7 @@ interface DeleteAutopilotsDialogProps {
   rows: readonly Autopilot[]
   open: boolean
   onOpenChange: (open: boolean) => void
-  /** Called after all of them have been deleted. */
+  /** Called after all selected autopilots have been deleted. */
   onDeleted?: () => void
 }
 

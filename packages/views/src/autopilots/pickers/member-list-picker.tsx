@@ -15,9 +15,9 @@ const nobody: Member[] = []
 
 interface MemberListPickerProps extends Pick<PropertyPickerProps, 'trigger' | 'triggerRender' | 'align'> {
   searchPlaceholder?: string
-  /** Shown with a check mark. */
+  /** The ids of members that have a check mark. */
   selectedIds?: readonly string[]
-  /** Not listed. */
+  /** The ids of members that aren't listed. */
   hiddenIds?: readonly string[]
   onPick: (userId: string) => void
   /** Closes the list after a selection. By default it stays open, so that several members can be chosen. */

@@ -8,7 +8,7 @@ import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { AddMemberButton, addMemberClass, MemberListPicker, toggledId } from './member-list-picker.tsx'
 
 interface SubscriberMultiSelectProps {
-  /** In the order in which they were added. */
+  /** The ids of the subscribers, in the order in which they were added. */
   selectedIds: readonly string[]
   onChange: (ids: string[]) => void
 }

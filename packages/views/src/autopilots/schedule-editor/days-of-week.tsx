@@ -7,7 +7,7 @@ const SUNDAY = Date.UTC(2023, 0, 1)
 const DAY_MS = 86_400_000
 
 interface DaysOfWeekProps {
-  /** In ascending order. Sunday is 0. */
+  /** The selected days in ascending order. Sunday is 0. */
   days: readonly number[]
   onChange: (days: number[]) => void
 }

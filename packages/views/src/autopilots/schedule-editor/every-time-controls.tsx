@@ -33,7 +33,8 @@ export function EveryTimeControls({ time, intervalAnchor, onSet, autoFocus }: Ev
   const [startHour, startMinute] = timeParts(window.from)
   const [endHour, endMinute] = timeParts(window.to)
 
-  // If the start is moved after the end, the end moves with it. It returns to the chosen value when the start is moved back.
+  // The end of the time window. If the start is moved after the end, the end moves with it. It returns to the chosen
+  // value when the start is moved back.
   const [end, setEnd] = useState({ chosen: endHour, shown: endHour })
   if (end.shown !== endHour) setEnd({ chosen: endHour, shown: endHour })
 
@@ -73,7 +74,7 @@ export function EveryTimeControls({ time, intervalAnchor, onSet, autoFocus }: Ev
           </InputGroupSelectTrigger>
           <SelectContent
             alignItemWithTrigger={false}
-            // After choosing a unit, users usually want to change the number.
+            // Selecting a unit moves the focus to the number, because users usually want to change it next.
             finalFocus={() => {
               if (!hasNewUnit.current) return true
               hasNewUnit.current = false

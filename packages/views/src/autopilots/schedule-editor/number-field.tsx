@@ -2,11 +2,11 @@ import { Input, type InputProps } from '@quorvel/ui/components/input.tsx'
 import { useState, type ComponentType, type KeyboardEvent } from 'react'
 
 export interface NumberFieldProps {
-  /** A whole number. */
+  /** The current value, which is an integer. */
   value: number
   min: number
   max: number
-  /** Only called with whole numbers within the limits. */
+  /** Called with the new value. It is always an integer within the limits. */
   onCommit: (value: number) => void
   className?: string
   ariaLabel?: string
