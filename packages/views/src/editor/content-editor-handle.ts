@@ -21,7 +21,7 @@ export interface ContentEditorHandle {
   /** The current text. */
   getMarkdown: () => string
   clearContent: () => void
-  /** Keeps the selection. If the editor has never had the focus, the caret is placed at the end. */
+  /** Focuses the editor and keeps the selection. If the editor has never had the focus, the caret is placed at the end. */
   focus: () => void
   focusAtCoords: (point: Point) => void
   focusAtAnchor: (anchor: TextAnchor) => void

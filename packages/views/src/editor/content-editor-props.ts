@@ -34,7 +34,7 @@ export interface ContentEditorProps extends FixedProps {
   /** Also calls `onUpdate` for unreported changes when the editor unmounts. Set this wherever `onUpdate` saves the text. */
   flushPendingOnUnmount?: boolean
   onSubmit?: () => void
-  /** Replaces the line break that Enter inserts by default. */
+  /** Called when Enter is pressed, instead of inserting a line break. */
   onEnter?: () => void
   onBlur?: () => void
   onReady?: () => void

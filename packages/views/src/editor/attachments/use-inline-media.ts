@@ -19,7 +19,10 @@ export interface MediaURLState {
 
 interface InlineMediaOptions {
   enabled?: boolean
-  /** For the viewer: shows nothing until the file's record has been fetched again. */
+  /**
+   * Returns no URL until the file's record has been fetched again. The viewer sets this, because a cached record can contain an expired
+   * URL.
+   */
   refreshOnMount?: boolean
   metadataSource?: MetadataSource
   /** The file's workspace, if it can differ from the current one. */

@@ -25,7 +25,7 @@ export interface BlockHandlePosition {
   height: number
   /** The offset of the buttons inside the handle. */
   buttonTop: number
-  /** The margin is too narrow for two buttons side by side, so they are stacked. */
+  /** True if the margin is too narrow for two buttons side by side. They are then stacked. */
   isNarrow: boolean
 }
 

@@ -1,6 +1,6 @@
 import type { KeyboardEvent } from 'react'
 
-/** Moves the focus to the previous or next button with these two keys, wrapping at the ends. */
+/** Moves the focus to the previous button on the key `back` and to the next one on the key `on`. Wraps at the ends. */
 export function stepThrough(event: KeyboardEvent<HTMLElement>, back: string, on: string): void {
   const step = event.key === on ? 1 : event.key === back ? -1 : 0
   if (step === 0 || event.target instanceof HTMLInputElement) return

@@ -70,7 +70,7 @@ export function useComposerSubmit(options: ComposerSubmitOptions) {
         moveFocus()
       }
     } catch {
-      // The host has already shown the error, and the text is still in the editor.
+      // `onSubmit` has already shown the error, and the text is still in the editor.
     } finally {
       isInFlight.current = false
       setSubmitting(false)

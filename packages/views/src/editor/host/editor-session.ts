@@ -225,7 +225,7 @@ export class EditorSession implements ContentEditorHandle {
     return position === undefined ? Selection.atEnd(doc) : caretNear(doc, position)
   }
 
-  /** Without a selection, the caret stays where it is. */
+  /** Focuses the text and selects `selection`. If it is omitted, the caret stays where it is. */
   #focusAt(selection?: Selection): void {
     const editor = this.#editor
     if (!editor) {

@@ -1,8 +1,8 @@
 /**
- * What the system's own nodes carry. The nodes' names are `image`, `fileCard`, `mention`, `slashCommand`, `blockMath`,
- * `inlineMath`, `codeBlock`; those of the framework's nodes are `doc`, `paragraph`, `text`, `heading`, `blockquote`,
- * `bulletList`, `orderedList`, `listItem`, `taskList`, `taskItem`, `horizontalRule`, `hardBreak`, `table`, `tableRow`,
- * `tableHeader`, `tableCell`. Marks: `bold`, `italic`, `strike`, `code`, `link`, `highlight`.
+ * The attributes of the nodes that this application adds to the schema: `image`, `fileCard`, `mention`, `slashCommand`, `blockMath`,
+ * `inlineMath` and `codeBlock`. Tiptap defines the others: `doc`, `paragraph`, `text`, `heading`, `blockquote`, `bulletList`,
+ * `orderedList`, `listItem`, `taskList`, `taskItem`, `horizontalRule`, `hardBreak`, `table`, `tableRow`, `tableHeader` and `tableCell`. The
+ * marks are `bold`, `italic`, `strike`, `code`, `link` and `highlight`.
  */
 
 /**

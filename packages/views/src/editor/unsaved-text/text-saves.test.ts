@@ -145,7 +145,7 @@ it('knows the base of an editor that was opened over unsaved words', async () =>
 it('takes up what an earlier page could not save, and sees when it was saved after all', async () => {
   const { server, saves, answer } = startServer('a')
   saves.add({ text: 'b', base: 'a' })
-  // The request of the page before has arrived late.
+  // The request of the previous page has arrived late.
   server.text = 'b'
   await answer()
   expect([server.text, server.kept, saves.getState().problem]).toEqual(['b', null, null])

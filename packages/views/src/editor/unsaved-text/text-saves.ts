@@ -61,7 +61,7 @@ export class TextSaves {
     return () => void this.#listeners.delete(listener)
   }
 
-  /** Call it whenever the server's text has changed, including by this person. */
+  /** Must be called whenever the server's text has changed, including by this person. */
   look(): void {
     if (this.#isSending) return
     const text = this.#dependencies.read()

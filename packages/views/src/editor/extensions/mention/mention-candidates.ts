@@ -32,7 +32,7 @@ export const projectToMention = ({ id, title, description, icon, status, archive
 const nameMatches = (name: string, query: string): boolean =>
   name.toLowerCase().includes(query) || matchesPinyin(name, query)
 
-/** Filters items from other sources. */
+/** Whether an item's label or description matches the typed text. For items that don't come from the cache, such as those of the host. */
 export function matchesMentionQuery({ label, description = '' }: MentionItem, typed: string): boolean {
   const query = typed.trim().toLowerCase()
   return nameMatches(label, query) || nameMatches(description, query)
