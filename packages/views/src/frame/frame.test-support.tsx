@@ -20,7 +20,10 @@ const workspace = (id: string, fields: Partial<Workspace> = {}): Workspace => ({
   ...fields,
 })
 
-/** A signed-in person in the workspace "home", with another workspace beside it. Answers what the server is asked to do. */
+/**
+ * Creates a fake server and a signed-in user, whose current workspace is "home" and who also belongs to "club". Returns the server's mocked
+ * methods.
+ */
 export function serveFrame({ role = 'owner' }: { role?: MemberRole } = {}) {
   setCurrentWorkspace('home', 'home')
   const workspaces = [workspace('home'), workspace('club')]
@@ -52,18 +55,18 @@ export function serveFrame({ role = 'owner' }: { role?: MemberRole } = {}) {
 }
 
 interface FrameHarnessProps {
-  /** Where the window begins. */
+  /** The initial URL. */
   at?: string
   navigation?: Partial<NavigationAdapter>
   children: ReactNode
 }
 
-/** What stands around the frame in a window; pushing moves it, and `data-at` says where it is. */
+/** Provides the context that the frame needs, with working navigation. The attribute `data-at` contains the current URL. */
 export function FrameHarness({ at = '/home/issues', navigation, children }: FrameHarnessProps) {
   const [client] = useState(testCache)
   const [url, setUrl] = useState(at)
   const { pathname, suffix } = splitTabUrl(url)
-  // As in a window, where a move leaves the functions the same.
+  // The functions keep their identity when the URL changes, like those of a real window.
   const [functions] = useState(() => stillNavigation({ push: setUrl, replace: setUrl, openInNewTab: () => {} }))
   const adapter = { ...functions, pathname, searchParams: new URLSearchParams(suffix), ...navigation }
   return (

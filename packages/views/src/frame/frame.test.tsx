@@ -40,7 +40,7 @@ const link = (name: string) => page.getByRole('link', { name, exact: true })
 const space = (id: string) => page.elementLocator(document.querySelector(`[data-space=${id}]`)!)
 const column = () => document.querySelector<HTMLElement>('[data-slot=space-panel]')!
 
-/** By steps, as a hand does it. */
+/** Moves the pointer in several steps, because a drag doesn't start with a single event. */
 function drag(target: Element, x: number, y: number, { drop = true } = {}): void {
   const box = target.getBoundingClientRect()
   const [startX, startY] = [box.left + box.width / 2, box.top + box.height / 2]

@@ -53,7 +53,7 @@ function UserAvatar({ size }: Pick<ActorAvatarProps, 'size'>) {
   return <ActorAvatar name={name} initials={initials} avatarUrl={resolvePublicFileUrl(user?.avatar_url)} size={size} />
 }
 
-/** What concerns the signed-in person: profile, looks, language, and the way out. */
+/** The menu of the signed-in user, with the profile, the theme, the language and signing out. */
 export function AccountMenu() {
   const { t } = useT('layout')
   const user = useAuthStore((state) => state.user)
@@ -112,7 +112,7 @@ function SettingsItem({ tab, label, icon: Icon }: SettingsItemProps) {
   )
 }
 
-/** Swatches need the styles of every theme. */
+/** Loaded on first use, because the previews need the styles of every theme. */
 const ThemeChoices = lazyComponent(() => import('./theme-choices.tsx'))
 
 const modes: { mode: ColourMode; icon: LucideIcon }[] = [

@@ -32,7 +32,7 @@ import { RAIL_ICON_BUTTON_CLASS } from '../rail/rail-styles.ts'
 import { OutsideItem } from './outside-item.tsx'
 import { useOutsideLinks } from '../../navigation/outside-links.ts'
 
-/** Help, news and the way to say something back. */
+/** The help menu, with links to the documentation, the news and the feedback form. */
 export function HelpLauncher() {
   const { t } = useT('layout')
   const links = useOutsideLinks()
@@ -83,7 +83,9 @@ export function HelpLauncher() {
   )
 }
 
-/** Mounted with the menu, so that nobody asks for the stars before. */
+/**
+ * Links to the repository and shows its number of stars. Only mounted while the menu is open, so that the stars aren't requested earlier.
+ */
 function RepositoryItem() {
   const { t } = useT('layout')
   const repositoryUrl = useConfigStore((state) => state.repositoryUrl)

@@ -8,7 +8,7 @@ interface OutsideItemProps {
   address: string
 }
 
-/** A menu entry that leads out of the application. */
+/** A menu item that opens an external web page. */
 export const OutsideItem = ({ icon: Icon, label, address }: OutsideItemProps) => (
   <DropdownMenuItem onClick={() => openExternal(address)}>
     <Icon />

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 
-/** What a submenu is about, and what is chosen in it. */
+/** The label of a submenu, followed by its current value. */
 export const SubmenuLabel = ({ label, value }: { label: string; value?: ReactNode }) => (
   <span className="flex min-w-0 flex-1 items-center gap-3">
     <span className="flex-none">{label}</span>

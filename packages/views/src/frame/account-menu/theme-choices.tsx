@@ -10,7 +10,7 @@ import {
 } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { ThemeSwatch } from '../../appearance/theme-swatch.tsx'
 
-/** The menu stays open, so that themes can be tried one after another. */
+/** The submenu for choosing a theme. It stays open after a choice, so that users can try several themes. */
 export default function ThemeChoices() {
   const { t } = useT('layout')
   const { themes, selected } = useColorThemes()

@@ -6,7 +6,7 @@ import { ChatBar } from '../../chat/sessions/chat-bar.tsx'
 import { useIsFloatingChatUsable } from '../../chat/window/floating-chat-route.ts'
 import { TeamStatus } from './team-status.tsx'
 
-/** The strip of the frame under the page: how the team stands, and the quick chat. */
+/** The bar below the page, with the state of the agents and the button for the floating chat. */
 export function AppBottomBar() {
   const { t } = useT('layout')
   const wsId = useWorkspaceId()

@@ -8,7 +8,7 @@ import { AppLink } from '../../navigation/app-link.tsx'
 import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
 import { usePresence } from '../../popups/use-presence.ts'
 
-/** Work that waits for an offline machine. It leads to the team, whose panel names the agents. */
+/** Shows how many tasks are waiting for an offline machine. Links to the Team space, whose panel lists the affected agents. */
 export function TeamStatus({ wsId }: { wsId: string }) {
   const { t } = useT('layout')
   const home = useWorkspacePaths().agents()
@@ -17,7 +17,7 @@ export function TeamStatus({ wsId }: { wsId: string }) {
   const { ref, presence } = usePresence<HTMLSpanElement>(waiting > 0)
   const count = useLastWhileOpen(waiting > 0, waiting)
   return (
-    // Also when empty: it keeps the chat at the other end.
+    // Rendered even without content, so that the chat button stays at the other end of the bar.
     <div className="flex min-w-0 items-center">
       {presence && (
         <span

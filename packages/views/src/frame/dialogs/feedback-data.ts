@@ -17,7 +17,7 @@ export function isFeedbackContext(value: unknown): value is FeedbackContext {
   return typeof name === 'string' && typeof message === 'string' && (stack === undefined || typeof stack === 'string')
 }
 
-/** What the dialog was opened with, without anything invalid. */
+/** Reads the data with which the dialog was opened, and drops invalid values. */
 export function readFeedbackData(data: Readonly<Record<string, unknown>> = {}) {
   const { kind, context, initialMessage } = data
   return {

@@ -155,7 +155,7 @@ function useFeedbackForm({ onClose, data, initialMessage }: FeedbackModalProps) 
     toast.success(t(($) => $.feedback.toast_sent))
     const late = editorRef.current?.flushPendingUpdate() ?? null
     if (late !== null) setMessage(late)
-    // Whatever was written during the request stays.
+    // If the user has changed the text during the request, the new draft is kept.
     if (draftStore().draft !== submitted) return
     draftStore().clearDraft()
     onClose()
@@ -163,7 +163,7 @@ function useFeedbackForm({ onClose, data, initialMessage }: FeedbackModalProps) 
   return { editorRef, seed, message, setMessage, gate, isSending, send: () => void send() }
 }
 
-/** The web address of what the person is looking at. */
+/** Returns the web address of the page that the user is viewing. */
 function useCurrentUrl(): string | undefined {
   const navigation = useOptionalNavigation()
   if (!navigation) return /^https?:$/.test(location.protocol) ? location.href : undefined

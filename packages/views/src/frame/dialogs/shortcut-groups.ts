@@ -2,7 +2,7 @@ import type { WorkspacePaths } from '@quorvel/core/paths/workspace-paths.ts'
 import type { ShortcutActionId } from '@quorvel/core/shortcuts/shortcut-actions.ts'
 import { createShortcutChord, type ShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
 
-/** An action whose keys a person can change, or keys that always do the same. */
+/** A row of the list of shortcuts: an action whose shortcut users can change, or one with fixed keys. */
 export type ShortcutSheetRow =
   | { kind: 'action'; id: ShortcutActionId }
   | { kind: 'fixed'; id: string; chords: ShortcutChord[] }
@@ -97,7 +97,7 @@ export const SHORTCUT_GROUPS: readonly ShortcutSheetGroup[] = [
   },
 ]
 
-/** The groups that matter on a page, the narrowest first. */
+/** Returns the ids of the groups that apply to a page, the most specific first. */
 export function shortcutGroupsOf(pathname: string, paths: WorkspacePaths): string[] {
   const isBelow = (page: string) => pathname.startsWith(`${page}/`)
   const isUnder = (page: string) => pathname === page || isBelow(page)

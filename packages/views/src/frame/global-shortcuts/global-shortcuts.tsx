@@ -30,14 +30,14 @@ const destinations = {
   goSettings: 'settings',
 } as const satisfies Partial<Record<ShortcutActionId, keyof WorkspacePaths>>
 
-/** Guests make no issues, and have neither chats nor the team's pages. */
+/** The shortcuts that guests can use. Guests can't create issues and have no access to chats or the Team pages. */
 const guestActions: ReadonlySet<string> = new Set<ShortcutActionId>([
   ...(['openSearch', 'toggleSidebar', 'showShortcuts', 'goBack', 'goForward'] as const),
   ...(['goInbox', 'goMyIssues', 'goIssues', 'goProjects', 'goSettings'] as const),
 ])
 export const isShortcutActionAvailable = (action: string, guest: boolean): boolean => !guest || guestActions.has(action)
 
-/** Only while the floating chat can be opened, so that the keys are free otherwise. */
+/** Returns the actions for the floating chat. Returns none if it can't be opened on this page, so that other handlers receive the keys. */
 function chatRunners(pathname: string, chatPath: string): ShortcutRunners {
   const chat = useChatStore.getState()
   if (!chat?.floatingChatEnabled || isFloatingChatRouteSuppressed(pathname, chatPath)) return {}
@@ -48,7 +48,7 @@ function chatRunners(pathname: string, chatPath: string): ShortcutRunners {
 
 const isDialogOpen = () => useModalStore.getState().modal !== null
 
-/** The keys that work on every page of a workspace. Draws nothing. */
+/** Handles the shortcuts that work on every page of a workspace. Renders nothing. */
 export function GlobalShortcuts(): null {
   const { push, back, forward, pathname } = useNavigation()
   const paths = useWorkspacePaths()

@@ -8,13 +8,13 @@ import {
   shouldIgnoreGlobalShortcutEvent,
 } from '@quorvel/core/shortcuts/shortcut-target.ts'
 
-/** How long the second key of two may take. */
+/** The maximum time between the two keys of a sequence such as "G" then "I". */
 const SHORTCUT_SEQUENCE_TIMEOUT_MS = 1200
 
 export type ShortcutRunners<Action extends ShortcutActionId = ShortcutActionId> = Partial<Record<Action, () => void>>
 
 interface ListenOptions {
-  /** What can be done now. The keys of anything else are left alone. */
+  /** Returns the actions that are currently possible. Shortcuts of all other actions are ignored. */
   runners: () => ShortcutRunners
   isDialogOpen: () => boolean
 }
@@ -22,7 +22,10 @@ interface ListenOptions {
 const canRunFrom = (action: ShortcutActionId, target: EventTarget | null) =>
   SHORTCUT_ACTION_BY_ID[action].allowInEditable || !isEditableShortcutTarget(target)
 
-/** Runs actions by the keys that they have at that moment. Answers how to stop. */
+/**
+ * Runs an action when its shortcut is pressed. Shortcuts are looked up on each key press, because users can change them. Returns a function
+ * that stops listening.
+ */
 export function listenForShortcuts({ runners, isDialogOpen }: ListenOptions): () => void {
   let pending: { step: ShortcutChord; timer: ReturnType<typeof setTimeout> } | undefined
   const dropPending = () => {
@@ -33,7 +36,7 @@ export function listenForShortcuts({ runners, isDialogOpen }: ListenOptions): ()
 
   const onSingleChord = (event: KeyboardEvent) => {
     if (shouldIgnoreGlobalShortcutEvent(event)) return
-    // Letters choose an entry in an open menu.
+    // In an open menu, letters select an item.
     if (!(event.ctrlKey || event.metaKey) && isPortalLayerShortcutTarget(event.target)) return
     const found = actions().find(
       ([action]) => canRunFrom(action, event.target) && shortcutMatchesEvent(getShortcut(action), event),
@@ -65,7 +68,8 @@ export function listenForShortcuts({ runners, isDialogOpen }: ListenOptions): ()
     else pending = { step: matched.first, timer: setTimeout(dropPending, SHORTCUT_SEQUENCE_TIMEOUT_MS) }
   }
 
-  // Sequences come before everybody, single keys after the focused element has had its turn.
+  // Sequences are handled in the capture phase, before all other handlers. Single keys are handled last, so that the focused element can
+  // use them first.
   window.addEventListener('keydown', onSequence, true)
   document.addEventListener('keydown', onSingleChord)
   return () => {

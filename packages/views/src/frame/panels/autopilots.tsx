@@ -26,7 +26,7 @@ const PANEL_TEMPLATE_LIMIT = 3
 
 const withoutArchived = ({ autopilots }: AutopilotList) => autopilots.filter(({ status }) => status !== 'archived')
 
-/** The autopilots with their state, and templates to begin with. */
+/** Lists the autopilots with their state, and templates for new ones. */
 export function AutopilotsPanel() {
   const { t } = useT('layout')
   const { t: ofAutopilots } = useT('autopilots')

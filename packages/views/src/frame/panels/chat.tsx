@@ -15,7 +15,7 @@ import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 const noSessions: readonly ChatSession[] = []
 const noAgents: readonly Agent[] = []
 
-/** The list of chats as a look at the space, from any other page. */
+/** The list of chats, shown as a preview when the user hovers over Chat in the rail. */
 export function ChatPeek() {
   const { t } = useT('chat')
   const ws = useWorkspaceId()

@@ -9,10 +9,10 @@ import { TeamPanel } from './team/team-panel.tsx'
 import { GuestWorkPanel } from './work/guest-work-panel.tsx'
 import { WorkPanel } from './work/work-panel.tsx'
 
-/** It brings the code for live editing, which the start of the application has no use for. */
+/** Loaded on first use, because it includes the code for live editing, which isn't needed on startup. */
 const DocTree = lazyComponent(async () => ({ default: (await import('./docs/doc-tree.tsx')).DocTree }))
 
-/** The left column of each space, one file each. Chat's is only for a look: its page has a list of its own, as that of settings. */
+/** The left panel of each space. Chat's is only shown as a preview, because the chat page has its own list. */
 const panels: Partial<Record<Space, ComponentType>> = {
   work: WorkPanel,
   team: TeamPanel,
@@ -21,7 +21,7 @@ const panels: Partial<Record<Space, ComponentType>> = {
   chat: ChatPeek,
 }
 
-/** Whether a look at the space is as wide as a list column. */
+/** Whether the preview of the space is as wide as a list column. */
 export const hasListPeek = (space: Space): boolean => space === 'chat'
 
 export function PanelContent({ space }: { space: Space }) {

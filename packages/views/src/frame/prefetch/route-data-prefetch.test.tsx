@@ -27,7 +27,7 @@ async function showLinks(role: 'owner' | 'guest' = 'owner') {
       </RouteDataPrefetch>
     </FrameHarness>,
   )
-  // Whether somebody is a guest has to be known.
+  // Wait until the workspaces are loaded, because the prefetched pages depend on whether the user is a guest.
   await vi.waitFor(() => expect(server.listWorkspaces).toBeDefined())
   await vi.advanceTimersByTimeAsync(0)
   return server

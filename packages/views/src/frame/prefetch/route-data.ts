@@ -14,7 +14,7 @@ import type { QueryClient } from '@tanstack/react-query'
 
 type Warm = (cache: QueryClient, ws: string) => Promise<unknown>
 
-/** What each page reads first. A failed read is left to the page. */
+/** Prefetches the data that each page needs first. Failures are ignored, because the page then sends the request again. */
 const routeData = {
   inbox: (cache, ws) => cache.prefetchQuery(inboxListOptions(ws)),
   issues: (cache, ws) => cache.prefetchQuery(issueStatusListOptions(ws)),
@@ -40,10 +40,10 @@ const ROUTES = Object.keys(routeData) as Route[]
 const GUEST_ROUTES: readonly Route[] = ['inbox', 'myIssues', 'projects']
 const WARM_ON_IDLE: readonly Route[] = ['inbox', 'projects', 'agents']
 
-/** The data of each page that the person can open, by the page's path. */
+/** Returns the prefetch function of each page that the user can open, by the page's path. */
 export const routeDataByPath = (paths: WorkspacePaths, guest: boolean): ReadonlyMap<string, Warm> =>
   new Map((guest ? GUEST_ROUTES : ROUTES).map((route) => [paths[route](), routeData[route]]))
 
-/** Of the pages that are most likely to be opened next. */
+/** Returns the prefetch functions of the pages that are most likely to be opened next. */
 export const idleRouteData = (guest: boolean): Warm[] =>
   (guest ? GUEST_ROUTES : WARM_ON_IDLE).map((route) => routeData[route])

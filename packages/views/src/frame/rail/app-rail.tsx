@@ -23,7 +23,7 @@ interface AppRailProps {
   className?: string
 }
 
-/** The bar at the window's edge: workspaces, spaces, help, settings and account. */
+/** The bar at the left edge of the window, with workspaces, spaces, help, settings and the account menu. */
 export function AppRail({ topSlot, className }: AppRailProps) {
   const { t } = useT('layout')
   const isGuest = useIsGuest(useWorkspaceId())
@@ -58,7 +58,7 @@ function SettingsLink() {
   const shell = useAppShell()
   const home = useWorkspacePaths().settings()
   const isCurrent = shell?.space === 'settings'
-  // Its pages are listed inside the page, so there is nothing to preview from elsewhere.
+  // The settings have no panel to preview, because their navigation is inside the page.
   const peek = usePeekHandlers('settings', isCurrent)
   const label = t(($) => $.nav.settings)
   return (

@@ -9,10 +9,10 @@ const motion = cn(
   'transition-[opacity,scale] motion-reduce:transition-none data-[presence=leaving]:opacity-0',
   'data-[presence=entering]:starting:opacity-0 data-[presence=leaving]:duration-(--duration-micro) data-[presence=leaving]:ease-in',
 )
-/** In the colour of what lies behind the mark. */
+/** An outline in the colour of the background, which separates the badge from the icon. */
 const edge = 'ring-2 ring-app-shell group-aria-[current=page]/space:ring-(--rail-item-active,var(--sidebar-accent))'
 
-/** Lies on the corner of a space's link. */
+/** The badge at the corner of a space's link. */
 export function RailBadgeMark({ badge }: { badge: RailBadge | undefined }) {
   return (
     <>

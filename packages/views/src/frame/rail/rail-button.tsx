@@ -9,7 +9,7 @@ interface RailButtonProps extends ComponentProps<'button'> {
   tooltipSide?: TooltipHintProps['side']
 }
 
-/** An icon button on the frame. */
+/** An icon button in the rail. */
 export const RailButton = ({ label, shortcut, tooltipSide = 'right', className, ...props }: RailButtonProps) => (
   <TooltipHint label={label} shortcut={shortcut} side={tooltipSide}>
     <button type="button" aria-label={label} className={cn(RAIL_ICON_BUTTON_CLASS, className)} {...props} />

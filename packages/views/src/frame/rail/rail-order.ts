@@ -5,7 +5,7 @@ export const RAIL_SPACES: readonly RailSpaceId[] = ['work', 'team', 'chat', 'doc
 export const RAIL_SPACE_IDS: ReadonlySet<unknown> = new Set(RAIL_SPACES)
 
 interface RailOrderState {
-  /** Nothing until the person moves a space. What an older or newer version stored may be anything: read it through `resolveRailOrder`. */
+  /** Null until the user has moved a space. The stored value can be from another version, so always read it through `resolveRailOrder`. */
   order: RailSpaceId[] | null
   setOrder: (order: readonly RailSpaceId[]) => void
 }
@@ -15,7 +15,7 @@ const isDefault = (order: readonly RailSpaceId[]) => order.every((space, index) 
 export const useRailOrderStore = createDeviceStore<RailOrderState>(
   (set) => ({
     order: null,
-    // The default is stored as no order, so that a space that comes later finds its place, and there is nothing to reset.
+    // The default order is stored as null. Spaces that are added in later versions then get their default position.
     setOrder: (order) => set({ order: isDefault(order) ? null : [...order] }),
   }),
   {
@@ -24,7 +24,10 @@ export const useRailOrderStore = createDeviceStore<RailOrderState>(
   },
 )
 
-/** The saved order without what is no space, and with the spaces that it lacks, each behind its neighbour in the default order. */
+/**
+ * Returns a valid order. Unknown spaces are removed from the saved order, and missing ones are added after their neighbour in the default
+ * order.
+ */
 export function resolveRailOrder(saved: unknown): RailSpaceId[] {
   if (!Array.isArray(saved)) return [...RAIL_SPACES]
   const order = [...new Set(saved)].filter((id): id is RailSpaceId => RAIL_SPACE_IDS.has(id))
@@ -34,7 +37,7 @@ export function resolveRailOrder(saved: unknown): RailSpaceId[] {
   return order
 }
 
-/** Puts a space in the place of another one; what isn't among them changes nothing. */
+/** Moves a space to the position of another one. Returns the same order if one of them isn't in it. */
 export function moveSpace(order: readonly RailSpaceId[], moved: string, target: string): RailSpaceId[] {
   const [from, to] = [order.findIndex((id) => id === moved), order.findIndex((id) => id === target)]
   const space = order[from]

@@ -16,14 +16,14 @@ interface RailSpaceLinkProps {
   space: RailSpaceId
   href: string
   icon: LucideIcon
-  /** Short enough to stand under the icon. */
+  /** A short name that fits below the icon. */
   label: string
   fullLabel: string
   active: boolean
   badge: RailBadge | undefined
 }
 
-/** Remembered: the rail looks at its badges with each move of the window. */
+/** Memoised, because the rail re-renders on each navigation to update its badges. */
 export const RailSpaceLink = memo(function RailSpaceLink({
   space,
   href,

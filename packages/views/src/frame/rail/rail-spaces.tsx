@@ -18,7 +18,7 @@ import { useRailBadges } from './use-rail-badges.ts'
 
 interface RailItem {
   home: (paths: WorkspacePaths) => string
-  /** Without one, the icon of its home page. */
+  /** Defaults to the icon of the space's home page. */
   icon?: LucideIcon
 }
 
@@ -30,7 +30,7 @@ const railItems: Record<RailSpaceId, RailItem> = {
   autopilots: { home: (paths) => paths.autopilots() },
 }
 
-/** The spaces of the workspace, in the order that the person dragged them into. */
+/** The links to the workspace's spaces. Users can reorder them by dragging. */
 export function RailSpaces() {
   const { t } = useT('layout')
   const paths = useWorkspacePaths()

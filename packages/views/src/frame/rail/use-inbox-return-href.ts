@@ -5,8 +5,8 @@ import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import { useQuery } from '@tanstack/react-query'
 
 /**
- * Without the notification that an address of the inbox names, once that is archived: the page would take it for a link from
- * outside and leave for the issue.
+ * Removes the notification from an inbox URL if it has been archived. Otherwise the inbox page would treat the URL as an external link and
+ * redirect to the issue.
  */
 export function inboxReturnHref(href: string, inboxPath: string, held: InboxItem[] | undefined): string {
   const [path, query] = href.split('?', 2)
@@ -21,7 +21,7 @@ export function inboxReturnHref(href: string, inboxPath: string, held: InboxItem
 
 export function useInboxReturnHref(href: string, workspaceId: string): string {
   const inboxPath = useWorkspacePaths().inbox()
-  // What other screens have loaded will do.
+  // Only reads the cache, because other components already load the inbox.
   const { data } = useQuery({ ...inboxListOptions(workspaceId), enabled: false })
   return inboxReturnHref(href, inboxPath, data)
 }

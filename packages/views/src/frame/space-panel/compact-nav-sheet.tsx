@@ -9,7 +9,7 @@ import { PanelContent } from '../panels/panel-content.tsx'
 import { PanelScrollFadeContext } from '../../layout/list-column/panel-contexts.ts'
 import { AppRail } from '../rail/app-rail.tsx'
 
-/** In a narrow window, the rail and the panel of the current space in one sheet. */
+/** A sheet for narrow windows that contains the rail and the panel of the current space. */
 export function CompactNavSheet() {
   const { t } = useT('layout')
   const { isCompact, openMobile, setOpenMobile } = useSidebar()

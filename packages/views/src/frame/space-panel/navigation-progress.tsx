@@ -2,10 +2,10 @@ import { useIsNavigating } from '../../navigation/navigation-context.tsx'
 import { usePresence } from '../../popups/use-presence.ts'
 import './navigation-progress.css'
 
-/** A thin light at the top of the page while the next one loads. */
+/** An animated bar at the top of the page while the next page loads. */
 export function NavigationProgress() {
   const isNavigating = useIsNavigating()
-  // It goes on until the bar has faded out: a move that follows at once finds it running.
+  // The animation continues until the bar has faded out, so that it doesn't restart if another navigation follows immediately.
   const { ref, presence } = usePresence<HTMLDivElement>(isNavigating)
   return (
     <div

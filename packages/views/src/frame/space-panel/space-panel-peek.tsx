@@ -3,11 +3,11 @@ import type { ComponentProps } from 'react'
 import { PEEK_CLASS } from '../../layout/list-column/column-motion.ts'
 
 interface SpacePanelPeekProps extends ComponentProps<'div'> {
-  /** It stands for a list column, which is wider than a panel. */
+  /** Whether the preview shows a list column, which is wider than a panel. */
   isListPeek: boolean
 }
 
-/** A space's panel, laid over the page while its rail entry is pointed at. */
+/** A preview of a space's panel, shown over the page while the space's link in the rail is hovered. */
 export const SpacePanelPeek = ({ isListPeek, className, ...props }: SpacePanelPeekProps) => (
   <div
     data-slot="space-panel-peek"

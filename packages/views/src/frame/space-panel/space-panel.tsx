@@ -10,7 +10,7 @@ import { NAV_COLUMN_MOTION_CLASS } from '../../layout/list-column/column-motion.
 import { PanelResizeHandle } from '../../layout/list-column/panel-resize-handle.tsx'
 import { SpacePanelPeek } from './space-panel-peek.tsx'
 
-/** The column at the leading edge of the page: the panel of the current space, and a look at others while it is folded. */
+/** The column at the left of the page. Shows the panel of the current space, or previews while it is collapsed. */
 export function SpacePanel() {
   const { open, isCompact } = useSidebar()
   const shell = useAppShell()

@@ -95,7 +95,7 @@ export function RailWorkspaces() {
 interface WorkspaceRowsProps {
   currentId: string
   unread: ReadonlySet<string>
-  /** The workspaces that other windows show. */
+  /** The slugs of the workspaces that are open in other windows. */
   elsewhere: string[]
 }
 

@@ -1,6 +1,6 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 
-/** Something waits there. */
+/** A dot that marks a workspace with unread notifications. */
 export const UnreadDot = ({ className }: { className?: string }) => (
   <span aria-hidden className={cn('size-2 flex-none rounded-full bg-brand', className)} />
 )

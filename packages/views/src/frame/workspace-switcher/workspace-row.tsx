@@ -18,14 +18,14 @@ interface WorkspaceRowProps {
   unread: boolean
   inOtherWindow: boolean
   onTogglePin: () => void
-  /** Absent where it can't have a window of its own. */
+  /** Undefined if the workspace can't be opened in a separate window. */
   onOpenWindow?: () => void
 }
 
 const isNewWindowClick = ({ shiftKey, metaKey, ctrlKey, altKey }: MouseEvent) =>
   shiftKey && !metaKey && !ctrlKey && !altKey
 
-/** What only shows while the row is pointed at, by mouse or keyboard. */
+/** For buttons that are only visible while the row is hovered or highlighted with the keyboard. */
 const onRow = cn(
   'opacity-0 transition-opacity motion-reduce:transition-none',
   'group-hover/row:opacity-100 group-data-highlighted/row:opacity-100',
@@ -95,7 +95,7 @@ function PinButton({ pinned, unread, onToggle }: PinButtonProps) {
           onRow,
         )}
         onClick={(event) => {
-          // The menu stays: pinning is often done for several at once.
+          // Keeps the menu open, because users often pin several workspaces at once.
           event.preventDefault()
           event.stopPropagation()
           onToggle()

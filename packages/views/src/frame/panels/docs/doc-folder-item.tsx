@@ -11,7 +11,7 @@ import { DocRowMenu, useDocRowMenu } from './doc-row-menu.tsx'
 import { docDragMarks, docDropMarks, dropZoneClass } from './doc-tree-drag.tsx'
 import { IsCreatingDocContext, useDocTreeActions } from './tree-actions.ts'
 
-/** A folder with its rows, open at first. The row and the rows below it take drops for the folder. */
+/** A folder with its content, expanded by default. Items can be dropped on its row and on all rows below it. */
 export function DocFolderItem({ folder, children }: { folder: DocFolder; children: ReactNode }) {
   const [expanded, setExpanded] = useState(true)
   const listId = useId()

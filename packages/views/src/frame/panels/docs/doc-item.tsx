@@ -10,7 +10,7 @@ import { useDocTreeActions } from './tree-actions.ts'
 interface DocItemProps {
   doc: DocSummary
   href: string
-  /** Its page is open. */
+  /** Whether the document's page is open. */
   active: boolean
 }
 

@@ -26,7 +26,7 @@ export function useDocRowMenu() {
         if (shouldOpenRowMenu(event)) openAtPointer(event)
       },
     },
-    /** Takes no room from the title until the row is used. */
+    /** Renders the row's buttons. They have no width until the row is hovered or focused, so that the title can use the space. */
     render: (content: ReactNode) => (
       <span
         {...noDrag}

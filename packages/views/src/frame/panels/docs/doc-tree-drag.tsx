@@ -8,12 +8,12 @@ import { useRef, type ReactNode } from 'react'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 
 const kind = 'doc-row'
-/** Ids of folders are never this word. */
+/** The drop zone for the top level. No folder can have this id. */
 const TOP_ZONE = 'top'
 
 export const docDragMarks = (id: string): DragMarks => dragItem(id, { kind, isTarget: false })
 
-/** For the element that stands for a folder and all that is in it, or for the top level with null. */
+/** Makes an element the drop zone of a folder. It must contain the folder's row and content. Pass null for the top level. */
 export const docDropMarks = (folderId: string | null): DragMarks => dropZone(folderId ?? TOP_ZONE, { kind })
 
 export const dropZoneClass =
@@ -25,7 +25,7 @@ interface DocTreeDragProps {
   children: ReactNode
 }
 
-/** Rows stay where they are during a drag, and the folder that would take the item is marked. */
+/** Drag and drop for the tree of documents. The rows don't move during a drag. Instead, the target folder is highlighted. */
 export function DocTreeDrag({ tree, onMove, children }: DocTreeDragProps) {
   const { t } = useT('docs')
   const top = useRef<HTMLDivElement>(null)
@@ -35,7 +35,7 @@ export function DocTreeDrag({ tree, onMove, children }: DocTreeDragProps) {
     const folder = tree.folders.find((held) => held.id === id)
     return folder && { kind: 'folder', item: folder }
   }
-  /** The item and its new place, if dropping it there would move it. */
+  /** Returns the item and its new folder, or undefined if it can't be dropped there. */
   const moveTo = (id: string, over: string | null) => {
     const item = itemOf(id)
     // An item dropped on its own row stays where it is.

@@ -32,7 +32,7 @@ import { DocItem } from './doc-item.tsx'
 import { DocTreeDrag } from './doc-tree-drag.tsx'
 import { DocTreeActionsContext, IsCreatingDocContext, type DocTreeActions } from './tree-actions.ts'
 
-/** The folders and documents of the workspace, beside the pages of documents. */
+/** The panel with the workspace's folders and documents. */
 export function DocTree() {
   const { t } = useT('docs')
   const paths = useWorkspacePaths()

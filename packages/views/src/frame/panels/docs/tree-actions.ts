@@ -13,7 +13,7 @@ export interface DocTreeActions {
   prefetch: (docId: string) => DocLinkHandlers
 }
 
-/** Must keep its identity: all rows read it, and a change redraws every one of them. */
+/** The value must be stable, because all rows read it and would re-render on a change. */
 export const DocTreeActionsContext = createContext<DocTreeActions | null>(null)
 
 export function useDocTreeActions(): DocTreeActions {
@@ -22,5 +22,5 @@ export function useDocTreeActions(): DocTreeActions {
   return actions
 }
 
-/** Whether a document is being created. Apart from the actions, because only the buttons that create one read it. */
+/** Whether a document is being created. Separate from `DocTreeActionsContext`, because only the buttons that create documents need it. */
 export const IsCreatingDocContext = createContext(false)

@@ -18,7 +18,10 @@ const defaults = {
   issueSettings: DEFAULT_SIDEBAR_ISSUE_SETTINGS,
 }
 
-/** Which projects the work panel lists, and how opened rows list their issues. Saved for every device. */
+/**
+ * Sets which projects the work panel lists, and which issues an expanded project shows. The server stores this, so it applies to all
+ * devices.
+ */
 export function ProjectsSectionSettings({ wsId, className }: { wsId: string; className: string }) {
   const { t } = useT('layout')
   const { projectSettings, issueSettings } = useSidebarProjectPrefs(wsId)

@@ -18,11 +18,11 @@ export interface AgentPanelLinkProps {
   agent: Agent
   detail: AgentPresenceDetail | undefined
   active: boolean
-  /** The second line. */
+  /** The content of the second line. */
   description: ReactNode
   canManage: boolean
   canChat: boolean
-  /** What the agent works on. */
+  /** The issue on which the agent is working. */
   currentIssue?: Issue | undefined
 }
 

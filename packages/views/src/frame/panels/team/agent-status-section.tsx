@@ -17,7 +17,7 @@ interface AgentStatusSectionProps<Entry extends { agent: Agent }> {
   renderAgent: (entry: Entry) => ReactNode
 }
 
-/** Agents in the same situation: the first few, and the others on request. */
+/** A group of agents with the same status. Shows the first few, and the others after a click. */
 export function AgentStatusSection<Entry extends { agent: Agent }>({
   label,
   agents,

@@ -37,7 +37,7 @@ import { findWorkingUnits } from './working-units.ts'
 
 const MEMBER_AVATAR_LIMIT = 3
 
-/** Who needs attention, who works now, and the directories of people, agents and resources. */
+/** The Team panel. Lists agents that need attention and agents that are working, and links to the pages of people, agents and resources. */
 export function TeamPanel() {
   const wsId = useWorkspaceId()
   return (
@@ -76,7 +76,7 @@ function TeamHeader({ wsId }: { wsId: string }) {
   )
 }
 
-/** Whether the page is the given one, or below it. */
+/** Returns a function that tells whether the current page is the given one or a page below it. */
 function useIsUnder(): (page: string) => boolean {
   const { pathname } = useNavigation()
   return (page) => isPathWithin(pathname, page)

@@ -9,7 +9,7 @@ import { ActorMark } from '../../../actors/actor-mark.tsx'
 import { PanelLink } from '../../../layout/list-column/panel-link.tsx'
 import { AgentPanelLink, type AgentPanelLinkProps } from './agent-panel-link.tsx'
 
-/** The issue that a run works on, once it has loaded. */
+/** Returns the issue of a run, or undefined until it has loaded. */
 function useRunningIssue(wsId: string, task: AgentTask | undefined): Issue | undefined {
   const issueId = task?.issue_id ?? ''
   const { data } = useQuery({ ...issueDetailOptions(wsId, issueId), enabled: wsId !== '' && issueId !== '' })
@@ -18,7 +18,7 @@ function useRunningIssue(wsId: string, task: AgentTask | undefined): Issue | und
 
 interface WorkingAgentRowProps extends Omit<AgentPanelLinkProps, 'description' | 'currentIssue'> {
   wsId: string
-  /** What it runs. */
+  /** The agent's current run. */
   task: AgentTask | undefined
 }
 

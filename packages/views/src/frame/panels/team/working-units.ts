@@ -4,11 +4,11 @@ import type { AgentTask } from '@quorvel/core/types/task.ts'
 
 export interface WorkingUnits {
   squads: { squad: Squad; tasks: AgentTask[] }[]
-  /** Agents that also, or only, work for themselves. */
+  /** Working agents that have a run outside a squad. Agents that only work for a squad are omitted. */
   agents: { agent: Agent; task: AgentTask | undefined }[]
 }
 
-/** Who is at work now. A squad's runs are listed under the squad. `working` are the agents at work. */
+/** Groups the current runs by squad and agent. `working` contains all agents that are working. */
 export function findWorkingUnits(
   snapshot: readonly AgentTask[],
   squads: readonly Squad[],
@@ -17,7 +17,7 @@ export function findWorkingUnits(
   const live = new Map(squads.filter(({ archived_at }) => !archived_at).map((squad) => [squad.id, squad]))
   const running = snapshot.filter(({ status }) => status === 'running')
   const squadOf = ({ squad_id }: AgentTask) => live.get(squad_id?.trim() ?? '')
-  // In the order in which the snapshot names them first.
+  // The squads are in the order of their first run in the snapshot.
   const atWork = new Set(running.map(squadOf).filter((squad) => squad !== undefined))
   return {
     squads: [...atWork].map((squad) => ({ squad, tasks: running.filter((task) => squadOf(task) === squad) })),

@@ -3,19 +3,19 @@ import { create } from 'zustand'
 
 interface HeldItem {
   id: string
-  /** Its last place in the list. */
+  /** The item's last position in the list. */
   index: number
 }
 
 interface SidebarKeptItems {
-  /** By list. */
+  /** The open item of each list, by the list's name. */
   held: Readonly<Record<string, HeldItem>>
   hold: (list: string, id: string, index: number) => void
-  /** Keeps only the items that the page still shows. */
+  /** Forgets all items except those with these ids. */
   release: (openIds: readonly string[]) => void
 }
 
-/** Open items by the list that shows them, so that an edit which takes one out of its list doesn't remove it under the reader. */
+/** Remembers the open item of each sidebar list, so that its row stays if an edit removes the item from the list. */
 export const useSidebarKeptStore = create<SidebarKeptItems>()((set) => ({
   held: {},
   hold: (list, id, index) =>
@@ -31,7 +31,10 @@ export const useSidebarKeptStore = create<SidebarKeptItems>()((set) => ({
     }),
 }))
 
-/** The list, with the open item put back at its last place if the list has lost it. `latest` is the open item's current record. */
+/**
+ * Returns the items of a list. If the open item is no longer among them, it is inserted at its last position. `latest` is the open item's
+ * current record.
+ */
 export function useKeptActiveItem<Item extends { id: string }>(
   list: string,
   items: readonly Item[],

@@ -2,7 +2,10 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { Lock } from 'lucide-react'
 
-/** Marks a project that only its members see. It lies over the row's link, so that its tooltip opens. */
+/**
+ * Marks a private project, which only its members can see. It is positioned above the row's link, so that it receives hover events for its
+ * tooltip.
+ */
 export function PrivateProjectLock() {
   const { t } = useT('layout')
   const label = t(($) => $.panels.work.private_project)

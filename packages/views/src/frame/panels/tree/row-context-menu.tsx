@@ -2,7 +2,7 @@ import { useMemo, useState, type MouseEvent, type ReactNode } from 'react'
 import { CollectionRowContext } from '../../../layout/collection-list/row-context.ts'
 import { shouldOpenRowMenu, useRowMenu } from '../../../popups/point-menu.ts'
 
-/** For a row with a menu that only a right-click opens. The menu is mounted with its first use, and then stays. */
+/** For rows whose menu only opens on a right-click. The menu is mounted on first use and then stays mounted. */
 export function useRowContextMenu() {
   const { menu, setMenu, openAtPointer } = useRowMenu()
   const [isUsed, setUsed] = useState(false)

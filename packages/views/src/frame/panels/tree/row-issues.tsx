@@ -6,7 +6,10 @@ import { useCallback, useId, type ReactNode, type RefObject } from 'react'
 import { PanelDisclosure } from '../../../layout/panel-disclosure.tsx'
 import { SIDEBAR_FIRST_PAGE } from './sidebar-issue-list.tsx'
 
-/** Whether a row of the tree is open, and its controls' part in that. `key` names the row in the sidebar's store. */
+/**
+ * Returns whether a row of the tree is expanded, and the props for the controls that expand it. `key` identifies the row in the sidebar's
+ * store.
+ */
 export function useTreeExpansion(key: string) {
   const expanded = useSidebarTreeStore((tree) => tree.expanded.includes(key))
   const onExpandedChange = useCallback((next: boolean) => useSidebarTreeStore.getState().setExpanded(key, next), [key])
@@ -16,13 +19,13 @@ export function useTreeExpansion(key: string) {
 interface RowIssuesProps<Control extends HTMLElement> {
   expanded: boolean
   onExpandedChange: (expanded: boolean) => void
-  /** The row's link or button, which gets the focus when the list is closed from inside. */
+  /** The row's link or button. It gets the focus when the list is collapsed from inside. */
   control: RefObject<Control | null>
-  /** Mounted while the row is open only, so that a closed row reads nothing. */
+  /** Only rendered while the row is expanded, so that collapsed rows load nothing. */
   children: (onCollapse: () => void) => ReactNode
 }
 
-/** The list under a row, which opens and closes with it. */
+/** The collapsible list below a row. */
 export function RowIssues<Control extends HTMLElement>({
   expanded,
   onExpandedChange,
@@ -39,7 +42,7 @@ export function RowIssues<Control extends HTMLElement>({
   )
 }
 
-/** Loads the first issues of a row whose control is pointed at. */
+/** Loads the first issues of a row in advance. Called when the user hovers over the button that expands the row. */
 export function prefetchRowIssues(cache: QueryClient, wsId: string, source: string, request: SidebarRequest | null) {
   if (!request) return
   const list = sidebarIssuesOptions(wsId, source, request, SIDEBAR_FIRST_PAGE)

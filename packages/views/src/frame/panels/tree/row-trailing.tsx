@@ -8,11 +8,11 @@ import { TREE_ROW_BUTTON_CLASS } from '../../../layout/list-column/panel-row.ts'
 
 interface RowTrailingProps {
   count?: number
-  /** Takes the place of the count while the row is used. */
+  /** Buttons that replace the count while the row is hovered or focused. */
   children?: ReactNode
 }
 
-/** The end of a tree row: how many issues it holds, or what can be done with it. */
+/** The end of a tree row. Shows the number of issues, or the row's buttons on hover. */
 export const RowTrailing = ({ count = 0, children }: RowTrailingProps) => (
   <span className="relative flex h-5 min-w-5 flex-none items-center justify-end">
     <span className="flex group-hover/row:invisible group-has-focus-visible/row:invisible group-data-popup-open/row:invisible pointer-coarse:invisible">
@@ -27,7 +27,7 @@ export const RowTrailing = ({ count = 0, children }: RowTrailingProps) => (
   </span>
 )
 
-/** Adds something inside a row. */
+/** A button in a row that creates something inside the row's item, such as an issue in a project. */
 export const RowAddButton = ({ label, onClick }: { label: string; onClick: () => void }) => (
   <DeferredTooltip
     content={label}

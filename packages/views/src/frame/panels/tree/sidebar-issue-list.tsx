@@ -19,11 +19,11 @@ import { useNavigationActions } from '../../../navigation/navigation-context.tsx
 import { useKeptActiveItem } from './kept-items.ts'
 import { SidebarIssueRow } from './sidebar-issue-row.tsx'
 
-/** How many issues an opened row shows first. */
+/** The number of issues that an expanded row shows at first. */
 export const SIDEBAR_FIRST_PAGE = 5
 const NEXT_PAGE = 10
 
-/** Fills the place of a request that is not known yet, or that would find nothing. Never sent. */
+/** A placeholder for the disabled query while there is no request. It is never sent. */
 const NO_REQUEST: SidebarRequest = {
   table: {
     scope: { kind: 'workspace' },
@@ -34,18 +34,18 @@ const NO_REQUEST: SidebarRequest = {
 
 const noIssues: Issue[] = []
 
-/** The list under a row, indented below it. */
+/** The style of the list below a row, indented and with a line at its left. */
 export const TREE_LIST_CLASS = 'relative ml-5 flex flex-col border-l border-sidebar-border pl-1.5'
 
 export interface SidebarIssueListProps {
-  /** Names the element for the row that opens it. */
+  /** The id of the list element, which the row's button refers to. */
   id: string
   wsId: string
-  /** Whose list it is. */
+  /** The key of the row to which the list belongs. */
   source: string
   /** Undefined while the row's settings are still loading; null if they can't match anything. */
   params: SidebarRequest | null | undefined
-  /** The settings could not be loaded. */
+  /** Whether loading the row's settings has failed. */
   paramsError?: boolean
   onRetry?: (() => void) | undefined
   /** The open issue, if its row is highlighted in this list. */
@@ -56,7 +56,7 @@ export interface SidebarIssueListProps {
   onCollapse: () => void
 }
 
-/** The issues of an opened row. */
+/** The issues below an expanded row. */
 export function SidebarIssueList({
   id,
   wsId,

@@ -17,14 +17,14 @@ interface SidebarIssueRowProps {
   issue: Issue
   href: string
   active: boolean
-  /** Somebody asked to see this row. */
+  /** Whether the row must scroll into view, because the user has asked to see the issue in the sidebar. */
   locating: boolean
   statusColor: string | null
   statusIcon: string | null
   statusLabel: string
 }
 
-/** An issue in a list of the work panel. */
+/** A row for an issue in the work panel. */
 export const SidebarIssueRow = memo(function SidebarIssueRow({
   wsId,
   issue,
@@ -78,7 +78,7 @@ export const SidebarIssueRow = memo(function SidebarIssueRow({
   )
 })
 
-/** The title shimmers while an agent works on the issue. */
+/** The issue's title, with a shimmer effect while an agent works on the issue. */
 export const IssueRowTitle = ({ title, running }: { title: string; running: boolean }) =>
   running ? (
     <ShimmerText className="block min-w-0 flex-1 text-ellipsis text-inherit">{title}</ShimmerText>

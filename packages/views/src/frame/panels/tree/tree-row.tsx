@@ -9,7 +9,7 @@ import { AppLink } from '../../../navigation/app-link.tsx'
 
 type OnExpandedChange = (expanded: boolean) => void
 
-/** The arrow keys open and close a row. */
+/** Returns a key handler that expands and collapses a row with the arrow keys. */
 export const treeRowKeyHandler =
   (expanded: boolean, onExpandedChange: OnExpandedChange | undefined) =>
   (event: KeyboardEvent): void => {
@@ -23,25 +23,25 @@ export const treeRowKeyHandler =
 interface RowProps extends Omit<ComponentProps<'div'>, 'ref' | 'children'> {
   label: string
   icon: ReactNode
-  /** The open item is inside the row, out of sight. */
+  /** Whether the open item is inside this collapsed row. */
   located?: boolean | undefined
-  /** The list that the row opens. */
+  /** The id of the list that the row expands. */
   listId?: string | undefined
-  /** Runs when the pointer comes to the control that opens the row. */
+  /** Called when the pointer enters the button that expands the row. */
   onPrefetch?: (() => void) | undefined
   trailing?: ReactNode
-  /** Receives the row itself. */
+  /** A ref to the row's element. */
   rowRef?: Ref<HTMLDivElement>
 }
 
-/** Covers the whole row, so that a click anywhere in it counts, and draws the focus ring around it. */
+/** Extends the label over the whole row, so that a click anywhere in the row activates it. Also draws the focus ring around the row. */
 const hitArea =
   'min-w-0 flex-1 truncate text-left outline-none after:absolute after:inset-0 after:rounded-nav-item focus-visible:after:outline-2 focus-visible:after:-outline-offset-2 focus-visible:after:outline-ring'
 
 const chevronClass = (expanded: boolean) =>
   cn('size-4 transition-transform duration-(--duration-fast) motion-reduce:transition-none', expanded && 'rotate-90')
 
-/** The icon gives way to the chevron where the row is used. */
+/** On hover and focus, the icon is replaced by a chevron. */
 const iconClass =
   'grid size-4 place-items-center [&>svg]:size-4 group-hover/row:opacity-0 group-has-focus-visible/row:opacity-0 pointer-coarse:opacity-0'
 const overIcon =
@@ -61,13 +61,13 @@ const rowClass = (active: boolean, expanded: boolean, className: string | undefi
 interface TreeToggleRowProps extends RowProps {
   expanded: boolean
   onExpandedChange: OnExpandedChange
-  /** Lies below the row's controls. */
+  /** Rendered below the row's controls, such as a drop target. */
   underlay?: ReactNode
-  /** Receives the button. */
+  /** A ref to the button. */
   ref?: Ref<HTMLButtonElement>
 }
 
-/** A row that only opens. */
+/** A row without a page. A click expands it. */
 export function TreeToggleRow({
   label,
   icon,
@@ -122,24 +122,24 @@ export function TreeToggleRow({
 
 interface TreeRowProps extends RowProps {
   href: string
-  /** The page that is shown. */
+  /** Whether the row's page is open. */
   active: boolean
   expanded?: boolean
-  /** Without it the row can't be opened. */
+  /** If omitted, the row can't be expanded. */
   onExpandedChange?: OnExpandedChange
-  /** The accessible name of the button that opens the row. */
+  /** The accessible name of the button that expands the row. */
   toggleLabel?: string
-  /** Stands right behind the label. */
+  /** Rendered directly after the label. */
   labelSuffix?: ReactNode
-  /** Runs before the link does anything. */
+  /** Called first on each click on the link. Can prevent the navigation. */
   onNavigate?: MouseEventHandler<HTMLAnchorElement>
-  /** Runs before the page opens in this tab. */
+  /** Called before the link opens the page in the current tab. */
   onNavigateInPlace?: () => void
-  /** Receives the link. */
+  /** A ref to the link. */
   ref?: Ref<HTMLAnchorElement>
 }
 
-/** A row that leads to a page and can hold a list. */
+/** A row that links to a page and can contain a list. */
 export function TreeRow({
   href,
   label,

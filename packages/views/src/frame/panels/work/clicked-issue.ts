@@ -1,17 +1,17 @@
 import type { MouseEvent } from 'react'
 import { resolveClickIntent } from '../../../navigation/click-intent.ts'
 
-/** The list of the Pinned section. */
+/** The name of the list in the Pinned section. */
 export const PINS_LIST = 'pins'
-/** Under which the open project's row is kept in its place. */
+/** The name under which `useSidebarKeptStore` remembers the open project's position. */
 export const PROJECTS_LIST = 'projects'
 export const INBOX_LIST = 'inbox'
 
-/** What was clicked in the panel last. */
+/** The issue that was last clicked in the panel. */
 export interface ClickedIssue {
-  /** The issue's id, or the segment of its address. */
+  /** The issue's id, or its identifier from the URL. */
   segment: string
-  /** The list that it was clicked in. */
+  /** The name of the list in which the issue was clicked. */
   list: string | null
 }
 
@@ -24,7 +24,8 @@ function listOf(link: Element): string | null {
 }
 
 /**
- * The issue that a click in the panel opens in this tab, or null for another page. Undefined for a click that leaves the page as it is.
+ * Returns the issue that a click in the panel opens in this tab. Returns null if the click opens another page, and undefined if it doesn't
+ * change the page.
  */
 export function clickedIssueOf(event: MouseEvent, hasTabs: boolean): ClickedIssue | null | undefined {
   if (event.type === 'auxclick' && event.button !== 1) return undefined

@@ -1,14 +1,14 @@
 import { NO_PROJECT_SIDEBAR_SOURCE } from '@quorvel/core/issues/keys.ts'
 
 interface OpenIssueFacts {
-  /** False while the page is a pinned item, whose pin is highlighted. */
+  /** False if the open page has a pin. Then only the pin is highlighted. */
   plainRowsLit: boolean
   issueId: string | null
   /** Undefined until its record is cached, null for an issue without a project. */
   projectId: string | null | undefined
   /** The list in which the issue was clicked. */
   clickedList: string | null
-  /** The row of its project, if the panel shows it. */
+  /** The row of the issue's project, if the panel shows it. */
   homeSource: string | null
   /** The keys of all expanded rows. */
   expanded: readonly string[]
@@ -19,15 +19,15 @@ interface OpenIssueFacts {
 }
 
 export interface LitRow {
-  /** The one list that highlights the open issue. */
+  /** The list in which the open issue is highlighted. */
   litSource: string | null
-  /** The collapsed row that holds it. */
+  /** The collapsed row that contains the open issue. */
   locatedSource: string | null
-  /** The row of all issues stands for it, as no other row does. */
+  /** Whether the row "All issues" is highlighted, because no other row contains the open issue. */
   issueInAllIssues: boolean
 }
 
-/** Decides which one row of the work panel stands for the open issue. */
+/** Decides which row of the work panel is highlighted for the open issue. */
 export function findLitRow(facts: OpenIssueFacts): LitRow {
   const { plainRowsLit, issueId, projectId, clickedList, homeSource, expanded, shownIn, listOrder } = facts
   if (!plainRowsLit) return { litSource: null, locatedSource: null, issueInAllIssues: false }

@@ -2,7 +2,7 @@ import { inboxTabFromParam } from '@quorvel/core/inbox/inbox-tab.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useNavigation } from '../../../navigation/navigation-context.tsx'
 
-/** The notification that the Inbox page shows on its first tab. */
+/** Returns the key of the notification that is open in the first tab of the Inbox page. */
 export function useInboxOpenKey(): string | null {
   const inboxPage = useWorkspacePaths().inbox()
   const { pathname, searchParams } = useNavigation()

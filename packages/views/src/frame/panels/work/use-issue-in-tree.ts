@@ -8,7 +8,7 @@ import { useSidebarKeptStore } from '../tree/kept-items.ts'
 
 export interface IssueInTree {
   issueId: string | null
-  /** The lists that show the issue, or keep its row. */
+  /** The sidebar lists that contain the issue, or keep its row although it no longer matches. */
   sources: string[]
 }
 
@@ -16,7 +16,7 @@ export const NOT_IN_TREE: IssueInTree = { issueId: null, sources: [] }
 
 const startsWith = (key: QueryKey, prefix: QueryKey) => prefix.every((segment, index) => key[index] === segment)
 
-/** Whether a cache entry can change the answer of `useIssueInTree`. Asked for every event of the cache. */
+/** Whether a change of this cache entry can change the result of `useIssueInTree`. Called on every cache event, so it must be fast. */
 export function readsIntoTree(wsId: string, key: QueryKey): boolean {
   if (startsWith(key, issueKeys.sidebarAll(wsId))) return true
   const detail = issueKeys.detail(wsId, '')
@@ -25,7 +25,7 @@ export function readsIntoTree(wsId: string, key: QueryKey): boolean {
 }
 
 function findInTree(cache: QueryClient, wsId: string, ref: string): IssueInTree {
-  // The server ignores the case of identifiers too.
+  // Identifiers are case-insensitive, as on the server.
   const identifier = ref.toLowerCase()
   const matches = (issue: Issue | undefined) =>
     issue !== undefined && (issue.id === ref || issue.identifier.toLowerCase() === identifier)
@@ -48,7 +48,7 @@ function findInTree(cache: QueryClient, wsId: string, ref: string): IssueInTree 
   return { issueId, sources: [...sources] }
 }
 
-/** Where the work panel shows an issue, named by its id or identifier. */
+/** Returns the sidebar lists that show an issue. `ref` is the issue's id or identifier. */
 export function useIssueInTree(wsId: string, ref: string | null): IssueInTree {
   const cache = useQueryClient()
   const subscribe = useCallback(
@@ -65,7 +65,7 @@ export function useIssueInTree(wsId: string, ref: string | null): IssueInTree {
     },
     [cache, wsId],
   )
-  // As a text, so that an equal answer causes no rerender.
+  // Encoded as a string, so that an unchanged result doesn't cause a re-render.
   const answer = useSyncExternalStore(subscribe, () => {
     if (!ref) return ''
     const { issueId, sources } = findInTree(cache, wsId, ref)

@@ -16,7 +16,7 @@ const readIssue = (cache: QueryClient, wsId: string, ref: string) =>
   (isIssueUuid(ref) ? undefined : cachedIssueByIdentifier(cache, wsId, ref)) ??
   cache.getQueryData<Issue>(issueKeys.detail(wsId, ref))
 
-/** The issue that an address names, once its page has loaded it. Requests nothing. */
+/** Returns the issue for the id or identifier in a URL, once its page has loaded it. Sends no request. */
 export function useOpenIssue(wsId: string, ref: string | null): Issue | undefined {
   const cache = useQueryClient()
   const subscribe = useCallback(

@@ -1,15 +1,18 @@
 import { useState } from 'react'
 
-/** Shows a value before its write reaches the cache, until the cached one changes for any reason. */
+/**
+ * Returns the cached value, or a new value that was passed to `showAhead` and isn't in the cache yet. Any change of the cached value ends
+ * this.
+ */
 export function useShownAhead<Value>(cached: Value): [shown: Value, showAhead: (next: Value) => void] {
   const [ahead, setAhead] = useState<{ of: Value; next: Value } | null>(null)
-  // A refused write brings the former value back, which must not find the new one here.
+  // If the request fails, the cache returns to the previous value. The new value must not be shown again then.
   if (ahead && ahead.of !== cached) setAhead(null)
   const showAhead = (next: Value) => setAhead({ of: cached, next })
   return [ahead?.of === cached ? ahead.next : cached, showAhead]
 }
 
-/** The list with one entry moved to the place of another, or null if one of them is gone. */
+/** Moves an item to the position of another one. Returns null if one of them no longer exists. */
 export function movedInto<Item extends { id: string }>(
   items: readonly Item[],
   id: string,

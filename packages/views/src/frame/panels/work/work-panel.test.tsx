@@ -35,7 +35,7 @@ interface Records {
   pins?: Pin[]
 }
 
-/** Loads the issue of the address, as its page does. */
+/** Loads the issue in the URL into the cache, like the issue's real page. */
 function IssuePage() {
   const { pathname } = useNavigation()
   const segment = segmentUnder('/home/issues', pathname)
@@ -43,7 +43,7 @@ function IssuePage() {
   return null
 }
 
-/** A workspace with the projects "Boats" and "Sails". Open issues are listed, done ones aren't. */
+/** Renders the panel in a workspace with the projects "Boats" and "Sails". The lists contain open issues only. */
 async function showPanel({ issues = [], pins = [] }: Records, at = '/home/issues') {
   const statuses = ['todo', 'done'].map((key) => ({ key, name: key, category: key === 'done' ? 'done' : 'unstarted' }))
   const server = Object.assign(serveFrame(), {
@@ -124,7 +124,7 @@ it('highlights the open issue once, in the list where it was clicked', async () 
     await expect.poll(() => document.querySelector(`[data-sidebar-list="${source}"] [data-active=true]`)).not.toBeNull()
     expect(lit()).toEqual(['Patch the hull'])
   }
-  // Its list is closed, so the row of its project stands for it.
+  // When the project's list is collapsed, the project's row is highlighted for the issue.
   await page.getByRole('button', { name: 'Issues in Boats' }).click()
   await page.getByRole('button', { name: 'Issues in All issues' }).click()
   await expect.poll(() => document.querySelector('[data-located]')?.textContent).toContain('Boats')

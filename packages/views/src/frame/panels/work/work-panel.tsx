@@ -31,7 +31,7 @@ import { useIssueInTree } from './use-issue-in-tree.ts'
 import { segmentUnder, useOpenIssue } from './use-open-issue.ts'
 import { ViewsSection } from './views/views-section.tsx'
 
-/** Pins, inbox, views and projects. Whatever page is open, one row of them is highlighted at most. */
+/** The Work panel with the pins, the inbox, the views and the projects. At most one row is highlighted. */
 export function WorkPanel() {
   const { t } = useT('layout')
   const wsId = useWorkspaceId()
@@ -57,7 +57,7 @@ export function WorkPanel() {
 
 interface WorkSectionsProps {
   wsId: string
-  /** An issue can stand in several lists: the one it was clicked in highlights it. */
+  /** The issue that was last clicked in the panel. If several lists contain it, only the list that was clicked highlights it. */
   clicked: ClickedIssue | null
   setClicked: (clicked: ClickedIssue) => void
 }
@@ -131,7 +131,7 @@ function WorkSections({ wsId, clicked, setClicked }: WorkSectionsProps) {
   )
 }
 
-/** Opens the rows around an issue that somebody asked to see in the panel. The issue's own row then scrolls into view. */
+/** When the user asks to see an issue in the panel, expands the rows that contain it. The issue's row then scrolls into view by itself. */
 function useLocateRequests(issueId: string | null, setClicked: (clicked: ClickedIssue) => void) {
   const locate = useSidebarTreeStore((tree) => tree.locate)
   useEffect(() => {
@@ -145,7 +145,7 @@ function useLocateRequests(issueId: string | null, setClicked: (clicked: Clicked
 
 const noProjects: Project[] = []
 
-/** The projects of the panel. The open one keeps its place when an edit takes it out of them. */
+/** Returns the projects to list. The open project keeps its position if an edit removes it from the list. */
 function useShownProjects(wsId: string, userId: string | undefined, pathname: string) {
   const paths = useWorkspacePaths()
   const { data } = useQuery(projectListOptions(wsId))

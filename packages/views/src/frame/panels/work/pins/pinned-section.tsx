@@ -14,7 +14,7 @@ import { PinnedSectionSettings } from '../../settings/pinned-section-settings.ts
 import { PinRow } from './pin-row.tsx'
 import type { PanelPins } from './use-panel-pins.ts'
 
-/** What the person pinned. Without pins there is no section. */
+/** The user's pinned issues and projects. Renders nothing if there are none. */
 export function PinnedSection({ pins, wsId }: { pins: PanelPins; wsId: string }) {
   const { t } = useT('layout')
   const collapsed = useSidebarTreeStore((tree) => tree.pinnedCollapsed)

@@ -22,13 +22,13 @@ interface SortablePinItemProps {
   label: string
   iconNode: ReactNode
   active: boolean
-  /** An agent works on it. */
+  /** Whether an agent is working on the pinned issue. */
   running?: boolean
   unread?: boolean
   labelSuffix?: ReactNode
-  /** Gives way to the unpin button. */
+  /** Rendered at the end of the row. On hover, the unpin button replaces it. */
   trailing?: ReactNode
-  /** Has a context menu. */
+  /** The pinned issue. Its context menu opens on a right-click. */
   issue?: Issue
   onUnpin: () => void
 }

@@ -8,14 +8,14 @@ import { useMemo, useState } from 'react'
 import { movedInto, useShownAhead } from '../use-shown-ahead.ts'
 
 export interface PanelPins {
-  /** In the person's own order. */
+  /** All pinned issues and projects, in the user's order. */
   visible: readonly Pin[]
-  /** The first of them, or all once expanded. */
+  /** The pins to render: the first `limit` ones, or all if `expanded` is true. */
   displayed: readonly Pin[]
   limit: number
   expanded: boolean
   setExpanded: (expanded: boolean) => void
-  /** The page is one of the displayed pins, so that no other row of the panel is highlighted. */
+  /** Whether the open page is one of the displayed pins. Then no other row of the panel is highlighted. */
   isActivePinnedRoute: boolean
   isPinActive: (pin: Pin) => boolean
   move: (id: string, over: string) => void
@@ -23,12 +23,12 @@ export interface PanelPins {
 
 const noPins: Pin[] = []
 
-/** The pinned issues and projects. Pinned views are listed among the views. */
+/** Returns the pinned issues and projects. Pinned views are in the Views section instead. */
 export function usePanelPins(
   wsId: string,
   userId: string | undefined,
   pathname: string,
-  /** Null while the open issue is highlighted in another list. */
+  /** The open issue. Null if it is highlighted in another list. */
   currentIssueId: string | null,
 ): PanelPins {
   const paths = useWorkspacePaths()

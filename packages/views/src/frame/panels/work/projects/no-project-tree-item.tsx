@@ -33,7 +33,7 @@ interface NoProjectTreeItemProps {
 
 const source = NO_PROJECT_SIDEBAR_SOURCE
 
-/** The issues without a project. They have no page of their own, so the row only opens. */
+/** The row for issues without a project. It has no page, so a click only expands it. */
 export const NoProjectTreeItem = memo(function NoProjectTreeItem({
   wsId,
   userId,

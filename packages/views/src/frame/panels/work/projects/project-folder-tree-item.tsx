@@ -16,7 +16,7 @@ interface ProjectFolderTreeItemProps {
   folder: ProjectFolder
   folders: Pick<ProjectFolders, 'canFile' | 'labels'>
   projects: readonly Project[]
-  /** The open project, or the project of the open issue, is in it. */
+  /** Whether the folder contains the open project or the project of the open issue. */
   holdsOpenItem: boolean
   renderProject: (project: Project) => ReactNode
 }

@@ -10,18 +10,21 @@ import { SidebarIssueList, type SidebarIssueListProps } from '../../tree/sidebar
 type StatusRequest = (statuses: readonly IssueStatus[]) => SidebarRequest | null
 
 interface ProjectIssuesProps extends Omit<SidebarIssueListProps, 'params' | 'paramsError' | 'onRetry'> {
-  /** Keep it the same function as long as it asks for the same. */
+  /** Returns the request for the list. Must be a stable function, because a new one causes a new request. */
   request: StatusRequest
 }
 
-/** A list whose request depends on the workspace's statuses. */
+/** A sidebar list whose request depends on the workspace's statuses. */
 export function ProjectIssues({ request, ...list }: ProjectIssuesProps) {
   const { statuses, isLoaded, isError, retry } = useIssueStatuses(list.wsId)
   const params = useMemo(() => (isLoaded ? request(statuses) : undefined), [isLoaded, request, statuses])
   return <SidebarIssueList {...list} params={params} paramsError={isError} onRetry={() => void retry()} />
 }
 
-/** For the control that opens such a list. It follows no statuses, since hundreds of rows have one. */
+/**
+ * Returns a function that loads the first issues of a row in advance. Reads the statuses from the cache without subscribing, because
+ * hundreds of rows use this hook.
+ */
 export function usePrefetchProjectIssues(wsId: string, source: string, request: StatusRequest): () => void {
   const cache = useQueryClient()
   return () => {

@@ -6,13 +6,16 @@ import { folderDropId, planProjectTreeDrop, type ProjectTreeDrop } from './proje
 
 const kind = 'project-row'
 
-/** For a row of the tree, which is dragged and takes the place of others. */
+/** Makes a row draggable, and a drop target for other rows. */
 export const treeDragMarks = (id: string): DragMarks => ({
   ...dragItem(id, { kind, isTarget: false }),
   ...dropZone(id, { kind }),
 })
 
-/** The middle of a folder's row takes projects in. Its edges are for what is dropped before or after it. */
+/**
+ * Covers the middle of a folder's row. A project that is dropped here moves into the folder, while the row's edges place it before or after
+ * the folder.
+ */
 export const FolderDropTarget = ({ folderId }: { folderId: string }) => (
   <span aria-hidden {...dropZone(folderDropId(folderId), { kind })} className="absolute inset-x-0 inset-y-1.5" />
 )
@@ -21,12 +24,12 @@ interface ProjectTreeDragProps {
   rows: readonly SidebarProjectRow[]
   canFile: boolean
   onDrop: (drop: ProjectTreeDrop) => void
-  /** What follows the pointer. */
+  /** Renders the content that follows the pointer. */
   overlay: (id: string) => ReactNode
   children: ReactNode
 }
 
-/** Rows stay where they are during a drag, and the target shows what the drop would do. */
+/** Drag and drop for the tree of projects. The rows don't move during a drag. Instead, the target row shows where the item would go. */
 export function ProjectTreeDrag({ rows, canFile, onDrop, overlay, children }: ProjectTreeDragProps) {
   const tree = useRef<HTMLDivElement>(null)
   const plan = (id: string, over: string | null) => planProjectTreeDrop(rows, canFile, id, over)

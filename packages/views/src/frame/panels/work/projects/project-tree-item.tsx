@@ -23,7 +23,7 @@ interface ProjectTreeItemProps {
   wsId: string
   userId: string | undefined
   project: Project
-  /** The page is this project. */
+  /** Whether the project's page is open. */
   active: boolean
   showCount: boolean
   minimalIcon: boolean
@@ -35,7 +35,7 @@ interface ProjectTreeItemProps {
   located: boolean
 }
 
-/** Memoised, because a move from issue to issue concerns two of the rows at most. */
+/** Memoised, because opening another issue changes at most two rows. */
 export const ProjectTreeItem = memo(function ProjectTreeItem({
   wsId,
   userId,

@@ -1,12 +1,12 @@
 import type { SidebarProjectRow } from '@quorvel/core/issues/surface/sidebar/project-rows.ts'
 
-/** Holds all rows that are in no folder. Ids of folders are never this word. */
+/** The container of all rows outside folders. No folder can have this id. */
 export const TOP_CONTAINER = 'top'
 const FOLDER_DROP_PREFIX = 'into-folder:'
 
-/** The part of a folder's row that takes projects in. Its edges take rows between others. */
+/** Returns the id of the drop target in the middle of a folder's row. Projects that are dropped there move into the folder. */
 export const folderDropId = (folderId: string): string => FOLDER_DROP_PREFIX + folderId
-/** Under which the sidebar remembers that a folder is open. */
+/** Returns the key under which the sidebar's store remembers that a folder is expanded. */
 export const folderExpandKey = (folderId: string): string => `folder:${folderId}`
 
 export interface RowPlacement {
@@ -26,15 +26,15 @@ export function projectRowPlacement(rows: readonly SidebarProjectRow[]): Readonl
 }
 
 export interface ProjectTreeDrop {
-  /** Puts a project into a folder, or takes it out with null. */
+  /** The project to move into a folder. A `folderId` of null moves it out of its folder. */
   file?: { projectId: string; folderId: string | null }
   /** All rows in their new order: each folder is followed by its projects. */
   order?: string[]
-  /** Where the drop is shown, beside or on the row `over`. */
+  /** Where to show the drop indicator, relative to the target row. */
   mark: 'before' | 'after' | 'into'
 }
 
-/** What a drop does, or null if it changes nothing. `over` is the id of a row, or of a folder's drop target. */
+/** Returns what a drop changes, or null if it changes nothing. `over` is the id of a row or of a folder's drop target. */
 export function planProjectTreeDrop(
   rows: readonly SidebarProjectRow[],
   canFile: boolean,
@@ -69,7 +69,7 @@ export function planProjectTreeDrop(
   }
 }
 
-/** The whole order, with the rows of one container rearranged. */
+/** Returns the order of all rows, with the rows of one container in a new order. */
 function withSiblings(
   placement: ReadonlyMap<string, RowPlacement>,
   container: string,

@@ -41,26 +41,26 @@ import { folderExpandKey, type ProjectTreeDrop } from './project-tree.ts'
 interface ProjectsSectionProps {
   wsId: string
   userId: string | undefined
-  /** What the section lists, in order. */
+  /** The projects to list, in order. */
   projects: readonly Project[]
-  /** How many there are, leaving out archived ones. Undefined until they have arrived. */
+  /** The number of projects without archived ones. Undefined until they have loaded. */
   totalProjects: number | undefined
   prefs: SidebarProjectPrefs
   /** The project whose page is open, unless its pin is highlighted. */
   activeProjectId: string | null
   isProjectsPage: boolean
-  /** The open issue, and the list that it belongs to. */
+  /** The id of the open issue. */
   openIssueId: string | null
   openIssueSource: string | null
-  /** The one list that highlights it. */
+  /** The list in which the open issue is highlighted. */
   litSource: string | null
-  /** The closed row that holds it. */
+  /** The collapsed row that contains the open issue. */
   locatedSource: string | null
 }
 
 const createProject = () => useModalStore.getState().open('create-project')
 
-/** The projects in their folders. Each row opens the issues of its project. */
+/** The projects in their folders. Each row can be expanded to show the project's issues. */
 export const ProjectsSection = memo(function ProjectsSection({
   wsId,
   userId,
@@ -90,7 +90,7 @@ export const ProjectsSection = memo(function ProjectsSection({
   const drop = ({ file, order }: ProjectTreeDrop) => {
     if (file) folders.moveProject(file.projectId, file.folderId)
     if (!order) return
-    // Rows that are filtered out now keep their places among each other.
+    // Rows that are currently filtered out are appended in their previous order.
     const rest = projectOrder.filter((id) => !order.includes(id))
     updatePrefs({ projectOrder: [...order, ...rest], projectSettings: { ordering: 'manual' } })
   }
@@ -179,7 +179,7 @@ export const ProjectsSection = memo(function ProjectsSection({
   )
 })
 
-/** A request to show a project's issue also opens the folder around the project. */
+/** If the user asks to see an issue in the sidebar, expands the folder that contains the issue's project. */
 function useExpandFolderOfLocated(folderOf: ReadonlyMap<string, string>) {
   const source = useSidebarTreeStore((tree) => tree.locate?.source)
   const folderId = [...folderOf].find(([projectId]) => projectSidebarSource(projectId) === source)?.[1]

@@ -28,7 +28,7 @@ interface BuiltinViewRowProps {
   builtin: BuiltinViewKey
   pathname: string
   plainRowsLit: boolean
-  /** The row of all issues stands for the open issue, which no other row shows. */
+  /** Whether the row "All issues" is highlighted, because no other row contains the open issue. */
   issueInAllIssues: boolean
   activeIssueId: string | null
   actions: IssueViewActions

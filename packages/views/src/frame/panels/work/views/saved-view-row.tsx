@@ -22,14 +22,14 @@ import { ViewRow, viewItemProps } from './view-row.tsx'
 
 interface SavedViewRowProps {
   wsId: string
-  /** Of the starred item. */
+  /** The id of the starred item, not of the view. */
   id: string
   view: IssueView
   pathname: string
   plainRowsLit: boolean
   activeIssueId: string | null
   actions: IssueViewActions
-  /** Asks first. */
+  /** Deletes the view after a confirmation. */
   onDelete: (view: IssueView) => void
 }
 

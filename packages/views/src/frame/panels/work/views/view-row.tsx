@@ -11,21 +11,21 @@ import { RowTrailing } from '../../tree/row-trailing.tsx'
 import { SidebarIssueList } from '../../tree/sidebar-issue-list.tsx'
 import { TreeRow } from '../../tree/tree-row.tsx'
 
-/** Undefined while something that the request depends on is missing. */
+/** The request for the view's issues. `params` is undefined until everything that it depends on has loaded. */
 export interface ViewRowRequest {
   params: SidebarRequest | null | undefined
   isError: boolean
   retry: () => void
 }
 
-/** For the list item of a view, by which it is dragged. */
+/** Returns the props that make a view's list item draggable. */
 export const viewItemProps = (id: string) => ({
   ...dragItem(id, { kind: 'starred-view' }),
   className: 'rounded-nav-item data-dragged:z-10 data-dragged:bg-popover data-dragged:shadow-menu',
 })
 
 interface ViewRowProps {
-  /** Of the starred item. */
+  /** The id of the starred item, not of the view. */
   id: string
   wsId: string
   source: string
@@ -41,7 +41,7 @@ interface ViewRowProps {
   menu: ReactNode
 }
 
-/** A view that opens its page, or its first issues in place. */
+/** A row that links to a view's page and can be expanded to show the view's first issues. */
 export function ViewRow({
   id,
   wsId,
@@ -62,7 +62,7 @@ export function ViewRow({
   const link = useRef<HTMLAnchorElement>(null)
   const { menu, setMenu, openAtPointer } = useRowMenu()
   const [isAwake, setAwake] = useState(false)
-  // Until somebody uses the row its menu is only a button, since each move renders the row again.
+  // Mounts the row's menu on first use. Before that, there is only its button, because each navigation re-renders the row.
   const row = useMemo(
     () => ({ menu, setMenu, ...(!isAwake && { wake: () => setAwake(true) }) }),
     [menu, setMenu, isAwake],

@@ -23,19 +23,19 @@ import { SavedViewRow } from './saved-view-row.tsx'
 interface ViewsSectionProps {
   wsId: string
   pathname: string
-  /** False while the page is a pinned item. */
+  /** False if the open page has a pin. Then only the pin is highlighted. */
   plainRowsLit: boolean
   issueInAllIssues: boolean
-  /** The open issue. */
+  /** The id of the open issue. */
   activeIssueId: string | null
-  /** The one list that highlights it. */
+  /** The list in which the open issue is highlighted. */
   litSource: string | null
   actions: IssueViewActions
 }
 
 const countOf = (views: IssueView[]) => views.length + BUILTIN_VIEW_KEYS.length
 
-/** The starred views, in the person's own order. */
+/** The starred views, in the user's order. */
 export function ViewsSection({ wsId, activeIssueId, litSource, issueInAllIssues, ...place }: ViewsSectionProps) {
   const { pathname, actions } = place
   const { t } = useT('layout')
