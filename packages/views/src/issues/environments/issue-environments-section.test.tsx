@@ -80,6 +80,7 @@ it('shows what runs on which machine, and why a crash happened on one that is go
   await expect.element(page.getByText('starting')).not.toBeInTheDocument()
   // The menu button takes the place of the state.
   const state = page.getByText('Crashed', { exact: true })
+  await page.getByText('Heron').hover()
   await expect.element(state).toBeVisible()
   await page.getByText('Error: out of memory').hover()
   await expect.element(state).not.toBeVisible()
