@@ -17,7 +17,7 @@ import InboxPage from './screens/inbox.tsx'
 import { InboxSection } from './section/inbox-section.tsx'
 import { useInboxSectionRows } from './section/use-inbox-section-rows.ts'
 
-/** A notification without an issue, so that a test needs no issue's page. Later ones are newer. */
+/** Creates a notification without an issue, so that tests don't need the issue's page. A higher `minute` makes it newer. */
 export const notice = (id: string, minute: number, more: Partial<InboxItem> = {}): InboxItem => ({
   id,
   workspace_id: 'home',
@@ -34,7 +34,7 @@ export const notice = (id: string, minute: number, more: Partial<InboxItem> = {}
   ...more,
 })
 
-/** A server with these notifications, which it archives and restores. Answers its methods, for a test to refuse one. */
+/** Creates a fake server with these notifications. Returns its mocked methods, so that a test can make one fail. */
 export function serveInbox(notices: InboxItem[]) {
   setCurrentWorkspace('home', 'home')
   useInboxFilterStore.setState(useInboxFilterStore.getInitialState(), true)
@@ -84,11 +84,11 @@ export function serveInbox(notices: InboxItem[]) {
 
 interface InboxWindowProps {
   at?: string
-  /** Beside the section and the page. */
+  /** Rendered next to the inbox section and the page. */
   children?: ReactNode
 }
 
-/** The inbox's section beside its page. `data-at` says where the window is. */
+/** Renders the inbox section next to the inbox page. The attribute `data-at` contains the current URL. */
 export function InboxWindow({ at = '/home/inbox', children }: InboxWindowProps) {
   const [client] = useState(testCache)
   const [url, setUrl] = useState(at)

@@ -76,7 +76,7 @@ it('archives everything after asking, and brings all of it back', async () => {
   await page.getByRole('menuitem', { name: 'Archive all…' }).click()
   await page.getByRole('button', { name: 'Archive all' }).click()
   await expect.element(page.getByText('2 notifications are archived')).toBeVisible()
-  // While the dialog closes, it still gets the keys.
+  // Wait until the dialog has closed, because it handles all keys until then.
   await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument()
   await userEvent.keyboard('z')
   await vi.waitFor(() => expect(server.unarchiveInboxBatch).toHaveBeenCalledExactlyOnceWith(['a', 'b']))

@@ -9,7 +9,7 @@ import {
 } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useEffect } from 'react'
 
-/** Whether a key press is meant for an action of the inbox: not while somebody types, nor in a menu or a dialog. */
+/** Whether a key press is the shortcut for this inbox action. False while the user is typing or in a menu or dialog. */
 export const isInboxShortcut = (action: ShortcutActionId, event: KeyboardEvent): boolean =>
   !shouldIgnoreGlobalShortcutEvent(event) &&
   !isEditableShortcutTarget(event.target) &&
@@ -19,8 +19,8 @@ export const isInboxShortcut = (action: ShortcutActionId, event: KeyboardEvent):
 const never = () => false
 
 /**
- * Runs the latest handler on the action's keys. Without a handler, or while `yields` holds, the key press goes on. `yields` must keep its
- * identity.
+ * Calls the latest handler when the action's shortcut is pressed. If there is no handler or `yields` returns true, other listeners receive
+ * the key press. `yields` must be a stable function.
  */
 function useDocumentInboxShortcut(
   action: ShortcutActionId,
@@ -31,7 +31,7 @@ function useDocumentInboxShortcut(
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
       if (!latest.current || yields() || !isInboxShortcut(action, event)) return
-      // Ends the press: whoever else listens for the same key ignores handled events.
+      // Marks the event as handled, so that other listeners for the same shortcut ignore it.
       event.preventDefault()
       latest.current()
     }

@@ -1,11 +1,11 @@
 import { offerInboxUndo } from './undo-offers.ts'
 
-/** The requests of steps that the page has moved on from, by the row that each took out. */
+/** The running requests of actions that have removed a row, by the row's key. The page has already moved on to another row. */
 const running = new Map<string, Promise<unknown>>()
 
 /**
- * Waits for the request of a step, which can be undone from the moment it begins. Resolves to its answer, or to null if it was undone in the
- * meantime and needs no confirmation.
+ * Waits for the request of an action that has removed a row. The undo shortcut works from the start of the request. Resolves to the
+ * response, or to null if the action was undone and needs no confirmation.
  */
 export async function runInboxStep<Answer>(
   step: string | null,
@@ -19,7 +19,7 @@ export async function runInboxStep<Answer>(
     run: () => {
       isUndone = true
       withdraw()
-      // An undo must not overtake what it takes back. The failure of the request is reported below.
+      // Undo only after the request has succeeded. If it fails, there is nothing to undo, and the error is thrown below.
       request.then(undo, () => {})
     },
   })
@@ -32,7 +32,7 @@ export async function runInboxStep<Answer>(
   }
 }
 
-/** Resolves when nothing is on its way for a row any more. */
+/** Resolves when no request for this row is running any more. */
 export const inboxStepEnd = async (step: string | null): Promise<void> => {
   await running.get(step ?? '')?.catch(() => {})
 }

@@ -4,13 +4,13 @@ import { isInboxShortcut } from './inbox-shortcuts.ts'
 
 interface UndoOffer {
   run: () => void
-  /** The row that the step took out. The same step can be offered by its toast and by the page. */
+  /** The key of the row that the action has removed. The toast and the page can offer to undo the same action. */
   step?: string | null
-  /** On the page itself, which also reopens the row. */
+  /** Whether the button on the page offers this. It is preferred to the toast, because it also reopens the notification. */
   isInline?: boolean
 }
 
-/** The latest last. */
+/** The actions that can currently be undone, the latest last. */
 const offers: UndoOffer[] = []
 
 function onKeyDown(event: KeyboardEvent): void {
@@ -21,7 +21,7 @@ function onKeyDown(event: KeyboardEvent): void {
   ;(inline || latest).run()
 }
 
-/** One press undoes one step: the latest one that is on offer. Returns how to withdraw the offer. */
+/** Makes the undo shortcut run this offer while it is the latest one. Returns a function that withdraws it. */
 export function offerInboxUndo(offer: UndoOffer): () => void {
   if (offers.length === 0) document.addEventListener('keydown', onKeyDown)
   offers.push(offer)
@@ -33,7 +33,7 @@ export function offerInboxUndo(offer: UndoOffer): () => void {
   }
 }
 
-/** Offers an undo on the page while a handler is given. `step` is the row that it brings back. */
+/** Handles the undo shortcut for the page's undo button while `handler` is given. `step` is the key of the row that it restores. */
 export function useInboxUndoShortcut(handler: (() => void) | null | undefined, step: string | null = null): void {
   const latest = useLatest(handler)
   const isOffered = Boolean(handler)

@@ -1,15 +1,15 @@
 import { toast } from 'sonner'
 import { offerInboxUndo } from './undo-offers.ts'
 
-/** Long enough to notice that the wrong row went. */
+/** Longer than the default, so that users can notice that they have removed the wrong row. */
 const INBOX_UNDO_TOAST_DURATION = 8000
 
 interface UndoToast {
-  /** Of its button. */
+  /** The label of the undo button. */
   label: string
   undo: () => void
   description?: string
-  /** The row that the action took out. */
+  /** The key of the row that the action has removed. */
   step?: string | null
 }
 
@@ -19,7 +19,7 @@ interface PendingUndo {
   withdraw: () => void
 }
 
-/** Only the latest toast answers the undo shortcut. Earlier ones keep their buttons. */
+/** The toast that the undo shortcut applies to. This is always the latest one. Earlier toasts can still be undone with their button. */
 let pending: PendingUndo | undefined
 
 function clearPending(id: string | number): void {
@@ -28,7 +28,7 @@ function clearPending(id: string | number): void {
   pending = undefined
 }
 
-/** Confirms an action of the inbox and offers to take it back. */
+/** Shows a toast that confirms an action of the inbox, with a button to undo it. */
 export function toastInboxUndo(message: string, { label, undo, description, step = null }: UndoToast): void {
   if (pending) clearPending(pending.id)
   const run = () => {
@@ -40,7 +40,7 @@ export function toastInboxUndo(message: string, { label, undo, description, step
   const id = toast.success(message, {
     description,
     duration: INBOX_UNDO_TOAST_DURATION,
-    // Clear of the bar over the next notification, which is used right away.
+    // At the default position, it would cover the action bar of the next notification.
     position: 'bottom-left',
     action: { label, onClick: run },
     onDismiss: close,
@@ -49,7 +49,7 @@ export function toastInboxUndo(message: string, { label, undo, description, step
   pending = { id, step, withdraw: offerInboxUndo({ run, step }) }
 }
 
-/** For an undo that ran elsewhere, so that the toast doesn't offer it once more. */
+/** Closes the toast for this step. Call it when the action was undone elsewhere. */
 export function dismissInboxUndo(step: string | null): void {
   if (!pending || pending.step !== step) return
   const { id } = pending

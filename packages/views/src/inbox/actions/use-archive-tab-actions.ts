@@ -9,7 +9,7 @@ import { useMemo } from 'react'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { useRestoreInbox } from './use-archive-with-undo.ts'
 
-/** What can be done in the Archived tab. The open row gives way to the next archived one. */
+/** Returns the actions for rows of the Archived tab. If an action removes the open row, the next one opens. */
 export function useArchiveTabActions(items: readonly InboxItem[], openKey: string | null) {
   const ws = useWorkspaceId()
   const paths = useWorkspacePaths()

@@ -13,10 +13,10 @@ import { toastInboxUndo } from './undo-toast.ts'
 import { useReturnInboxRow } from './use-leave-inbox-row.ts'
 import { useToastFailure } from './use-toast-failure.ts'
 
-// Confirmations hang on the request itself. Archiving opens the next notification at once, and callbacks of `mutate` are dropped when
-// their screen has gone.
+// Toasts are shown after awaiting `mutateAsync` and not in callbacks of `mutate`. Archiving opens the next notification at once, which
+// unmounts the component, and React Query then drops these callbacks.
 
-/** Resolves to whether the notification is back. A failure has been reported by then. */
+/** Returns a function that restores an archived notification. It shows errors itself, and resolves to whether it has succeeded. */
 export function useRestoreInbox() {
   const { t } = useT('inbox')
   const toastFailure = useToastFailure()
@@ -39,7 +39,10 @@ export function useRestoreInbox() {
   )
 }
 
-/** `key` names the row, which an undo or a failure returns. */
+/**
+ * Returns a function that archives a notification and offers to undo it. `key` is the key of its row, which is shown again after an undo or
+ * an error.
+ */
 export function useArchiveInboxWithUndo() {
   const { t } = useT('inbox')
   const toastFailure = useToastFailure()
@@ -76,15 +79,18 @@ export function useArchiveInboxWithUndo() {
 }
 
 export interface BatchArchive {
-  /** Starts the request. */
+  /** Sends the request. */
   archive: () => Promise<{ count: number }>
-  /** The notifications that it takes. */
+  /** Whether the batch includes this notification. */
   archives: (item: InboxItem) => boolean
-  /** What to say of a failure without a message. */
+  /** The message for an error that has no text of its own. */
   failed: string
 }
 
-/** `openKey` is the open row, if the batch takes it. */
+/**
+ * Returns a function that archives several notifications and offers to undo it. Pass the key of the open row as `openKey` if the batch
+ * includes it.
+ */
 export function useArchiveInboxBatchWithUndo() {
   const { t } = useT('inbox')
   const toastFailure = useToastFailure()

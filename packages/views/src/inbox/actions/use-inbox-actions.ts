@@ -30,13 +30,16 @@ export interface InboxActions {
   markUnread: (item: InboxItem) => void
   toggleRead: (item: InboxItem) => void
   archiveBatch: (batch: BatchArchive) => void
-  /** Moves on from a row that has already left the inbox for this reason. Without one it is gone, and can't be brought back. */
+  /**
+   * Opens the next row after this one has left the inbox. `settledAs` tells why it has left. If it is omitted, the notification was
+   * deleted, so there is nothing to undo.
+   */
   leave: (item: InboxItem, settledAs?: KeptInboxRow['reason']) => void
 }
 
 /**
- * What can be done with the rows of the live inbox. An action on the open row moves on to the next one at once; on any other row it leaves
- * the page alone. The actions keep their identity, so that rows don't render again.
+ * Returns the actions for rows of the inbox. If an action removes the open row, the next one opens at once. Actions on other rows don't
+ * change the page. The returned object is stable, so that the rows don't re-render.
  */
 export function useInboxActions(rows: readonly InboxItem[], openKey: string | null): InboxActions {
   const { t } = useT('inbox')
@@ -78,7 +81,7 @@ export function useInboxActions(rows: readonly InboxItem[], openKey: string | nu
       }
     }
     const markUnread = async (item: InboxItem) => {
-      // The page would read the open notification again at once.
+      // Otherwise the page would mark the open notification as read again.
       if (inboxRowKey(item) === shown.current.openKey) useInboxSelectionStore.getState().markManualUnread(ws, item.id)
       try {
         await requestUnread(item.id)

@@ -15,7 +15,7 @@ import { useToastFailure } from './use-toast-failure.ts'
 
 type SnoozedItem = Pick<InboxItem, 'id'> & Partial<Pick<InboxItem, 'read' | 'issue_id'>>
 
-/** Puts issues off and brings them back, with the same confirmations everywhere. */
+/** Returns functions that snooze an issue and end its snooze. Both show a confirmation that can be undone. */
 export function useInboxSnooze() {
   const { t } = useT('inbox')
   const snoozeTime = useSnoozeTime()
@@ -42,7 +42,7 @@ export function useInboxSnooze() {
   const snooze = useCallback(
     async (item: SnoozedItem, until: Date): Promise<void> => {
       const key = inboxRowKey({ issue_id: null, ...item })
-      // Read before the request, which writes the new time into the cache.
+      // Read the cache before sending the request, because the request updates it.
       const previous = cachedInboxSnoozedUntil(cache, ws, item.id)
       const undo = () => {
         returnRow(key)

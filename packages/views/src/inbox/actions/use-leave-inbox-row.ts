@@ -8,8 +8,8 @@ import { useCallback } from 'react'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 
 /**
- * Moves from the open row to the next one, or to the empty inbox, which then offers to undo what `cleared` tells. The row isn't kept in
- * its place.
+ * Returns a function that opens the next row, or the empty inbox if there is none. The empty inbox offers to undo the action that `cleared`
+ * describes. The row that was left is removed from the list at once.
  */
 export function useLeaveInboxRow() {
   const ws = useWorkspaceId()
@@ -27,7 +27,10 @@ export function useLeaveInboxRow() {
   )
 }
 
-/** After an undo or a failure: the row can be kept in place again, and the empty inbox no longer offers to bring it back. */
+/**
+ * Returns a function to call after an undo or a failed request. The list can then show the row again, and the empty inbox no longer offers
+ * to undo the action.
+ */
 export function useReturnInboxRow() {
   const ws = useWorkspaceId()
   return useCallback(

@@ -2,7 +2,7 @@ import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useCallback } from 'react'
 import { toast } from 'sonner'
 
-/** Says why something did not work, in the words of the error where it has any. */
+/** Returns a function that shows an error in a toast. The given text is used if the error has no message for users. */
 export function useToastFailure() {
   const failureText = useFailureText()
   return useCallback(

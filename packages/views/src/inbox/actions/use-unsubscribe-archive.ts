@@ -19,7 +19,7 @@ import { useToastFailure } from './use-toast-failure.ts'
 
 export type UnsubscribeScope = NonNullable<UnsubscribeArchive['scope']>
 
-/** Whether an issue is the viewer's, or in the hands of an agent of theirs. */
+/** Whether the issue is assigned to the viewer or to one of the viewer's agents. */
 export const isOwnIssue = (
   { assignee_type: type, assignee_id: id }: Partial<Pick<Issue, 'assignee_type' | 'assignee_id'>>,
   viewerId: string,
@@ -28,13 +28,13 @@ export const isOwnIssue = (
   (type === 'member' && id === viewerId) ||
   (type === 'agent' && agents.some((agent) => agent.id === id && agent.owner_id === viewerId))
 
-/** Whether a row offers to unsubscribe from its issue: only for issues that the reader merely follows. */
+/** Returns a function that tells whether a row can offer to unsubscribe from its issue. It can't for the user's own issues. */
 export function useInboxUnsubscribable(ws: string): (item: InboxItem) => boolean {
   const { data: agents } = useQuery(agentListOptions(ws))
   return useCallback(
     (item) => {
       const { issue_assignee_type: assignee_type, issue_assignee_id: assignee_id, recipient_id } = item
-      // Older servers don't tell the assignee, so that the reader's own issues can't be recognised.
+      // Older servers don't send the assignee, so it is unknown whether this is the user's own issue.
       if (!agents || !item.issue_id || item.recipient_type !== 'member' || assignee_type === undefined) return false
       return !isOwnIssue({ assignee_type, assignee_id }, recipient_id ?? '', agents)
     },
@@ -42,7 +42,10 @@ export function useInboxUnsubscribable(ws: string): (item: InboxItem) => boolean
   )
 }
 
-/** Unsubscribes from an issue, or from all below it too, and archives its notification. */
+/**
+ * Returns a function that unsubscribes from an issue and archives its notification. With the scope "subtree", it also unsubscribes from all
+ * sub-issues.
+ */
 export function useUnsubscribeArchive() {
   const { t } = useT('inbox')
   const cache = useQueryClient()
@@ -72,7 +75,7 @@ export function useUnsubscribeArchive() {
             )
           return
         }
-        // The issues below have lost their subscriptions too, which an undo of this one would not bring back.
+        // This can't be undone, because the previous subscriptions to the sub-issues are unknown.
         await running
         toast.success(
           t(($) => $.toasts.unsubscribed_archived_subtree),

@@ -7,9 +7,9 @@ import { useQuery } from '@tanstack/react-query'
 import { isOwnIssue } from './use-unsubscribe-archive.ts'
 
 interface UnsubscribeOffer {
-  /** Only to somebody who merely follows the issue, and only once all of that is known. */
+  /** Whether the user can unsubscribe. False for the user's own issues, and until the data for this decision has loaded. */
   offered: boolean
-  /** Whether to ask about the issues below, too. Also while nobody knows if there are any. */
+  /** Whether to ask if sub-issues should be included. Also true until it is known whether there are any. */
   asksScope: boolean
   childCountKnown: boolean
   childCount: number

@@ -8,12 +8,13 @@ import { Archive } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
 
-// In a narrow column the keycaps give way first, together with the issue's values, then the names of the notification's actions.
+// As the bar gets narrower, it first hides the shortcuts and the labels of the issue's fields, then the labels of the notification's
+// actions.
 const nameClass = '@max-[32rem]/inbox-bar:sr-only'
 const arrives = 'animate-in duration-150 fade-in-0 motion-reduce:animate-none'
 
 interface InboxBarProps {
-  /** The notification has left the inbox: the bar says so, in place of what could be done with it. */
+  /** True if the notification has left the inbox. The bar then shows its state instead of its actions. */
   settled?: boolean
   children: ReactNode
 }
@@ -45,7 +46,7 @@ interface InboxBarStatusProps {
   hint?: string
 }
 
-/** One word on a notification that has settled. */
+/** Shows the state of a notification that has left the inbox, with an explanation in the tooltip. */
 export const InboxBarStatus = ({ icon, label, hint }: InboxBarStatusProps) => (
   <TooltipHint label={hint ?? label} side="top">
     <span className="flex min-w-0 items-center gap-1.5 px-2 text-label text-muted-foreground [&>svg]:size-4 [&>svg]:flex-none">
@@ -59,7 +60,7 @@ export const InboxBarStatus = ({ icon, label, hint }: InboxBarStatusProps) => (
 interface InboxBarButtonProps extends Omit<ButtonProps, 'size' | 'children'> {
   icon: ReactNode
   label: string
-  /** Only shown here: the caller listens for the keys. */
+  /** Shown on the button. The caller must handle the shortcut itself. */
   shortcut?: ShortcutActionId
 }
 
@@ -80,7 +81,7 @@ export const InboxBarButton = ({
   </TooltipHint>
 )
 
-/** The usual way to finish with a notification, and so the prominent button. */
+/** The most common action for a notification, therefore styled as the primary button. */
 export function InboxArchiveButton({ onClick }: { onClick: () => void }) {
   const { t } = useT('inbox')
   return (
@@ -94,7 +95,7 @@ export function InboxArchiveButton({ onClick }: { onClick: () => void }) {
   )
 }
 
-/** Between the issue's own actions and those of the notification. */
+/** Separates the issue's actions from those of the notification. */
 export const InboxBarSeparator = () => <span aria-hidden className="mx-1 h-4 w-px flex-none bg-border" />
 
 export const InboxOpenBar = ({ issueActions, children }: { issueActions: ReactNode; children: ReactNode }) => (

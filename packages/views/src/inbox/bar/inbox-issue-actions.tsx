@@ -4,7 +4,10 @@ import { IssueBarActions, type IssueBarActionsProps } from './issue-bar-actions.
 
 type InboxIssueActionsProps = Pick<IssueBarActionsProps, 'issue' | 'onUpdate' | 'onMarkDuplicate' | 'isDuplicate'>
 
-/** The issue's own actions in the inbox's bar. Each can archive the notification, and is noted so that the bar can name it then. */
+/**
+ * The issue's actions in the inbox's bar. Each of them can cause the server to archive the notification. They are recorded, so that the bar
+ * can then tell the reason.
+ */
 export function InboxIssueActions({ onUpdate, ...props }: InboxIssueActionsProps) {
   const { id } = props.issue
   return (

@@ -20,7 +20,7 @@ interface InboxKeptActionsProps {
   more?: ReactNode
 }
 
-/** The bar over a notification that has left the inbox while it was read. */
+/** The bar for a notification that has left the inbox while it was open. */
 export function InboxKeptActions({
   label,
   hint,

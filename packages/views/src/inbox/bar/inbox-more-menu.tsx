@@ -51,7 +51,7 @@ const ItemKeys = ({ action }: { action: 'markInboxUnread' | 'unsubscribeArchiveI
 
 interface InboxMoreMenuProps {
   issueId: string
-  /** Whose notification it is. */
+  /** The recipient of the notification. */
   userId: string
   read: boolean
   onToggleRead: () => void
@@ -103,7 +103,7 @@ export function InboxMoreMenu({ issueId, userId, read, onToggleRead, onUnsubscri
   )
 }
 
-/** What is left to change once a notification has left the inbox: whether its reader follows the issue. */
+/** The menu for a notification that has left the inbox. It only offers to unsubscribe from the issue. */
 export function InboxSettledMoreMenu({ issueId }: { issueId: string }) {
   const userId = useAuthStore(({ user }) => user?.id)
   return userId ? <StopFollowingMenu issueId={issueId} userId={userId} /> : null
@@ -118,7 +118,7 @@ function StopFollowingMenu({ issueId, userId }: { issueId: string; userId: strin
   if (!offered && !isLeavingIssue && !isLeavingSubtree) return null
   const viewer = { userId, userType: 'member' as const }
 
-  // The menu goes with the subscription, so that callbacks of `mutate` would never run.
+  // Uses `mutateAsync`, because the menu unmounts when the subscription ends, and callbacks of `mutate` would then not be called.
   const unsubscribe = async () => {
     try {
       await toggle({ ...viewer, subscribed: true })

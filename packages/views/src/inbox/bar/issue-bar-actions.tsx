@@ -16,7 +16,7 @@ import { StatusPicker, type StatusPatch } from '../../issues/pickers/status-pick
 import { QuickActionsMenu } from '../../issues/quick-actions/quick-actions-menu.tsx'
 import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
 
-/** Below this width of the container, the chips show their icons alone. */
+/** Hides the labels of the buttons if their container is narrow. The icons stay visible. */
 const ISSUE_BAR_HIDE_LABEL = {
   'inbox-bar': '@max-[40rem]/inbox-bar:sr-only',
   'issue-header': '@max-[60rem]/issue-header:sr-only',
@@ -27,14 +27,14 @@ export interface IssueBarActionsProps {
   onUpdate: (patch: StatusPatch | Assignment) => void
   onMarkDuplicate?: () => void
   isDuplicate?: boolean
-  /** The named container around the chips. */
+  /** The name of the CSS container whose width determines whether labels are shown. */
   container: keyof typeof ISSUE_BAR_HIDE_LABEL
-  /** Where tooltips and menus open. */
+  /** The side on which tooltips and menus open. */
   side: 'top' | 'bottom'
   onQuickActionRun?: (action: QuickAction, ran: Promise<boolean>) => void
 }
 
-/** Status, assignee and quick actions of an issue as a row of chips. */
+/** The status, assignee and quick actions of an issue as a row of buttons. */
 export function IssueBarActions({
   issue,
   onUpdate,

@@ -21,23 +21,23 @@ import { useKeptInboxRowText } from './use-kept-row-text.ts'
 
 interface IssueInboxBarProps {
   issueId: string
-  /** Absent for guests. */
+  /** The buttons for the issue's fields. Undefined for guests. */
   issueActions?: ReactNode
-  /** The page is on its way to another notification. */
+  /** Whether the page is about to open another notification. */
   movingOn?: boolean
   isSnoozedView?: boolean
 }
 
 /**
- * What can be done with the notification of the issue on screen. Once it has left the inbox, the bar says why, and offers to bring it back
- * or to go on.
+ * The action bar for an issue's notification. Once the notification has left the inbox, the bar shows the reason, with buttons to restore
+ * it or to open the next one.
  */
 export function IssueInboxBar({ issueId, issueActions, movingOn = false, isSnoozedView = false }: IssueInboxBarProps) {
   const { t } = useT('inbox')
   const ws = useWorkspaceId()
   const { rows, kept } = useFilteredInboxRows(ws, issueId, !isSnoozedView)
   const row = isSnoozedView ? undefined : rows.find(({ issue_id }) => issue_id === issueId)
-  // A row that only the filters no longer match is as open as ever.
+  // If only the filters hide the row, the notification is still in the inbox.
   const settled = kept && kept.reason !== 'filtered' ? kept : null
   const item = settled ? undefined : row
   const next = row ? nextInboxRow(rows, issueId) : null
@@ -51,7 +51,7 @@ export function IssueInboxBar({ issueId, issueActions, movingOn = false, isSnooz
   const texts = useKeptInboxRowText(ws)
   const [isSnoozeOpen, setSnoozeOpen] = useState(false)
 
-  // While the page moves on, the bar stays as it was instead of blinking.
+  // Keeps the bar mounted while the next notification opens, so that it doesn't flicker.
   const isShown = item !== undefined || settled !== null
   const [barOf, setBarOf] = useState<string | null>(null)
   const nextBarOf = isShown ? issueId : movingOn ? barOf : null
@@ -135,7 +135,7 @@ interface SnoozedBarProps {
   onNext: () => void
 }
 
-/** When a snoozed issue comes back, and how to change that. */
+/** The bar for a snoozed issue. Shows when the snooze ends, with a menu to change that. */
 function SnoozedBar({ issueId, until, next, onNext, ...menu }: SnoozedBarProps) {
   const { t } = useT('inbox')
   const snoozeTime = useSnoozeTime()
@@ -154,7 +154,7 @@ function SnoozedBar({ issueId, until, next, onNext, ...menu }: SnoozedBarProps) 
   )
 }
 
-/** Over an archived notification. */
+/** The bar for an archived notification. */
 export function InboxArchivedBar({ onRestore, more }: { onRestore: () => void; more: ReactNode }) {
   const { t } = useT('inbox')
   return (

@@ -7,14 +7,14 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useLayoutEffect, useState } from 'react'
 
 interface AutoArchiveCause {
-  /** What the reader did in this window. */
+  /** The user's action in this window that has caused the archiving, if there is one. */
   cause: InboxBarAction | null
   reason: AutoArchiveReason | null
 }
 
 const none: AutoArchiveCause = { cause: null, reason: null }
 
-/** Why the server archived the open notification, if something the reader did has brought it about. */
+/** Returns why the server has archived the open notification, if an action of the user has caused that. */
 export function useAutoArchiveCause(settled: KeptInboxRow | null): AutoArchiveCause {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
@@ -22,7 +22,7 @@ export function useAutoArchiveCause(settled: KeptInboxRow | null): AutoArchiveCa
   const [resolved, setResolved] = useState<AutoArchiveCause & { key: string }>()
   useLayoutEffect(() => {
     if (key === null) return
-    // Both are told once, whether or not they explain anything.
+    // Reading these values also removes them. So both must be read, even if only one is needed.
     const reason = takeInboxAutoArchiveReason(key)
     const action = takeInboxBarAction(key)
     const issue = cache.getQueryData(issueDetailOptions(ws, key).queryKey)

@@ -7,7 +7,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import { useSnoozeTime } from '../rows/notification-texts.ts'
 
-/** The agents at work on a row's issue. */
+/** The agents that are working on a row's issue. */
 interface RowAgents {
   agentIds: readonly string[]
   running: boolean
@@ -15,7 +15,9 @@ interface RowAgents {
 
 const joined = (...parts: (string | undefined)[]) => parts.filter(Boolean).join(' · ')
 
-/** How a row that stays only while it is open says why: in the list, and in the bar over its issue. */
+/**
+ * Returns texts that explain why a row has left the inbox or no longer matches its filters. Such a row only stays visible while it is open.
+ */
 export function useKeptInboxRowText(ws: string) {
   const { t } = useT('inbox')
   const { t: ofIssues } = useT('issues')
@@ -59,7 +61,7 @@ export function useKeptInboxRowText(ws: string) {
     isFinished: (item: InboxItem): boolean => finished(item) !== undefined,
     agentLabel,
 
-    /** In the row's place in the list. */
+    /** The text of the row in the list. */
     line({ reason, item }: KeptInboxRow, agents?: RowAgents | null): string {
       if (reason === 'filtered') return t(($) => $.kept.filtered)
       const why =
@@ -70,7 +72,7 @@ export function useKeptInboxRowText(ws: string) {
       )
     },
 
-    /** For the bar: one word, why and what follows, and the way back. */
+    /** The texts of the bar: a short label, a tooltip with the reason, and the label of the undo button. */
     status({ reason, item }: KeptInboxRow, cause: InboxBarAction | null, agentTriggered = false) {
       if (reason === 'snoozed') return { label: backAt(item), undo: t(($) => $.toasts.undo) }
       const why =

@@ -8,7 +8,7 @@ import { LastWhileOpen } from '../../popups/last-while-open.tsx'
 import { usePresence } from '../../popups/use-presence.ts'
 import { useInboxFilterChips } from './use-inbox-filter-chips.tsx'
 
-/** What a list of the inbox is narrowed to. Absent while it shows everything. */
+/** Shows the active filters of an inbox list. Renders nothing if there are none. */
 export function InboxFilterChipsBar({ wsId, filters }: { wsId: string; filters: InboxFilters }) {
   const { t } = useT('inbox')
   const chips = useInboxFilterChips(wsId, filters)

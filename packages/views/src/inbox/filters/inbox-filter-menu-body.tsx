@@ -42,7 +42,7 @@ import { AGENT_VALUES, RECEIVED_WINDOWS, useInboxFilterLabels } from './use-inbo
 
 export interface InboxFilterMenuBodyProps {
   wsId: string
-  /** The notifications that the values are counted over. The server counts those of the archive. */
+  /** The notifications to count for each filter value. Not used for the archive, where the server provides the counts. */
   items: readonly InboxItem[]
   priorityFilterSupport: InboxFilterSupport
   issueFieldsSupport: InboxFilterSupport
@@ -61,7 +61,7 @@ const ISSUE_DIMENSIONS: readonly InboxDimension[] = [
   'dueDate',
 ]
 
-/** What the inbox can be narrowed to. Mounted while its menu is open, so that nothing is counted before. */
+/** The content of the filter menu. Only mounted while the menu is open, because it counts the notifications. */
 export default function InboxFilterMenuBody(props: InboxFilterMenuBodyProps) {
   const { wsId, priorityFilterSupport, issueFieldsSupport, archived } = props
   const { t } = useT('inbox')
@@ -73,7 +73,7 @@ export default function InboxFilterMenuBody(props: InboxFilterMenuBodyProps) {
   const counts = useFacetCounts(props, effective)
   const senders = useSenders(props.items, counts, effective)
   const chips = useInboxFilterChips(wsId, effective)
-  // Sections stay where they were when the menu opened, whatever is ticked in them.
+  // The order of the sections is fixed while the menu is open, even if filters are added or removed.
   const [activeKeys] = useState(() => chips.map(({ key }) => key))
 
   const hasIssueFields = issueFieldsSupport === 'supported'
@@ -141,7 +141,7 @@ function useFacetCounts(
   }, [archived, facets, items, filters, activeIssueIds])
 }
 
-/** Whoever has sent something, by name. */
+/** Returns the senders to list, including the selected ones. */
 function useSenders(items: readonly InboxItem[], counts: InboxFacetCounts, { actors: chosen }: InboxFilters): string[] {
   return useMemo(() => {
     const found = items.flatMap(({ actor_type: type, actor_id: id }) => (type && id ? [actorValue({ type, id })] : []))

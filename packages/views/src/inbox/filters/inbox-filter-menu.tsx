@@ -13,7 +13,7 @@ const InboxFilterMenuBody = lazyComponent<InboxFilterMenuBodyProps>(
   () => <div className="h-64" />,
 )
 
-/** The filter menu behind its own button. */
+/** The filter menu with its own button. */
 export function InboxFilterMenu(props: InboxFilterMenuBodyProps) {
   const { t } = useT('inbox')
   const [open, setOpen] = useState(false)
@@ -33,11 +33,11 @@ export function InboxFilterMenu(props: InboxFilterMenuBodyProps) {
 interface AnchoredInboxFilterMenuProps extends InboxFilterMenuBodyProps {
   open: boolean
   onOpenChange: (open: boolean) => void
-  /** The button that it opens beside. */
+  /** The element next to which the menu opens. */
   anchor: RefObject<HTMLElement | null>
 }
 
-/** The same menu beside a button that opens another one. */
+/** The filter menu without a button. It opens next to the button of another menu. */
 export const AnchoredInboxFilterMenu = ({ open, onOpenChange, anchor, ...props }: AnchoredInboxFilterMenuProps) => (
   <AnchoredMenu open={open} onOpenChange={onOpenChange}>
     <FilterMenuContent anchor={anchor} side="right" align="start" finalFocus={anchor} {...props} />

@@ -32,7 +32,7 @@ export const INBOX_DIMENSION_ICONS: Record<InboxDimension, LucideIcon> = {
   dueDate,
 }
 
-/** The active filters in words, one chip for each dimension. */
+/** Returns a chip for each active filter. */
 export function useInboxFilterChips(ws: string, filters: InboxFilters): FilterChip[] {
   const { t: ofIssues } = useT('issues')
   const labels = useInboxFilterLabels()

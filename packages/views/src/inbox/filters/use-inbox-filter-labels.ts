@@ -8,7 +8,7 @@ import { DUE_DATE_LABEL_KEY } from '../../issues/filters/filter-fields.tsx'
 export const RECEIVED_WINDOWS = ['today', 'last_7_days', 'last_30_days'] as const satisfies InboxFilters['received'][]
 export const AGENT_VALUES = ['running', 'idle'] as const satisfies InboxFilters['agent'][]
 
-/** The names of all dimensions of the inbox's filter, and of their fixed values. */
+/** Returns the names of the inbox's filters and of their fixed values. */
 export function useInboxFilterLabels() {
   const { t } = useT('inbox')
   const { t: ofIssues } = useT('issues')

@@ -6,7 +6,7 @@ type BulkActions = ReturnType<typeof useInboxBulkActions>
 
 interface BulkActionItemsProps {
   actions: BulkActions
-  /** Opens the confirmation. */
+  /** Opens the confirmation dialog. */
   onArchiveAll: () => void
 }
 

@@ -12,17 +12,17 @@ interface InboxContextMenuValue {
 
 const InboxContextMenuContext = createContext<InboxContextMenuValue | null>(null)
 
-/** Opens the list's menu for a row at the pointer. Absent outside a list with one. */
+/** Returns a function that opens the list's context menu for a row. Undefined if the list has no context menu. */
 export const useInboxContextMenu = (): InboxContextMenuValue['open'] | undefined => use(InboxContextMenuContext)?.open
 
 interface InboxContextMenuProviderProps {
   view: InboxView
-  /** Must keep its identity, or all rows render again. */
+  /** Must be a stable object, because a new one re-renders all rows. */
   actions: InboxItemActionHandlers
   children: ReactNode
 }
 
-/** One context menu for all rows of a list. */
+/** Provides a single context menu for all rows of a list. */
 export function InboxContextMenuProvider({ view, actions, children }: InboxContextMenuProviderProps) {
   const [item, setItem] = useState<InboxItem | null>(null)
   const [menu, setMenu] = useState(CLOSED_ROW_MENU)
@@ -52,7 +52,7 @@ export function InboxContextMenuProvider({ view, actions, children }: InboxConte
           groups={groups}
           onOpenChange={(isOpen) => {
             if (!isOpen) mark(null)
-            // The point stays, so that the menu fades out where it was.
+            // Keeps the position, so that the menu doesn't jump while it fades out.
             setMenu(({ point }) => ({ open: isOpen, ...(point && { point }) }))
           }}
         />
@@ -61,7 +61,7 @@ export function InboxContextMenuProvider({ view, actions, children }: InboxConte
   )
 }
 
-/** The same actions behind a button, where the pointer can't hover. */
+/** The row's actions in a menu with a button, for touch screens, where the pointer can't hover. */
 export function InboxRowMenu({ item, view }: { item: InboxItem; view: InboxView }) {
   const { t } = useT('inbox')
   const groups = useInboxItemActions(item, view, use(InboxContextMenuContext)?.actions)

@@ -24,7 +24,7 @@ interface InboxDeleteDialogProps {
   onOpenChangeComplete?: (open: boolean) => void
 }
 
-/** Asks before a notification goes for good. It stays open while the request runs, and when that has failed. */
+/** Asks for confirmation before a notification is deleted permanently. Stays open during the request, and if it fails. */
 export function InboxDeleteDialog({
   open = true,
   item,
@@ -88,7 +88,7 @@ interface InboxArchiveAllDialogProps {
   onConfirm: () => void
 }
 
-/** Guards the whole inbox against a stray click. */
+/** Asks for confirmation before all notifications are archived. */
 export function InboxArchiveAllDialog({ open, count, onClose, onConfirm }: InboxArchiveAllDialogProps) {
   const { t } = useT('inbox')
   return (

@@ -13,7 +13,7 @@ import { useMemo } from 'react'
 import type { InboxActions } from '../actions/use-inbox-actions.ts'
 import { useToastFailure } from '../actions/use-toast-failure.ts'
 
-/** What can be done with the whole live inbox. */
+/** Returns the actions that apply to all notifications in the inbox. */
 export function useInboxBulkActions({ archiveBatch }: Pick<InboxActions, 'archiveBatch'>) {
   const { t } = useT('inbox')
   const toastFailure = useToastFailure()

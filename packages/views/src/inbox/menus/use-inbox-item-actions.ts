@@ -5,29 +5,29 @@ import { Archive, ArchiveRestore, BellOff, Check, CircleDot, ExternalLink, Trash
 import type { MenuAction } from '../../context-menu/context-menu-scopes.ts'
 import { useIntentNavigate } from '../../navigation/use-intent-navigate.ts'
 
-/** The list that a row stands in. */
+/** The list that contains the row. */
 export type InboxView = 'inbox' | 'archived'
 
-/** What a list does with its rows. */
+/** The handlers for the actions on a list's rows. All take the notification's id. */
 export interface InboxItemActionHandlers {
   onMarkRead: (id: string) => void
   onMarkUnread: (id: string) => void
-  /** Archives in the live inbox, restores in the archive. */
+  /** Archives the notification or, in the archive, restores it. */
   onAction: (id: string) => void
-  /** Asks first. */
+  /** Deletes the notification after a confirmation. */
   onDelete: (id: string) => void
   onUnsubscribeArchive?: (id: string) => void
   canUnsubscribe?: (item: InboxItem) => boolean
 }
 
-/** The issue's own page, for a new tab. Nothing for a notification without an issue. */
+/** Returns the path of the issue's own page, for opening it in a new tab. Null for a notification without an issue. */
 export function useInboxIssuePath(): (item: InboxItem) => string | null {
   const slug = useWorkspaceSlug()
   const paths = useWorkspacePaths()
   return ({ issue_id, issue_identifier }) => (slug && issue_id ? paths.issueDetail(issue_identifier || issue_id) : null)
 }
 
-/** What a row offers, in its context menu and in the compact menu of touch screens. */
+/** Returns the menu items for a row, in groups. Used by the context menu and by the menu for touch screens. */
 export function useInboxItemActions(
   item: InboxItem | null,
   view: InboxView,

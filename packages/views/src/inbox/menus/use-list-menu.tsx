@@ -10,14 +10,14 @@ import type { InboxItemActionHandlers, InboxView } from './use-inbox-item-action
 
 interface ListMenuOptions {
   view: InboxView
-  /** The rows that the menu opens on. */
+  /** The rows for which the menu can open. */
   items: readonly InboxItem[]
   actions: InboxActions
   archive: ReturnType<typeof useArchiveTabActions>
   canUnsubscribe: (item: InboxItem) => boolean
 }
 
-/** The context menu of a list's rows, and the dialog that asks before one is deleted. */
+/** Returns the handlers for a list's context menu, and the dialog that confirms deleting. The caller must render the dialog. */
 export function useInboxListMenu({ view, items, actions, archive, canUnsubscribe }: ListMenuOptions) {
   const { t } = useT('inbox')
   const [deleting, setDeleting] = useState<{ item: InboxItem; view: InboxView; isOpen: boolean } | null>(null)
@@ -52,7 +52,7 @@ export function useInboxListMenu({ view, items, actions, archive, canUnsubscribe
         else actions.leave(deleting.item)
         toast.success(t(($) => $.toasts.deleted))
       }}
-      // The row's title stays until the dialog has faded.
+      // Keeps the item until the dialog has faded out, because the dialog shows its title.
       onOpenChangeComplete={(isOpen) => !isOpen && setDeleting(null)}
     />
   )

@@ -10,7 +10,7 @@ import { useInboxTabNames } from '../tabs/inbox-tabs.tsx'
 import type { InboxPageState } from './use-inbox-page.ts'
 import { useIssueLanding } from './use-issue-landing.ts'
 
-/** Its own division between text and sidebar, as the column is narrower than the issue's page. */
+/** The storage key for the width of the sidebar. Separate from that of the issue's own page, because there is less space here. */
 const LAYOUT_ID = 'quorvel_inbox_issue_detail_layout'
 
 interface InboxIssueDetailProps {
@@ -19,7 +19,7 @@ interface InboxIssueDetailProps {
   isCompact: boolean
 }
 
-/** The issue of the open notification, with the notification's bar over it. */
+/** The issue of the open notification, with the notification's action bar. */
 export function InboxIssueDetail({ page, issueId, isCompact }: InboxIssueDetailProps) {
   const { tab, detailItem, archive, isMovingOn, open } = page
   const tabName = useInboxTabNames()[tab]

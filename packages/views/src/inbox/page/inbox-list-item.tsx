@@ -24,11 +24,11 @@ interface InboxListItemProps {
   view: InboxView
   isSelected: boolean
   onClick: (item: InboxItem) => void
-  /** Archives or restores it. */
+  /** Archives the notification or, in the archive, restores it. */
   onAction: (id: string) => void
 }
 
-/** One notification in the list of a narrow window. */
+/** A notification in the list for narrow windows. */
 export const InboxListItem = memo(function InboxListItem({
   item,
   view,

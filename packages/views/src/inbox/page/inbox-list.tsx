@@ -27,7 +27,7 @@ interface InboxListProps {
   items: readonly InboxItem[]
   view: InboxView
   selectedKey: string | null
-  /** While the archive has further pages. */
+  /** Loads the next page of the archive. Undefined if there are no more pages. */
   onLoadMore?: (() => void) | undefined
   loadingMore?: boolean
   loadMoreError?: boolean
@@ -35,11 +35,11 @@ interface InboxListProps {
   onAction: (id: string) => void
   emptyLabel?: string | undefined
   emptyAction?: ReactNode
-  /** Whether the tab remembers how far it was scrolled. */
+  /** Whether to restore the tab's scroll position. */
   scrollRestoration?: boolean
 }
 
-/** The notifications of a narrow window. The arrow keys go through all of them, also those that are not rendered. */
+/** The list of notifications for narrow windows. The arrow keys reach all rows, including those that aren't rendered. */
 export function InboxList(props: InboxListProps) {
   const { items, view, selectedKey, onLoadMore, loadingMore = false, loadMoreError = false, onSelect, onAction } = props
   const scroller = useRef<HTMLDivElement>(null)
@@ -60,7 +60,7 @@ export function InboxList(props: InboxListProps) {
   })
   const isEmpty = items.length === 0
   const canLoadMore = onLoadMore !== undefined
-  // A filtered page of the archive can come back empty although there are more.
+  // After filtering, a page of the archive can be empty although there are further pages.
   useEffect(() => {
     if (isEmpty && canLoadMore) loadMore()
     // oxlint-disable-next-line react/exhaustive-effect-dependencies -- each page that ends empty asks for the next

@@ -8,7 +8,10 @@ import { useKeptInboxRowText } from '../bar/use-kept-row-text.ts'
 import { NotificationCard } from './notification-card.tsx'
 import type { InboxPageState } from './use-inbox-page.ts'
 
-/** A notification without an issue. One that has left the inbox meanwhile says so at the lower edge. */
+/**
+ * The page of a notification that doesn't belong to an issue. If the notification has left the inbox while it was open, a bar at the bottom
+ * tells that.
+ */
 export function InboxNotificationDetail({ page, item }: { page: InboxPageState; item: InboxItem }) {
   const { ws, tab, list, actions, archive, settledRow } = page
   const restore = useRestoreInbox()

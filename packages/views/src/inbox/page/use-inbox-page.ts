@@ -21,7 +21,7 @@ import { useSnoozedInboxRows } from '../tabs/use-snoozed-rows.ts'
 import { useMissingRow } from './use-missing-row.ts'
 import { useReadWhileOpen } from './use-read-while-open.ts'
 
-/** What the address says is open, the rows beside it, and what can be done with them. */
+/** Returns the state of the inbox page: the open notification according to the URL, the lists of all tabs, and their actions. */
 export function useInboxPage() {
   const ws = useWorkspaceId()
   const paths = useWorkspacePaths()
@@ -39,11 +39,11 @@ export function useInboxPage() {
   const lookup = useArchivedRow(ws, keyOn('archived'), archived.items, archived.query.isSuccess)
   const liveRow = useLiveRow(list, keyOn('inbox'))
   const found = tab === 'archived' ? lookup.item : liveRow
-  // What is being read stays, also when somebody restores or deletes it meanwhile.
+  // Keeps the open notification visible, even if somebody restores or deletes it.
   const detailItem = useLastItem(selectedKey && tab !== 'snoozed' ? `${tab}:${selectedKey}` : null, found)
   const issueId = tab === 'snoozed' ? selectedKey : (detailItem?.issue_id ?? null)
   const settledRow = list.kept && list.kept.reason !== 'filtered' && tab === 'inbox' ? list.kept : null
-  // The row was left, and the address is about to follow.
+  // True while the open row has been left but the URL hasn't changed yet.
   const isMovingOn = useInboxSelectionStore(
     (state) => selectedKey !== null && state.leftRowKeyByWorkspace[ws] === selectedKey,
   )
@@ -72,7 +72,7 @@ export function useInboxPage() {
 
 export type InboxPageState = ReturnType<typeof useInboxPage>
 
-/** The open row. One that a change of the filters has taken out of the list is still there to read. */
+/** Returns the open notification. It is also found if the filters hide its row. */
 function useLiveRow({ rows, notifications }: ReturnType<typeof useFilteredInboxRows>, key: string | null) {
   return useMemo(() => {
     if (key === null) return undefined
@@ -83,7 +83,7 @@ function useLiveRow({ rows, notifications }: ReturnType<typeof useFilteredInboxR
   }, [rows, notifications, key])
 }
 
-/** The open archived row, which can lie on a page that hasn't been loaded. */
+/** Returns the open archived notification. It is loaded separately if its page of the archive hasn't been loaded. */
 function useArchivedRow(ws: string, key: string | null, items: readonly InboxItem[], isLoaded: boolean) {
   const listed = key === null ? undefined : items.find((item) => inboxRowKey(item) === key)
   const isNeeded = key !== null && isLoaded && !listed

@@ -6,8 +6,8 @@ import type { IssueHighlightProps } from '../../issues/timeline/position/highlig
 const textOf = (value: unknown) => (typeof value === 'string' && value ? value : undefined)
 
 /**
- * Where the open issue's page goes: to the first unread comment as it was when the row was opened. Reading moves that place on, which must not
- * take the page along.
+ * Returns the comment to which the issue's page scrolls. This is the first comment that was unread when the row was opened. It is kept,
+ * because marking the notification as read would change it.
  */
 export function useIssueLanding(issueId: string, item: InboxItem | undefined): IssueHighlightProps {
   const landing = useInboxSelectionStore((state) => state.landing)

@@ -9,9 +9,9 @@ import { useEffect } from 'react'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 
 /**
- * An address can name a row that the inbox doesn't have, as a link from somebody else does, or one that was archived since. It then leads to the
- * issue's own page, and for a notification without an issue to the archive. A notification can also be newer than the list, so that is read
- * again first.
+ * Handles a URL whose notification isn't in the inbox, for example because another user has sent the link or because it has been archived.
+ * First reloads the list, which can be out of date. If the notification is still missing, redirects to the issue or, without an issue, to
+ * the archive.
  */
 export function useMissingRow(ws: string, key: string | null, isMissing: boolean) {
   const cache = useQueryClient()

@@ -6,8 +6,8 @@ import { useEffect, useRef } from 'react'
 import { useAppForeground } from '../../platform/use-app-foreground.ts'
 
 /**
- * Reads the open notification, and whatever comes to its issue meanwhile. Each is read once, so that a failed request isn't repeated without end,
- * and one that the reader marked as unread stays unread until they move on.
+ * Marks the open notification as read, and also new ones for the same issue. Each is only marked once. So a failed request isn't repeated
+ * endlessly, and a notification that the user marks as unread stays unread until another one is opened.
  */
 export function useReadWhileOpen(item: InboxItem | undefined, openKey: string | null): void {
   const ws = useWorkspaceId()

@@ -39,17 +39,17 @@ const NOTIFICATION_TYPE_NAMES = [
 
 type TypeLabels = Readonly<Partial<Record<string, string>>>
 
-/** What each type of notification says. Newer types of a server have no entry. */
+/** Returns the description of each notification type. Types of newer servers are missing. */
 export function useTypeLabels(): TypeLabels {
   const { t } = useT('inbox')
   return useMemo(() => Object.fromEntries(NOTIFICATION_TYPE_NAMES.map((type) => [type, t(($) => $.types[type])])), [t])
 }
 
-/** A row is called like its issue, and a notification without a title says what kind it is. */
+/** Returns the title of the issue or notification. Without one, returns the description of the notification's type. */
 export const inboxRowTitle = (item: InboxItem, labels: TypeLabels): string =>
   getInboxDisplayTitle(item) || item.issue_title || labels[item.type] || item.type
 
-/** When something comes back, in the shortest form. */
+/** Returns a function that formats when a snooze ends, as briefly as possible. */
 export function useSnoozeTime(): (until: string | Date) => string {
   const locale = useLocale()
   return useCallback((until) => formatSnoozeTime(new Date(until), new Date(), locale), [locale])
@@ -57,7 +57,7 @@ export function useSnoozeTime(): (until: string | Date) => string {
 
 const MINUTE_MS = 60_000
 
-/** A past time in the shortest form, for rows. */
+/** Returns a function that formats how long ago something was, as briefly as possible. */
 export function useTimeAgo(): (time: string | number) => string {
   const { t } = useT('inbox')
   return useCallback(

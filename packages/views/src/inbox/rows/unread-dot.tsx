@@ -1,7 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { usePresence } from '../../popups/use-presence.ts'
 
-/** Marks an unread row. It shrinks away when the row is read, and the title moves into its place. */
+/** The dot of an unread row. It shrinks when the row is marked as read, and the title moves into the free space. */
 export function InboxUnreadDot({ shown, className }: { shown: boolean; className?: string }) {
   const { ref, presence } = usePresence<HTMLSpanElement>(shown)
   if (!presence) return null

@@ -29,11 +29,11 @@ const PROMPT_ORDER = AUTO_ARCHIVE_PRESET_ORDER
 
 interface AutoArchivePromptDialogProps {
   wsId: string
-  /** A notification is open on the Inbox page. */
+  /** Whether a notification is open on the inbox page. */
   active: boolean
 }
 
-/** Asks once which of the member's own actions archive a notification. Closing it keeps everything as it is. */
+/** Asks the user once which of their own actions should archive a notification. Closing the dialog keeps the current settings. */
 export function AutoArchivePromptDialog({ wsId, active }: AutoArchivePromptDialogProps) {
   const { t } = useT('inbox')
   const { t: ofSettings } = useT('settings')

@@ -222,7 +222,9 @@ export const InboxRow = memo(function InboxRow({
   )
 })
 
-/** The issue's status, else the kind of notification or whoever sent it. */
+/**
+ * The icon of the issue's status. Without a status, compact rows show an icon for the notification's type, and others the sender's avatar.
+ */
 function LeadingGlyph({ item, compact }: { item: InboxItem; compact: boolean }) {
   const typeLabel = useTypeLabels()[item.type]
   const { issue_status: status } = item

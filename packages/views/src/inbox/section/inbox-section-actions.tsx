@@ -18,7 +18,7 @@ import { useInboxBulkActions } from '../menus/use-bulk-actions.ts'
 interface InboxSectionActionsProps {
   actions: Pick<InboxActions, 'archiveBatch'>
   totalActiveCount: number
-  /** Only the live inbox offers them. */
+  /** Whether to show the actions for all notifications. They are only available in the inbox tab. */
   bulk: boolean
   triggerRef: RefObject<HTMLButtonElement | null>
   filterOpen: boolean
@@ -26,7 +26,7 @@ interface InboxSectionActionsProps {
   className?: string
 }
 
-/** The section's menu: its filter, and what can be done with all notifications. */
+/** The buttons of the section's heading: the filter menu, and the menu with the actions for all notifications. */
 export function InboxSectionActions({
   actions,
   totalActiveCount,

@@ -6,7 +6,7 @@ import { SectionSettingsPopover } from '../../layout/list-column/settings/sectio
 
 const InboxSettings = lazyComponent(() => import('./inbox-settings.tsx'))
 
-/** What the inbox section of the work panel shows, and what reaches the inbox at all. */
+/** Settings for the appearance of the inbox section, and for the types of notifications that the user receives. */
 export function InboxSectionSettings({ className }: { className?: string }) {
   const { t } = useT('layout')
   const settings = useSidebarTreeStore((tree) => tree.inboxSettings)

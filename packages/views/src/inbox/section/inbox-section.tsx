@@ -46,10 +46,10 @@ interface InboxSectionProps {
   pathname: string
 }
 
-/** From this many rows on, only those in sight are rendered. Fewer rows animate as they leave. */
+/** Longer lists only render the visible rows. Shorter ones render all, so that a row can animate when it leaves. */
 const WINDOWED_FROM = 40
 
-/** The inbox beside every page: new notifications, what was put off, and the archive. */
+/** The inbox section of the work panel, with tabs for new, snoozed and archived notifications. */
 export function InboxSection({ wsId, rows, pathname }: InboxSectionProps) {
   const { t: ofLayout } = useT('layout')
   const paths = useWorkspacePaths()
@@ -154,8 +154,8 @@ export function InboxSection({ wsId, rows, pathname }: InboxSectionProps) {
 }
 
 /**
- * The section's tab. It follows the Inbox page each time the page goes to another address, and can be looked through meanwhile without closing
- * what the page shows.
+ * Returns the section's open tab. Whenever the URL of the inbox page changes, the section switches to the same tab. Users can then look at
+ * other tabs without closing the open notification.
  */
 function useSectionTab(wsId: string, pathname: string) {
   const paths = useWorkspacePaths()
@@ -172,7 +172,7 @@ function useSectionTab(wsId: string, pathname: string) {
 
   const selectTab = (next: InboxTab) => {
     useInboxSelectionStore.getState().setSectionTab(wsId, next)
-    // Without an open notification, the page says how this very tab stands.
+    // While no notification is open, the inbox page shows the state of the selected tab, so it must follow the section.
     if (isPage && pageKey === null && next !== pageTab) push(inboxTabHref(paths, next))
   }
   const openKeys = {
@@ -270,7 +270,7 @@ function LiveRows({ wsId, rows, handlers, canUnsubscribe }: LiveRowsProps) {
   )
 }
 
-/** How much has come to each issue while it slept. */
+/** Returns how many updates each issue received while it was snoozed. */
 function updatesWhileSnoozed(notifications: readonly InboxItem[]): ReadonlyMap<string, number> {
   const counts = new Map<string, number>()
   for (const item of notifications)

@@ -40,7 +40,7 @@ export default function InboxSettings() {
   )
 }
 
-/** While a kind is off, the server keeps it out of the inbox. */
+/** The server doesn't create notifications of the types that are switched off. */
 function InboxNotificationTypes() {
   const { t } = useT('layout')
   const { t: ofSettings } = useT('settings')

@@ -5,7 +5,7 @@ import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
 
 interface InboxTabBodyProps {
   tab: InboxTab
-  /** The open tab's list waits for its first answer. */
+  /** Whether the open tab is still waiting for its first response. */
   loading: boolean
   /** The open tab's list. */
   children: ReactNode
@@ -15,8 +15,8 @@ const easeIn = `cubic-bezier(${UI_EASE_IN.join(', ')})`
 const ms = (seconds: number) => seconds * 1000
 
 /**
- * Switches between the lists of the tabs, one after the other. The box keeps its height until the new list is there and then moves to the new
- * height once, so that the sections below don't jump.
+ * Animates the change between the lists of two tabs. The container keeps its height until the new list has loaded, and then changes it only
+ * once, so that the sections below don't jump.
  */
 export function InboxTabBody({ tab, loading, children }: InboxTabBodyProps) {
   const box = useRef<HTMLDivElement>(null)
@@ -25,7 +25,7 @@ export function InboxTabBody({ tab, loading, children }: InboxTabBodyProps) {
   const isSwitching = shownTab !== tab
   const shown = useLastWhileOpen(!isSwitching, children)
 
-  // The old list fades out at the height that it had.
+  // Fades out the old list, without changing the container's height.
   useLayoutEffect(() => {
     const element = box.current
     if (!isSwitching || !element) return undefined
@@ -48,7 +48,7 @@ export function InboxTabBody({ tab, loading, children }: InboxTabBodyProps) {
     return () => leaving.cancel()
   }, [isSwitching, tab])
 
-  // The new list fades in, and the box eases to its height.
+  // Fades in the new list and animates the container to its height.
   const isHeld = heldHeight !== null && !isSwitching && !loading
   useLayoutEffect(() => {
     const element = box.current

@@ -3,7 +3,7 @@ import { TREE_ROW_BUTTON_CLASS } from '../../layout/list-column/panel-row.ts'
 
 export const INBOX_LIST = 'inbox'
 
-/** The link of a row covers all of it, and so do its focus ring and its hover. */
+/** Extends the row's link over the whole row, including its focus ring. */
 export const rowLinkClass = cn(
   'flex min-w-0 flex-1 outline-none after:absolute after:inset-0 after:rounded-nav-item',
   'focus-visible:after:outline-2 focus-visible:after:-outline-offset-2 focus-visible:after:outline-ring',
@@ -20,14 +20,14 @@ export const yieldsToButtonsClass = cn(
   'group-hover/inbox-row:min-w-12 group-has-focus-visible/inbox-row:min-w-12 group-has-[[aria-expanded=true]]/inbox-row:min-w-12',
 )
 
-/** A row's buttons, which show while it is used. Touch screens have the row's menu. */
+/** The buttons of a row, which are only visible on hover or focus. Touch screens show the row's menu instead. */
 export const rowButtonsClass = cn(
   'absolute right-2 z-1 flex items-center opacity-0',
   'group-hover/inbox-row:opacity-100 group-has-focus-visible/inbox-row:opacity-100 has-[[aria-expanded=true]]:opacity-100',
 )
 export const rowButtonClass = cn(TREE_ROW_BUTTON_CLASS, 'size-6')
 
-/** Rows collapse as they leave the list. */
+/** Animates the height of a row to zero when it leaves the list. */
 export const leavingRowClass = cn(
   '[interpolate-size:allow-keywords] transition-[height,opacity] duration-fast ease-out motion-reduce:transition-none',
   'data-[presence=leaving]:h-0 data-[presence=leaving]:overflow-clip data-[presence=leaving]:opacity-0',

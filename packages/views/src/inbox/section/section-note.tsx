@@ -3,17 +3,17 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import type { ReactNode } from 'react'
 import { PANEL_ROW_CLASS, panelRowStateClass } from '../../layout/list-column/panel-row.ts'
 
-/** Lines up with the titles of the rows. */
+/** Aligns the text with the titles of the rows. */
 const indented = 'pl-8.5 text-caption font-normal'
 
 interface SectionNoteProps {
   children: ReactNode
   retry?: { label: string; busy: boolean; run: () => void }
-  /** Another button at the end. */
+  /** An additional button at the end. */
   action?: ReactNode
 }
 
-/** Stands in for a list that is empty or could not be loaded. */
+/** Shown instead of a list that is empty or couldn't be loaded. */
 export const SectionNote = ({ children, retry, action }: SectionNoteProps) => (
   <div role={retry && 'alert'} className={`${PANEL_ROW_CLASS} ${indented} text-faint-foreground`}>
     <span className="min-w-0 flex-1 truncate">{children}</span>
@@ -28,7 +28,7 @@ export const SectionNote = ({ children, retry, action }: SectionNoteProps) => (
 
 interface SectionMoreButtonProps {
   expanded: boolean
-  /** How many rows are not shown. */
+  /** The number of hidden rows. */
   hidden: number
   onToggle: () => void
 }

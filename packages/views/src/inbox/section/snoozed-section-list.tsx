@@ -30,7 +30,7 @@ interface SnoozedSectionListProps {
   wsId: string
   list: SnoozedInboxRows
   limit: number
-  /** The issue that the page shows. */
+  /** The issue that is open on the page. */
   openKey: string | null
 }
 

@@ -8,17 +8,17 @@ import { limitSectionRows } from './section-limit.ts'
 export interface InboxSectionRows {
   list: FilteredInboxRows
   rows: readonly InboxItem[]
-  /** Those that the section shows. */
+  /** The rows to render: the first `limit` ones, or all if `expanded` is true. */
   displayed: readonly InboxItem[]
   expanded: boolean
   setExpanded: (expanded: boolean) => void
   limit: number
   collapsed: boolean
-  /** The row of the notification that the page shows. */
+  /** The key of the row whose notification is open on the page. */
   openKey: string | null
 }
 
-/** The rows of the work panel's inbox. A change of workspace shows the short list again. */
+/** Returns the rows of the inbox section. The list is shortened again when the workspace changes. */
 export function useInboxSectionRows(wsId: string, openKey: string | null): InboxSectionRows {
   const list = useFilteredInboxRows(wsId, openKey)
   const { limit } = useSidebarTreeStore((tree) => tree.inboxSettings)

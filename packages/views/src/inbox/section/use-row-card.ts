@@ -3,8 +3,8 @@ import { useCallback, useEffect, useMemo, useRef, useState, type PointerEvent } 
 const [OPEN_DELAY_MS, CLOSE_DELAY_MS] = [500, 100]
 
 /**
- * Opens a row's card once the pointer rests on it. A press on the row closes the card until the pointer has left. Nothing of the card exists
- * before its first use.
+ * Opens a row's hover card after a delay. Clicking the row closes the card until the pointer has left the row. `isUsed` tells whether the
+ * card must be mounted at all.
  */
 export function useRowCard(isBlocked: boolean) {
   const [open, setOpen] = useState(false)

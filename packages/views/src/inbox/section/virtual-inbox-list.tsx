@@ -4,7 +4,7 @@ import { useMemo, useState, type ReactNode } from 'react'
 import { WindowedStack } from '../../windowing/windowed-stack.tsx'
 import { INBOX_LIST } from './row-styles.ts'
 
-/** Row heights without theme or larger text. Each rendered row is measured. */
+/** Estimated heights for rows that haven't been measured yet. Themes and larger text can change the real ones. */
 const ROW_ESTIMATE = { compact: 32, full: 54 }
 const MARGIN_PX = 400
 
@@ -15,7 +15,7 @@ interface VirtualInboxListProps {
   renderRow: (item: InboxItem) => ReactNode
 }
 
-/** A long inbox within the scroll of its panel. Only the rows in sight are rendered, and the sections below keep their place. */
+/** A long list of notifications that only renders the visible rows. It scrolls together with the other sections of the panel. */
 export function VirtualInboxList({ items, compact, rowProps, renderRow }: VirtualInboxListProps) {
   const [heights] = useState(() => ({ compact: new Map<string, number>(), full: new Map<string, number>() }))
   const layout = compact ? 'compact' : 'full'

@@ -31,18 +31,18 @@ export function useInboxTabNames(): Record<InboxTab, string> {
 interface InboxTabsProps {
   tab: InboxTab
   onSelect: (tab: InboxTab) => void
-  /** A tab that isn't open was pointed at or focused. */
+  /** Called when a tab that isn't open is hovered or focused. */
   onPrefetch?: (tab: InboxTab) => void
   unread: number
   snoozed: number
-  /** Of the section that the tabs head. */
+  /** Whether the section below the tabs is expanded. */
   expanded?: boolean
-  /** In a section only the open tab has room for its name. */
+  /** In a section, only the open tab shows its name, because there is little space. */
   size?: 'section' | 'page'
   className?: string
 }
 
-/** The inbox, what was put off, and the archive. */
+/** The tabs for new, snoozed and archived notifications. */
 export function InboxTabs({
   tab: openTab,
   onSelect,

@@ -6,10 +6,10 @@ import { deduplicateArchivedInboxItems } from '@quorvel/core/inbox/filters/inbox
 import { useInfiniteQuery, useQueryClient } from '@tanstack/react-query'
 import { useCallback, useMemo, useState } from 'react'
 
-/** The archive under the inbox's filters, page by page. */
+/** Returns the archived notifications that match the inbox's filters, loaded page by page. */
 export function useArchivedInboxRows(ws: string, enabled = true) {
   const cache = useQueryClient()
-  // An older server would ignore these filters and answer with other rows. Its first rows give it away.
+  // Older servers ignore the filters for issue fields and return all rows. The first response shows whether the server supports them.
   const [issueFieldsSupport, setSupport] = useState<InboxFilterSupport>('supported')
   const filters = effectiveInboxFilters(useInboxFilters(ws), {
     priority: 'supported',

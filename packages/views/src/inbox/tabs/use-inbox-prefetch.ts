@@ -12,7 +12,10 @@ import { prefetchIssuePage } from '../../issues/detail/prefetch-issue-page.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import type { ArchivedInboxRows } from './use-archived-rows.ts'
 
-/** Loads the other tabs while the page is idle, and a tab once more when it is pointed at. */
+/**
+ * Loads the snoozed and archived notifications in advance when the page is idle. Returns a function that loads a single tab, for when it is
+ * hovered.
+ */
 export function useInboxTabPrefetch(ws: string, archived: Pick<ArchivedInboxRows, 'prefetch'>) {
   const cache = useQueryClient()
   const { prefetch } = archived
@@ -37,7 +40,7 @@ export function useInboxTabPrefetch(ws: string, archived: Pick<ArchivedInboxRows
 
 const UNREAD_AHEAD = 3
 
-/** The rows that are likely to open next: those after the open one, then the first unread ones. */
+/** Returns the rows that are likely to be opened next: those after the open one, then the first unread ones. */
 function inboxRowsAhead(rows: readonly InboxItem[], openKey: string | null): InboxItem[] {
   const ahead = new Map<string, InboxItem>()
   const add = (row: InboxItem) => row.issue_id && ahead.set(row.issue_id, row)
@@ -52,7 +55,7 @@ function inboxRowsAhead(rows: readonly InboxItem[], openKey: string | null): Inb
   return [...ahead.values()]
 }
 
-/** Loads the issues that are likely to open next. Returns the same for one row, for when it is pointed at. */
+/** Loads the issues that are likely to be opened next. Returns a function that loads the issue of a single row, for when it is hovered. */
 export function useInboxIssuePrefetch(
   ws: string,
   rows: readonly InboxItem[],
@@ -65,7 +68,7 @@ export function useInboxIssuePrefetch(
   const prefetchRow = useCallback(
     async ({ issue_id, issue_identifier }: InboxItem): Promise<void> => {
       if (!ws || !issue_id) return
-      // Whoever opens the issue reports a failure.
+      // Errors are ignored here, because the issue's page sends the request again and shows them.
       await prefetchIssuePage(cache, ws, issue_id, issue_identifier || undefined, { runs: !isGuest }).catch(() => {})
     },
     [cache, ws, isGuest],

@@ -5,7 +5,7 @@ import { useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
 
 export interface SnoozedInboxRows {
-  /** Soonest back first. */
+  /** The snoozed issues, sorted by the time at which they return. */
   rows: readonly SnoozedInboxEntry[]
   load: InboxListLoad
   retry: () => void
@@ -21,7 +21,7 @@ function stillAsleep(entries: readonly SnoozedInboxEntry[]): SnoozedInboxEntry[]
     .toSorted((one, other) => Date.parse(one.snoozed_until) - Date.parse(other.snoozed_until))
 }
 
-/** The issues that were put off and haven't come back yet. */
+/** Returns the issues whose snooze hasn't ended yet. */
 export function useSnoozedInboxRows(ws: string, enabled = true): SnoozedInboxRows {
   const query = useQuery({ ...snoozedInboxOptions(ws), enabled: enabled && ws !== '' })
   const { data: entries = nothing, refetch } = query

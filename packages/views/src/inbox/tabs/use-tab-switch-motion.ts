@@ -19,9 +19,9 @@ const extentOf = (part: HTMLElement): Extent => {
 const boxOf = ({ offsetLeft: left, offsetWidth: width }: HTMLElement): Box => ({ left, width })
 
 /**
- * Animates a switch of tabs whose open one shows its name and whose others show icons. Styles hide the other part of each tab; this moves all
- * parts, and the highlight under the open tab, from where they were to where they are. A switch in the middle of another one goes on from
- * there. Without animation the highlight only follows.
+ * Animates switching between tabs. The open tab shows its name, while the others only show an icon, so all tabs change their size and
+ * position. A switch that interrupts another one continues from the current positions. If `seconds` is 0, the highlight moves without an
+ * animation.
  */
 export function useTabSwitchMotion(
   list: RefObject<HTMLElement | null>,
@@ -43,7 +43,7 @@ export function useTabSwitchMotion(
     const parts = partsOf(strip)
     const before = rest.current
     const isSwitch = before !== undefined && before.tab !== tab && seconds > 0
-    // Read while the animations of an earlier switch still count.
+    // Must be read before the previous animations are cancelled, because their current positions are the start of the new ones.
     const isMidFlight = running.current.length > 0
     const starts = new Map(parts.map((part) => [part, isMidFlight ? extentOf(part) : before?.extents.get(part)]))
     const groundStart = boxOf(ground)

@@ -29,15 +29,15 @@ interface InboxSnoozeMenuProps extends Pick<DropdownMenuContentProps, 'side' | '
   trigger: ReactElement | RefObject<HTMLElement | null>
   /** What the menu opens beside, if not its button. Only for a `trigger` that is a ref. */
   anchor?: RefObject<HTMLElement | null>
-  /** The issue sleeps already: the choices change its time, and it can be brought back. */
+  /** Whether the issue is already snoozed. The menu then changes the time, and can also end the snooze. */
   snoozed?: boolean
   onSnooze: (until: Date) => void
   onUnsnooze?: () => void
 }
 
 /**
- * When an issue comes back. The caller holds the open state, so that a shortcut can open it. Rows render their button themselves and give a
- * ref to it, so that each costs no menu until its first use.
+ * The menu for choosing when a snooze ends. The caller controls whether it is open, so that a shortcut can open it. Rows render the button
+ * themselves and pass a ref, so that each row only mounts a menu on first use.
  */
 export function InboxSnoozeMenu({
   open,
@@ -51,7 +51,7 @@ export function InboxSnoozeMenu({
   align = 'end',
 }: InboxSnoozeMenuProps) {
   const { trigger: button, finalFocus } = useTriggerFocus()
-  // Mounted with each opening, so that it counts from that moment.
+  // Mounted on each opening, so that the offered times are relative to the current time.
   const body = (
     <SnoozeMenuBody
       snoozed={snoozed}

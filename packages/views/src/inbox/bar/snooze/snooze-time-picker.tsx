@@ -14,12 +14,14 @@ interface SnoozeTimePickerProps {
 
 const daysAfter = (date: Date, days: number) => new Date(date.getFullYear(), date.getMonth(), date.getDate() + days)
 
-/** The menu around it has keys of its own, which belong to the calendar and the time here. Escape closes the menu. */
+/**
+ * Stops key events, because the surrounding menu would handle keys that the calendar and the time field need. Escape still closes the menu.
+ */
 const keepKeys = (event: KeyboardEvent) => {
   if (event.key !== 'Escape') event.stopPropagation()
 }
 
-/** Any day and time within a year, in place of the menu's choices. */
+/** A calendar for choosing any time within the next year. It replaces the items of the menu. */
 export default function SnoozeTimePicker({ now, onBack, onSnooze }: SnoozeTimePickerProps) {
   const { t } = useT('inbox')
   const locale = useLocale()
