@@ -13,7 +13,10 @@ import { toast } from 'sonner'
 interface TriggerFormOptions {
   autopilotId: string
   trigger: AutopilotTrigger
-  /** Returns the changed fields except name and switch. Null prevents saving; the editor then shows the reason. */
+  /**
+   * Returns the changed fields, except for the name and the switch. Null prevents saving, and the editor then shows the
+   * reason.
+   */
   readChange: () => Promise<AutopilotTriggerInput | null>
   savedText: string
   failedText: string
@@ -65,7 +68,7 @@ interface TriggerFormDialogProps {
   form: ReturnType<typeof useTriggerForm>
   canSave: boolean
   onOpenChange: (open: boolean) => void
-  /** The editor for the schedule or the filters. */
+  /** The editor for the schedule or the webhook's filters. */
   children: ReactNode
 }
 

@@ -11,7 +11,7 @@ export interface NumberFieldProps {
   className?: string
   ariaLabel?: string
   autoFocus?: boolean
-  /** The component for the input, for example that of an input group. */
+  /** The input component. Set it to use the field inside an input group, for example. */
   component?: ComponentType<InputProps>
 }
 

@@ -31,7 +31,9 @@ import { isRefused, scheduleFields } from './use-schedule-submit-gate.ts'
 
 interface ScheduleFieldProps {
   label: string
-  /** For example if the controls can't represent the cron expression, because using them would replace it. */
+  /**
+   * Disables the controls. Necessary if they can't represent the cron expression, because using them would replace it.
+   */
   disabled?: boolean
   children: ReactNode
 }
@@ -78,7 +80,10 @@ export interface ScheduleEditorProps {
   value: ScheduleConfig
   onChange: (value: ScheduleConfig) => void
   wsId: string
-  /** See `useScheduleSubmitGate`. */
+  /**
+   * Called with false if the server has rejected the schedule, and with true after that problem is solved. See
+   * `useScheduleSubmitGate`.
+   */
   onValidityChange: (isValid: boolean) => void
   disabled?: boolean
 }

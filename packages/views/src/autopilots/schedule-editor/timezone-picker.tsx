@@ -9,14 +9,14 @@ import { PickerEmpty, PickerItem } from '../../pickers/picker-item.tsx'
 import { PropertyPicker } from '../../pickers/property-picker.tsx'
 
 export interface TimezonePickerProps {
-  /** The name of a time zone. */
+  /** The selected time zone, such as "Europe/Berlin". */
   value: string
   onChange: (zone: string) => void
-  /** The available time zones in order. See `timezoneOptions`. */
+  /** The available time zones, in the order in which they are listed. See `timezoneOptions`. */
   options: readonly string[]
   disabled?: boolean
   className?: string
-  /** Describes the purpose of the time zone. */
+  /** The accessible name, which describes the purpose of the time zone. */
   ariaLabel?: string
 }
 

@@ -4,7 +4,7 @@ import { CopyCheckIcon } from '@quorvel/ui/components/copy-check-icon.tsx'
 import type { ReactNode } from 'react'
 import { useCopyWithToast } from '../../platform/use-copy-with-toast.ts'
 
-/** Request bodies can have several megabytes, so only their start is rendered. */
+/** The maximum number of rendered characters. Request bodies can have several megabytes. */
 const MAX_SHOWN = 4096
 
 interface CopyableTextProps {

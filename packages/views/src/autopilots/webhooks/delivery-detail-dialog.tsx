@@ -30,7 +30,7 @@ interface DeliveryDetailDialogProps {
 export function DeliveryDetailDialog({ open, onOpenChange, autopilotId, delivery: listed }: DeliveryDetailDialogProps) {
   const { t } = useT('autopilots')
   const { data: read, isPending } = useQuery(autopilotDeliveryOptions(useWorkspaceId(), autopilotId, listed.id, open))
-  // Ignore an invalid response, which has no status.
+  // An invalid response has no status and is ignored.
   const detail = read?.status ? read : undefined
   const delivery = detail ?? listed
   const obstacle = replayObstacle(delivery)

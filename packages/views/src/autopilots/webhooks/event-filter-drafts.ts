@@ -13,7 +13,7 @@ export interface ConditionDraft {
   path: string
   /** One of `CONDITION_OPS`, or an unknown one from a newer server. */
   op: string
-  /** For "in", the whole list as text. */
+  /** The value to compare with, as text. For the operator "in", it is the whole list. */
   value: string
   ignoreCase: boolean
 }
@@ -21,7 +21,7 @@ export interface ConditionDraft {
 export interface EventFilterDraft {
   key: string
   event: string
-  /** Separated by commas. */
+  /** The names of the actions, separated by commas. */
   actions: string
   conditions: readonly ConditionDraft[]
 }

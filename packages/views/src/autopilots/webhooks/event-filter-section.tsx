@@ -76,7 +76,10 @@ export function WebhookEventFilterSection({ drafts, onChange, showErrors }: Webh
   )
 }
 
-/** The documentation is available in fewer languages than the application. */
+/**
+ * Returns the language of the documentation to link to. The documentation is available in fewer languages than the
+ * application.
+ */
 const docsLanguage = (locale: string): string => {
   if (locale === 'zh-Hant') return locale
   if (locale.startsWith('zh')) return 'zh-Hans'
@@ -212,7 +215,7 @@ function ConditionFields({ condition, errors, addedKey, onChange, onRemove }: Co
   const { key, path, op, value, ignoreCase } = condition
   const pathError = errors.paths.get(key)
   const valueError = errors.values.get(key)
-  // Keep a saved operator that this version doesn't know.
+  // The list of operators also includes a saved one that this version doesn't know.
   const ops = [...new Set<string>([...CONDITION_OPS, op])].map((name) => ({
     value: name,
     label: t(($) => $.dialog.event_filter_condition_ops[name], { defaultValue: name }),

@@ -11,14 +11,14 @@ import { maskAutopilotWebhookUrl } from './webhook-url.ts'
 interface WebhookUrlFieldProps {
   url: string
   size?: 'sm' | 'md'
-  /** Additional buttons at the end. */
+  /** Additional buttons at the end of the field. */
   actions?: ReactNode
 }
 
 /** Shows a webhook's URL. It is hidden until the user reveals it, because whoever knows the URL can start the autopilot. */
 export function WebhookUrlField({ url, size = 'sm', actions }: WebhookUrlFieldProps) {
   const { t } = useT('autopilots')
-  // Compared with `url`, so that a new URL is hidden again.
+  // The URL that the user has revealed. It is compared with `url`, so that a new URL is hidden again.
   const [revealedUrl, setRevealedUrl] = useState<string>()
   const { copied, copy } = useCopyWithToast(
     t(($) => $.trigger_row.url_copied),

@@ -3,7 +3,7 @@ import type { AutopilotTrigger } from '@quorvel/core/api/endpoints/autopilots.ts
 
 interface WebhookUrlParts {
   trigger: Pick<AutopilotTrigger, 'webhook_url' | 'webhook_path'>
-  /** The server's URL. Empty if the server itself has delivered the page. */
+  /** The server's URL. Empty if this page was loaded from the same server. */
   apiBaseUrl: string
   currentOrigin: string | undefined
 }
@@ -24,6 +24,6 @@ export function maskAutopilotWebhookUrl(url: string): string {
   return origin && origin !== 'null' ? `${origin}/${MASK}` : MASK
 }
 
-/** Returns the URL from this page's point of view. */
+/** Returns a trigger's complete URL, based on the server and page that the application currently uses. */
 export const webhookUrlHere = (trigger: AutopilotTrigger): string | undefined =>
   buildAutopilotWebhookUrl({ trigger, apiBaseUrl: api.getBaseUrl(), currentOrigin: globalThis.location?.origin })
