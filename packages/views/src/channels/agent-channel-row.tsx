@@ -31,7 +31,7 @@ interface AgentChannelRowProps {
   canForgetGroups: boolean
 }
 
-/** One of an agent's bots: name, status, a link to chat with it, and a menu. */
+/** A row for one of an agent's bots. It shows the name and status, a link to chat with the bot, and a menu. */
 export function AgentChannelRow({ connection, canManage, canForgetGroups }: AgentChannelRowProps) {
   const { t } = useT('settings')
   const timeAgo = useTimeAgo()

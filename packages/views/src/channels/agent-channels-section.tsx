@@ -85,7 +85,7 @@ export function AgentChannelsSection({ agent }: { agent: Agent }) {
   )
 }
 
-/** Scrolls to the section when a link from the settings asks for it. */
+/** Scrolls to the section if the page was opened with a link to it from the settings. */
 function useScrolledToByLink(isShown: boolean) {
   const ref = useRef<HTMLDivElement>(null)
   const { searchParams } = useNavigation()

@@ -16,7 +16,7 @@ interface ChannelDisconnectDialogProps {
   onOpenChange: (open: boolean) => void
 }
 
-/** Confirms before disconnecting an agent's bot from a chat platform. */
+/** Asks for confirmation before an agent's bot is disconnected from a chat platform. */
 export function ChannelDisconnectDialog({ connection, open, onOpenChange }: ChannelDisconnectDialogProps) {
   const { t } = useT('settings')
   const failureText = useFailureText()

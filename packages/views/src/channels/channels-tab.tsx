@@ -75,7 +75,10 @@ export function ChannelsTab() {
   )
 }
 
-/** Removes the parameter "integration" of search results and old links: the page has no separate view for each platform. */
+/**
+ * Removes the URL parameter "integration" that search results and old links contain. The page has no separate view for
+ * each platform.
+ */
 function useWithoutIntegration(): void {
   const { pathname, searchParams, replace } = useNavigation()
   const hasIntegration = searchParams.has('integration')

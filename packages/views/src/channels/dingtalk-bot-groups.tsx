@@ -19,9 +19,9 @@ interface DingTalkBotGroupsProps {
   workspaceId: string
   agentId?: string
   installationId: string
-  /** The recently active groups. */
+  /** The groups that were active recently. */
   groups: readonly DingTalkGroup[]
-  /** The number of other groups. */
+  /** The number of groups that weren't active recently. */
   inactiveCount?: number
   canForget?: boolean
   isLoading: boolean
@@ -30,7 +30,7 @@ interface DingTalkBotGroupsProps {
   showDescription?: boolean
 }
 
-/** The group chats of a DingTalk bot. */
+/** Lists the group chats of a DingTalk bot. */
 export function DingTalkBotGroups(props: DingTalkBotGroupsProps) {
   const { installationId, groups, inactiveCount = 0, isLoading, isError, onRetry, showDescription = true } = props
   const { t } = useT('settings')

@@ -2,7 +2,7 @@ import type { ChannelKey } from '@quorvel/core/channels/messaging-channels.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import type { ReactNode } from 'react'
 
-/** SVG paths for a view box of 24 × 24, filled with the text colour. */
+/** The logos' SVG paths. They have a view box of 24 × 24 and use the text colour. */
 const marks: Record<ChannelKey, ReactNode> = {
   lark: (
     <path d="M3 8.5c3.6 4.6 8 7.3 12.6 7.6 2.2.1 4.1-.8 5.4-2.6-1.4 4.3-4.9 6.9-9 6.9-3.6 0-6.8-1.9-9-5.2zM7 4h7.5c1.4 1.6 2.3 3.4 2.7 5.4-1.7.4-3.1 1.2-4.4 2.5C11.4 8.9 9.5 6.3 7 4z" />

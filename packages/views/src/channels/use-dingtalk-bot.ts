@@ -3,7 +3,10 @@ import type { ChannelConnection } from '@quorvel/core/channels/channel-links.ts'
 import { getDingTalkBotIdentity } from '@quorvel/core/channels/dingtalk-groups.ts'
 import { useQuery } from '@tanstack/react-query'
 
-/** A DingTalk bot's groups, name and permission problem. Sends no request for bots of other platforms. */
+/**
+ * Returns the groups and name of a DingTalk bot, and whether it lacks a permission. Sends no requests for bots of other
+ * platforms.
+ */
 export function useDingTalkBot({ channel, installation }: ChannelConnection) {
   const { id, workspace_id, agent_id } = installation
   const isDingTalk = channel === 'dingtalk'

@@ -26,9 +26,9 @@ import { WecomChannelAuthorization } from './wecom-channel-authorization.tsx'
 import { WeixinChannelAuthorization } from './weixin-channel-authorization.tsx'
 
 interface ChannelConnectStepsProps {
-  /** The agents to choose from. */
+  /** The agents that the user can select. */
   agents: readonly Agent[]
-  /** Skips the choice of the agent. */
+  /** The agent to connect. If it is set, the user doesn't select one. */
   fixedAgent?: Agent | undefined
   /** The initially selected platform. */
   firstChannel?: ChannelKey | undefined
@@ -61,7 +61,10 @@ interface StepProps extends ChannelConnectStepsProps {
   onBusyChange: (isBusy: boolean) => void
 }
 
-/** Lark and Feishu share a key; new connections are made on Feishu. */
+/**
+ * Returns a function that translates a platform's name. Lark and Feishu share a key. New connections are always made on
+ * Feishu, so its name is used.
+ */
 function usePlatformName() {
   const { t } = useT('settings')
   return (channel: ChannelKey): string =>
@@ -194,7 +197,7 @@ function AuthorizeStep({ channels, agent, channel, onClose, onBusyChange }: Auth
   const platformName = usePlatformName()
   const [method, setMethod] = useState<WecomMethod>('scan')
   const { wsId, queries, canManage, available } = channels
-  // Rights and platforms can change while the dialog is open.
+  // Checked again here, because the user's rights and the available platforms can change while the dialog is open.
   if (!agent || !channel || !canManage(channel, agent) || !available(channel))
     return (
       <>

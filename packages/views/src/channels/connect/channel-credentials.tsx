@@ -20,7 +20,7 @@ type Values = typeof noValues
 
 interface ChannelCredentialField {
   key: keyof Values
-  /** The key of its label, below the channel's key. */
+  /** The translation key of the field's label, below the channel's key. */
   label: string
   isSecret: boolean
   isOptional?: true
@@ -82,7 +82,10 @@ interface ChannelCredentialsProps {
   onBusyChange: (isBusy: boolean) => void
 }
 
-/** Connects an existing bot by its credentials. No `useMutation` here: the cache would keep the secrets for minutes. */
+/**
+ * A form that connects an existing bot by its credentials. It doesn't use `useMutation`, because the mutation cache
+ * would keep the secrets for several minutes.
+ */
 export function ChannelCredentials({ channel, workspaceId, agentId, onClose, onBusyChange }: ChannelCredentialsProps) {
   const { t } = useT('settings')
   const failureText = useFailureText()

@@ -2,22 +2,22 @@ import { QRCodeSVG } from 'qrcode.react'
 import { useEffect, useEffectEvent, type ReactNode } from 'react'
 
 interface CodePlateProps {
-  /** The address to encode. */
+  /** The URL that the QR code contains. */
   value: string
   size: number
   title?: string
-  /** The code was scanned already, and only a confirmation is missing. */
+  /** True if the code was already scanned and only the confirmation is missing. The code is then less visible. */
   faded?: boolean
 }
 
-/** A QR code. It is dark on white in dark mode too, since many cameras can't read inverted codes. */
+/** A QR code. It is also dark on white in dark mode, because many cameras can't read inverted codes. */
 export const CodePlate = ({ value, size, title, faded = false }: CodePlateProps) => (
   <div className="mx-auto w-fit rounded-card bg-white p-4" data-scan-code="">
     <QRCodeSVG value={value} size={size} {...(title && { title })} className={faded ? 'opacity-30' : undefined} />
   </div>
 )
 
-/** A message beside or in place of the QR code. */
+/** A message next to the QR code or instead of it. */
 export const ScanText = ({ children, role }: { children: ReactNode; role?: 'alert' | 'status' }) => (
   <p role={role} className="text-center text-pretty text-muted-foreground">
     {children}

@@ -12,17 +12,20 @@ import { toast } from 'sonner'
 export interface ScanPlatform {
   channel: 'lark' | 'wecom'
   shortestPollMs: number
-  /** `attempt` is a new id for each attempt. */
+  /** Starts a session. `attempt` is a new id for each attempt. */
   begin: (ws: string, agentId: string, attempt: string) => Promise<InstallSession>
   read: (ws: string, sessionId: string) => Promise<InstallStatus>
-  /** The reason to show when `begin` fails. */
+  /** Returns the reason to show if `begin` has failed. */
   beginReason: (error: unknown) => string
-  /** The reason to show when polling fails for good. Undefined for failures after which polling goes on. */
+  /** Returns the reason to show if polling can't continue after an error. Returns undefined if polling continues. */
   pollReason: (error: unknown) => string | undefined
 }
 
 export interface ScanState {
-  /** "creating" until there is a QR code, "pending" until it was scanned and confirmed. */
+  /**
+   * "creating" until the QR code has loaded, and "pending" until it was scanned and confirmed. The other values depend
+   * on the platform.
+   */
   status: string
   isBeginning: boolean
   codeUrl?: string | undefined

@@ -11,10 +11,12 @@ import { toast } from 'sonner'
 
 const POLL_MS = 2000
 
-/** Cancels a login on the server. Failures are ignored, since an abandoned login expires by itself. */
+/**
+ * Cancels a login on the server. Errors are ignored, because the server also deletes unfinished logins after some time.
+ */
 const cancel = (ws: string, loginId: string) => void api.cancelWeixinLogin(ws, loginId).catch(() => {})
 
-/** Signs in a Weixin account by QR code. Unmounting cancels an unfinished login. */
+/** Connects a Weixin account by QR code. An unfinished login is cancelled on unmount. */
 export function useWeixinLogin(ws: string, agentId: string) {
   const { t } = useT('settings')
   const client = useQueryClient()
@@ -23,7 +25,7 @@ export function useWeixinLogin(ws: string, agentId: string) {
   const [beginError, setBeginError] = useState<unknown>()
   const [isSending, setSending] = useState(false)
   const [codeError, setCodeError] = useState<unknown>()
-  /** The login to cancel on unmount. */
+  /** The id of the unfinished login, which is cancelled on unmount. */
   const open = useRef<string>(undefined)
   const isShown = useRef(false)
   const announced = useRef('')
@@ -35,7 +37,7 @@ export function useWeixinLogin(ws: string, agentId: string) {
     enabled: ({ state }) => loginId !== '' && pollsProvider(state.data?.status ?? ''),
     refetchInterval: ({ state }) =>
       pollsProvider(state.data?.status ?? '') && !weixinConflict(state.error) ? POLL_MS : false,
-    // The person is using their phone, so this window may be hidden.
+    // Polling continues while the window is hidden, because the user is looking at their phone.
     refetchIntervalInBackground: true,
     refetchOnWindowFocus: false,
     refetchOnReconnect: false,
@@ -79,7 +81,7 @@ export function useWeixinLogin(ws: string, agentId: string) {
     [client, ws, loginId],
   )
 
-  // Polls once more when the login expires, even while polling is paused for the number.
+  // Polls once more when the login expires, even if polling is paused because the user must enter a number.
   const { refetch } = query
   const isPending = isWeixinLoginPending(status)
   const expiry = Date.parse(login?.expires_at ?? '')
@@ -124,7 +126,7 @@ export function useWeixinLogin(ws: string, agentId: string) {
     codeError,
     submitCode,
     poll: () => void refetch(),
-    /** Unmounting no longer cancels the login. */
+    /** Keeps the login on unmount instead of cancelling it. */
     release: () => {
       open.current = undefined
     },

@@ -7,7 +7,7 @@ import { DialogFooter } from '@quorvel/ui/components/dialog.tsx'
 import { CodePlate, ScanText, useCloseAfterSuccess } from './scan-parts.tsx'
 import { useScanInstall, type ScanPlatform } from './use-scan-install.ts'
 
-/** Error reasons that have their own text. */
+/** The reasons for an error that have their own translation. */
 const SCAN_ERROR_KEYS = [
   'expired',
   'generate_failed',
@@ -33,7 +33,7 @@ const statusOf = (error: unknown) => (error instanceof ApiError ? error.status :
 const platform: ScanPlatform = {
   channel: 'wecom',
   shortestPollMs: 1000,
-  // The id of the attempt serves as idempotency key.
+  // `attempt` is sent as idempotency key, so that a repeated request doesn't create a second bot.
   begin: (ws, agentId, attempt) => api.beginWecomInstall(ws, agentId, attempt),
   read: (ws, sessionId) => api.getWecomInstallStatus(ws, sessionId),
   beginReason: (error) =>
@@ -48,7 +48,7 @@ interface WecomChannelAuthorizationProps {
   onClose: () => void
 }
 
-/** Shows a QR code. WeCom creates and connects a bot once it is scanned. */
+/** Shows a QR code. After it was scanned, WeCom creates a bot and connects it to the agent. */
 export function WecomChannelAuthorization({ workspaceId, agentId, onClose }: WecomChannelAuthorizationProps) {
   const { t } = useT('settings')
   const { state, retry } = useScanInstall(platform, { ws: workspaceId, agentId })

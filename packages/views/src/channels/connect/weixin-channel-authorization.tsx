@@ -36,7 +36,7 @@ export function WeixinChannelAuthorization(props: WeixinChannelAuthorizationProp
 }
 
 interface WeixinLoginScreenProps extends WeixinChannelAuthorizationProps {
-  /** Starts a new login with a new code. */
+  /** Starts a new login with a new QR code. */
   onRestart: () => void
 }
 
@@ -47,7 +47,7 @@ function WeixinLoginScreen({ workspaceId, agentId, onGuide, onClose, onRestart }
   const { login, status, isPending, isStarting, beginError, pollError, codeError } = weixin
   useCloseAfterSuccess(status === 'confirmed', onClose)
   const restart = () => {
-    // The previous login has ended already, so it needs no cancelling.
+    // The previous login has already ended, so it must not be cancelled on unmount.
     weixin.release()
     onRestart()
   }
@@ -116,7 +116,7 @@ function WeixinLoginScreen({ workspaceId, agentId, onGuide, onClose, onRestart }
 
 interface CodeFormProps {
   isSending: boolean
-  /** Resolves to false when the number was refused. */
+  /** Sends the number. Resolves to false if the server has rejected it. */
   onSubmit: (code: string) => Promise<boolean>
 }
 
