@@ -12,11 +12,11 @@ import { agent, openChats, session } from './sending/chat-sending.test-support.t
 const PAGE_SIZE = 50
 
 interface ChatFigures {
-  /** From the key to the frame that shows its letter, while a run writes, in ms. */
+  /** The times in ms from a key press until the letter is visible, while an agent is replying. */
   keys: number[]
-  /** While a run writes and the conversation is scrolled. */
+  /** The durations of frames while an agent is replying and the conversation is scrolled. */
   frames: Frames
-  /** From the press on another chat that was read ahead to the first frame with its messages, in ms. */
+  /** The times in ms from a click on another, prefetched chat until its messages are visible. */
   switches: number[]
 }
 
@@ -34,7 +34,7 @@ const makeMessages = (chat: string, count: number): ChatMessage[] =>
     created_at: new Date(Date.UTC(2026, 0, 1) + index * 60_000).toISOString(),
   }))
 
-/** The newest page first, as the cache holds them. */
+/** Splits messages into pages in the format of the query cache, which has the newest page first. */
 function pagesOf(messages: ChatMessage[]): ChatPages {
   const starts = Array.from(
     { length: Math.ceil(messages.length / PAGE_SIZE) },
@@ -60,7 +60,7 @@ const makeLine = (seq: number): TaskMessage => ({
   created_at: new Date(Date.UTC(2026, 0, 3) + seq).toISOString(),
 })
 
-/** Runs in a browser's page: the chat page with a long conversation, whose agent is at work. */
+/** Measures the chat page with a long conversation while an agent is replying. Must run in a browser. */
 export async function measureChat({
   messages = 2000,
   lines = 1000,
@@ -105,7 +105,7 @@ export async function measureChat({
     while (!isThere()) await frame()
   }
   const message = (chat: string) => place.querySelector(`[data-comment-content^="${chat}-"]`)
-  // The live run is higher than the page, so it is all that shows of the conversation.
+  // The agent's current reply is higher than the page, so it is the only visible row.
   const firstRow = () => place.querySelector('[data-qv=chat-message]')
   await until(firstRow)
   const scroller = scrollerOf(firstRow())

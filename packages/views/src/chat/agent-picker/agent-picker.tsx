@@ -14,7 +14,7 @@ interface AgentPickerItemProps {
   onSelect: (agent: Agent) => void
 }
 
-/** An agent to chat with. One without a runtime could never answer. */
+/** An option for an agent. Agents without a runtime are disabled, because they could never reply. */
 function AgentPickerItem({ agent, isCurrent, onSelect }: AgentPickerItemProps) {
   const { t } = useT('chat')
   const canAnswer = isAgentRuntimeBound(agent)
@@ -35,7 +35,7 @@ function AgentPickerItem({ agent, isCurrent, onSelect }: AgentPickerItemProps) {
 export interface AgentPickerProps {
   agents: readonly Agent[]
   userId: string | undefined
-  /** The agent that is ticked. */
+  /** The id of the agent with a check mark. */
   currentAgentId?: string | undefined
   onSelect: (agent: Agent) => void
   trigger?: ReactNode
@@ -47,7 +47,7 @@ export interface AgentPickerProps {
 
 const noAgents: readonly Agent[] = []
 
-/** Chooses whom to chat with: the person's own agents first. */
+/** Selects the agent for a chat. The user's own agents are listed first. */
 export function AgentPicker({
   agents,
   userId,

@@ -10,12 +10,12 @@ import { AgentPicker } from './agent-picker.tsx'
 interface NewChatButtonProps {
   agents: readonly Agent[]
   userId: string | undefined
-  /** Without an agent when there is none. */
+  /** Starts a chat with the agent. Called with undefined if there is no agent. */
   onStart: (agent: Agent | undefined) => void
   side?: 'top' | 'bottom'
 }
 
-/** Starts a chat, at once where there is nobody to choose between. */
+/** A button that starts a chat. If there are several agents, the user first selects one. */
 export function NewChatButton({ agents, userId, onStart, side = 'bottom' }: NewChatButtonProps) {
   const { t } = useT('chat')
   const label = t(($) => $.window.new_chat_tooltip)

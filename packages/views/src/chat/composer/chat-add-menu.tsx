@@ -17,13 +17,13 @@ import { useRef } from 'react'
 import { ProjectIcon } from '../../projects/components/project-icon.tsx'
 
 interface ChatAddMenuProps {
-  /** Called once for each chosen file. Without it, no files can be attached. */
+  /** Called once for each selected file. Omit it if files can't be attached. */
   onSelectFile?: ((file: File) => void) | undefined
   projects?: readonly Project[]
   projectId?: string | null
-  /** Without it, no project can be chosen. */
+  /** Called when the user selects a project. Omit it if that isn't possible. */
   onSelectProject?: ((projectId: string | null) => void) | undefined
-  /** The server doesn't tell agents about the project. */
+  /** True if the server is too old to tell agents about the chat's project. */
   projectContextUnsupported?: boolean
   disabled?: boolean
 }
@@ -31,7 +31,7 @@ interface ChatAddMenuProps {
 const captionClass = 'px-2 py-1.5 text-caption text-muted-foreground'
 const noProjects: readonly Project[] = []
 
-/** What can be added to a message: files, and the project that the chat is about. */
+/** The menu for adding files to a message and for selecting the chat's project. */
 export function ChatAddMenu({
   onSelectFile,
   projects = noProjects,
@@ -104,7 +104,7 @@ export function ChatAddMenu({
         hidden
         onChange={({ currentTarget }) => {
           const files = [...(currentTarget.files ?? [])]
-          // Else the same file, chosen again, would be no change.
+          // Reset, because selecting the same file again would otherwise not fire a change event.
           currentTarget.value = ''
           for (const file of files) onSelectFile?.(file)
         }}

@@ -7,10 +7,10 @@ import type { ChatAnnotations } from '../messages/chat-annotations.ts'
 export interface ChatInputProps {
   onSend: SendChat
   onStop?: (() => void) | undefined
-  /** A run of the chat is at work or about to start. */
+  /** True while the agent is running or about to start. */
   isRunning?: boolean
   allowSubmitWhileRunning?: boolean
-  /** The run takes further messages while it works. */
+  /** True if the agent can receive further messages while it is running. */
   canSteerWhileRunning?: boolean | undefined
 
   disabled?: boolean
@@ -19,7 +19,7 @@ export interface ChatInputProps {
   agentAccessRevoked?: boolean
   agentRuntimeRequired?: boolean
   agentName?: string | undefined
-  /** The window around the composer is closed. */
+  /** True while the chat window is closed. */
   hidden?: boolean
   uploadEnabled?: boolean
 
@@ -30,20 +30,20 @@ export interface ChatInputProps {
 
   projects?: readonly Project[]
   projectId?: string | null
-  /** Without it, no project can be chosen. */
+  /** Called when the user selects a project. Omit it if that isn't possible. */
   onProjectChange?: ((projectId: string | null) => void) | undefined
   projectContextUnsupported?: boolean
   isProjectUpdating?: boolean
 
   leftAdornment?: ReactNode
   contextItems?: readonly MentionItem[]
-  /** The issue or project that the person looks at. */
+  /** The issue or project on the current page, which the user can attach. */
   pageContext?: MentionItem | undefined
-  /** Every new value but 0 moves the focus into the editor. */
+  /** Focuses the editor each time this number changes. 0 does nothing. */
   focusRequest?: number
   annotations?: ChatAnnotations | undefined
 
-  /** Default: the open session, or the draft of the chat that is not created yet. */
+  /** The key of the draft. Defaults to the open chat's id, or to the draft of a new chat. */
   draftKeyOverride?: string | undefined
   editorKeyOverride?: string | undefined
 }

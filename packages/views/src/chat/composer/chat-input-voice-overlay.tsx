@@ -2,7 +2,7 @@ import { usePresence } from '../../popups/use-presence.ts'
 import type { ComposerVoice } from '../../voice/composer-voice.ts'
 import { VoiceStrip } from '../../voice/voice-strip.tsx'
 
-/** Lays the recording strip over the composer's toolbar. */
+/** Shows the controls of a voice recording over the composer's toolbar. */
 export function ChatInputVoiceOverlay({ voice }: { voice: ComposerVoice }) {
   const { ref, presence } = usePresence<HTMLDivElement>(voice.showStrip)
   return (

@@ -15,7 +15,7 @@ const field = () => page.getByRole('textbox')
 const textOf = () => field().element().textContent
 const sendButton = () => page.getByRole('button', { name: 'Send', exact: true })
 
-/** A send that waits until the test has the server answer. */
+/** Returns an `onSend` function whose promise only resolves when the test calls `answer`. */
 function slowSend() {
   let answer: (isSent: boolean) => void = () => {}
   const onSend = vi.fn<SendChat>(() => new Promise((resolve) => (answer = resolve)))
@@ -77,7 +77,7 @@ it('lets somebody write on in the chat that their first message has created', as
   await sendButton().click()
   await write(' and more')
   const editor = field().element()
-  // As the controller does once the server has answered.
+  // Simulates the chat controller, which opens the new chat after the server has responded.
   store.setActiveSession('created')
   commit()({ extraDraftKeys: ['created'] })
   answer(true)

@@ -159,7 +159,10 @@ interface SendControlsProps {
   isRunning: boolean
 }
 
-/** The buttons that send a message and stop the agent. A message to a working agent steers it or waits in the queue. */
+/**
+ * The buttons for sending a message and for stopping the agent. While the agent is running, a message is either sent to
+ * it directly or added to the queue.
+ */
 function SendControls({ props, composer, isRunning }: SendControlsProps) {
   const { t } = useT('chat')
   const { t: ofEditor } = useT('editor')

@@ -3,7 +3,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { AgentStarter } from '@quorvel/core/types/agent.ts'
 import { useMemo } from 'react'
 
-/** What any agent can be asked first. Offered for agents without starters of their own. */
+/** Returns the default conversation starters. They are shown for agents that have none of their own. */
 export function useFallbackConversationStarters(): readonly AgentStarter[] {
   const { t } = useT('chat')
   return useMemo(
@@ -18,7 +18,7 @@ export function useFallbackConversationStarters(): readonly AgentStarter[] {
 
 interface ConversationStarterListProps {
   starters: readonly AgentStarter[]
-  /** Without it the rows are a picture of the list, which nobody can press. */
+  /** Called with the prompt of the clicked starter. Omit it to show the list as a preview that can't be clicked. */
   onPick?: (prompt: string) => void
   className?: string
 }

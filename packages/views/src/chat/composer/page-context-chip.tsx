@@ -10,7 +10,7 @@ interface PageContextChipProps {
   onToggle: () => void
 }
 
-/** What the person looks at, to be attached to the message by a click or with Tab. */
+/** A button that attaches the issue or project on the current page to the message. */
 export function PageContextChip({ page, isAttached, onToggle }: PageContextChipProps) {
   const { t } = useT('chat')
   const name = page.type === 'issue' && page.description ? `${page.label} ${page.description}` : page.label
@@ -19,7 +19,7 @@ export function PageContextChip({ page, isAttached, onToggle }: PageContextChipP
       type="button"
       aria-pressed={isAttached}
       aria-label={t(($) => $.input.attach_page, { name })}
-      // The caret stays in the text.
+      // Prevents the button from taking the focus, so that the caret stays in the text.
       onMouseDown={(event) => event.preventDefault()}
       onClick={onToggle}
       className={cn(

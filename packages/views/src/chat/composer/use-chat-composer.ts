@@ -118,7 +118,7 @@ export function useChatComposer(props: ChatInputProps) {
       if (createdKey) {
         lineage.keepEditorFor(createdKey)
         if (!isUntouched) {
-          // The chat has just been created, and the person is still typing in it.
+          // The user has continued typing while the chat was being created, so the text moves to the new chat's draft.
           drafts().setInputDraft(createdKey, now)
           const files = drafts().inputDraftAttachments[draftKey]?.filter(({ status }) => status !== 'uploading')
           drafts().setInputDraftAttachments(createdKey, files ?? [])
@@ -214,7 +214,7 @@ export function useChatComposer(props: ChatInputProps) {
     togglePage,
     onReady: () => setReadyKey(editorKey),
     onUpdate: (markdown: string) => drafts().setInputDraft(draftKey, markdown),
-    /** For the element around the editor: Tab attaches the current page, or detaches it. */
+    /** Attaches or detaches the current page when Tab is pressed. Must be set on the element around the editor. */
     onEditorKeyDown: (event: KeyboardEvent) => {
       const hasModifier = event.shiftKey || event.altKey || event.metaKey || event.ctrlKey
       const isHandled = event.defaultPrevented || isImeComposing(event.nativeEvent)

@@ -27,7 +27,10 @@ const pageTypes = new Map<string, ContextRoute['type']>([
   ['projects', 'project'],
 ])
 
-/** The issue or project that a page shows. Their sub-pages count as other pages. */
+/**
+ * Returns the issue or project to which a URL belongs. Returns undefined for other pages, including sub-pages of an
+ * issue or project.
+ */
 export function parseCurrentContextRoute(pathname: string, searchParams: URLSearchParams): ContextRoute | undefined {
   const [, , page = '', ref] = /^\/([^/]+)\/([^/]+)(?:\/([^/]+))?$/.exec(pathname) ?? []
   if (ref === undefined) {

@@ -1,11 +1,14 @@
 import { useCallback, useLayoutEffect, useState, type RefObject } from 'react'
 
-/** When the composer of the floating window takes the keyboard focus, as a number that rises each time. */
+/**
+ * Determines when the composer in the floating chat window is focused. `focusRequest` is a number that increases each
+ * time.
+ */
 export function useChatInputFocus(isOpen: boolean, windowRef: RefObject<HTMLElement | null>, newChatRequest = 0) {
   const [focusRequest, setFocusRequest] = useState(0)
   const requestInputFocus = useCallback(() => setFocusRequest((held) => held + 1), [])
 
-  // A window that was open when the page loaded leaves the focus to the page.
+  // The composer isn't focused if the chat window was already open when the page loaded.
   const [seen, setSeen] = useState({ isOpen, newChatRequest })
   if (seen.isOpen !== isOpen || seen.newChatRequest !== newChatRequest) {
     setSeen({ isOpen, newChatRequest })

@@ -17,7 +17,7 @@ const bindingOf = (draftKey: string): UploadBinding => ({
   appendToBody: (markdown) => drafts().appendToInputDraft(draftKey, markdown),
 })
 
-/** The files of a chat's draft. They go on uploading while another chat is shown. */
+/** Manages the files in a chat's draft. Uploads continue while another chat is open. */
 export function useChatUploads(
   draftKey: string,
   sessionId: string | null,

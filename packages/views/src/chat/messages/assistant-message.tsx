@@ -15,9 +15,9 @@ import { timelineOf, type TransformContent } from './turn-timeline.ts'
 
 interface AssistantMessageProps {
   taskId: string | null
-  /** Missing while the answer streams. */
+  /** The stored message. Undefined while the agent is still replying. */
   message?: ChatMessage | undefined
-  /** The chat still counts the run as pending. */
+  /** True if the chat is still waiting for this run. */
   isPending: boolean
   transformContent?: TransformContent | undefined
   onQuickAction?: ((action: ChatQuickAction) => unknown) | undefined
@@ -26,7 +26,7 @@ interface AssistantMessageProps {
   canRegenerateQuickActions?: boolean
   quickActionsPending?: boolean
   showStarterCards?: boolean
-  /** The message's id when notes can be taken on it. */
+  /** The id of the message. Only set if the user can add annotations to it. */
   sourceId?: string | undefined
 }
 
@@ -35,7 +35,10 @@ function NoResponseNotice() {
   return <p className="text-body text-muted-foreground">{t(($) => $.message_list.no_response)}</p>
 }
 
-/** A run's transcript. Lines that came while no screen observed it are missing, so one older than the reply is read again. */
+/**
+ * Returns a run's transcript. If the cached transcript is older than the reply, it is refetched, because lines are only
+ * added while a component subscribes to them.
+ */
 const useTurnMessages = (taskId: string | null, repliedAt: string | undefined) =>
   useQuery({
     ...taskMessagesOptions(taskId ?? ''),
@@ -43,7 +46,7 @@ const useTurnMessages = (taskId: string | null, repliedAt: string | undefined) =
     staleTime: ({ state }) => (repliedAt && state.dataUpdatedAt < Date.parse(repliedAt) ? 0 : Infinity),
   }).data
 
-/** One turn of an agent, first as it streams and then as it was stored. */
+/** An agent's reply, both while it is being written and after it was stored. */
 export function AssistantMessage(props: AssistantMessageProps) {
   const { taskId, message, isPending, transformContent, sourceId } = props
   const messages = useTurnMessages(taskId, message?.created_at)

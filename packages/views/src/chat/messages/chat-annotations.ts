@@ -1,15 +1,15 @@
 import type { RefObject } from 'react'
 import type { useCommentAnnotations } from '../../issues/timeline/annotations/use-comment-annotations.tsx'
 
-/** Scrolls to a message. False when the list has no row for it. */
+/** Scrolls to a message. Returns false if the list doesn't contain it. */
 export type RevealChatMessage = (messageId: string) => boolean
 
-/** Notes on passages of an agent's replies, shared by the composer and the message list of a chat. */
+/** The user's annotations of an agent's replies. Shared by the composer and the message list of a chat. */
 export type ChatAnnotations = Omit<ReturnType<typeof useCommentAnnotations>, 'editAnnotation'> & {
-  /** The draft that holds the notes. */
+  /** The key of the draft that contains the annotations. */
   draftKey: string
-  /** Set by the message list while it is shown. */
+  /** A function that scrolls to a message. The message list sets it while it is mounted. */
   revealSourceRef: RefObject<RevealChatMessage | null>
-  /** False when the note can't be opened. */
+  /** Opens an annotation for editing. Returns false if that isn't possible. */
   editAnnotation: (id: string, scrollToSource?: boolean) => boolean
 }

@@ -1,4 +1,4 @@
-/** The column in which a chat's messages, banners and composer are lined up. */
+/** The class names of the column that contains a chat's messages, banners and composer. */
 export const CHAT_COLUMN = 'mx-auto w-full max-w-2xl'
-/** The room at both sides of the column in a narrow window. */
+/** The padding on both sides of the column. It is only visible in narrow windows. */
 export const CHAT_GUTTER = 'px-4'

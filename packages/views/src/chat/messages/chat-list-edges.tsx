@@ -9,15 +9,15 @@ import { CHAT_COLUMN, CHAT_GUTTER } from './chat-column.ts'
 import { LIVE_END_ATTR, LIVE_END_ROW_ATTR } from './live-end.ts'
 import { TaskStatusPill } from './task-status-pill.tsx'
 
-/** What the virtual list hands to its header and footer. */
+/** The data that the virtual list passes to its header and footer. */
 export interface ChatListContext {
   isFetchingOlderMessages: boolean
   showStatusPill: boolean
   pendingTask: PendingChatTask | undefined
-  /** Missing until it has loaded. */
+  /** The transcript of the current run. Undefined while it is loading. */
   liveTaskMessages?: readonly TaskMessage[] | undefined
   availability: AgentAvailability | undefined
-  /** Without rows, the footer is the end of the list. */
+  /** True if the list has no rows. The footer then marks the end of the list. */
   isEmpty: boolean
 }
 
@@ -54,7 +54,10 @@ const ChatListFooter = ({ context }: EdgeProps) => {
   )
 }
 
-/** Reads the live transcript by itself, so that its lines don't render the list. */
+/**
+ * The footer of a chat with a running agent. It subscribes to the transcript itself, so that a new line only rerenders
+ * the footer and not the list.
+ */
 export function LiveChatListFooter({ context }: EdgeProps) {
   const taskId = (context.showStatusPill && context.pendingTask?.task_id) || ''
   const { data } = useQuery({ ...taskMessagesOptions(taskId), enabled: taskId !== '' })

@@ -3,30 +3,36 @@ import type { ChatMessage, ChatQuickAction, ChatWakeup, PendingChatTask } from '
 import type { ChatAnnotations } from './chat-annotations.ts'
 
 export interface ChatMessageListProps {
-  /** The loaded messages, the oldest first, without those that wait in the queue. */
+  /** The loaded messages, oldest first. Queued messages aren't included. */
   messages: readonly ChatMessage[]
   pendingTask?: PendingChatTask | undefined
-  /** Of the agent's runtime. */
+  /** The availability of the agent's runtime. */
   availability?: AgentAvailability | undefined
-  /** False while the list is leaving the screen: it no longer scrolls by itself then. */
+  /** False while the list is being hidden. It then no longer scrolls automatically. */
   active?: boolean
-  /** The session's id. A conversation that was shown before appears at once. */
+  /** The chat's id. A chat that was already shown before appears without a delay. */
   revealKey?: string | null
   enterTransition?: 'next' | 'prev' | 'fade' | null
   onRevealed?: (() => void) | undefined
-  /** Falls by the number of messages that are loaded above, so that the visible rows stay in place. */
+  /**
+   * The index of the first message. It decreases by the number of older messages that were loaded, so that the visible
+   * rows keep their position.
+   */
   firstItemIndex?: number
   hasOlderMessages?: boolean
   isFetchingOlderMessages?: boolean
   onLoadOlderMessages?: (() => void) | undefined
-  /** Applied to texts before they are shown or copied. */
+  /** Changes the text of messages before they are displayed or copied. */
   transformContent?: ((text: string) => string) | undefined
-  /** Sends the prompt. Until a returned promise settles, no other can be sent. Without it, no suggestions are shown. */
+  /**
+   * Sends a suggested prompt. Until a returned promise is settled, no other one can be sent. Omit it to hide the
+   * suggestions.
+   */
   onQuickAction?: ((action: ChatQuickAction) => unknown) | undefined
   quickActionsDisabled?: boolean
-  /** A returned promise that is rejected is reported. */
+  /** Requests new suggestions for a message. If the returned promise rejects, an error is shown. */
   onRegenerateQuickActions?: ((message: ChatMessage) => unknown) | undefined
-  /** The message whose suggestions are being made. */
+  /** The id of the message for which suggestions are being generated. */
   quickActionsPendingMessageId?: string | null
   annotations?: ChatAnnotations | undefined
   wakeups?: readonly ChatWakeup[]

@@ -40,7 +40,7 @@ const keyOf = (_index: number, { key }: ChatRenderItem) => key
 
 const noWakeups: readonly ChatWakeup[] = []
 
-/** The wakeups by the run that has set them, whose reply they are shown under. */
+/** Groups wakeups by the run that created them. They are shown below the reply of that run. */
 const useWakeupsBySourceTask = (wakeups: readonly ChatWakeup[]): ReadonlyMap<string, ChatWakeup[]> =>
   useMemo(() => Map.groupBy(wakeups, ({ source_task_id }) => source_task_id ?? ''), [wakeups])
 
@@ -60,7 +60,7 @@ const ChatRow = memo(function ChatRow({ isTail, ...bubble }: MessageBubbleProps 
   )
 })
 
-/** A conversation that opens at its newest message and stays there until the reader scrolls away. */
+/** The messages of a chat. The list opens at the newest message and stays at the end until the user scrolls up. */
 export function ChatMessageList(props: ChatMessageListProps) {
   const { messages, pendingTask, availability, active = true, revealKey = null, wakeups = noWakeups } = props
   const { hasOlderMessages = false, isFetchingOlderMessages = false, annotations, transformContent } = props
@@ -92,7 +92,7 @@ export function ChatMessageList(props: ChatMessageListProps) {
   useEntrance(scrollRef, hasReachedLiveEnd, active, props)
   useRevealSource(rows, list, disengage, annotations)
 
-  // Hosts write these inline. Rows must not render again for that.
+  // Callers usually create these functions during render. Stable wrappers prevent all rows from rerendering each time.
   const { onQuickAction, onRegenerateQuickActions } = props
   const latest = useLatest({ onQuickAction, onRegenerateQuickActions })
   const pick = useCallback((action: ChatQuickAction) => latest.current.onQuickAction?.(action), [latest])
@@ -189,7 +189,10 @@ interface JumpToLiveEndProps {
   tail: ChatRenderItem | undefined
 }
 
-/** Counts the lines of the live row by itself, so that they don't render the list. */
+/**
+ * The button that scrolls to the newest message. It subscribes to the number of transcript lines itself, so that a new
+ * line doesn't rerender the list.
+ */
 function JumpToLiveEnd({ tail, ...options }: JumpToLiveEndProps) {
   const liveTaskId = (tail?.kind === 'live' && tail.taskId) || ''
   const { data: lineCount = 0 } = useQuery({
@@ -223,7 +226,7 @@ function JumpToLiveEnd({ tail, ...options }: JumpToLiveEndProps) {
 
 const entranceStart = { next: 'translateY(16px)', prev: 'translateY(-16px)', fade: 'none' }
 
-/** Tells the host that the conversation is to be seen, and moves it in from the side that it came from. */
+/** Calls `onRevealed` when the messages become visible, and animates them from the direction of the previous chat. */
 function useEntrance(
   scroller: { readonly current: HTMLElement | null },
   isRevealed: boolean,
@@ -251,7 +254,7 @@ function useEntrance(
   }, [isRevealed, scroller])
 }
 
-/** Lets notes scroll to the message that they belong to. */
+/** Provides the function with which annotations scroll to their message. */
 function useRevealSource(
   rows: readonly ChatRenderItem[],
   list: { readonly current: VirtuosoHandle | null },

@@ -10,7 +10,7 @@ const Lines = ({ widths }: { widths: string[] }) => (
   </div>
 )
 
-/** An answer, a question and another answer. */
+/** Placeholders for a reply, a question and another reply. */
 export const ChatSkeletonBody = () => (
   <div aria-hidden className="flex flex-col gap-6 py-5">
     <Lines widths={['w-3/4', 'w-1/2']} />
@@ -19,7 +19,7 @@ export const ChatSkeletonBody = () => (
   </div>
 )
 
-/** Takes the place of the message list while a conversation loads. */
+/** Shown instead of the message list while a chat is loading. */
 export const ChatMessageSkeleton = () => (
   <div className={cn('min-h-0 flex-1 overflow-hidden', CHAT_GUTTER)}>
     <div className={CHAT_COLUMN}>

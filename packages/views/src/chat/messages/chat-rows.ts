@@ -1,8 +1,11 @@
 import type { ChatMessage } from '@quorvel/core/types/chat.ts'
 
-/** One row of the message list. */
+/** A row of the message list: either a stored message or the reply that is being written. */
 export interface ChatRenderItem {
-  /** A reply has the key of the live row that it takes over, so that the row turns into the reply without being mounted again. */
+  /**
+   * A stored reply has the same key as the row in which it was written. React therefore keeps that row instead of
+   * mounting a new one.
+   */
   key: string
   kind: 'message' | 'live'
   message?: ChatMessage
@@ -11,11 +14,14 @@ export interface ChatRenderItem {
 
 const taskKey = (taskId: string) => `task:${taskId}`
 
-/** A person's message also names a run: the one that it started. */
+/**
+ * Returns the key of a message's row. Only replies use the id of their run, because the user's message that started the
+ * run has the same one.
+ */
 const messageRowKey = ({ role, task_id, id }: ChatMessage): string =>
   role === 'assistant' && task_id ? taskKey(task_id) : `message:${id}`
 
-/** Memoised per message, so that a new message renders no other row. */
+/** Caches the row of each message, so that a new message doesn't rerender the others. */
 const rows = new WeakMap<ChatMessage, ChatRenderItem>()
 
 function rowOf(message: ChatMessage): ChatRenderItem {
@@ -27,14 +33,16 @@ function rowOf(message: ChatMessage): ChatRenderItem {
   return row
 }
 
-/** The rows of a conversation. `liveTaskId` is the run whose transcript streams and that has no reply yet. */
+/**
+ * Creates the rows of a chat. `liveTaskId` is the current run, if it has started to write but has no stored reply yet.
+ */
 export function buildChatRows(messages: readonly ChatMessage[], liveTaskId: string | undefined): ChatRenderItem[] {
   const keys = new Set<string>()
   const built = messages
     .filter(({ message_kind }) => message_kind !== 'onboarding_kickoff')
     .map((message) => {
       const row = rowOf(message)
-      // Servers may store several messages for one run.
+      // The server can store several messages for one run. Only the first one uses the run's key.
       const unique = keys.has(row.key) ? { ...row, key: `message:${message.id}` } : row
       keys.add(unique.key)
       return unique
@@ -42,13 +50,16 @@ export function buildChatRows(messages: readonly ChatMessage[], liveTaskId: stri
   return liveTaskId ? [...built, { key: taskKey(liveTaskId), kind: 'live', taskId: liveTaskId }] : built
 }
 
-/** Only the latest reply of a run can have its suggestions made anew. */
+/** Returns the id of the latest reply. Suggestions can only be regenerated for this one. */
 export const findLatestAssistantMessageId = (messages: readonly ChatMessage[]): string | undefined =>
   messages.findLast(({ role, task_id }) => role === 'assistant' && task_id)?.id
 
 export const findStarterCardsMessageId = (messages: readonly ChatMessage[]): string | undefined =>
   messages.find(({ role, message_kind }) => role === 'assistant' && message_kind === 'onboarding_opening')?.id
 
-/** Whose answers can be annotated: agents'. Failed and missing answers have no text to select. */
+/**
+ * Whether the user can annotate a message. This is only possible for agents' replies, and not if they have failed or
+ * are empty.
+ */
 export const isAnnotatableChatMessage = ({ role, message_kind, failure_reason }: ChatMessage): boolean =>
   role === 'assistant' && message_kind !== 'no_response' && !failure_reason

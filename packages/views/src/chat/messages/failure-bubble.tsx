@@ -10,14 +10,14 @@ import { TimelineView } from './timeline-view.tsx'
 
 interface FailureBubbleProps {
   reason: string
-  /** What the agent's program reported. */
+  /** The original error message of the agent's program. */
   rawError: string
   timeline: TranscriptItem[]
   elapsedMs: number | null | undefined
   createdAt?: string | undefined
 }
 
-/** A turn that ended without an answer because something went wrong. */
+/** Shown instead of a reply if the agent's run has failed. */
 export function FailureBubble({ reason, rawError, timeline, elapsedMs, createdAt }: FailureBubbleProps) {
   const { t } = useT('chat')
   const id = useId()

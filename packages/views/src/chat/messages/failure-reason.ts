@@ -1,4 +1,4 @@
-/** The text of each failure reason that the chat has words for. */
+/** Maps failure reasons to the keys of their translations. */
 const FAILURE_TEXTS: Readonly<Record<string, string>> = {
   agent_error: 'agent_error',
   timeout: 'timeout',
@@ -22,7 +22,10 @@ const FAILURE_TEXTS: Readonly<Record<string, string>> = {
   'agent_error.runtime_version_unsupported': 'runtime_version_unsupported',
 }
 
-/** The key of a reason in a table, else that of its group: the part before the dot. */
+/**
+ * Returns the key of a reason in `table`. If it has none, returns the key of its group, which is the part before the
+ * dot.
+ */
 const resolveFailureReasonKey = (reason: string, table: Readonly<Record<string, string>>): string | undefined =>
   [reason, reason.split('.')[0] ?? ''].find((key) => Object.hasOwn(table, key))
 

@@ -13,15 +13,15 @@ export const detailBlock =
 const isTruncated = (row: Element) => [...row.querySelectorAll('.truncate')].some(clipsContent)
 
 interface FoldRowProps {
-  /** One line. */
+  /** The content of the row, which has a single line. */
   children: ReactNode
-  /** Shown while the line is cut. */
+  /** Shown on hover while the line is truncated. */
   tooltip?: string
-  /** Rendered when the row is opened. A row without it doesn't open. */
+  /** Renders the details below the row when it is expanded. Without it, the row can't be expanded. */
   details?: (() => ReactNode) | undefined
 }
 
-/** One step of an agent's work on one line, which opens to show all of it. */
+/** A row for one step of an agent's work. It can be expanded to show the details. */
 export function FoldRow({ children, tooltip, details }: FoldRowProps) {
   const [isOpen, setOpen] = useState(false)
   const id = useId()
@@ -53,7 +53,8 @@ export function FoldRow({ children, tooltip, details }: FoldRowProps) {
     <div className={rowClass}>{content}</div>
   )
   return (
-    // A long run has a thousand of these, of which few are in sight.
+    // `content-visibility` skips the rendering of rows outside of the visible area, because a long run has a thousand
+    // of them.
     <div className="[contain-intrinsic-height:auto_1.625rem] [content-visibility:auto]">
       {tooltip ? <DeferredTooltip trigger={line} content={tooltip} shouldOpen={isTruncated} /> : line}
       {isOpen && <div id={id}>{details?.()}</div>}

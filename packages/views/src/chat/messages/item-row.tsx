@@ -105,7 +105,7 @@ const rows: Partial<Record<string, ComponentType<ItemProps>>> = {
   error: ErrorRow,
 }
 
-/** A step of an agent's work. Types that aren't known take no room. */
+/** Renders one step of an agent's work. Unknown types aren't rendered. */
 export const ItemRow = memo(
   function ItemRow({ item }: ItemProps) {
     const Row = Object.hasOwn(rows, item.type) ? rows[item.type] : undefined
@@ -119,7 +119,7 @@ interface MiddleTextRowProps extends ItemProps {
   phase: RichContentProps['phase']
 }
 
-/** What an agent wrote between two steps. */
+/** Renders a text that an agent wrote between two steps. */
 export const MiddleTextRow = memo(
   function MiddleTextRow({ item, attachments, phase }: MiddleTextRowProps) {
     return (

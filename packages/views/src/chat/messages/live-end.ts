@@ -1,12 +1,13 @@
-/** On the last row of the message list. */
+/** The attribute that marks the last row of the message list. */
 export const LIVE_END_ROW_ATTR = 'data-live-end-row'
 
-/** On the element below the last row, where the list ends. */
+/** The attribute that marks the element below the last row, at the end of the list. */
 export const LIVE_END_ATTR = 'data-live-end'
 
 /**
- * Scrolls to the end if the last row is rendered. The virtual list could do it too, but it repeats a jump when its rows change soon after,
- * also if the reader has scrolled away meanwhile.
+ * Scrolls to the end of the list if the last row is rendered, and returns whether it is. The virtual list's own
+ * function isn't used, because it scrolls again if rows change soon afterwards, even if the user has scrolled away in
+ * the meantime.
  */
 export function scrollToRenderedEnd(scroller: HTMLElement | null): boolean {
   const end = scroller?.querySelector(`[${LIVE_END_ROW_ATTR}]`) && scroller.querySelector(`[${LIVE_END_ATTR}]`)
@@ -14,7 +15,10 @@ export function scrollToRenderedEnd(scroller: HTMLElement | null): boolean {
   return Boolean(end)
 }
 
-/** Scroll offsets can be fractions of a pixel, so less than one counts as none. */
+/**
+ * Returns the distance in pixels between the visible area and the end of the list. Less than one pixel counts as 0,
+ * because scroll positions can be fractions.
+ */
 export function distanceFromBottom({ scrollHeight, scrollTop, clientHeight }: HTMLElement): number {
   const distance = scrollHeight - scrollTop - clientHeight
   return distance < 1 ? 0 : distance

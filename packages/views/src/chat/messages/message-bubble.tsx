@@ -9,7 +9,7 @@ import type { TransformContent } from './turn-timeline.ts'
 
 export interface MessageBubbleProps {
   item: ChatRenderItem
-  /** The row's run is the one that the chat waits for. */
+  /** True if the chat is waiting for the row's run. */
   isPending: boolean
   transformContent?: TransformContent | undefined
   onQuickAction?: ((action: ChatQuickAction) => unknown) | undefined
@@ -18,15 +18,15 @@ export interface MessageBubbleProps {
   latestAssistantMessageId?: string | undefined
   quickActionsPendingMessageId?: string | null | undefined
   starterCardsMessageId?: string | undefined
-  /** Notes can be taken on replies. */
+  /** Whether the user can annotate replies. */
   annotatable: boolean
-  /** The one that a wakeup turn belongs to. */
+  /** The wakeup that started the row's run. */
   wakeup?: ChatWakeup | undefined
-  /** Those that the row's run has set. */
+  /** The wakeups that the row's run has created. */
   createdWakeups?: readonly ChatWakeup[] | undefined
 }
 
-/** What one row of the message list holds. */
+/** Renders the content of one row in the message list. */
 export function MessageBubble(props: MessageBubbleProps) {
   const { item, isPending, createdWakeups, transformContent, onQuickAction, quickActionsDisabled } = props
   const { message } = item

@@ -34,7 +34,7 @@ const captionClass = 'text-caption text-faint-foreground tabular-nums'
 
 const formatElapsedMs = (elapsedMs: number) => formatDuration(elapsedMs / 1000, '<1s')
 
-/** How long a turn took, and when it ended. */
+/** Shows how long a reply took, and when it was finished. */
 function ElapsedCaption({ variant, elapsedMs, timeLabel, className }: ElapsedCaptionProps) {
   const { t } = useT('chat')
   const elapsed = formatElapsedMs(elapsedMs)
@@ -51,7 +51,7 @@ function ElapsedCaption({ variant, elapsedMs, timeLabel, className }: ElapsedCap
   )
 }
 
-/** When the turn ended, and how long it took where that is known. */
+/** Shows when a reply was finished and, if known, how long it took. */
 export function TurnCaption({
   variant,
   elapsedMs,

@@ -15,7 +15,10 @@ const navigation = stillNavigation({ pathname: `/${WORKSPACE}/chat` })
 
 const text = 'The planner reads each visit twice, so the later edit wins. '
 
-/** A conversation of questions and answers of different lengths. Each answer has a run, whose id ends in its number. */
+/**
+ * Creates a conversation with questions and answers of different lengths. The run of each answer has an id that ends
+ * with the message's number.
+ */
 export const makeTalk = (count: number, first = 0): ChatMessage[] =>
   Array.from({ length: count }, (_, index) => {
     const at = first + index
@@ -31,7 +34,7 @@ export const makeTalk = (count: number, first = 0): ChatMessage[] =>
     }
   })
 
-/** The server of runs, with their transcripts by id. */
+/** Simulates a server that returns these transcripts by the id of their run. */
 export function serveTranscripts(transcripts: Record<string, TaskMessage[]> = {}): void {
   setCurrentWorkspace(WORKSPACE, WORKSPACE)
   signInAs('mira')
@@ -45,7 +48,7 @@ export function serveTranscripts(transcripts: Record<string, TaskMessage[]> = {}
   })
 }
 
-/** A window of a fixed size, as the chat fills it. */
+/** Renders children in a container with the size of the chat window. */
 export const ChatFrame = ({ cache, children }: { cache: QueryClient; children: ReactNode }) => (
   <WindowProviders client={cache} navigation={navigation} slug={WORKSPACE}>
     <div style={{ height: 600, width: 480, display: 'flex', flexDirection: 'column' }}>{children}</div>

@@ -2,11 +2,11 @@ import type { ChatMessage } from '@quorvel/core/types/chat.ts'
 import type { TranscriptItem } from '../../runs/transcript/build-timeline.ts'
 import { splitTimeline, type TransformContent } from './turn-timeline.ts'
 
-/** The answer of a stored message. Blank when it was stored without one. */
+/** Returns the text of a stored reply. It is empty for older replies, whose text is only in the transcript. */
 export const canonicalAnswerText = ({ content }: ChatMessage, transformContent?: TransformContent): string =>
   transformContent ? transformContent(content) : content
 
-/** What is copied from a reply. Older messages have their text only in the transcript. */
+/** Returns the text that is copied from a reply. For older replies it is taken from the transcript. */
 export function extractCopyText(
   message: ChatMessage,
   timeline: TranscriptItem[],

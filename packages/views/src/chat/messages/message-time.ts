@@ -1,4 +1,4 @@
-/** When a message came: the time alone for today, else with its day. Empty for a date that can't be read. */
+/** Formats the time of a message. The date is omitted if it is today. Returns an empty text for an invalid date. */
 export function formatMessageTime(dateStr: string, locale: string, now = new Date()): string {
   const date = new Date(dateStr)
   if (Number.isNaN(date.getTime())) return ''

@@ -1,5 +1,5 @@
 const FENCE = '```'
-/** The line that opens the block, with the line break before it. */
+/** Matches the first line of the block with suggestions, and the line break before it. */
 const opening = /(?:^|\r?\n)```quick-actions(?=\r?\n|$)/g
 const closing = /\r?\n```/
 
@@ -13,7 +13,7 @@ export function stripChatQuickActionsProtocol(content: string): string {
   if (!last) return content
   const body = content.slice(last.index + last[0].length)
   const end = closing.exec(body)
-  // A block with text behind it is part of what the agent says.
+  // If text follows the block, it is part of the reply and must not be removed.
   if (end && body.slice(end.index + end[0].length).trim() !== '') return content
   return content.slice(0, last.index).trimEnd()
 }

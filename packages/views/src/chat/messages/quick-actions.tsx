@@ -15,9 +15,9 @@ interface QuickActionsProps {
   actions: readonly ChatQuickAction[]
   disabled: boolean
   onSelect: (action: ChatQuickAction) => unknown
-  /** Asks for other suggestions. */
+  /** Requests other suggestions. */
   onRegenerate?: (() => unknown) | undefined
-  /** New suggestions are on their way. */
+  /** True while new suggestions are being generated. */
   pending?: boolean
 }
 
@@ -34,7 +34,7 @@ const Prompt = ({ children }: { children: ReactNode }) => (
   <span className="block max-w-80 whitespace-pre-line">{children}</span>
 )
 
-/** What a person may want to say next, below a reply. */
+/** Suggestions for the user's next message, shown below a reply. */
 export function QuickActions({ actions, disabled, onSelect, onRegenerate, pending = false }: QuickActionsProps) {
   const { t } = useT('chat')
   const [busyWith, setBusyWith] = useState<'sending' | 'regenerating'>()
@@ -46,7 +46,7 @@ export function QuickActions({ actions, disabled, onSelect, onRegenerate, pendin
     try {
       await onSelect(action)
     } catch {
-      // Whoever sends reports its failures.
+      // `onSelect` has already shown the error.
     } finally {
       setBusyWith(undefined)
     }
@@ -103,7 +103,7 @@ export function QuickActions({ actions, disabled, onSelect, onRegenerate, pendin
   )
 }
 
-/** Keeps the place of suggestions that are being made. */
+/** A placeholder while suggestions are being generated. */
 export const QuickActionsSkeleton = () => (
   <div aria-hidden className={rowClass}>
     <QuickActionsHeading />

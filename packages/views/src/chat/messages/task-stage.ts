@@ -16,12 +16,15 @@ type StageKey =
 interface StageDecision {
   stageKey: StageKey
   toolKey?: string
-  /** The agent waits for something, so nothing moves. */
+  /** True if the agent is waiting for something. The status then has no animation. */
   static?: boolean
   needsWaitReason?: boolean
 }
 
-/** Agents' programs name the same tools differently. */
+/**
+ * Maps the keys of tool descriptions to the names of the tools. Different agent programs use different names for the
+ * same tool.
+ */
 const toolNames = {
   read: ['read', 'read_file', 'view', 'notebookread'],
   making_edits: [
@@ -46,13 +49,16 @@ const TOOL_KEY_BY_SLUG: ReadonlyMap<string, string> = new Map(
   Object.entries(toolNames).flatMap(([key, slugs]) => slugs.map((slug) => [slug, key] as const)),
 )
 
-/** Lines of a transcript can overtake the news that the run has started. */
+/**
+ * Returns the status of a run. If it already has a transcript, it must be running, even if the event for its start
+ * hasn't arrived yet.
+ */
 export const effectiveTaskStatus = (status: string | undefined, taskMessages: readonly TaskMessage[]): string =>
   taskMessages.length > 0 && (status === undefined || status === 'queued' || status === 'dispatched')
     ? 'running'
     : (status ?? 'queued')
 
-/** What an agent does at the moment. */
+/** Determines what an agent is currently doing from its status and the latest line of the transcript. */
 export function pickStageKeys(
   status: string,
   taskMessages: readonly TaskMessage[],
@@ -77,7 +83,7 @@ interface ResolvedStage {
   static: boolean
 }
 
-/** Words what an agent does at the moment. */
+/** Returns a function that describes what an agent is currently doing. */
 export function useResolveStage() {
   const { t } = useT('chat')
   return useCallback(

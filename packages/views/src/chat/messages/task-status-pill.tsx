@@ -16,7 +16,10 @@ interface TaskStatusPillProps {
 
 const formatElapsedSecs = (seconds: number) => formatDuration(seconds, '0s')
 
-/** What the agent does and for how long. The clock starts once: give each run a pill of its own by its `key`. */
+/**
+ * Shows what the agent is currently doing and for how long. The start time is only read on mount, so use the run's id
+ * as `key`.
+ */
 export function TaskStatusPill({ pendingTask, taskMessages, availability }: TaskStatusPillProps) {
   const { status: recorded, created_at, wait_reason } = pendingTask
   const [anchor] = useState(() => Date.parse(created_at ?? '') || Date.now())
@@ -27,7 +30,8 @@ export function TaskStatusPill({ pendingTask, taskMessages, availability }: Task
   const stage = resolveStage(status, taskMessages, availability, reason)
   const elapsed = Math.max(0, Math.floor((now - anchor) / 1000))
   return (
-    // In a layer of its own: its animations would otherwise paint the whole conversation anew in each frame.
+    // `will-change` puts the status on its own layer. Otherwise its animations would repaint the whole conversation in
+    // each frame.
     <div className="flex h-6 min-w-0 items-center gap-2 text-label font-normal text-muted-foreground will-change-transform">
       {!stage.static && <QuorvelIcon mode="think" size={16} className="flex-none" />}
       <span className="min-w-0 truncate">

@@ -19,7 +19,7 @@ interface OuterProcessFoldProps {
   stepCount?: number
 }
 
-/** An agent's work on the way to its answer. Open while it goes on, and folded to one line once it has ended. */
+/** The steps of an agent's work. They are visible while the agent is working, and collapsed to one line after that. */
 function OuterProcessFold({
   items,
   isStreaming,
@@ -77,15 +77,15 @@ interface TimelineViewProps {
   isStreaming?: boolean
   attachments?: readonly FileAttachment[] | undefined
   phase?: Phase
-  /** The stored answer, which stands for the text that was streamed at the end. */
+  /** The stored text of the reply. It replaces the text from the transcript. */
   settledContent?: string | undefined
-  /** Lets notes be taken on the stored answer. */
+  /** The id of the stored reply. Only set if the user can annotate it. */
   sourceId?: string | undefined
 }
 
 /**
- * What an agent did and said. When a live turn is stored, its fold and its answer stay mounted, so that diagrams and embedded pages in it
- * keep their state.
+ * Shows an agent's steps and its reply. When a live reply is stored, both stay mounted, so that diagrams and embedded
+ * pages keep their state.
  */
 export function TimelineView({
   items,

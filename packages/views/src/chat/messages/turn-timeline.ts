@@ -5,7 +5,7 @@ export type TransformContent = (text: string) => string
 
 const noItems: TranscriptItem[] = []
 
-/** The items keep their order. Only what an agent wrote as prose is rewritten. */
+/** Applies `transformContent` to the texts that an agent wrote. Other items aren't changed. */
 const transformTimeline = (
   timeline: TranscriptItem[],
   transformContent: TransformContent | undefined,
@@ -22,11 +22,11 @@ export const timelineOf = (
 ): TranscriptItem[] => (messages?.length ? transformTimeline(buildTimeline(messages), transformContent) : noItems)
 
 interface SplitTimeline {
-  /** What was written before the work began. */
+  /** Texts that the agent wrote before its first step. */
   preface: TranscriptItem[]
-  /** The work, from the first step to the last, with what was written in between. */
+  /** All items from the first to the last step, including texts in between. */
   middle: TranscriptItem[]
-  /** What was written after the last step: the answer. */
+  /** Texts that the agent wrote after its last step. They are its reply. */
   final: TranscriptItem[]
 }
 
@@ -38,7 +38,10 @@ export function splitTimeline(items: TranscriptItem[]): SplitTimeline {
   return { preface: items.slice(0, first), middle: items.slice(first, end), final: items.slice(end) }
 }
 
-/** Items are built anew for every batch of a live transcript. Rows that compare them like this don't render again. */
+/**
+ * Whether two items have the same content. Each update of a live transcript creates new items, and rows use this
+ * comparison to avoid rerendering.
+ */
 export const isSameItem = (one: TranscriptItem, other: TranscriptItem): boolean =>
   one === other ||
   (one.seq === other.seq &&

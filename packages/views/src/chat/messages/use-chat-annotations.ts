@@ -10,7 +10,7 @@ import { useCommentAnnotations } from '../../issues/timeline/annotations/use-com
 import type { ChatAnnotations, RevealChatMessage } from './chat-annotations.ts'
 import { isAnnotatableChatMessage } from './chat-rows.ts'
 
-/** How long a note may wait for its passage to be rendered, in frames. */
+/** The number of frames to wait until the annotated text is rendered. */
 const REVEAL_RETRY_FRAMES = 60
 const MARKER_Z_INDEX = 50
 
@@ -25,7 +25,7 @@ interface PagedMessages {
   }>
 }
 
-/** Loads older pages, one after the other. False when none has the message, or when one can't be read. */
+/** Loads older pages until one contains the message. Returns false if none does or if a request has failed. */
 async function loadOlderUntil({ fetchNextPage }: PagedMessages, id: string): Promise<boolean> {
   for (;;) {
     const { data, hasNextPage, isError } = await fetchNextPage()
@@ -40,7 +40,10 @@ interface ChatAnnotationOptions {
   enabled: boolean
 }
 
-/** Notes on passages of an agent's replies. They go with the next message, each below its quote. */
+/**
+ * Manages the user's annotations of an agent's replies. They are sent with the next message, each below the quoted
+ * text.
+ */
 export function useChatAnnotations({ sessionId, agentName = '', enabled }: ChatAnnotationOptions): ChatAnnotations {
   const { t } = useT('issues')
   const draftKey = `chat:${sessionId ?? ''}`
@@ -64,7 +67,10 @@ export function useChatAnnotations({ sessionId, agentName = '', enabled }: ChatA
   const revealSourceRef = useRef<RevealChatMessage>(null)
   const latest = useLatest({ draftKey, editAnnotation: inner.editAnnotation })
 
-  /** Of opening notes whose passages are not on the page yet. Only the last one counts, and only in the chat that it began in. */
+  /**
+   * The number of the latest attempt to open an annotation whose text isn't rendered yet. Earlier attempts are
+   * cancelled, and so are those in another chat.
+   */
   const attempt = useRef(0)
   const frame = useRef(0)
   const startAttempt = () => {

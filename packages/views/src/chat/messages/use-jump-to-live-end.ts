@@ -2,21 +2,24 @@ import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { distanceFromBottom, isAtLiveEnd } from './live-end.ts'
 
-/** The button appears when the end is more than one screen away, and stays until it is this near. */
+/**
+ * The button appears when the end is more than one screen height away. It disappears when the distance is smaller than
+ * this.
+ */
 const RETURN_WITHIN_SCREENS = 0.5
-/** Rows are measured on the way, which moves the end. */
+/** How often the scroll position is corrected during a jump. Rows are measured while scrolling, which moves the end. */
 const MOST_AIMS = 30
 
 interface JumpOptions {
   scrollEl: HTMLElement | null
   pinToLiveEnd: () => void
   enabled: boolean
-  /** Changes with whatever arrives at the end. */
+  /** Changes when something is added at the end of the list. */
   tailKey: string | null
   tailIsReply: boolean
 }
 
-/** The way back to the newest message for a reader who has scrolled far up. */
+/** Controls the button that scrolls to the newest message. It appears when the user has scrolled far up. */
 export function useJumpToLiveEnd({ scrollEl, pinToLiveEnd, enabled, tailKey, tailIsReply }: JumpOptions) {
   const [isFarAway, setFarAway] = useState(false)
   const [hasNewReply, setNewReply] = useState(false)

@@ -5,10 +5,10 @@ import { useQuery } from '@tanstack/react-query'
 
 const hasLines = (messages: TaskMessage[]) => messages.length > 0
 
-/** The run that the chat waits for. Renders when it begins to say something, and not for each line. */
+/** Returns the run for which the chat is waiting. Only rerenders when the run starts to write, not for each line. */
 export function useLiveTurn(messages: readonly ChatMessage[], pendingTask: PendingChatTask | undefined) {
   const pendingTaskId = pendingTask?.task_id
-  // The reply can arrive before the news that its run has ended.
+  // The stored reply can arrive before the event that its run has ended.
   const isPersisted = messages.some(({ role, task_id }) => role === 'assistant' && task_id === pendingTaskId)
   const isLive = isTaskMessageTaskId(pendingTaskId) && !isPersisted
   useTaskMessages(pendingTaskId, isLive, isLive)
@@ -20,7 +20,7 @@ export function useLiveTurn(messages: readonly ChatMessage[], pendingTask: Pendi
   return {
     pendingTaskId,
     showStatusPill: isLive,
-    /** Set once its transcript has something to show. */
+    /** The id of the current run. Only set when its transcript isn't empty. */
     liveTaskId: isLive && hasStarted ? pendingTaskId : undefined,
   }
 }

@@ -1,17 +1,23 @@
 import { useEffect } from 'react'
 
-/** While somebody scrolls, the virtual list keeps the view in place by itself. It forgets so long after the last scroll event. */
+/**
+ * During scrolling, the virtual list keeps the visible rows in place itself. It stops doing so at this time after the
+ * last scroll event.
+ */
 const SCROLL_REST_MS = 50
-/** The list corrects its own position over a few frames after rows were put above. */
+/**
+ * After rows were added at the top, the list corrects its scroll position over several frames. The position must be
+ * stable for this number of frames.
+ */
 const STEADY_FRAMES = 4
 
 interface Anchor {
   row: Element
-  /** Its distance from the top of the window. */
+  /** The distance between the row and the top of the window. */
   top: number
 }
 
-/** The first row that the reader can see. */
+/** Returns the first visible row. */
 function findAnchor(scroller: HTMLElement): Anchor | undefined {
   const edge = scroller.getBoundingClientRect().top
   for (const row of scroller.querySelectorAll('[data-qv="chat-message"]')) {
@@ -21,7 +27,10 @@ function findAnchor(scroller: HTMLElement): Anchor | undefined {
   return undefined
 }
 
-/** Keeps what a resting reader sees in place while rows above it come or change their height. */
+/**
+ * Keeps the visible rows in place when rows above them are added or change their height. Has no effect while the user
+ * is scrolling.
+ */
 export function useSteadyView(scroller: HTMLElement | null, isFollowing: () => boolean): void {
   useEffect(() => {
     const content = scroller?.firstElementChild
@@ -58,7 +67,7 @@ export function useSteadyView(scroller: HTMLElement | null, isFollowing: () => b
       scrolledAt = performance.now()
       anchor = findAnchor(scroller)
     }
-    // In the capture phase, before the list renders other rows.
+    // The capture phase is used, so that the position is stored before the list renders other rows.
     scroller.addEventListener('scroll', remember, { passive: true, capture: true, signal })
     for (const type of ['wheel', 'touchmove', 'keydown', 'pointerdown'])
       scroller.addEventListener(type, stop, { passive: true, signal })

@@ -4,11 +4,14 @@ import { followLiveEnd } from '../../runs/transcript/follow-live-end.ts'
 import { createLiveEndFollow } from '../../runs/transcript/live-end-follow.ts'
 import { distanceFromBottom, isShowingLiveEndRow } from './live-end.ts'
 
-/** How long the content must keep its height before the list is shown: rows are measured and diagrams rendered meanwhile. */
+/**
+ * How long the list's height must be stable before the list becomes visible. Rows are measured and diagrams rendered
+ * during this time.
+ */
 const LIVE_END_SETTLE_MS = 60
 const REVEAL_DEADLINE_MS = 500
 
-/** The conversations that the page has shown before. They need no time to settle. */
+/** The ids of chats that were already shown. They become visible without a delay. */
 const revealedLists = new Set<string>()
 
 function markListRevealed(key: string): void {
@@ -16,18 +19,21 @@ function markListRevealed(key: string): void {
 }
 
 interface StickToBottomOptions {
-  /** Null before the first paint. */
+  /** The scroll container. Null before the first render. */
   scrollEl: HTMLElement | null
   /**
-   * Scrolls to the last row itself. The scroll height counts rows that were never rendered with an estimate, so scrolling to the
-   * bottom by offset would miss it, and each correction would look like the reader's own scrolling.
+   * Scrolls to the last row. The scroll height isn't used, because it contains estimates for rows that were never
+   * rendered. Scrolling to it would miss the last row, and the corrections would look like scrolling by the user.
    */
   pinToLiveEnd: () => void
   active?: boolean
   revealKey?: string | null
 }
 
-/** Keeps a message list at its end until the reader scrolls away, and tells when it has first arrived there. */
+/**
+ * Keeps a message list at its end until the user scrolls up. `hasReachedLiveEnd` is true after the list has first
+ * reached its end.
+ */
 export function useStickToBottom({ scrollEl, pinToLiveEnd, active = true, revealKey = null }: StickToBottomOptions) {
   const [follow] = useState(() => createLiveEndFollow())
   const [hasReachedLiveEnd, setReachedLiveEnd] = useState(false)
@@ -76,7 +82,7 @@ export function useStickToBottom({ scrollEl, pinToLiveEnd, active = true, reveal
   return {
     hasReachedLiveEnd,
     isFollowing: useCallback(() => follow.isFollowing(), [follow]),
-    /** Before the list scrolls to another place on request. */
+    /** Stops following the end. Call it before scrolling to another position. */
     disengage: useCallback(() => follow.disengage(), [follow]),
     onContentHeightChanged: useCallback(() => {
       if (scrollEl && follow.onResize(distanceFromBottom(scrollEl))) latest.current.pinToLiveEnd()

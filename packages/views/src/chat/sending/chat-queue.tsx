@@ -23,19 +23,19 @@ type QueueAction = 'sendNow' | 'edit' | 'remove' | 'clear'
 interface ChatQueueProps {
   tasks: readonly QueuedChatTask[]
   wakeups: readonly ChatWakeup[]
-  /** Of the run that answers now or next. */
+  /** The status of the current run, or of the next one if none is running. */
   headStatus: string | undefined
   onSendNow: (taskId: string) => Promise<unknown>
   onEdit: (taskId: string) => Promise<unknown>
   onRemove: (taskId: string) => Promise<unknown>
   onClear: () => Promise<unknown>
-  /** The person may no longer use the agent. */
+  /** True if the user no longer has access to the agent. */
   sendNowDisabled?: boolean
 }
 
 const startedStatuses: readonly (string | undefined)[] = ['dispatched', 'running', 'waiting_local_directory']
 
-/** The messages that wait behind the running one, just above the composer. */
+/** The queued messages, shown above the composer. */
 export function ChatQueue(props: ChatQueueProps) {
   const { tasks, wakeups, headStatus, onSendNow, onEdit, onRemove, onClear, sendNowDisabled = false } = props
   const { t } = useT('chat')

@@ -29,7 +29,10 @@ export const session = (id: string, more: Partial<ChatSession> = {}): ChatSessio
 
 type Answers = { [Name in keyof ApiClient]?: unknown }
 
-/** A workspace with chats and agents, in which Ana writes. Requests that a test doesn't name find nothing new. */
+/**
+ * Opens the chat page in a workspace with the given chats and agents. Requests that aren't in `api` return empty
+ * results.
+ */
 export async function openChats(given: { sessions?: ChatSession[]; agents?: Agent[]; api?: Answers } = {}) {
   const { sessions = [], agents = [agent('fern')], api = {} } = given
   setCurrentWorkspace('acme', 'ws')

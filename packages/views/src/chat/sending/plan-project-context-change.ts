@@ -13,7 +13,10 @@ interface ProjectContextChange {
   targetProjectId: string | null
 }
 
-/** A chat keeps the project that it began with, or loses it: another project starts another chat. */
+/**
+ * Determines what happens when the user selects another project. An existing chat can only lose its project, so any
+ * other selection starts a new chat.
+ */
 export function planProjectContextChange(change: ProjectContextChange): ProjectContextPlan {
   const { activeSessionId, currentSession, targetProjectId: projectId } = change
   if (!activeSessionId) return { kind: 'setDraftProject', projectId }

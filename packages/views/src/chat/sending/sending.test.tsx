@@ -153,7 +153,7 @@ it('stops a message that has no run yet, and no later one', async () => {
   await act(async () => expect(await send(false, true)).toBe(true))
   expect(cancelTaskById).not.toHaveBeenCalled()
   await act(async () => expect(await send(true, true)).toBe(false))
-  // It still waits, so its words are edited rather than cancelled.
+  // The run is still queued, so the message is returned for editing.
   expect(cancelTaskById.mock.calls).toEqual([['t', { queuedAction: 'edit', sessionId: 's' }]])
 })
 

@@ -218,7 +218,7 @@ export function useChatController({ isActive }: { isActive: boolean }): ChatCont
     projects: shownProjects,
     activeProjectId: activeSessionId === null ? selectedProjectId : (currentSession?.project_id ?? null),
     handleProjectChange,
-    // Servers without project contexts send no such field.
+    // Older servers don't support projects in chats. Their responses lack this field.
     projectContextUnsupported: currentSession !== undefined && !('project_id' in currentSession),
     isProjectUpdating,
     uploadEnabled: activeAgent !== undefined,

@@ -33,7 +33,10 @@ const dropConsumedRestores = (cache: QueryClient): (() => void) =>
     reads.resume()
   })
 
-/** Puts a prompt aside for the composer of its chat. This is its only copy, so it is saved at once. */
+/**
+ * Stores a prompt that must return to the composer of its chat. It is written to disk immediately, because there is no
+ * other copy.
+ */
 export function enqueueLocalRestore(restore: PendingSendRestore): void {
   useChatDraftStore.getState().enqueuePendingSendRestore(restore)
   useChatDraftStore.writeNow()
@@ -66,7 +69,8 @@ export function useChatDraftRestore(activeSessionId: string | null, enabled = tr
     },
     [mutateAsync],
   )
-  // Those whose consumption failed, or whose response was lost: once for each read of the list.
+  // Confirms applied prompts that the server still lists, because an earlier confirmation has failed. This is repeated
+  // after each refetch of the list.
   useEffect(() => {
     if (dataUpdatedAt === 0) return
     for (const { id } of serverRestores) if (appliedIds.includes(id)) void consume(sessionId, id)
@@ -81,14 +85,14 @@ export function useChatDraftRestore(activeSessionId: string | null, enabled = tr
     ],
     [localRestores, serverRestores, appliedIds, sessionId],
   )
-  // An offer stays until it is applied, also when another prompt comes that would go first.
+  // The offered prompt stays the same until it is applied, even if another one arrives that would be first.
   const [offeredId, setOfferedId] = useState<string | null>(null)
   const offer = candidates.find(({ id }) => id === offeredId) ?? candidates[0] ?? null
   if ((offer?.id ?? null) !== offeredId) setOfferedId(offer?.id ?? null)
 
   const serverRestoreId = offer?.serverRestoreId
   useEffect(() => {
-    // The prompt leaves the conversation as it goes back into the composer.
+    // Removes the prompt's message from the chat, because its text returns to the composer.
     if (serverRestoreId) removeChatMessageFromCaches(cache, sessionId, serverRestoreId)
   }, [cache, sessionId, serverRestoreId])
 
@@ -100,7 +104,7 @@ export function useChatDraftRestore(activeSessionId: string | null, enabled = tr
       return
     }
     drafts.markDraftRestoreApplied(offer.id)
-    // The composer's draft is the prompt's only copy once the server has forgotten it.
+    // The draft is written to disk first, because the server deletes its copy of the prompt after the confirmation.
     useChatDraftStore.writeNow()
     void consume(offer.sessionId, offer.id)
   }, [offer, consume])

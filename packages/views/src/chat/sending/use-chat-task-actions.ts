@@ -19,11 +19,11 @@ import { toast } from 'sonner'
 const logger = createLogger('chat-tasks')
 
 interface CancelChatTaskOptions {
-  /** For the log. */
+  /** Which control has cancelled the run. Only used for the log. */
   source: string
   /** Whether the prompt of the cancelled run is put back into the composer. */
   restoreDraftToInput: boolean
-  /** Cancels the run only while it waits in the queue. */
+  /** If it is set, the run is only cancelled while it is queued. With "edit", its message returns to the composer. */
   queuedAction?: CancelTaskOptions['queuedAction']
 }
 

@@ -6,7 +6,10 @@ import { X } from 'lucide-react'
 import { BOTTOM_BAR_ITEM_CLASS } from '../../layout/bottom-bar-item.ts'
 import type { ChatBarItem } from './select-chat-bar-sessions.ts'
 
-/** Has the same size in every state, so that neither the neighbours nor the window above move when a chat finishes or is read. */
+/**
+ * Shows whether a chat is running or unread. The icon has the same size in all states, so that nothing moves when the
+ * state changes.
+ */
 export const SessionMark = ({ item: { running, unread } }: { item: Pick<ChatBarItem, 'running' | 'unread'> }) => (
   <span aria-hidden className="flex size-3.5 flex-none items-center justify-center">
     {running ? (
@@ -23,7 +26,7 @@ interface ChatBarChipProps {
   onClose: () => void
 }
 
-/** A chat in the bottom bar. */
+/** A button for a chat in the bottom bar. */
 export function ChatBarChip({ item, onToggle, onClose }: ChatBarChipProps) {
   const { t } = useT('chat')
   const { session, running, unread, open } = item

@@ -19,7 +19,7 @@ interface ChatBarHistoryProps {
   onSelect: (session: ChatSession) => void
 }
 
-/** Opens one of the latest chats from the bottom bar. */
+/** A button in the bottom bar that opens a list of recent chats. */
 export function ChatBarHistory({ onSelect, ...shared }: ChatBarHistoryProps) {
   const { t } = useT('chat')
   const paths = useWorkspacePaths()
@@ -63,7 +63,7 @@ export function ChatBarHistory({ onSelect, ...shared }: ChatBarHistoryProps) {
 
 const groupsOfNow = (sessions: readonly ChatSession[]) => groupChatHistory(sessions, new Date())
 
-/** Mounted only while the popover is open. */
+/** A separate component that is only mounted while the list is open, because it computes the groups on each render. */
 function HistoryGroups({ sessions, runningSessionIds, onSelect }: ChatBarHistoryProps) {
   const { t } = useT('chat')
   const headingId = useId()

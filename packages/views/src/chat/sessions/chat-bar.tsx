@@ -23,13 +23,13 @@ import { selectChatBarSessions } from './select-chat-bar-sessions.ts'
 import { usePendingChats } from './use-pending-chats.ts'
 
 const DEFAULT_MAX_CHIPS = 3
-/** About the width of a chip, and what the rest of the bar needs. */
+/** The approximate width in pixels of a chat's button. */
 const CHIP_WIDTH = 170
 const OTHER_WIDTH = 480
 
 const maxChipsForWidth = (width: number): number => Math.floor((width - OTHER_WIDTH) / CHIP_WIDTH)
 
-/** How many chips fit into the bar around an element. */
+/** Returns how many chats fit into the bar that contains the element. */
 function useMaxChips(ref: RefObject<HTMLElement | null>): number {
   const [count, setCount] = useState(DEFAULT_MAX_CHIPS)
   useLayoutEffect(() => {
@@ -57,7 +57,10 @@ const chipMotion = cn(
   'data-[presence=leaving]:duration-(--duration-micro) data-[presence=leaving]:ease-in',
 )
 
-/** Quick chat at the end of the bottom bar: a chip for each chat that is worth watching, and the ways to start or find one. */
+/**
+ * The chats at the end of the bottom bar: a button for each running, unread or open one, and buttons for starting and
+ * finding chats.
+ */
 export function ChatBar() {
   const { t } = useT('chat')
   const ws = useWorkspaceId()

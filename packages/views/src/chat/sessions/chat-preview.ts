@@ -1,4 +1,4 @@
-/** More than any row shows. */
+/** The maximum length of the Markdown source that is converted. Rows never show more than that. */
 const MAX_SOURCE_LENGTH = 400
 
 const marks: readonly [RegExp, string][] = [
@@ -12,6 +12,9 @@ const marks: readonly [RegExp, string][] = [
   [/\s+/g, ' '],
 ]
 
-/** The words of a Markdown text on one line. It only has to read well: parsing the text of every row would be slow. */
+/**
+ * Converts Markdown to a single line of plain text. It uses regular expressions, because parsing the text of every row
+ * would be slow.
+ */
 export const toPreview = (markdown: string): string =>
   marks.reduce((text, [mark, plain]) => text.replace(mark, plain), markdown.slice(0, MAX_SOURCE_LENGTH)).trim()

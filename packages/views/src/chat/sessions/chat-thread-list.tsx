@@ -42,13 +42,13 @@ import { usePendingChats } from './use-pending-chats.ts'
 import { useStopChatRun } from './use-stop-chat-run.ts'
 
 interface ChatThreadListProps {
-  /** Archived ones included. */
+  /** All chats, including archived ones. */
   sessions: readonly ChatSession[]
   agents: readonly Agent[]
   activeSessionId: string | null
   onSelectSession: (session: ChatSession) => void
   onArchive: (session: ChatSession) => void
-  /** Called when a row is pointed at or focused. */
+  /** Called when a row is hovered or focused, to load its messages in advance. */
   onPrefetchSession?: ((sessionId: string) => void) | undefined
 }
 
@@ -155,7 +155,10 @@ export function ChatThreadList(props: ChatThreadListProps) {
   }
 
   const openOutside = (session: ChatSession) => window.open(shareableUrl(session), '_blank', 'noopener,noreferrer')
-  /** In a browser a click can ask for another tab. The desktop's tabs open the chat page as a whole. */
+  /**
+   * True in a browser, where a modified click opens the chat in a new browser tab. The desktop application has its own
+   * tabs, which always show the whole chat page.
+   */
   const hasNoTabs = navigation !== null && navigation.openInNewTab === undefined
   const onClick = (session: ChatSession, event: MouseEvent) => {
     if (hasNoTabs && resolveClickIntent(event) !== 'push') openOutside(session)

@@ -24,7 +24,7 @@ interface ChatThreadRowProps {
   isAgentOffline: boolean
   hasWakeup: boolean
   actions: [own: MenuAction[], more: MenuAction[]]
-  /** A question in place of the second line. */
+  /** A confirmation that replaces the second line. */
   confirmation: ReactNode
   isRenaming: boolean
   onRename: (title: string) => void
@@ -171,7 +171,7 @@ interface PreviewProps extends Pick<ChatThreadRowProps, 'session' | 'isRunning' 
   isUnread: boolean
 }
 
-/** The last thing that happened in the chat. */
+/** Shows the chat's current state or its latest message. */
 function Preview({ session: { last_message: last }, isRunning, isAgentOffline, isUnread }: PreviewProps) {
   const { t } = useT('chat')
   const lineClass = 'min-w-0 flex-1 truncate'

@@ -1,7 +1,7 @@
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { useCallback } from 'react'
 
-/** The time of a row in the list of chats: of day, or a short date. */
+/** Formats the time of a chat in the list. Shows only the time for today, and otherwise only the date. */
 export function formatChatTime(date: string, locale: string): string {
   const [time, now] = [new Date(date), new Date()]
   if (Number.isNaN(time.getTime())) return ''
@@ -12,7 +12,7 @@ export function formatChatTime(date: string, locale: string): string {
   return time.toLocaleDateString(locale)
 }
 
-/** Short forms such as “5 min”, and the date after a week. */
+/** Returns a function that formats a past time in a short form such as "5 min". After a week, it returns the date. */
 export function useFormatTimeAgo(): (date: string) => string {
   const { t } = useT('chat')
   const locale = useLocale()

@@ -5,13 +5,13 @@ import { useCallback } from 'react'
 
 export const MAX_CHAT_TITLE_LENGTH = 200
 
-/** The title as it is shown: chats without one are named all the same. */
+/** Returns a function that returns a chat's title, or a default title if the chat has none. */
 export function useChatTitle(): (session: Pick<ChatSession, 'title'> | undefined) => string {
   const { t } = useT('chat')
   return useCallback((session) => session?.title.trim() || t(($) => $.window.untitled), [t])
 }
 
-/** Saves a typed title, unless it is empty or the present one. */
+/** Returns a function that saves a new title. It does nothing if the title is empty or unchanged. */
 export function useRenameChat(): (session: ChatSession, typed: string) => void {
   const { mutate } = useUpdateChatSession()
   return useCallback(

@@ -4,7 +4,7 @@ import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import type { LucideIcon } from 'lucide-react'
 import type { SyntheticEvent } from 'react'
 
-/** A press neither focuses nor selects the row that holds the button. */
+/** Event handlers for a button in a row. They prevent a click from also focusing or selecting the row. */
 export const rowButtonProps = (act: () => void) => ({
   onPointerDown: (event: SyntheticEvent) => {
     event.preventDefault()
@@ -23,7 +23,7 @@ interface RowActionProps {
   danger?: boolean | undefined
 }
 
-/** One button of the strip that a row shows under the pointer. */
+/** A button that is shown while its row is hovered. */
 export const RowAction = ({ icon: Icon, label, onClick, danger = false }: RowActionProps) => (
   <DeferredTooltip
     content={label}
@@ -51,7 +51,7 @@ interface ConfirmRowProps {
   onConfirm: () => void
 }
 
-/** A question inside a row, in place of its second line. */
+/** A confirmation inside a row, which replaces the second line. */
 export function ConfirmRow({ label, cancelText, confirmText, pending, onCancel, onConfirm }: ConfirmRowProps) {
   const buttonClass = 'h-4.5 flex-none rounded-xs px-1 font-medium hover:underline disabled:opacity-50'
   return (
