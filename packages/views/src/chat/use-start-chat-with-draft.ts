@@ -9,7 +9,10 @@ import { useCallback } from 'react'
 import { canAssignAgent } from '../issues/pickers/can-assign-agent.ts'
 import { useNavigationActions } from '../navigation/navigation-context.tsx'
 
-/** Opens a new chat with a prepared text. Null while there is no agent to talk to: the button for it is not shown then. */
+/**
+ * Returns a function that opens a new chat with a prepared message. Returns null if the user has no agent, so that the
+ * caller can hide its button.
+ */
 export function useStartChatWithDraft(): ((draft: string) => void) | null {
   const ws = useWorkspaceId()
   const { userId, role } = useCurrentMember(ws)

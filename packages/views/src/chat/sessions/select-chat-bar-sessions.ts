@@ -5,7 +5,7 @@ export interface ChatBarItem {
   session: ChatSession
   running: boolean
   unread: boolean
-  /** The floating window shows it. */
+  /** True if the floating chat window shows this chat. */
   open: boolean
 }
 
@@ -18,7 +18,10 @@ interface ChatBarInput {
   maxVisible: number
 }
 
-/** The chats that get a chip in the bottom bar, and those for which there is no room. */
+/**
+ * Selects the chats that have a button in the bottom bar. `overflow` contains those for which there is not enough
+ * space.
+ */
 export function selectChatBarSessions(input: ChatBarInput): { visible: ChatBarItem[]; overflow: ChatBarItem[] } {
   const { sessions, runningSessionIds, openSessionId, kept, dismissed, maxVisible } = input
   const items = sessions
@@ -33,7 +36,7 @@ export function selectChatBarSessions(input: ChatBarInput): { visible: ChatBarIt
       const isWanted = running || unread || kept.includes(session.id)
       return open || (isWanted && dismissed[session.id] !== chatActivity(session))
     })
-    // By creation, so that two running chats don't trade places with each new message.
+    // Sorted by creation date, so that two running chats don't swap their positions with each new message.
     .toSorted((a, b) => Date.parse(b.session.created_at) - Date.parse(a.session.created_at))
   const limit = Math.max(1, maxVisible)
   const openIndex = items.findIndex(({ open }) => open)
@@ -46,7 +49,7 @@ export type ChatHistoryGroup = 'today' | 'week' | 'older'
 const MAX_HISTORY = 50
 const DAY_MS = 24 * 60 * 60 * 1000
 
-/** The latest chats by the day of their last activity. */
+/** Groups the most recent chats by the day of their last activity. */
 export function groupChatHistory(
   sessions: readonly ChatSession[],
   now: Date,

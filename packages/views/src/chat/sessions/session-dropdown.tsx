@@ -16,7 +16,7 @@ import { usePendingChats } from './use-pending-chats.ts'
 import { useStopChatRun } from './use-stop-chat-run.ts'
 
 interface SessionDropdownProps {
-  /** Archived ones included. */
+  /** All chats, including archived ones. */
   sessions: readonly ChatSession[]
   agents: readonly Agent[]
   activeSessionId: string | null

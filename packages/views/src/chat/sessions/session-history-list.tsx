@@ -6,9 +6,11 @@ import { useCallback, useState, type ReactNode } from 'react'
 import { AnimatedRows } from '../../popups/animated-rows.tsx'
 import { useWindowedRange, type Range } from '../../windowing/use-windowed-range.ts'
 
-/** A list with more rows renders only those in view, which can't animate away. */
+/**
+ * Up to this number of rows, all are rendered and removed ones are animated. Longer lists only render the visible rows.
+ */
 const MAX_ANIMATED_ROWS = 60
-/** Rendered before the list is measured. */
+/** The number of rows to render before the list is measured. */
 const FIRST_ROWS = 24
 
 const exitClass = cn(
@@ -22,20 +24,20 @@ const markExiting = (_session: ChatSession, isLeaving: boolean) =>
 
 interface SessionHistoryListProps {
   sessions: readonly ChatSession[]
-  /** Answers an element with the role of a row. */
+  /** Renders a chat. The element must have the ARIA role "row". */
   renderRow: (session: ChatSession) => ReactNode
-  /** Follows the last row. */
+  /** Rendered below the last row. */
   footer?: ReactNode
-  /** In pixels. Without it, the list fills its container. */
+  /** The maximum height in pixels. Without it, the list fills its container. */
   maxHeight?: number
-  /** All rows have this height, in pixels. */
+  /** The height of each row in pixels. */
   estimatedRowHeight?: number
-  /** Whether removed rows of a short list shrink away. */
+  /** Whether to animate removed rows. Only works in short lists. */
   animateExit?: boolean
   className?: string
 }
 
-/** The scrolling rows of chats. */
+/** A scrollable list of chats. */
 export function SessionHistoryList(props: SessionHistoryListProps) {
   const { sessions, renderRow, footer, maxHeight, estimatedRowHeight = 56, animateExit = false, className } = props
   const { t } = useT('chat')
@@ -84,7 +86,7 @@ function WindowedRows({ scroller, sessions, renderRow, rowHeight }: WindowedRows
     [count, rowHeight],
   )
   const range = useWindowedRange(scroller, find, () => [0, FIRST_ROWS])
-  // The range can still be that of a longer list.
+  // The range is limited, because it may have been computed for a longer list.
   const [from, to] = [Math.min(range[0], count), Math.min(range[1], count)]
   return (
     <div className="relative" style={{ height: count * rowHeight }}>

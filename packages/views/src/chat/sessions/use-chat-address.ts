@@ -8,7 +8,9 @@ interface ChatAddress {
   onStartWithAgent: (agentId: string) => void
 }
 
-/** Keeps the address of the chat page and the open chat in step. An address that names no chat shows the last one. */
+/**
+ * Synchronises the URL of the chat page with the open chat. If the URL contains no chat, the last open one is shown.
+ */
 export function useChatAddress({ activeSessionId, onShowSession, onStartWithAgent }: ChatAddress): void {
   const { searchParams, replace } = useNavigation()
   const paths = useWorkspacePaths()
@@ -22,9 +24,9 @@ export function useChatAddress({ activeSessionId, onShowSession, onStartWithAgen
     const isNewAgent = lastAgent.current !== agentId
     lastAgent.current = agentId
     if (agentId) {
-      // The address changes a moment later than the open chat.
+      // The URL has already been handled and will change soon.
       if (!isNewAgent) return
-      // A reload must not start another chat.
+      // The agent is removed from the URL, so that a reload doesn't start another chat.
       replace(paths.chat())
       onStartWithAgent(agentId)
     } else if (sessionId && hasMoved) {

@@ -9,7 +9,10 @@ import { useCallback, useEffect, useMemo } from 'react'
 
 const MAX_WITHOUT_CHAT = 2
 
-/** The chats that are likely opened next, the likeliest first: archiving moves on to the next one, and a click often means a neighbour. */
+/**
+ * Returns the chats that the user will probably open next, most likely first. These are the neighbours of the open
+ * chat, because archiving it opens the next one.
+ */
 export function pickAdjacentChatSessions(
   sessions: readonly ChatSession[],
   activeSessionId: string | null,

@@ -3,7 +3,9 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 
 const FLASH_MS = 1600
 
-/** The chats whose run has just ended with an unread reply. They are marked for a moment. */
+/**
+ * Returns the ids of chats whose run has just ended with an unread reply. The list highlights them for a short time.
+ */
 export function useCompletedFlash(sessions: readonly ChatSession[], inFlight: ReadonlyMap<string, unknown>) {
   const [completedFlashIds, setCompletedFlashIds] = useState<ReadonlySet<string>>(() => new Set())
   const previousInFlightRef = useRef(new Set<string>())

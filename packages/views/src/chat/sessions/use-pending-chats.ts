@@ -10,6 +10,6 @@ const none: ReadonlyMap<string, PendingChat> = new Map()
 const byChat = ({ tasks }: { tasks: readonly PendingChat[] }): ReadonlyMap<string, PendingChat> =>
   new Map(tasks.map((task) => [task.chat_session_id, task]))
 
-/** The chats in which an agent works or is about to, with the run that a stop would end. */
+/** Returns the chats with a queued or running agent by their id, with the id of the run to cancel. */
 export const usePendingChats = (ws: string): ReadonlyMap<string, PendingChat> =>
   useQuery({ ...pendingChatTasksOptions(ws), select: byChat }).data ?? none

@@ -6,12 +6,12 @@ import { ConversationStarterList, useFallbackConversationStarters } from '../com
 
 interface ChatEmptyStateProps {
   agent?: Agent | undefined
-  /** The person has chatted before. */
+  /** False if the user has never had a chat. An introduction is then shown. */
   hasSessions?: boolean
   onPickPrompt?: ((prompt: string) => void) | undefined
 }
 
-/** A chat in which nothing has been said: who the agent is, and what could be asked first. */
+/** Shown in a chat without messages. It describes the agent and suggests first messages. */
 export function ChatEmptyState({ agent, hasSessions = true, onPickPrompt }: ChatEmptyStateProps) {
   const { t } = useT('chat')
   const { starters } = selectConversationStarters(agent?.conversation_starters, useFallbackConversationStarters())

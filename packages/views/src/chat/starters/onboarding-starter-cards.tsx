@@ -15,7 +15,7 @@ interface OnboardingStarterCardsProps {
   disabled: boolean
 }
 
-/** Three first tasks for the built-in assistant, below its first words. */
+/** Suggests three first tasks for the built-in assistant, below its first message. */
 export function OnboardingStarterCards({ onPick, disabled }: OnboardingStarterCardsProps) {
   const { t } = useT('chat')
   const [isSending, setSending] = useState(false)
@@ -26,7 +26,7 @@ export function OnboardingStarterCards({ onPick, disabled }: OnboardingStarterCa
     try {
       await onPick({ label, prompt })
     } catch {
-      // Whoever sends reports its failures.
+      // The caller has already shown the error.
     } finally {
       setSending(false)
     }

@@ -3,7 +3,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 import { Check, Clock } from 'lucide-react'
 
-/** Small pictures on the first cards of a chat. Decoration, but for the time on the digest. */
+/** Small illustrations for the first cards in a chat. They are decorative, except for the time on the "digest" card. */
 
 const Line = ({ className }: { className?: string }) => (
   <span className={cn('block h-1 rounded-full bg-border', className)} />

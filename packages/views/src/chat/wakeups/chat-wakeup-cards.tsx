@@ -6,7 +6,7 @@ import { AlarmClock } from 'lucide-react'
 import { RetryButton, wakeupTone } from './wakeup-row.tsx'
 import { useWakeupText, wakeupReportState } from './wakeup-text.ts'
 
-/** The wakeups that an agent has set in a reply, below it. */
+/** Lists the wakeups that an agent has created in a reply. Shown below the reply. */
 export function ChatWakeupCards({ wakeups }: { wakeups: readonly ChatWakeup[] }) {
   const { t } = useT('chat')
   const now = useNow()

@@ -4,11 +4,11 @@ import { AlarmClock } from 'lucide-react'
 
 interface ChatWakeupDividerProps {
   message: ChatMessage
-  /** Missing when it is not known. */
+  /** The wakeup that started the run. Undefined if it isn't known. */
   wakeup?: ChatWakeup | undefined
 }
 
-/** Says in a conversation why the agent speaks without having been asked. */
+/** A line between messages that tells why the agent has written without a new message from the user. */
 export function ChatWakeupDivider({ message, wakeup }: ChatWakeupDividerProps) {
   const { t } = useT('chat')
   const hasExpired = wakeup?.status === 'expired' && message.task_id === wakeup.last_task_id

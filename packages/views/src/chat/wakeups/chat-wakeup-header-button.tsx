@@ -11,7 +11,7 @@ interface ChatWakeupHeaderButtonProps {
   wakeups: readonly ChatWakeup[]
 }
 
-/** Opens the list of a chat's wakeups, also once all have ended. */
+/** A button that opens the list of a chat's wakeups. It is also visible if none of them is active any more. */
 export function ChatWakeupHeaderButton({ sessionId, wakeups }: ChatWakeupHeaderButtonProps) {
   const { t } = useT('chat')
   const activeCount = wakeups.filter(({ status }) => status === 'active').length

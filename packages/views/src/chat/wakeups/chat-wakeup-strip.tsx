@@ -14,7 +14,7 @@ interface ChatWakeupStripProps {
   wakeups: readonly ChatWakeup[]
 }
 
-/** Says above the composer what the agent waits for. Opens the list of all wakeups. */
+/** Shows above the composer what the agent is waiting for. A click opens the list of all wakeups. */
 export function ChatWakeupStrip({ sessionId, wakeups }: ChatWakeupStripProps) {
   const { t } = useT('chat')
   const now = useNow()

@@ -11,7 +11,7 @@ interface WakeupPanelProps {
   sessionId: string
 }
 
-/** All wakeups of a chat. */
+/** The list of a chat's wakeups. */
 function WakeupPanel({ wakeups, sessionId }: WakeupPanelProps) {
   const { t } = useT('chat')
   const now = useNow()
@@ -55,7 +55,7 @@ function WakeupPanel({ wakeups, sessionId }: WakeupPanelProps) {
   )
 }
 
-/** The panel in its popover. */
+/** A popover with the list of a chat's wakeups. */
 export function WakeupPopover({
   wakeups,
   sessionId,

@@ -14,7 +14,7 @@ interface WakeupProps {
   sessionId: string
 }
 
-/** Asks the agent again for its report. */
+/** A button that starts the agent again after the wakeup's run has failed. */
 export function RetryButton({ wakeup, sessionId }: WakeupProps) {
   const { t } = useT('chat')
   const retry = useRetryChatWakeup()
@@ -56,14 +56,14 @@ export function CancelWakeupButton({ wakeup, sessionId }: WakeupProps) {
   )
 }
 
-/** How urgent the news of a wakeup is. */
+/** Returns the text colour of a wakeup: red if its run has failed, yellow if it will expire soon. */
 export const wakeupTone = (wakeup: ChatWakeup, now: number): string | false =>
   wakeupReportState(wakeup) === 'failed' ? 'text-destructive' : isWakeupRunningOut(wakeup, now) && 'text-warning'
 
 interface WakeupRowProps extends WakeupProps {
   now: number
   editing?: boolean
-  /** Without it the timing can't be changed. */
+  /** Opens or closes the editor for the wakeup's times. Omit it if they can't be changed. */
   onEditingChange?: (open: boolean) => void
 }
 

@@ -5,7 +5,10 @@ import { useMemo } from 'react'
 const MINUTE_MS = 60_000
 const HOUR_MS = 60 * MINUTE_MS
 
-/** "in 3 hours", "tomorrow". Empty for a time that is missing or can't be read. */
+/**
+ * Formats the time until a date, such as "in 3 hours" or "tomorrow". Returns an empty text if the date is missing or
+ * invalid.
+ */
 export function relativeTime(locale: string, iso: string | null | undefined, at: number): string {
   const distance = Date.parse(iso ?? '') - at
   if (Number.isNaN(distance)) return ''
@@ -15,7 +18,7 @@ export function relativeTime(locale: string, iso: string | null | undefined, at:
   return format.format(Math.round(distance / (24 * HOUR_MS)), 'day')
 }
 
-/** Whether an agent will soon stop waiting. Reminders don't run out, they come. */
+/** Whether a wakeup will expire soon. Always false for reminders, because they don't expire. */
 export function isWakeupRunningOut({ status, kind, expires_at, created_at }: ChatWakeup, at: number): boolean {
   const end = Date.parse(expires_at ?? '')
   if (status !== 'active' || kind === 'at' || Number.isNaN(end)) return false
@@ -24,7 +27,10 @@ export function isWakeupRunningOut({ status, kind, expires_at, created_at }: Cha
   return left < 30 * MINUTE_MS || (whole > 0 && left < whole * 0.2)
 }
 
-/** What became of the run in which the agent was to report. Undefined once it has reported. */
+/**
+ * Returns the state of the run that the wakeup has started. Returns undefined if the run was successful or if there is
+ * none.
+ */
 export function wakeupReportState(wakeup: ChatWakeup): 'running' | 'failed' | 'waiting' | undefined {
   const { status, last_task_id, last_task_status } = wakeup
   if ((status !== 'fired' && status !== 'expired') || !last_task_id) return undefined
@@ -37,15 +43,15 @@ const explainedEnds: readonly (string | null | undefined)[] = ['permission_revok
 
 export interface WakeupText {
   status: (wakeup: ChatWakeup) => string
-  /** Why it failed. Empty for all others. */
+  /** Why the wakeup has failed. Empty if it hasn't. */
   failure: (wakeup: ChatWakeup) => string
   kind: (wakeup: ChatWakeup) => string
-  /** When the agent comes back at the latest. Empty for a wakeup that has ended. */
+  /** When the agent will continue at the latest. Empty if the wakeup has ended. */
   timing: (wakeup: ChatWakeup, at: number) => string
   nextCheck: (wakeup: ChatWakeup, at: number) => string
 }
 
-/** Words a wakeup, the same on every screen. */
+/** Returns functions that describe a wakeup. Used by all components that show wakeups. */
 export function useWakeupText(): WakeupText {
   const { t } = useT('chat')
   const locale = useLocale()
@@ -79,7 +85,7 @@ export function useWakeupText(): WakeupText {
 const endOf = ({ kind, fire_at, expires_at }: ChatWakeup) =>
   Date.parse((kind === 'at' ? fire_at : expires_at) ?? '') || Infinity
 
-/** Those that still wait, the one that ends soonest first. Unreadable times come last. */
+/** Returns only the active wakeups, sorted by their end. Those without a valid end come last. */
 export const activeFirst = (wakeups: readonly ChatWakeup[]): ChatWakeup[] =>
   wakeups
     .filter(({ status }) => status === 'active')

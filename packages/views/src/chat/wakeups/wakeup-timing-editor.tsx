@@ -33,7 +33,7 @@ interface WakeupTimingEditorProps {
   onClose: () => void
 }
 
-/** Changes when an agent comes back, how often it looks, and how long it waits. */
+/** Edits when a reminder is due, or how often and how long the agent checks a condition. */
 export function WakeupTimingEditor({ wakeup, sessionId, onClose }: WakeupTimingEditorProps) {
   const { t } = useT('chat')
   const { t: common } = useT('common')

@@ -4,27 +4,27 @@ import type { ChatWakeup } from '@quorvel/core/types/chat.ts'
 const HOUR_MS = 3_600_000
 const DAY_MS = 24 * HOUR_MS
 
-/** The server's own limits. */
+/** Limits that the server enforces. */
 export const WAKEUP_MAX_CHECKS = 100
 export const WAKEUP_MAX_REMINDER_MS = 365 * DAY_MS
 export const WAKEUP_MAX_WAIT_MS = 30 * DAY_MS
 
-/** Seconds between two checks. */
+/** Intervals in seconds that the user can select for checks. */
 export const INTERVAL_PRESETS_S = [300, 900, 1800, 3600, 4 * 3600, 24 * 3600]
 
-/** A time, or the one that is already set. */
+/** Either a new time or the stored one. */
 export type TimingChoice = { kind: 'keep' } | { kind: 'at'; at: number }
 export const KEEP: TimingChoice = { kind: 'keep' }
 
 interface TimingPreset {
   at: number
-  /** How far ahead, for presets that are named by it. */
+  /** The time from now in milliseconds. Only set for presets that are labelled with it, such as "in 3 hours". */
   inMs?: number
 }
 
 const inHours = (now: number, hours: number): TimingPreset => ({ at: now + hours * HOUR_MS, inMs: hours * HOUR_MS })
 
-/** An hour of the day on which `days` have passed, by the viewer's clock. */
+/** Returns a time on a later day in the user's time zone. `days` is the number of days from today. */
 const atHour = (now: number, days: number, hour: number): TimingPreset => {
   const day = new Date(now)
   return { at: new Date(day.getFullYear(), day.getMonth(), day.getDate() + days, hour).getTime() }
@@ -35,7 +35,8 @@ export function reminderPresets(now: number): TimingPreset[] {
   return [
     inHours(now, 1),
     inHours(now, 3),
-    // Nearer than that, it would only repeat the others.
+    // If the evening is less than three hours away, it is omitted, because the other presets already include a similar
+    // time.
     ...(evening.at - now > 3 * HOUR_MS ? [evening] : []),
     atHour(now, 1, 9),
   ]
@@ -51,7 +52,7 @@ export const deadlinePresets = (now: number): TimingPreset[] => [
 interface CheckPlan {
   intervalSeconds: number
   deadline: number
-  /** The deadline was brought forward, as no more checks are allowed. */
+  /** True if the deadline was moved to an earlier time, because the number of checks is limited. */
   limited: boolean
 }
 
@@ -76,7 +77,10 @@ interface EditorChoice {
 
 const toIso = (time: number) => new Date(time).toISOString()
 
-/** What is sent to the server: only what the person has changed. Undefined when that is nothing. */
+/**
+ * Returns the fields that the user has changed, for the request to the server. Returns undefined if nothing has
+ * changed.
+ */
 export function timingChange(
   wakeup: ChatWakeup,
   { interval, deadline, reminder }: EditorChoice,
@@ -101,7 +105,10 @@ export function timingChange(
   }
 }
 
-/** A day and a time such as "09:30" as one moment. Undefined unless it is still to come and near enough. */
+/**
+ * Combines a day with a time such as "09:30". Returns undefined if the result is invalid, in the past or too far in the
+ * future.
+ */
 export function pickedTime(day: Date, time: string, now: number, maxMs: number): number | undefined {
   const [, hours, minutes] = /^\s*(\d+)\s*:\s*(\d+)\s*$/.exec(time) ?? []
   if (hours === undefined) return undefined
@@ -114,13 +121,13 @@ const unitsOf = (seconds: number): [value: number, unit: 'day' | 'hour' | 'minut
   return seconds % 3600 === 0 ? [seconds / 3600, 'hour'] : [Math.round(seconds / 60), 'minute']
 }
 
-/** "15 min" */
+/** Formats an interval, for example as "15 min". */
 export function intervalLabel(locale: string, seconds: number): string {
   const [value, unit] = unitsOf(seconds)
   return new Intl.NumberFormat(locale, { style: 'unit', unit, unitDisplay: 'short' }).format(value)
 }
 
-/** "in 3 hr." */
+/** Formats the time from now, for example as "in 3 hr." */
 export function inLabel(locale: string, milliseconds: number): string {
   const [value, unit] = unitsOf(milliseconds / 1000)
   return new Intl.RelativeTimeFormat(locale, { style: 'short' }).format(value, unit)

@@ -11,7 +11,7 @@ interface AgentDropdownProps {
   onSelect: (agent: Agent) => void
 }
 
-/** Names the agent of the chat, and starts a chat with another one. */
+/** Shows the name of the chat's agent. Selecting another agent starts a new chat. */
 export function AgentDropdown({ agents, activeAgent, userId, onSelect }: AgentDropdownProps) {
   const { t } = useT('chat')
   if (!activeAgent)

@@ -22,7 +22,7 @@ import { useQuickActionsFailureToast, useQuickActionsPendingTimeout } from './us
 
 interface ChatConversationProps {
   chat: ChatController
-  /** While it is closed, only the composer stays, with its text. */
+  /** Whether the chat is visible. While it isn't, only the composer stays mounted, so that it keeps its text. */
   isOpen?: boolean
   focusRequest: number
   leftAdornment?: ReactNode
@@ -33,7 +33,7 @@ interface ChatConversationProps {
 
 const noTasks: readonly QueuedChatTask[] = []
 
-/** The open chat from its messages down to the composer, the same in the floating window and on the chat page. */
+/** The open chat with its messages and composer. Used by the floating window and the chat page. */
 export function ChatConversation(props: ChatConversationProps) {
   const { chat, isOpen = true, focusRequest, leftAdornment, contextItems, enterTransition, onReady } = props
   const { activeSessionId, activeAgent, pendingTask, handleSend } = chat

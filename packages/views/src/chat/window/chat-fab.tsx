@@ -15,7 +15,7 @@ import { usePresence } from '../../popups/use-presence.ts'
 
 const logger = createLogger('chat-window')
 
-/** Opens the floating chat in narrow windows, which have no bottom bar. */
+/** The button that opens the floating chat in narrow windows, because they have no bottom bar. */
 export function ChatFab() {
   const { t } = useT('chat')
   const ws = useWorkspaceId()

@@ -11,7 +11,7 @@ const handles: readonly [ResizeDirection, string][] = [
   ['corner', 'top-0 left-0 z-11 size-4 cursor-nw-resize'],
 ]
 
-/** Invisible strips along the edges that can be dragged. */
+/** Invisible elements along the edges of the chat window. Dragging them changes its size. */
 export const ChatResizeHandles = ({ onDragStart }: ChatResizeHandlesProps) =>
   handles.map(([direction, place]) => (
     <div

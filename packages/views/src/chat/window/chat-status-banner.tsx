@@ -78,7 +78,10 @@ function OfflineBanner({
   return availability === 'offline' && <Banner icon={WifiOff} text={t(($) => $.offline_banner.offline, { name })} />
 }
 
-/** Why the chat can't go on as usual; the most serious reason alone. */
+/**
+ * Returns a banner that tells why the agent can't reply. If there are several reasons, it only shows the most important
+ * one.
+ */
 export function chatStatusBanner(chat: ChatController) {
   const { activeAgent, availability } = chat
   const agentName = activeAgent?.name

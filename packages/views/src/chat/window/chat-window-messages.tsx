@@ -13,7 +13,10 @@ import type { ChatMessageListProps } from '../messages/chat-message-list-props.t
 import { ChatMessageList } from '../messages/chat-message-list.tsx'
 import { ChatMessageSkeleton } from '../messages/chat-message-skeleton.tsx'
 
-/** The index of the first row of the newest page. Far enough from 0 for any number of older messages. */
+/**
+ * The index of the first row in the newest page. It is large, because older messages have lower indexes, which must not
+ * become negative.
+ */
 const INITIAL_FIRST_ITEM_INDEX = 1_000_000
 
 interface ChatWindowMessagesProps {
@@ -21,7 +24,7 @@ interface ChatWindowMessagesProps {
   pendingTask: PendingChatTask | undefined
   pendingTaskLoading: boolean
   availability: AgentAvailability | undefined
-  /** False during the exit animation. */
+  /** False while the chat is being closed with an animation. */
   active?: boolean
   enterTransition?: ChatMessageListProps['enterTransition']
   onQuickAction: (action: ChatQuickAction) => unknown

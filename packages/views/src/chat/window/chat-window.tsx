@@ -25,11 +25,14 @@ const logger = createLogger('chat-window')
 const EDGE_MARGIN = 8
 
 interface ChatWindowProps {
-  /** It is mounted because somebody has just opened it. A window that was open when the page loaded leaves the focus alone. */
+  /**
+   * True if the user has just opened the window. If it was already open when the page loaded, it must not take the
+   * focus.
+   */
   hasJustOpened?: boolean
 }
 
-/** A chat that floats over every page. It stays mounted while it is closed, so that its composer keeps its state. */
+/** The floating chat window. It stays mounted while it is closed, so that its composer keeps its state. */
 export default function ChatWindow({ hasJustOpened = false }: ChatWindowProps) {
   const { t } = useT('chat')
   const isNarrow = useIsMobile()
@@ -67,7 +70,7 @@ export default function ChatWindow({ hasJustOpened = false }: ChatWindowProps) {
   const close = () => {
     logger.info('close', place)
     setOpen(false)
-    // The chip stays away until something happens in the chat.
+    // Removes the chat's button from the bottom bar until the chat has new activity.
     if (currentSession) useChatStore.getState()?.dismissChatFromBar(currentSession.id, chatActivity(currentSession))
   }
 

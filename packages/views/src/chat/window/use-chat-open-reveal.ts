@@ -1,9 +1,12 @@
 import { useCallback, useEffect, useState } from 'react'
 
-/** A slow chat is better seen loading than not at all. */
+/**
+ * The maximum time in milliseconds before the window is shown. If the chat hasn't loaded by then, the window shows its
+ * loading state.
+ */
 const REVEAL_DEADLINE_MS = 400
 
-/** Holds an opening window back until its content is there, so that it doesn't flash empty. */
+/** Delays the display of the chat window until its content has loaded, so that it isn't briefly empty. */
 export function useChatOpenReveal(isOpen: boolean) {
   const [contentReady, setContentReady] = useState(false)
   const [wasOpen, setWasOpen] = useState(isOpen)

@@ -3,7 +3,7 @@ import { useCallback, useEffect, useLayoutEffect, useRef, useState, type Pointer
 
 const MIN_WIDTH = 360
 const MIN_HEIGHT = 480
-/** Of the container. */
+/** The maximum size of the window, relative to its container. */
 const MAX_RATIO = 0.92
 const FALLBACK_MAX = { width: 800, height: 700 }
 
@@ -16,13 +16,16 @@ interface Size {
 
 const cursors: Record<ResizeDirection, string> = { left: 'col-resize', top: 'row-resize', corner: 'nw-resize' }
 
-/** In a container that is smaller than the least size, the window still fits. */
+/**
+ * Limits the size of the window. The maximum has priority over the minimum, so that the window also fits into a very
+ * small container.
+ */
 const within = (size: Size, max: Size): Size => ({
   width: Math.min(max.width, Math.max(MIN_WIDTH, size.width)),
   height: Math.min(max.height, Math.max(MIN_HEIGHT, size.height)),
 })
 
-/** The size of the floating window: the stored one, within what its container allows. */
+/** Returns the size of the floating chat window. It is the stored size, limited by the size of the container. */
 export function useChatResize(windowRef: RefObject<HTMLElement | null>) {
   const width = useChatStore((state) => state.chatWidth)
   const height = useChatStore((state) => state.chatHeight)
@@ -37,7 +40,7 @@ export function useChatResize(windowRef: RefObject<HTMLElement | null>) {
     const container = windowRef.current?.parentElement
     if (!container) return undefined
     const measure = () => {
-      // A hidden container has no size.
+      // A hidden container has no size, so the last known one is kept.
       if (container.clientWidth === 0 || container.clientHeight === 0) return
       const next = {
         width: Math.floor(container.clientWidth * MAX_RATIO),

@@ -1,6 +1,6 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState, type RefObject } from 'react'
 
-/** Between the window and the edges of its container. */
+/** The minimum distance in pixels between the window and the edges of its container. */
 const EDGE_MARGIN = 8
 const PRESSED_ANCHOR = '[data-chat-anchor][aria-pressed=true]'
 const PLACING_TRIGGERS = '[data-chat-anchor], [data-chat-anchor-trigger]'
@@ -8,14 +8,20 @@ const CHAT_BAR = '[data-slot=chat-bar]'
 
 const pressedAnchor = () => document.querySelector<HTMLElement>(PRESSED_ANCHOR)
 
-/** The offset from the container's right edge at which the window's left edge meets that of its control. */
+/**
+ * Returns the distance of the window from the right edge of its container. Its left edge is aligned with that of the
+ * button that opened it.
+ */
 export function anchoredRight(container: DOMRect, control: DOMRect | undefined, width: number): number {
   if (!control || control.width === 0) return EDGE_MARGIN
   const left = Math.min(Math.max(control.left, container.left + EDGE_MARGIN), container.right - EDGE_MARGIN - width)
   return Math.max(EDGE_MARGIN, Math.round(container.right - left - width))
 }
 
-/** Where the floating window stands: above the control in the bottom bar that opened it. `width` is the one that it moves to. */
+/**
+ * Returns the horizontal position of the chat window, above the button in the bottom bar that opened it. `width` is the
+ * window's width after the current animation.
+ */
 export function useChatWindowAnchor(
   windowRef: RefObject<HTMLElement | null>,
   isOpen: boolean,
@@ -23,7 +29,7 @@ export function useChatWindowAnchor(
   isResizing = false,
 ): number {
   const [right, setRight] = useState(EDGE_MARGIN)
-  /** The last placement, and above which control it was. */
+  /** The last computed position, and the id of the button to which it belongs. */
   const placed = useRef<{ right: number; anchor: string | undefined }>({ right: EDGE_MARGIN, anchor: undefined })
 
   const place = useEffectEvent(() => {
@@ -34,7 +40,10 @@ export function useChatWindowAnchor(
     placed.current = { right: next, anchor: anchor?.dataset['chatAnchor'] }
     setRight(next)
   })
-  /** Another control can become pressed without a click, when a new chat gets its chip. The window must not move under the person's hands. */
+  /**
+   * Updates the position when the bottom bar changes its size, but only if the same button is still pressed. A new chat
+   * gets its own button, and the window must not move there while the user is typing.
+   */
   const follow = useEffectEvent(() => {
     if (pressedAnchor()?.dataset['chatAnchor'] === placed.current.anchor) place()
   })
@@ -46,7 +55,7 @@ export function useChatWindowAnchor(
     const onClick = ({ target }: MouseEvent) => {
       if (!(target instanceof Element) || !target.closest(PLACING_TRIGGERS)) return
       cancelAnimationFrame(frame)
-      // Until then the pressed state has settled.
+      // Waits for the next frame, because the pressed state of the buttons only changes after the click.
       frame = requestAnimationFrame(() => place())
     }
     document.addEventListener('click', onClick)

@@ -4,13 +4,16 @@ import type { ChatSession } from '@quorvel/core/types/chat.ts'
 import { useEffect, useRef } from 'react'
 import { useAppForeground } from '../../platform/use-app-foreground.ts'
 
-/** Marks the replies of the shown chat as read while somebody can see them: its window is in the foreground. */
+/** Marks the open chat as read while its window is in the foreground. */
 export function useMarkShownChatRead(session: ChatSession | undefined, isShown: boolean): void {
   const { mutate: markRead } = useMarkChatSessionRead()
   const isInForeground = useAppForeground()
   const sessionId = isShown && isInForeground && session?.has_unread ? session.id : undefined
   const activity = session && chatActivity(session)
-  /** A refused request rolls the mark back. It is tried again with the next message. */
+  /**
+   * The last attempt. If the server refuses it, the chat becomes unread again, and the next attempt is only made after
+   * a new message.
+   */
   const tried = useRef('')
   useEffect(() => {
     const attempt = `${sessionId} ${activity}`

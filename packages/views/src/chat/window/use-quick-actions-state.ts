@@ -6,7 +6,7 @@ import { skipToken, useQuery, useQueryClient } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { toast } from 'sonner'
 
-/** Stops waiting for suggestions that never came. */
+/** Stops showing that suggestions are being generated if none have arrived in time. */
 export function useQuickActionsPendingTimeout(sessionId: string, marker: QuickActionsPending | null | undefined): void {
   const cache = useQueryClient()
   useEffect(() => {
@@ -20,7 +20,9 @@ export function useQuickActionsPendingTimeout(sessionId: string, marker: QuickAc
   }, [cache, sessionId, marker])
 }
 
-/** Says so when other suggestions could not be made. Failures from before the chat was opened are no news. */
+/**
+ * Shows a toast if new suggestions could not be generated. Errors that occurred before the chat was opened are ignored.
+ */
 export function useQuickActionsFailureToast(sessionId: string): void {
   const { t } = useT('chat')
   const { data: failure } = useQuery<QuickActionsFailure>({

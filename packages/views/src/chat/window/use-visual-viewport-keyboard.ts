@@ -1,17 +1,18 @@
 import { useEffect, useState } from 'react'
 
-/** Browsers hide and show their own bars, which are lower than any keyboard. */
+/** The minimum height in pixels of an on-screen keyboard. Smaller changes are caused by the browser's own toolbars. */
 const KEYBOARD_MIN_PX = 120
 const MAX_SCALE_DIFFERENCE = 0.01
 
 interface KeyboardGeometry {
-  /** How much of the page's lower end can't be seen. */
+  /** The height in pixels of the hidden area at the bottom of the page. */
   occludedBottom: number
   viewportHeight: number
 }
 
 function readKeyboard(viewport: VisualViewport): KeyboardGeometry | null {
-  // Some browsers shrink the window's inner height together with the visual viewport.
+  // `clientHeight` is used instead of `innerHeight`, because some browsers also reduce the latter when the keyboard
+  // opens.
   const layoutHeight = document.documentElement.clientHeight
   const isZoomed = Math.abs(viewport.scale - 1) > MAX_SCALE_DIFFERENCE
   if (isZoomed || layoutHeight - viewport.height < KEYBOARD_MIN_PX) return null
@@ -21,7 +22,7 @@ function readKeyboard(viewport: VisualViewport): KeyboardGeometry | null {
   }
 }
 
-/** The room that a soft keyboard leaves, or null without one. */
+/** Returns the size of the visible area while an on-screen keyboard is open, and null otherwise. */
 export function useVisualViewportKeyboard(): KeyboardGeometry | null {
   const [keyboard, setKeyboard] = useState<KeyboardGeometry | null>(null)
   useEffect(() => {
