@@ -2,7 +2,7 @@ import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import type { LucideIcon } from 'lucide-react'
 import { useCallback } from 'react'
 
-/** A menu item. */
+/** An item in a menu. */
 export interface MenuAction {
   /** Unique within its menu. */
   key: string

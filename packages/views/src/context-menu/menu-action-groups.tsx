@@ -26,7 +26,7 @@ export function MenuActionGroups({ groups, primitives: { Item, Separator } }: Me
 interface ContextMenuScopeSubmenuProps {
   submenu: ScopeSubmenu | null
   primitives: MenuPrimitives
-  /** Whether other items precede it, which need a separator. */
+  /** Whether to render a separator above the item, because other items precede it. */
   separated?: boolean
 }
 

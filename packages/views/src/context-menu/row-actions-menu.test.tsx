@@ -26,7 +26,7 @@ it('a row shows no menu to a pointer that hovers, and is not pressed with the me
   )
   const trigger = page.getByLabelText('Actions')
   await expect.element(trigger).not.toBeVisible()
-  // Clicks by script: the test browser always has a pointer that hovers.
+  // Dispatches the click by script. The button is hidden here, because the test browser always has a mouse.
   const click = (element: Element) => (element as HTMLElement).click()
   click(trigger.element())
   await expect.element(items.first()).toHaveTextContent('Archive')

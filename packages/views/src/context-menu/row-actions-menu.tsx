@@ -18,14 +18,14 @@ export const RowActionGroups = ({ groups }: { groups: MenuAction[][] }) => (
 const hasActions = (groups: MenuAction[][]) => groups.some((group) => group.length > 0)
 
 interface RowActionsMenuProps {
-  /** Names the button. */
+  /** The accessible name of the button. */
   label: string
   groups: MenuAction[][]
 }
 
 /**
- * The actions of a row whose own buttons only show under the pointer, for screens without one. It goes by the pointer and not by the width:
- * a phone held sideways is wide and still can't hover.
+ * A menu with the actions of a row, for devices that can't hover. On other devices, the row's own buttons are visible
+ * on hover. This doesn't depend on the width, because a phone in landscape mode is wide but still can't hover.
  */
 export function RowActionsMenu({ label, groups }: RowActionsMenuProps) {
   if (!hasActions(groups)) return null
@@ -34,7 +34,7 @@ export function RowActionsMenu({ label, groups }: RowActionsMenuProps) {
       <DropdownMenuTrigger
         aria-label={label}
         className="flex size-8 flex-none items-center justify-center rounded-button-sm text-muted-foreground data-popup-open:bg-accent [@media(hover:hover)]:hidden"
-        // The row must neither be selected nor opened.
+        // Stops the events, because a click on the button must neither select nor open the row.
         onPointerDown={(event) => event.stopPropagation()}
         onClick={(event) => event.stopPropagation()}
       >
@@ -51,12 +51,12 @@ interface RowActionsPointMenuProps {
   menu: RowMenuState
   onOpenChange: (open: boolean) => void
   groups: MenuAction[][]
-  /** Stands after the groups. */
+  /** Additional items after the groups. */
   trailing?: ReactNode
   finalFocus?: DropdownMenuContentProps['finalFocus']
 }
 
-/** The same actions at the pointer, on a right-click. A list has one of these for all its rows. */
+/** The context menu with the actions of a row. A list only needs one for all its rows. */
 export function RowActionsPointMenu({ menu, onOpenChange, groups, trailing, finalFocus }: RowActionsPointMenuProps) {
   const anchor = usePointAnchor(menu.point)
   return (
