@@ -17,7 +17,7 @@ const chord = createShortcutChord('K', { primary: true, shift: true })
 
 const tones: Record<Tone, string | undefined> = { normal: undefined, warn: 'text-warning', bad: 'text-destructive' }
 
-/** A thin bar for developers: looks into what is hard to see, and brings about what is hard to reach. */
+/** A toolbar for developers. It shows internal states, and has actions that simulate rare situations. */
 export default function DevBar() {
   const [isOpen, setOpen] = useState(false)
   useEffect(startRecording, [])

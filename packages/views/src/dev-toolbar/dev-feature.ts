@@ -3,7 +3,7 @@ import type { QueryClient } from '@tanstack/react-query'
 
 export type Tone = 'normal' | 'warn' | 'bad'
 
-/** What the panel shows of a feature at this moment. */
+/** The current state of a feature, as shown in the panel. */
 export interface DevState {
   status: { text: string; tone?: Tone }
   rows?: { label: string; value: string; tone?: Tone }[]
@@ -11,7 +11,7 @@ export interface DevState {
 }
 
 export interface DevContext {
-  /** Empty while no workspace is open. */
+  /** The id of the open workspace. Empty if there is none. */
   wsId: string
   user: User | null
   queryClient: QueryClient
@@ -26,16 +26,16 @@ export interface DevAction {
   id: string
   title: string
   description?: string
-  /** Offered only while there is one. */
+  /** The action is hidden if there is no open workspace or no signed-in user. */
   needs?: 'workspace' | 'user'
-  /** Each is a command of its own. */
+  /** The values that the user can select. Each is listed as a separate command. */
   choices?: DevChoice[]
   run(context: DevContext, choice: string): void
 }
 
 export interface DevFeature {
   id: string
-  /** The section of the panel. */
+  /** The heading under which the feature is listed in the panel. */
   group: string
   title: string
   useDevState?: (context: DevContext) => DevState
@@ -49,7 +49,7 @@ export interface DevCommand {
   choice?: DevChoice
 }
 
-/** Every action as commands, in the order of the panel. */
+/** Returns all actions as commands, in the order of the panel. */
 export const devCommands = (features: readonly DevFeature[]): DevCommand[] =>
   features.flatMap((feature) =>
     feature.actions.flatMap((action): DevCommand[] => {

@@ -6,6 +6,6 @@ import { sourceSurvey } from './features/source-survey.ts'
 import { starPrompt } from './features/star-prompt.ts'
 import { whatsNewDeck } from './features/whats-new-deck.ts'
 
-/** What the development toolbar offers, in its order. */
+/** The features in the development toolbar, in display order. */
 export const DEV_FEATURES: DevFeature[] = [promptSession, whatsNewDeck, starPrompt, sourceSurvey, queryCache, errors]
 export const DEV_COMMANDS = devCommands(DEV_FEATURES)

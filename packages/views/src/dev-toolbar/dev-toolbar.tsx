@@ -3,7 +3,7 @@ import { desktopAPI } from '../platform/desktop-bridge.ts'
 
 const DevBar = lazy(() => import('./dev-bar.tsx'))
 
-/** The developers' bar, where the build has it and the menu shows it. Its code loads only then. */
+/** Renders the development toolbar if it is enabled in the application's menu. Its code is only loaded then. */
 export function DevToolbar() {
   const [isVisible, setVisible] = useState(() => desktopAPI()?.getDevToolbarVisible?.() ?? false)
   useEffect(() => desktopAPI()?.onDevToolbarVisibleChange?.(setVisible), [])

@@ -1,7 +1,7 @@
 import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import { create } from 'zustand'
 
-/** What went wrong and what was asked for since the toolbar came up, the oldest first. */
+/** The errors and requests since the toolbar was opened, oldest first. */
 interface Records {
   errors: string[]
   requests: string[]
@@ -14,7 +14,7 @@ export const useRecordStore = create<Records>()(() => ({ errors: [], requests: [
 const add = (list: keyof Records, entries: string[]) =>
   useRecordStore.setState((held) => ({ [list]: [...held[list], ...entries].slice(-LONGEST) }))
 
-/** Begins to record. Answers how to stop. */
+/** Starts recording errors and requests. Returns a function that stops it. */
 export function startRecording(): () => void {
   const stopped = new AbortController()
   const { signal } = stopped
@@ -23,14 +23,15 @@ export function startRecording(): () => void {
   const write = console.error
   console.error = (...values: unknown[]) => {
     write(...values)
-    // Screens may log while they render, when no other screen may change.
+    // Components can log an error during render, when React doesn't allow updates of other components. The update is
+    // therefore delayed.
     queueMicrotask(() => add('errors', [values.map(messageOf).join(' ')]))
   }
   const observer = new PerformanceObserver((list) => {
     const fetched = (list.getEntries() as PerformanceResourceTiming[]).filter(
       (entry) => entry.initiatorType === 'fetch',
     )
-    // Without the query, which may carry what people wrote.
+    // The query string is removed, because it can contain texts that users have written.
     if (fetched.length > 0)
       add(
         'requests',
