@@ -29,7 +29,7 @@ export function useDocCommentHighlights(
   selectedId: string | undefined,
   bodyKey: string,
 ) {
-  /** The discussions whose passage is no longer in the text. */
+  /** The ids of discussions whose passage is no longer in the text. */
   const [missing, setMissing] = useState(none)
   const ranges = useRef<ReadonlyMap<string, Range>>(new Map())
   const latest = useLatest(painted)
@@ -46,7 +46,8 @@ export function useDocCommentHighlights(
       CSS.highlights.set(name, highlight)
     }
     const clear = (name: string) => {
-      // Another page can have registered its own highlights meanwhile.
+      // Only removes the highlight if it is still the registered one. Another page can have replaced it in the
+      // meantime.
       if (own.has(name) && CSS.highlights.get(name) === own.get(name)) CSS.highlights.delete(name)
     }
     const stop = watchDom(root, () => {
@@ -79,19 +80,19 @@ export function useDocCommentHighlights(
   })
   useEffect(() => paint(passages, selectedId, bodyKey), [passages, selectedId, bodyKey])
 
-  /** The discussion at a position in the text. */
+  /** Returns the id of the discussion at a position in the text. */
   const threadAt = useCallback((node: Node, offset: number): string | undefined => {
     for (const [id, range] of ranges.current) {
       try {
         if (range.isPointInRange(node, offset)) return id
       } catch {
-        // The position is in another document.
+        // `isPointInRange` throws if the position is in another document.
       }
     }
     return undefined
   }, [])
 
-  /** Scrolls to a discussion's passage unless it is in view. Returns whether the text has it. */
+  /** Scrolls to a discussion's passage if it isn't visible. Returns whether the text contains the passage. */
   const reveal = useCallback((id: string): boolean => {
     const range = ranges.current.get(id)
     const start = range?.startContainer

@@ -14,9 +14,9 @@ interface ComposerProps {
   placeholder: string
   submitLabel: string
   focusAtStart?: boolean
-  /** The key under which the draft is stored, one of `commentDraftKeys`. */
+  /** The key under which the draft is stored. It must be one of `commentDraftKeys`. */
   draftKey: string
-  /** If it rejects, the text stays in the editor. */
+  /** Sends the text. If the promise rejects, the text stays in the editor. */
   onSubmit: (markdown: string) => Promise<unknown>
   onCancel?: () => void
 }

@@ -8,7 +8,7 @@ interface DocCommentsDrawerProps {
   children: ReactNode
 }
 
-/** Slides in beside the text, which becomes narrower. */
+/** The drawer for a document's discussions. It slides in next to the text and reduces its width. */
 export function DocCommentsDrawer({ open, reduceMotion, children }: DocCommentsDrawerProps) {
   const { ref, presence } = usePresence<HTMLDivElement>(open)
   if (!presence) return null

@@ -24,7 +24,7 @@ export interface DocCommentsPanelProps {
   draft: DocAnchor | undefined
   onActivate: (threadId: string) => void
   onDeactivate: () => void
-  /** `threadId` is the new discussion, undefined when it was cancelled. */
+  /** Called when the new discussion was sent or cancelled. `threadId` is its id, or undefined if it was cancelled. */
   onDraftDone: (threadId: string | undefined) => void
   onClose: () => void
 }

@@ -17,7 +17,10 @@ const message = (id: string, fields: Partial<DocComment>): DocComment => ({
   ...fields,
 })
 
-/** A document with two discussions, of which one has lost its passage. The second message of the first is by an agent. */
+/**
+ * Creates a fake server with a document that has two discussions. The passage of one was removed from the text. The
+ * second message of the first discussion is by an agent.
+ */
 function createServer() {
   const messages = [
     message('ferry', { anchorQuote: 'the last ferry' }),

@@ -30,7 +30,10 @@ export interface DiscussionsState {
   draft?: DocAnchor | undefined
 }
 
-/** `threadId` comes from the page's address and opens that discussion. */
+/**
+ * Stores whether the panel is open, and which discussion is selected. `threadId` is the discussion in the page's URL,
+ * which is selected first.
+ */
 export function useDiscussionsState(
   threadId: string | null,
 ): [DiscussionsState, Dispatch<SetStateAction<DiscussionsState>>] {
@@ -45,7 +48,7 @@ export function useDiscussionsState(
 
 interface DocDiscussionsProps {
   docId: string
-  /** Contains the editor. */
+  /** The element that contains the editor. */
   rootRef: RefObject<HTMLElement | null>
   /** Changes whenever `rootRef` contains another editor. */
   bodyKey: string
@@ -131,7 +134,7 @@ interface DiscussionsToggleProps {
   onToggle: () => void
 }
 
-/** Toggles the panel and shows the number of open discussions. */
+/** The button that opens and closes the discussions panel. It shows the number of open discussions. */
 export function DiscussionsToggle({ docId, isOpen, onToggle }: DiscussionsToggleProps) {
   const { t } = useT('docs')
   const { data: count = 0 } = useQuery({ ...docCommentsOptions(useWorkspaceId(), docId), select: countOpen })

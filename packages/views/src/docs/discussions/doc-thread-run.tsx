@@ -13,7 +13,7 @@ import { useStatusReason } from '../../runs/run-reason-labels.ts'
 import { redactSecrets } from '../../runs/transcript/redact-secrets.ts'
 import { useStopRunBy } from '../../runs/use-stop-run.tsx'
 
-/** An agent's unfinished or failed run in a discussion. */
+/** Shows an agent's unfinished or failed run in a discussion. */
 export function DocThreadRun({ docId, run }: { docId: string; run: AgentTask }) {
   const { t } = useT('docs')
   const { t: ofIssues } = useT('issues')

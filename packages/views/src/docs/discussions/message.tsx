@@ -11,7 +11,7 @@ import { ReadonlyContent } from '../../rich-content/readonly-content.tsx'
 
 interface MessageProps {
   comment: DocComment
-  /** Cuts the text to two lines. */
+  /** Truncates the text after two lines. */
   clamp?: boolean
   onDelete?: (() => void) | undefined
   className?: string

@@ -6,11 +6,11 @@ import type { ReactNode } from 'react'
 
 interface QuoteProps {
   text: string
-  /** The passage is no longer in the text. */
+  /** True if the passage is no longer in the text. */
   missing?: boolean
-  /** The passage is highlighted in the text. */
+  /** True if the passage is highlighted in the text. */
   painted?: boolean
-  /** The discussion's action. */
+  /** A control next to the quote, such as a button that resolves the discussion. */
   children?: ReactNode
 }
 

@@ -24,11 +24,11 @@ import { Reveal } from './reveal.tsx'
 interface ThreadCardProps {
   docId: string
   thread: DocThread
-  /** The runs to show, oldest first. */
+  /** The agents' runs to show in the discussion, oldest first. */
   runs: readonly AgentTask[]
-  /** Expanded, with replies and a reply field. */
+  /** True if the discussion is expanded, with its replies and a reply field. */
   active: boolean
-  /** The passage is no longer in the text. */
+  /** True if the passage is no longer in the text. */
   missing: boolean
   onActivate: () => void
   onResolvedChange: (resolved: boolean) => void

@@ -4,7 +4,7 @@ import { FileText } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 
-/** Doesn't mount its content on a server without documents, because every request of it would fail. */
+/** Renders its children only if the server supports documents. Otherwise all their requests would fail. */
 export function DocsGate({ children }: { children: ReactNode }) {
   const { t } = useT('docs')
   if (useFeatureEnabled(DOCS_V1_FLAG, false)) return children

@@ -1,18 +1,19 @@
 import { isRecord } from '@quorvel/core/lib/is-record.ts'
 
-/** Another person or agent who has the text open. */
+/** Another person or agent who has opened the text. */
 export interface DocCollaborator {
-  /** Client id of one of their windows, preferably one with a caret. */
+  /** The client id of one of their windows, preferably of one with a caret. */
   key: number
   id: string
   name: string
   color: string
   kind: 'agent' | 'member'
-  /** Has a caret in the text. */
+  /** True if they have a caret in the text. */
   editing: boolean
 }
 
-// Not design tokens, because the colour is sent to other clients, which can have another theme.
+// The colours of carets. They aren't design tokens, because they are sent to other clients, which can have another
+// theme.
 const COLORS = ['#2563eb', '#db2777', '#059669', '#d97706', '#7c3aed', '#0891b2', '#dc2626', '#4f46e5'] as const
 
 /** The caret colour of a user, the same in every client. */

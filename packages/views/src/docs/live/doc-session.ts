@@ -15,23 +15,25 @@ const REJOIN_MAX_MS = 30_000
 const REAUTHENTICATE_REASON = 'reauthenticate'
 const RESET_REASON = 'document-reset'
 
-/** Immutable: every change replaces the record. */
+/** The state of a session. It is immutable, so that each change creates a new object. */
 export interface DocSessionState {
-  /** The text has loaded, from the saved state or by a sync. */
+  /** True when the text has loaded, either from the saved state or from other clients. */
   ready: boolean
   synced: boolean
   connected: boolean
   collaborators: readonly DocCollaborator[]
-  /** The server has replaced the shared text, so a new session must be started. */
+  /** True if the server has replaced the shared text. A new session must then be started. */
   reset: boolean
-  /** Edits haven't been confirmed by the server for a while. Until they are, the text is also stored locally. */
+  /**
+   * True if the server hasn't confirmed the latest edits for a while. Until it does, the text is also stored locally.
+   */
   unsent: boolean
 }
 
 export interface DocSessionStart extends LiveTarget {
   /** The text's name on the server. */
   document: string
-  /** An unused ticket. */
+  /** A ticket that hasn't been used for a connection yet. */
   seed?: DocCollabTicket | undefined
   onReset: (session: DocSession) => void
 }
@@ -39,7 +41,7 @@ export interface DocSessionStart extends LiveTarget {
 /** A saved version of the text. */
 export interface SavedCopy {
   content: string
-  /** Undefined for descriptions of issues. */
+  /** The revision of the document. Undefined for descriptions of issues. */
   revision?: number | undefined
   /** The revision of `content`. It is older than `revision` after events, which don't include the text. */
   contentRevision?: number | undefined
@@ -59,7 +61,7 @@ export class DocSession {
   /** Whether the text was edited in this window. */
   edited = false
   readonly unsentText: UnsentText
-  /** Pages can no longer join. The session ends when the last one leaves. */
+  /** True if pages can no longer join the session. It ends when the last one leaves. */
   dropped = false
   readonly #start: DocSessionStart
   readonly #listeners = new Set<() => void>()
@@ -162,7 +164,7 @@ export class DocSession {
     this.#announced = copy
   }
 
-  /** The last saved version that the text is known to include. */
+  /** Returns the last saved version that the text is known to include. */
   heldCopy(latest: SavedCopy | undefined = this.#announced): SavedCopy | undefined {
     if (this.#held) return this.#held
     const seed = seedText(this.#start.seed?.state)

@@ -2,19 +2,25 @@ import { api } from '@quorvel/core/api/client.ts'
 import type { CollabTicketOptions, DocCollabTicket } from '@quorvel/core/api/endpoints/collab-ticket.ts'
 import { warmSocket } from './shared-sockets.ts'
 
-/** A document, or the description of an issue. The server enables live editing for each kind separately. */
+/**
+ * The kind of text that is edited live: a document or the description of an issue. The server enables live editing for
+ * each kind separately.
+ */
 export type LiveKind = 'doc' | 'issue'
 
-/** A live text and who opens it. The user is part of it, because a ticket admits only the user that it was issued to. */
+/**
+ * Identifies a live text and its user. The user is included, because tickets are only valid for the user who has
+ * requested them.
+ */
 export interface LiveTarget {
   collabUrl: string
-  /** Id of the document or issue. */
+  /** The id of the document or issue. */
   docId: string
   userId: string
   kind?: LiveKind
 }
 
-/** Older responses are requested again. */
+/** After this time in milliseconds, a prefetched response is out of date and is requested again. */
 export const LIVE_INFO_MAX_AGE_MS = 30_000
 
 interface LiveInfo {
@@ -24,9 +30,9 @@ interface LiveInfo {
 }
 
 const liveInfos = new Map<string, LiveInfo>()
-/** Servers and kinds without live editing. No further tickets are requested for them. */
+/** Servers without live editing, with the kind of text. No further tickets are requested for them. */
 const liveEditingOff = new Set<string>()
-/** Servers with live editing. Their socket opens while the next ticket is still being requested. */
+/** Servers with live editing. For these, the connection is opened while the ticket is still being requested. */
 const liveEditingOn = new Set<string>()
 
 const liveOffKey = (collabUrl: string, kind: LiveKind) => (kind === 'doc' ? collabUrl : `${kind}\n${collabUrl}`)
@@ -83,13 +89,15 @@ function learn(collabUrl: string, kind: LiveKind, isOn: boolean): void {
   liveEditingOn.add(collabUrl)
 }
 
-/** The response of a recent prefetch. Undefined while the request is pending. */
+/** Returns the response of a recent prefetch. Returns undefined while the request is pending. */
 export function peekDocLive(target: LiveTarget): DocCollabTicket | undefined {
   const info = liveInfos.get(infoKey(target))
   return info && Date.now() - info.at < LIVE_INFO_MAX_AGE_MS ? info.value : undefined
 }
 
-/** Removes the response, because its text is out of date for any later session. */
+/**
+ * Returns the response of a recent prefetch and removes it, because its text will be out of date for any later session.
+ */
 export function takeDocLive(target: LiveTarget): DocCollabTicket | undefined {
   const answer = peekDocLive(target)
   liveInfos.delete(infoKey(target))

@@ -15,7 +15,7 @@ vi.mock('@quorvel/core/api/client.ts', () => ({
   api: { createDocCollabTicket: vi.fn(), createIssueCollabTicket: vi.fn() },
 }))
 
-/** A server that never answers: what counts here is what the page does by itself. */
+/** Simulates a server that never responds, because these tests only check what the page does itself. */
 class SilentSocket extends EventTarget {
   close() {}
   send() {}
@@ -34,7 +34,7 @@ const ticketOf = (more: Partial<DocCollabTicket> = {}) => ({
 const asked = () => vi.mocked(api.createDocCollabTicket).mock.calls.length
 
 let number = 0
-/** Each test has a server of its own, since the page remembers them. */
+/** Each test uses a different server, because the page caches information about servers. */
 const at = (docId = 'd1', userId = 'u1') => ({ collabUrl: `ws://127.0.0.1:${number}/collab`, docId, userId })
 
 beforeEach(() => {

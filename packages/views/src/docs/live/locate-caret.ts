@@ -9,7 +9,7 @@ import { isRecord } from '@quorvel/core/lib/is-record.ts'
 import { COLLAB_FIELD } from '../../editor/schema/codec.ts'
 import type { DocSession } from './doc-session.ts'
 
-/** The nearest heading above a collaborator's caret. `key` is their client id. */
+/** Returns the nearest heading above a collaborator's caret. `key` is their client id. */
 export function locateCaret(
   { ydoc, provider }: Pick<DocSession, 'ydoc' | 'provider'>,
   key: number,

@@ -9,7 +9,7 @@ interface SharedSocket {
 }
 const sockets = new Map<string, SharedSocket>()
 
-/** All live texts of a server share one connection. Call `releaseSocket` once for each call. */
+/** Returns the connection to a server, which all its live texts share. Call `releaseSocket` once for each call. */
 export function acquireSocket(collabUrl: string): HocuspocusProviderWebsocket {
   const shared: SharedSocket = sockets.get(collabUrl) ?? {
     socket: new HocuspocusProviderWebsocket({ url: collabUrl }),

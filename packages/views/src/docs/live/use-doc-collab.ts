@@ -16,25 +16,28 @@ export const CONNECT_TIMEOUT_MS = 8000
 
 export interface LiveDoc extends Omit<DocSessionState, 'reset'> {
   mode: 'live'
-  /** Connecting takes long enough to show a notice. */
+  /** True if connecting takes so long that a notice must be shown. */
   slow: boolean
   collaboration: EditorCollaboration
-  /** Use it as the editor's `key`. */
+  /** Changes when a new session is started. Use it as the `key` of the editor. */
   generation: number
-  /** The heading above a collaborator's caret, by their `key`. */
+  /** Returns the heading above a collaborator's caret. Called with their `key`. */
   locate: (key: number) => string | undefined
-  /** Called for every caret movement. Returns the function that unsubscribes. */
+  /** Calls the listener after each caret movement. Returns a function that unsubscribes. */
   watchCarets: (listener: () => void) => () => void
 }
 
 export interface CarriedText {
   content: string
-  /** The last saved version that it includes, if known. */
+  /** The last saved version that `content` includes, if known. */
   base: SavedCopy | undefined
 }
 
 export type DocCollab =
-  /** Edited without a session and saved by requests. `carried` was typed into a session that couldn't connect: start with it. */
+  /**
+   * "solo" means that the text is edited without a session and saved by requests. `carried` is the text that was typed
+   * into a session that couldn't connect. The editor must start with it.
+   */
   { mode: 'solo'; carried?: CarriedText | undefined } | { mode: 'checking' } | LiveDoc
 
 interface Settled {
@@ -108,7 +111,7 @@ export function useDocCollab(
     () => (liveDocument ? { target, document: liveDocument, resets } : undefined),
     [target, liveDocument, resets],
   )
-  // Before the first paint, so that a prefetched text shows in its editor immediately.
+  // A layout effect, so that a prefetched text is already in the editor when the page is first painted.
   useLayoutEffect(() => {
     if (!place) return undefined
     discard.current = false

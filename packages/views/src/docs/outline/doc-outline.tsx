@@ -11,7 +11,9 @@ interface DocOutlineProps {
   onSelect: (heading: OutlineHeading) => void
 }
 
-/** Tracks the current heading itself, so that scrolling doesn't rerender the page. */
+/**
+ * The list of a document's headings. It tracks the current heading itself, so that scrolling doesn't rerender the page.
+ */
 export function DocOutline({ headings, scrollRef, onSelect }: DocOutlineProps) {
   const { t } = useT('docs')
   const active = useActiveHeading(headings, scrollRef)
@@ -20,7 +22,8 @@ export function DocOutline({ headings, scrollRef, onSelect }: DocOutlineProps) {
     <nav aria-label={t(($) => $.outline)} className="sticky top-10 max-h-[70vh] overflow-y-auto">
       <ul className="flex flex-col border-l border-border">
         {headings.map((heading, index) => (
-          // Neither text nor element is a stable key: texts can repeat, and editing replaces elements.
+          // The index is used, because neither the text nor the element is a stable key: texts can repeat, and editing
+          // replaces elements.
           <li key={index}>
             <button
               type="button"
@@ -44,7 +47,10 @@ interface OutlineOfBodyProps {
   bodyKey: string
 }
 
-/** Reads the outline itself, so that editing a heading doesn't rerender the page. */
+/**
+ * The outline of the text inside `rootRef`. It reads the headings itself, so that editing one doesn't rerender the
+ * page.
+ */
 export const OutlineOfBody = memo(function OutlineOfBody({ rootRef, scrollRef, bodyKey }: OutlineOfBodyProps) {
   const { headings, scrollTo } = useDocOutline(rootRef, scrollRef, bodyKey)
   return headings.length > 0 && <DocOutline headings={headings} scrollRef={scrollRef} onSelect={scrollTo} />

@@ -1,16 +1,16 @@
 export interface OutlineHeading {
   level: number
-  /** Trimmed, never empty. */
+  /** The heading's text without surrounding spaces. It is never empty. */
   text: string
   element: HTMLElement
 }
 
 const hiddenMarks = '[hidden], [aria-hidden=true], [inert]'
 
-/** The content element of the rich-text editor inside `root`. */
+/** Returns the content element of the rich-text editor inside `root`. */
 export const editorContentIn = (root: Element): HTMLElement | null => root.querySelector<HTMLElement>('.ProseMirror')
 
-/** The heading's text without the name labels of collaborators' carets. */
+/** Returns the heading's text without the name labels of collaborators' carets. */
 function textOf(heading: Element): string {
   if (!heading.querySelector('.collaborator-caret')) return heading.textContent.trim()
   const copy = heading.cloneNode(true) as Element
@@ -18,7 +18,7 @@ function textOf(heading: Element): string {
   return copy.textContent.trim()
 }
 
-/** The top-level headings of the text that is edited inside `root`. */
+/** Returns the top-level headings of the text that is edited inside `root`. */
 export function readOutline(root: Element): OutlineHeading[] {
   const headings = editorContentIn(root)?.querySelectorAll<HTMLElement>(':scope > :is(h1, h2, h3)') ?? []
   return [...headings].flatMap((element) => {

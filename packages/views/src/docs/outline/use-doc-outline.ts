@@ -4,10 +4,16 @@ import { readOutline, sameOutline, type OutlineHeading } from './read-outline.ts
 import { watchDom } from './watch-dom.ts'
 
 const SCROLL_MARGIN = 24
-/** Greater than `SCROLL_MARGIN`, so that a heading becomes the current one when it is scrolled to. */
+/**
+ * The distance in pixels from the top edge at which a heading becomes the current one. It must be greater than
+ * `SCROLL_MARGIN`, so that this also happens after scrolling to a heading.
+ */
 const ACTIVE_OFFSET = 48
 
-/** The outline of the editor inside `rootRef`. Pass a new `bodyKey` whenever that element contains another editor. */
+/**
+ * Returns the headings of the editor inside `rootRef`. Pass a new `bodyKey` whenever that element contains another
+ * editor.
+ */
 export function useDocOutline(
   rootRef: RefObject<HTMLElement | null>,
   scrollRef: RefObject<HTMLElement | null>,
@@ -39,7 +45,7 @@ export function useDocOutline(
   return { headings, scrollTo }
 }
 
-/** The index of the heading that the reader is in. */
+/** Returns the index of the heading that the user is currently reading. */
 export function useActiveHeading(
   headings: readonly OutlineHeading[],
   scrollRef: RefObject<HTMLElement | null>,

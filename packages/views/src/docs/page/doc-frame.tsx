@@ -10,7 +10,7 @@ import { BreadcrumbHeader } from '../../layout/breadcrumb-header.tsx'
 
 export const docTitleClass = 'text-title-lg text-pretty wrap-anywhere'
 
-/** The document's entry in the cached tree, with its folders from the top level down. */
+/** Returns the document's entry in the cached tree, and its folders from the top level down. */
 export function useDocSummary(docId: string) {
   const { data } = useQuery(docTreeOptions(useWorkspaceId()))
   const summary = data?.docs.find(({ id }) => id === docId)
@@ -19,7 +19,7 @@ export function useDocSummary(docId: string) {
 
 interface DocFrameProps {
   docId: string
-  /** Defaults to the title in the tree. */
+  /** The document's title. Defaults to the one in the cached tree. */
   title?: string
   actions?: ReactNode
   busy?: boolean
@@ -27,12 +27,15 @@ interface DocFrameProps {
   outline?: ReactNode
   /** Rendered at the page's right edge, at full height. */
   drawer?: ReactNode
-  /** The scroll container. */
+  /** A ref for the scroll container. */
   scrollRef?: Ref<HTMLDivElement>
   children: ReactNode
 }
 
-/** Header and reading column. The loading state uses it as well, so that nothing moves when the document arrives. */
+/**
+ * The layout of a document's page, with a header and a column for the text. The loading state uses it too, so that
+ * nothing moves when the document has loaded.
+ */
 export function DocFrame(props: DocFrameProps) {
   const { docId, title: given, actions, busy, outline, drawer, scrollRef, children } = props
   const { t } = useT('docs')

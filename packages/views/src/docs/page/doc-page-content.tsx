@@ -13,7 +13,7 @@ export function DocPageContent({ docId }: { docId: string }) {
   const ws = useWorkspaceId()
   const { data: doc, error, isFetching, refetch } = useQuery({ ...docDetailOptions(ws, docId), enabled: ws !== '' })
   const isSettled = useLiveInfoSettled(docId)
-  // Checked before the cached document, which is still there after somebody deletes it.
+  // The error is checked first, because a deleted document is still in the cache.
   if (isDocNotFound(error)) return <DocNotFound docId={docId} />
   if (doc && isSettled) return <DocEditor key={`${ws}:${docId}`} doc={doc} />
   return (

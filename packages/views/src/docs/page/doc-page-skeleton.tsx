@@ -6,7 +6,7 @@ import { DocFrame, docTitleClass, useDocSummary } from './doc-frame.tsx'
 
 interface DocPageSkeletonProps {
   docId: string
-  /** Replaces the placeholder lines. */
+  /** Shown instead of the placeholder lines. */
   children?: ReactNode
 }
 

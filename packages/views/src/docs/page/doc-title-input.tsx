@@ -6,13 +6,13 @@ interface DocTitleInputProps {
   value: string
   placeholder: string
   ariaLabel: string
-  /** For new documents, which have no title yet. */
+  /** Focuses the field on mount. For new documents, which have no title yet. */
   focusAtStart?: boolean
   onChange: (title: string) => void
   onBlur?: () => void
 }
 
-/** A title without line breaks that wraps. Enter and Escape end the edit. */
+/** The field for a document's title. Long titles wrap, but can't contain line breaks. Enter and Escape end the edit. */
 export function DocTitleInput({ value, placeholder, ariaLabel, focusAtStart, onChange, onBlur }: DocTitleInputProps) {
   const field = useRef<HTMLTextAreaElement>(null)
   const isNew = useRef(focusAtStart)

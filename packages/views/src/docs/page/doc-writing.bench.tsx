@@ -8,7 +8,10 @@ import { DocPageContent } from './doc-page-content.tsx'
 
 const createdAt = '2026-01-02T03:04:05Z'
 
-/** From each key to the frame that shows its letter, in ms, in a document of 20,000 words with 100 discussions. Runs in a browser's page. */
+/**
+ * Returns the times in ms from each key press until the letter is visible, in a document with 20,000 words and 100
+ * discussions. Must run in a browser.
+ */
 export async function measureDocWriting({ keys = 100 } = {}): Promise<number[]> {
   const content = longText(110_000)
   const passages = content.split('\n\n').filter((block) => /^[a-z ]+$/.test(block))

@@ -8,7 +8,7 @@ interface DraftNoticeProps {
   draft: DocDraft
 }
 
-/** Shown when the draft couldn't be saved, with a way to continue. */
+/** A notice that the draft couldn't be saved. It offers actions to solve the problem. */
 export function DraftNotice({ status, draft }: DraftNoticeProps) {
   const { t } = useT('docs')
   if (status !== 'conflict' && status !== 'error') return null

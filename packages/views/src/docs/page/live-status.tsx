@@ -17,7 +17,7 @@ interface LiveStatusProps {
   onRetryTitle: () => void
 }
 
-/** The document's other readers and writers, and the state of the connection. */
+/** Shows who else has opened the document, and the state of the connection. */
 export function LiveStatus({ collaborators, ...connection }: LiveStatusProps) {
   const { t } = useT('docs')
   const others = collaborators.slice(MOST_SHOWN)

@@ -12,12 +12,12 @@ import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
 import { useDocFailureToast } from './use-doc-failure-toast.ts'
 
 interface DeleteDocDialogProps {
-  /** Open while set. */
+  /** The document or folder to delete. The dialog is open while it is set. */
   target: DocTreeItem | undefined
   onOpenChange: (open: boolean) => void
 }
 
-/** Confirms the deletion of a document or folder. Navigates away if its page is open. */
+/** Asks for confirmation before a document or folder is deleted. Navigates away if its page is open. */
 export function DeleteDocDialog({ target, onOpenChange }: DeleteDocDialogProps) {
   const { t } = useT('docs')
   const ws = useWorkspaceId()

@@ -9,11 +9,11 @@ import { useId, useRef, useState, type FormEvent } from 'react'
 import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
 import { useDocFailureToast } from './use-doc-failure-toast.ts'
 
-/** Renames a document or folder, or creates a folder in `parentId`. */
+/** What the dialog does: it either renames `target` or creates a folder in `parentId`. */
 export type DocNameForm = { target: DocTreeItem } | { parentId: string | null }
 
 interface DocNameDialogProps {
-  /** Open while set. */
+  /** The dialog is open while this is set. */
   form: DocNameForm | undefined
   onClose: () => void
 }

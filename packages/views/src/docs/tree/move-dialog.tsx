@@ -19,12 +19,12 @@ export interface MoveTarget {
 }
 
 interface MoveDialogProps {
-  /** Open while set. */
+  /** The document or folder to move. The dialog is open while it is set. */
   target: MoveTarget | undefined
   onOpenChange: (open: boolean) => void
 }
 
-/** Moves a document or folder to another folder. */
+/** A dialog that moves a document or folder to another folder. */
 export function MoveDialog({ target, onOpenChange }: MoveDialogProps) {
   const shown = useLastWhileOpen(target !== undefined, target)
   return (
@@ -40,7 +40,7 @@ function MoveForm({ target: { kind, id, title }, onClose }: { target: MoveTarget
   const { data: tree } = useQuery(docTreeOptions(useWorkspaceId()))
   const { mutateAsync: moveDoc, isPending: isMovingDoc } = useMoveDoc()
   const { mutateAsync: moveFolder, isPending: isMovingFolder } = useMoveDocFolder()
-  /** Null is the top level. */
+  /** The id of the selected folder, or null for the top level. Undefined until the user selects one. */
   const [selected, setSelected] = useState<string | null>()
   const isPending = isMovingDoc || isMovingFolder
 
@@ -127,7 +127,7 @@ function MoveForm({ target: { kind, id, title }, onClose }: { target: MoveTarget
   )
 }
 
-/** The arrow keys move the focus between the enabled options. */
+/** Moves the focus between the enabled options with the arrow keys. */
 function stepThroughOptions(event: KeyboardEvent<HTMLElement>) {
   if (event.key !== 'ArrowDown' && event.key !== 'ArrowUp') return
   event.preventDefault()

@@ -6,7 +6,7 @@ import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useCallback } from 'react'
 
-/** Checks whether the current user may delete a document or folder. */
+/** Returns a function that checks whether the current user may delete a document or folder. */
 export function useCanDeleteDoc(): (item: DocSummary | DocFolder) => boolean {
   const ws = useWorkspaceId()
   const { userId, role } = useCurrentMember(ws)

@@ -3,7 +3,10 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useCallback } from 'react'
 import { toast } from 'sonner'
 
-/** Reports a failed change: in the error's own words, or as one that could not be saved, moved or deleted. */
+/**
+ * Returns a function that shows a toast after a change has failed. It contains the error's message or, if there is
+ * none, a text for the kind of change.
+ */
 export function useDocFailureToast(): (error: unknown, change: 'save' | 'move' | 'delete') => void {
   const { t } = useT('docs')
   const failureText = useFailureText()

@@ -15,7 +15,10 @@ export interface DocLinkHandlers {
   onFocus: () => void
 }
 
-/** Handlers for links to documents. They load what the page needs for its first paint: the text, the discussions and the live ticket. */
+/**
+ * Returns event handlers for links to documents. On hover they load what the page needs first: the text, the
+ * discussions and the ticket for live editing.
+ */
 export function usePrefetchDoc(): (docId: string) => DocLinkHandlers {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
@@ -30,7 +33,7 @@ export function usePrefetchDoc(): (docId: string) => DocLinkHandlers {
         void cache.prefetchQuery(docDetailOptions(ws, docId))
         void cache.prefetchQuery(docCommentsOptions(ws, docId))
         const target = { collabUrl, docId, userId }
-        // The page asks again if this fails.
+        // Errors are ignored, because the page sends the request again.
         if (!isLiveEditingOff(collabUrl) && !findDocSession(target)) prefetchDocLive(target).catch(() => {})
       }
       return {
