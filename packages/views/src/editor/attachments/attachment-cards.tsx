@@ -11,7 +11,7 @@ import { useAttachmentDownloadState } from './use-download-attachment.ts'
 
 interface CardActions {
   onPreview: () => void
-  /** If this returns a promise, the button shows a busy state until it settles. */
+  /** Downloads the file. If it returns a promise, the button shows a spinner until it is settled. */
   onDownload: () => unknown
   onDelete?: (() => void) | undefined
 }
@@ -40,7 +40,7 @@ const pressHandlers = (act: () => void) => ({
   },
 })
 
-/** A file as a single row. */
+/** The row of a file with its name and buttons. */
 export function AttachmentCardChrome({
   filename,
   uploading,
@@ -97,7 +97,7 @@ interface AttachmentCardProps extends CardActions {
   scopeRef?: RefCallback<Element> | undefined
 }
 
-/** A file inside a text. */
+/** The card of a file that is part of a text. */
 export function AttachmentCard({
   filename,
   contentType,
@@ -133,7 +133,7 @@ interface AttachmentFileCardProps extends CardActions {
   scopeRef?: RefCallback<Element> | undefined
 }
 
-/** A file below a text. */
+/** The card of a file that is attached below a text. */
 export function AttachmentFileCard({
   filename,
   contentType,
@@ -160,7 +160,7 @@ export function AttachmentFileCard({
       className="group/card relative flex w-60 max-w-full items-center gap-3 rounded-md border border-surface-border bg-surface p-2.5 has-[>button:enabled:hover]:bg-surface-hover"
     >
       {open && !uploading && (
-        // Covers the card below its content, because buttons can't be nested.
+        // This button covers the whole card but is below its other buttons, because buttons can't be nested.
         <button
           type="button"
           aria-label={filename}

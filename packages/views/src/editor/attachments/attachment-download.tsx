@@ -5,9 +5,9 @@ import { matchAttachmentByURL } from './attachment-url.ts'
 import { absolutizeMediaURL } from './media-addresses.ts'
 
 export interface AttachmentDownloadResolver {
-  /** Finds the surrounding text's file with this URL. */
+  /** Returns the file with this URL, if it belongs to the surrounding text. */
   resolveAttachment: (address: string) => FileAttachment | undefined
-  /** Opens a URL that belongs to no known file. */
+  /** Opens a URL that doesn't belong to a known file. */
   openByUrl: (address: string) => void
 }
 

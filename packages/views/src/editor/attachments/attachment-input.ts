@@ -2,7 +2,7 @@ import type { PreviewKind } from '@quorvel/core/attachments/preview-kind.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import { absolutizeMediaURL, pickInlineMediaURL } from './media-addresses.ts'
 
-/** A file given by its record or by a URL. */
+/** The file to show, given either by its record or by a URL. */
 export type AttachmentInput =
   | { kind: 'record'; attachment: FileAttachment }
   | {
@@ -13,7 +13,7 @@ export type AttachmentInput =
       uploading?: boolean
       width?: number
       height?: number
-      /** Overrides the type that would be derived from the file. */
+      /** Shows the file as this type instead of deriving the type from its name. */
       forceKind?: PreviewKind
     }
 

@@ -25,11 +25,17 @@ const recovery = {
 const previewRules = { retry: retryAttachmentPreview, ...recovery }
 const streamRules = { ...previewRules, retryDelay: (failures: number) => 1000 * 2 ** failures }
 
-/** Where to read a file's record. A link in a text can lead to a file of another workspace. */
+/**
+ * How to request a file's record. "markdown-link" is for links in a text, which can refer to a file in another
+ * workspace.
+ */
 export type MetadataSource = 'workspace' | 'markdown-link'
 
 export interface MetadataOptions {
-  /** Applies stricter rules for the viewer, which must not show a file that the user can't access any more. */
+  /**
+   * True for the attachment viewer. Stricter rules then apply, because it must not show a file to which the user has
+   * lost access.
+   */
   isViewer: boolean
   metadataSource: MetadataSource
   workspaceId: string | undefined
@@ -65,7 +71,10 @@ export const thumbnailBlobOptions = (id: string) =>
     retry: false,
   })
 
-/** Never cached, so that a player doesn't start with a URL that is about to expire. */
+/**
+ * Requests a new signed URL for an audio or video file. It is never cached, so that a player doesn't start with a URL
+ * that is about to expire.
+ */
 export const streamResignOptions = (id: string, workspaceId: string | undefined) =>
   queryOptions({
     queryKey: ['attachment-stream-resign', id],

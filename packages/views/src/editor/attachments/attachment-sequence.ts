@@ -3,7 +3,7 @@ import { matchAttachmentByURL } from './attachment-url.ts'
 import { extractInlineRefs } from './inline-refs.ts'
 import { orderStandaloneAttachments, selectStandaloneAttachments } from './standalone-attachments.ts'
 
-/** A text on a page, with its files. */
+/** A text on a page and the files that belong to it. */
 export interface AttachmentSequenceBlock {
   id?: string | undefined
   content?: string | undefined
@@ -18,7 +18,7 @@ export interface AttachmentSequenceItem {
   url: string
   filename: string
   attachment?: FileAttachment | undefined
-  /** The file was inserted as an image, so it is treated as one whatever its name is. */
+  /** True if the file was inserted as an image. It is then treated as one, regardless of its name. */
   imageByConstruction: boolean
   blockId?: string | undefined
 }

@@ -38,7 +38,7 @@ export interface AttachmentProps {
   /** Whether the file is selected in the editor. */
   selected?: boolean
   onDelete?: () => void
-  /** "card" is for files below a text. */
+  /** The layout: "block" for files in a text, "card" for files below it. */
   layout?: 'block' | 'card'
   /** Shown after the name on a file card. */
   badge?: ReactNode
@@ -74,7 +74,7 @@ export function Attachment({
   const showsThumbnail = wantsThumbnail && !thumbnail.failed
 
   const media = useResignedInlineMedia(attachmentId, state.url, isImage, { enabled: !showsThumbnail && !uploading })
-  // An object URL is only valid in this page.
+  // An object URL is only valid in this page, so the stored URL is shared instead.
   const shareUrl = isObjectURL(media.url) ? state.url : media.url
 
   const sequence = usePreviewSequence()
@@ -136,7 +136,7 @@ export function Attachment({
   const { submenu, finalFocus } = useScopeSubmenuFocus(around)
   const openImageMenu = (event: MouseEvent) => {
     if (yieldsToTextMenu(event.target)) return
-    // The browser's own image menu would use the thumbnail instead of the full image.
+    // Prevents the browser's own image menu, which would use the thumbnail instead of the full image.
     event.preventDefault()
     setAround(findContextMenuScope(event.currentTarget.parentElement).submenu)
     setMenu({ open: true, point: { x: event.clientX, y: event.clientY } })
@@ -147,7 +147,7 @@ export function Attachment({
     return (
       <>
         <ImageAttachmentView
-          // While a signed URL is being fetched, loading the stored one would only fail.
+          // The image stays empty while a signed URL is being fetched, because loading the stored one would fail.
           src={showsThumbnail ? thumbnail.url : media.pending ? '' : media.url}
           linkUrl={shareUrl}
           alt={filename}

@@ -12,7 +12,7 @@ import { useImageToolbar } from './use-image-toolbar.ts'
 
 export interface ImageAttachmentViewProps {
   src: string
-  /** The URL for the copy action. */
+  /** The URL that the copy action writes to the clipboard. */
   linkUrl: string
   alt: string
   uploading?: boolean
@@ -95,7 +95,7 @@ export function ImageAttachmentView({
           : undefined
       }
       onClick={(event) => {
-        // An image inside a link follows the link instead.
+        // If the image is inside a link, a click follows the link instead.
         if (isClickable && !event.currentTarget.closest('a[href]')) onView()
       }}
       onContextMenu={onContextMenu}
@@ -134,7 +134,7 @@ export function ImageAttachmentView({
           onClick={stopPropagation}
           onMouseDown={(event) => {
             stopPropagation(event)
-            // Prevents the editor from losing its selection.
+            // Keeps the focus in the editor, so that its selection isn't lost.
             event.preventDefault()
           }}
         >

@@ -7,7 +7,7 @@ interface ImageThumbnailsProviderProps {
   children: ReactNode
 }
 
-/** Makes images below it load the server's thumbnails. The viewer still shows the full images. */
+/** Makes all images inside it load the server's thumbnails. The viewer still shows the full images. */
 export const ImageThumbnailsProvider = ({ enabled, children }: ImageThumbnailsProviderProps) => (
   <ImageThumbnailsContext value={enabled}>{children}</ImageThumbnailsContext>
 )

@@ -20,7 +20,7 @@ export interface OriginalImageMenuProps {
   onOpenChange: (open: boolean) => void
   onView: () => void
   onDownload: () => unknown
-  /** Items below those for the image. */
+  /** Additional items below those for the image. */
   trailing?: ReactNode
   /** Whether closing the menu should restore the focus. */
   finalFocus?: () => boolean

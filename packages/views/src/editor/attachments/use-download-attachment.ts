@@ -21,7 +21,7 @@ function startBrowserDownload(address: string): void {
 
 export type DownloadAttachment = (attachmentId: string, workspaceId?: string) => Promise<void>
 
-/** Downloads a file. A failure is shown to the user and never thrown. */
+/** Returns a function that downloads a file. It never rejects, but shows errors to the user. */
 export function useDownloadAttachment(source: MetadataSource = 'workspace'): DownloadAttachment {
   const { t } = useT('editor')
   const latest = useLatest({ t, slug: useWorkspaceSlug() })
@@ -29,7 +29,7 @@ export function useDownloadAttachment(source: MetadataSource = 'workspace'): Dow
     async (id, workspaceId) => {
       const { slug, t: translate } = latest.current
       try {
-        // URLs expire, so each download requests a new one.
+        // A new URL is requested for each download, because URLs expire.
         const file =
           source === 'markdown-link'
             ? await api.getAttachmentForDownload(id)
@@ -52,9 +52,9 @@ export function useDownloadAttachment(source: MetadataSource = 'workspace'): Dow
   )
 }
 
-/** The state of a download button. While `downloading` is true, further clicks are ignored. */
+/** Manages the state of a download button. While `downloading` is true, further clicks are ignored. */
 export function useAttachmentDownloadState(onDownload: () => unknown, attachmentKey = '') {
-  /** A ref, so that a second click before the next render is ignored too. */
+  /** A ref, so that a second click is also ignored before the next render. */
   const running = useRef(new Set<string>())
   const [downloadingKeys, setDownloadingKeys] = useState<readonly string[]>([])
   const handleDownload = async () => {

@@ -4,7 +4,7 @@ import { useEffect, useLayoutEffect, useRef, useState, type FocusEvent, type Poi
 type Activation = 'none' | 'hover-or-focus' | 'touch'
 
 interface ImageToolbarOptions {
-  /** Whether the image has a toolbar. */
+  /** Whether the image can have a toolbar. */
   hasToolbar: boolean
   editable: boolean
   isDownloading: boolean
@@ -12,7 +12,9 @@ interface ImageToolbarOptions {
 
 const GAP = 4
 
-/** Shows an image's toolbar on hover and focus or, on touch screens, after a tap in the editor. */
+/**
+ * Determines when an image's toolbar is visible: on hover, on focus and, on touch screens, after a tap in the editor.
+ */
 export function useImageToolbar({ hasToolbar, editable, isDownloading }: ImageToolbarOptions) {
   const figureRef = useRef<HTMLElement>(null)
   const toolbarRef = useRef<HTMLSpanElement>(null)
@@ -49,7 +51,8 @@ export function useImageToolbar({ hasToolbar, editable, isDownloading }: ImageTo
         middleware: [
           offset(GAP),
           flip({ padding: GAP, altBoundary: true, crossAxis: false }),
-          // Without this condition, the toolbar would cover a small image.
+          // The toolbar may only overlap the image if the image is at least twice as high. Otherwise it would cover a
+          // small image.
           shift({ padding: GAP, crossAxis: figure.offsetHeight >= 2 * toolbar.offsetHeight }),
           hide(),
         ],
