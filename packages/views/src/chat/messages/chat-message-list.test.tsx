@@ -81,8 +81,11 @@ it('keeps the view in place while older messages are put above it', async () => 
   const held = { messages: talk.slice(100), firstItemIndex: start, hasOlderMessages: true, onLoadOlderMessages: load }
   const { update } = await show(held)
   expect(load).not.toHaveBeenCalled()
-  await scrollUp(100_000)
-  await vi.waitFor(() => expect(load).toHaveBeenCalled())
+  // Rows that are measured on the way can move the view away from the top again, so a reader has to go on scrolling.
+  await vi.waitFor(async () => {
+    await scrollUp(100_000)
+    expect(load).toHaveBeenCalled()
+  })
   const { row, top } = await settledTop()
   const key = row.textContent
   await update({ ...held, messages: talk, firstItemIndex: start - 100 })
