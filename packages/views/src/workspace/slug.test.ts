@@ -5,6 +5,7 @@ import { issuePrefix, nameToWorkspaceSlug, normalizePrefix, WORKSPACE_SLUG_REGEX
 it.each([
   { name: 'Larkfield Field Service', slug: 'larkfield-field-service', prefix: 'LFS' },
   { name: '  Éclair & Söhne! ', slug: 'eclair-sohne', prefix: 'ES' },
+  { name: 'Ærø Straße Łódź', slug: 'aero-strasse-lodz', prefix: 'ASL' },
   { name: 'Larkfield', slug: 'larkfield', prefix: 'LAR' },
   { name: '42 Things', slug: '42-things', prefix: 'THI' },
   { name: 'Vega 7k2', slug: 'vega-7k2', prefix: 'VEG' },

@@ -4,12 +4,26 @@ const LONGEST_PREFIX = 10
 /** Valid workspace addresses. The server checks the same rule. */
 export const WORKSPACE_SLUG_REGEX = /^(?=.{1,63}$)[a-z0-9]+(-[a-z0-9]+)*$/
 
+/** Latin letters that Unicode normalisation doesn't reduce to basic ones. */
+const BASIC_LETTERS: Record<string, string> = {
+  æ: 'ae',
+  œ: 'oe',
+  ø: 'o',
+  ß: 'ss',
+  ł: 'l',
+  đ: 'd',
+  ð: 'd',
+  þ: 'th',
+  ı: 'i',
+}
+
 /** Returns an empty text for a name without Latin letters or digits; the user then enters an address. */
 export const nameToWorkspaceSlug = (name: string): string =>
   name
     .normalize('NFKD')
     .replace(/\p{Mark}+/gu, '')
     .toLowerCase()
+    .replace(/[æœøßłđðþı]/g, (letter) => BASIC_LETTERS[letter] ?? letter)
     .replace(/[^a-z0-9]+/g, '-')
     .replace(/^-+/, '')
     .slice(0, LONGEST_SLUG)
