@@ -1,2 +1,5 @@
-/** The issues that a member or an agent has been given, and those that they created. Texts: `actor_issues.scope`. */
+/**
+ * The tabs on the page of a member or agent: issues that are assigned to them, and issues that they have created. The texts are in
+ * `actor_issues.scope`.
+ */
 export const SCOPE_VALUES = ['assigned', 'created'] as const

@@ -5,7 +5,7 @@ import { runConfirmIntent } from './run-confirm-intent.ts'
 type Issue = Parameters<typeof runConfirmIntent>[0]
 type Catalog = Parameters<typeof runConfirmIntent>[2]
 
-/** A change that hands work to an agent opens its confirmation, which writes the change itself. Any other is written at once. */
+/** Writes a change. If it would start an agent, opens the confirmation dialog instead, which writes the change itself. */
 export function confirmOrWrite(issue: Issue, updates: IssueUpdate, statuses: Catalog, write: () => void): void {
   const intent = runConfirmIntent(issue, updates, statuses)
   if (intent) useModalStore.getState().open('issue-run-confirm', { ...intent })

@@ -158,7 +158,7 @@ it('does nothing without an issue, and offers no window where none can be opened
   await show(null)
   expect(actions.openInNewWindow).toBeUndefined()
   expect(actions.isPinned).toBe(false)
-  // A request would fail the test by its name.
+  // If an action sent a request, the fake server would throw an error with the method's name.
   for (const act of Object.values(actions) as unknown[]) if (typeof act === 'function') act({ status: 'done' })
   expect(dialog()).toBeNull()
 })

@@ -7,10 +7,10 @@ import {
 } from '@quorvel/core/issues/status-category.ts'
 import type { Issue, IssueStatusCategory } from '@quorvel/core/types/issue.ts'
 
-/** What the person is asked before work goes to an agent: the data of the dialog "issue-run-confirm". */
+/** Describes what the user has to confirm before a change starts an agent. This is the data of the dialog "issue-run-confirm". */
 export interface RunConfirmIntent {
   issueIds: string[]
-  /** The issue gets an agent, or an agent's issue leaves the backlog. */
+  /** "assign": the issue is assigned to an agent. "promote": an issue that is already assigned to an agent leaves the backlog. */
   mode: 'assign' | 'promote'
   assigneeType: 'agent' | 'squad'
   assigneeId: string
@@ -18,7 +18,7 @@ export interface RunConfirmIntent {
   status?: string
   /** The assignee's name. If missing, it is looked up by `assigneeId`. */
   assigneeName?: string
-  /** Runs once every issue has the change. */
+  /** Called once the server has applied the change to all issues. */
   onApplied?: () => void
 }
 

@@ -7,11 +7,11 @@ interface TerminateTaskConfirmDialogProps {
   onOpenChange: (open: boolean) => void
   onOpenChangeComplete?: (open: boolean) => void
   onConfirm: () => void
-  /** The run has begun. */
+  /** Whether the run has already started, which the dialog then mentions. */
   showRunningNote?: boolean
 }
 
-/** Asks before a run is stopped. */
+/** Asks for confirmation before a run is stopped. */
 export function TerminateTaskConfirmDialog({
   open,
   onOpenChange,

@@ -8,12 +8,12 @@ import { toastCopied } from '../../platform/toast-copied.ts'
 
 export interface CopyIssueLinks {
   copyLink: () => void
-  /** A link that reads as the given label wherever it is pasted. */
+  /** Copies a link with `label` as its text, in formats for rich and plain text. */
   copyTitleAsLink: (label: string) => void
   copyCommentLink: (commentId: string) => void
 }
 
-/** Copies web addresses of an issue. Takes the segment of its path: `issueRouteRef`. */
+/** Returns functions that copy the web address of an issue. `routeRef` is the last part of its path, from `issueRouteRef`. */
 export function useCopyIssueLinks(routeRef: string): CopyIssueLinks {
   const { t } = useT('issues')
   const { getShareableUrl } = useNavigationActions()

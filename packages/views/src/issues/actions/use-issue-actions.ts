@@ -23,20 +23,20 @@ export type ActionIssue = Pick<
   'id' | 'title' | 'project_id' | 'assignee_type' | 'assignee_id' | 'status' | 'status_category'
 > & { identifier?: string }
 
-/** What a page that shows the issue itself does once it is deleted. */
+/** For pages that show the issue itself: what to do after it was deleted. */
 export interface IssueDeleteOptions {
-  /** Where to go, unless there is a way back. */
+  /** The page to open if there is no previous page to return to. */
   onDeletedFallbackPath?: string
-  /** Takes the place of leaving the page. */
+  /** Called instead of leaving the page. */
   onDeleted?: () => void
 }
 
 export interface IssueActions {
   isPinned: boolean
-  /** Asks first when the change hands work to an agent; the callbacks are not called then. */
+  /** Changes fields of the issue. If that would start an agent, asks for confirmation first. The callbacks are not called then. */
   updateField: (updates: IssueUpdate, options?: Pick<IssueWriteOptions, 'onSuccess' | 'onError' | 'onSettled'>) => void
   openInNewTab: () => void
-  /** Only where the window can open issues in windows of their own. */
+  /** Undefined if issues can't be opened in separate windows. */
   openInNewWindow?: () => void
   togglePin: () => void
   copyLink: () => void
@@ -54,8 +54,8 @@ export interface IssueActions {
 }
 
 /**
- * Everything that can be done with one issue, for every menu, page and command. Without an issue nothing happens. It follows the pins and
- * the status catalog, so a list mounts it once for its menu and not in each row.
+ * Returns all actions for one issue. Used by menus, pages and commands. If `issue` is null, the actions do nothing. The hook subscribes to
+ * the pins and the statuses, so use it once per list and not in each row.
  */
 export function useIssueActions(issue: ActionIssue | null): IssueActions {
   const { t } = useT('issues')
@@ -120,7 +120,7 @@ export function useIssueActions(issue: ActionIssue | null): IssueActions {
     openSetParent: opens('issue-set-parent'),
     removeParent: () =>
       update(
-        // The stage orders the children of one parent, so it goes with the parent.
+        // The stage is the issue's position among the sub-issues of its parent, so it is meaningless without a parent.
         { parent_issue_id: null, stage: null },
         { onSuccess: () => toast.success(t(($) => $.actions.remove_parent_issue_success)) },
       ),

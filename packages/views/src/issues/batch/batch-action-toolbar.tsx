@@ -50,14 +50,14 @@ import { useBatchWrites } from './use-batch-writes.ts'
 import { useCopyLinksOfIssues } from './use-copy-links-of-issues.ts'
 
 interface BatchActionToolbarProps {
-  /** What the page shows, in its order. */
+  /** All issues on the page, in display order. */
   issues: readonly Issue[]
-  /** Anything else stands in the flow of the page. */
+  /** "fixed-bottom" shows the toolbar above the bottom of the page. "inline" renders it as part of the page. */
   placement?: 'fixed-bottom' | 'inline'
   clearSelectionOnApply?: boolean
 }
 
-/** Only one of them is open at a time. */
+/** The toolbar's popups. Only one can be open at a time. */
 type Popup =
   | 'status'
   | 'priority'
@@ -73,7 +73,7 @@ type Popup =
 
 const noIssues: readonly Issue[] = []
 
-/** The bar over the selected issues of a page, with their context menu. */
+/** The toolbar for the selected issues, with their context menu. */
 export function BatchActionToolbar({
   issues,
   placement = 'fixed-bottom',
@@ -85,7 +85,7 @@ export function BatchActionToolbar({
   const { offersDelete, canDelete } = useIssueDeletion(ws)
   const { selectedIds, clear } = useIssueSurfaceSelection()
   const keep = useSameList<Issue>()
-  // The same list for as long as its issues are the same: other events on the page must not reset the label picker.
+  // Keeps the same array while the selected issues don't change, because a new one would reset the label picker.
   const selected = useMemo(
     () => (selectedIds.size === 0 ? noIssues : keep(issues.filter(({ id }) => selectedIds.has(id)))),
     [issues, selectedIds, keep],
@@ -98,7 +98,7 @@ export function BatchActionToolbar({
   const [editor, setEditor] = useState<BatchEditor | null>(null)
   const [point, setPoint] = useState<{ x: number; y: number } | null>(null)
   if (count === 0 && popup) setPopup(null)
-  // The next popup can open before the last one reports that it closes.
+  // When the user switches between popups, the next one can open before the previous one reports that it has closed.
   const popupProps = (name: Popup) => ({
     open: popup === name,
     onOpenChange: (open: boolean) => setPopup((current) => (open ? name : current === name ? null : current)),
@@ -118,7 +118,7 @@ export function BatchActionToolbar({
     },
   })
 
-  // The menu gives the focus back as it closes, which would close a popup that is already open.
+  // Waits until the menu has closed and restored the focus. An editor that is already open at that time would lose the focus and close.
   const timer = useRef<number>(undefined)
   useEffect(() => () => clearTimeout(timer.current), [])
   const openEditor = (next: BatchEditor) => {
@@ -274,7 +274,7 @@ export function BatchActionToolbar({
   )
 }
 
-/** What the selected issues have in common, and which statuses all of them can take. */
+/** Returns the values that all selected issues have in common, and the statuses that are valid for all of them. */
 function useSelectedFields(selected: readonly Issue[]) {
   const ws = useWorkspaceId()
   const { workflows } = useIssueWorkflows(ws)
@@ -292,7 +292,7 @@ function useSelectedFields(selected: readonly Issue[]) {
   return { common, projectId, allowedStatuses }
 }
 
-/** All that guests can do with several issues. */
+/** Copies the links of the selected issues. This is the only batch action for guests. */
 export function CopyLinksButton({ issues }: { issues: readonly Issue[] }) {
   const { t } = useT('issues')
   const copyLinks = useCopyLinksOfIssues(issues)
@@ -311,7 +311,7 @@ interface ValueEditorProps extends Pick<BatchMenuItemsProps, 'issues' | 'onUpdat
   onProperties: (operation: PropertyOperation) => Promise<boolean>
 }
 
-/** Opens over the "more" button, from where its menu has just closed. */
+/** A picker for a value that doesn't fit into the menu. It opens at the position of the "more" button. */
 function ValueEditor({ editor, issues, onUpdate, onProperties, ...popup }: ValueEditorProps) {
   const place = {
     ...popup,
@@ -345,7 +345,8 @@ interface PropertyEditorProps extends Omit<CustomPropertyValueInputProps, 'value
 function PropertyEditor({ issues, onProperties, ...input }: PropertyEditorProps) {
   const { t } = useT('issues')
   const { id, type } = input.property
-  // The issues show a change only once they are refetched, and the next option that is ticked must not undo the last one.
+  // The written value, until the issues have been refetched. Without it, ticking a second option would be based on the old value and undo
+  // the first one.
   const [written, setWritten] = useState<{ issues: readonly Issue[]; value: unknown }>()
   const change = async (value: unknown) => {
     const latest = { issues, value }
@@ -353,7 +354,7 @@ function PropertyEditor({ issues, onProperties, ...input }: PropertyEditorProps)
     const isApplied = await onProperties((value ?? null) === null ? { unset: [id] } : { set: { [id]: value } })
     if (isApplied) return
     setWritten((current) => (current === latest ? undefined : current))
-    // A list shows the failure and keeps what was typed.
+    // The input for lists handles this error itself and keeps the typed text.
     if (isListPropertyType(type)) throw new Error(t(($) => $.batch.update_failed))
   }
   return (

@@ -3,14 +3,14 @@ import type { ReactNode } from 'react'
 import { usePointAnchor } from '../../popups/point-menu.ts'
 
 interface BatchContextMenuProps {
-  /** In the window. */
+  /** The position in the window, in pixels. */
   point: { x: number; y: number }
   open: boolean
   onOpenChange: (open: boolean) => void
   children: ReactNode
 }
 
-/** The menu of several selected issues, at the pointer. */
+/** The context menu for several selected issues. */
 export const BatchContextMenu = ({ point, open, onOpenChange, children }: BatchContextMenuProps) => (
   <ContextMenu open={open} onOpenChange={onOpenChange}>
     <ContextMenuContent anchor={usePointAnchor(point)} className="w-auto min-w-56">

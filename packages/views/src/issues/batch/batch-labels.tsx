@@ -66,7 +66,7 @@ export function ClearLabelsButton({ count, onClick }: ClearLabelsButtonProps) {
 
 interface BatchLabelProps {
   issues: readonly Issue[]
-  /** Resolves to whether every issue took the change. */
+  /** Resolves to whether the change was applied to all issues. */
   onApply: (operation: LabelOperation) => Promise<boolean>
 }
 
@@ -75,7 +75,7 @@ interface BatchLabelPickerProps extends BatchLabelProps, Pick<PropertyPickerProp
   triggerRender: ReactElement
 }
 
-/** The labels of all selected issues, behind a button. */
+/** A button that opens the labels of the selected issues. */
 export function BatchLabelPicker({ issues, onApply, align = 'center', ...picker }: BatchLabelPickerProps) {
   const { t } = useT('issues')
   const [search, setSearch] = useState('')
@@ -107,7 +107,7 @@ export function BatchLabelPicker({ issues, onApply, align = 'center', ...picker 
   )
 }
 
-/** The same inside a menu. */
+/** The labels of the selected issues, for use inside a menu. */
 export function BatchLabelPanel({ issues, onApply, onClose }: BatchLabelProps & { onClose: () => void }) {
   const { t } = useT('issues')
   const [search, setSearch] = useState('')

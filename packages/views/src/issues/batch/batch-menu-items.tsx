@@ -47,22 +47,22 @@ import { useCopyLinksOfIssues } from './use-copy-links-of-issues.ts'
 
 export type PropertyOperation = { set: Record<string, unknown> } | { unset: string[] }
 
-/** A value that is chosen outside of the menu. */
+/** A value that is edited in a separate popup, because the menu can't contain its editor. */
 export type BatchEditor = { kind: 'start_date' } | { kind: 'due_date' } | { kind: 'property'; property: Property }
 
 export interface BatchMenuItemsProps {
   /** The menu components to render the items with. */
   primitives: MenuPrimitives
-  /** "more" leaves out what the toolbar has buttons for. */
+  /** "more" omits the actions that have their own button in the toolbar. */
   variant: 'context' | 'more'
-  /** The selected ones. */
+  /** The selected issues. */
   issues: readonly Issue[]
   common: CommonIssueFields
-  /** The project of all of them, if they have the same. */
+  /** The project of the selected issues, if all have the same one. */
   projectId: string | undefined
-  /** Nothing limits them when it is undefined. */
+  /** The statuses that are valid for all selected issues. Undefined if all statuses are. */
   allowedStatuses: ReadonlySet<string> | undefined
-  /** A change is being saved. */
+  /** True while a change is being saved. */
   disabled: boolean
   /** False for guests. */
   editable: boolean
@@ -83,7 +83,7 @@ export interface BatchMenuItemsProps {
 const CurrentMark = () => <Check className="ml-auto" />
 const SCROLLS = 'max-h-80 w-auto min-w-44 max-w-72'
 
-/** Everything that can be done with several issues at once, for the toolbar's menu and the context menu. */
+/** The menu items for all batch actions. Used in the toolbar's menu and in the context menu. */
 export function BatchMenuItems(props: BatchMenuItemsProps) {
   const { primitives, variant, issues, disabled, editable, offersDelete, canDelete, onUpdate, onClearSelection } = props
   const { t } = useT('issues')
@@ -381,7 +381,7 @@ function PropertiesSub(props: BatchMenuItemsProps) {
   )
 }
 
-/** One custom property: its values where they can be listed, or else an item that opens its editor. */
+/** The menu item for a custom property. It has a submenu with the values or, if they can't be listed, opens an editor. */
 export function PropertyEntry({
   property,
   issues,

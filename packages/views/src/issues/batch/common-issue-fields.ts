@@ -6,11 +6,11 @@ import { replaceEqualDeep } from '@tanstack/react-query'
 export interface CommonIssueFields {
   status: string | undefined
   priority: IssuePriority | undefined
-  /** Null when nobody has any of the issues, undefined when they differ. */
+  /** Null if none of the issues is assigned, undefined if their assignees differ. */
   assignee: ActorRef | null | undefined
 }
 
-/** The value that all issues have, or undefined. Lists are equal when their entries are. */
+/** Returns the value that all issues have in common, or undefined. Arrays are compared by their elements. */
 export function sharedValue<Value>(issues: readonly Issue[], valueOf: (issue: Issue) => Value): Value | undefined {
   const [first] = issues
   if (!first) return undefined

@@ -14,7 +14,7 @@ interface Pick {
 }
 
 export interface BatchLabelRows {
-  /** The labels that match what is searched. */
+  /** The labels that match the search text. */
   visible: readonly WorkspaceLabel[]
   stateOf: (labelId: string) => LabelState
   countOf: (labelId: string) => number
@@ -27,8 +27,8 @@ export interface BatchLabelRows {
 const noLabels: WorkspaceLabel[] = []
 
 /**
- * Which labels all, some or none of the selected issues have. A picked label shows its new state at once, until the issues themselves
- * change or the server refuses.
+ * Returns the labels, and whether all, some or none of the selected issues have them. A change is shown immediately. It is reverted if the
+ * request fails.
  */
 export function useBatchLabelRows(
   issues: readonly Issue[],
@@ -55,7 +55,7 @@ export function useBatchLabelRows(
     const count = counts.get(id) ?? 0
     return count === 0 ? 'none' : count === issues.length ? 'all' : 'some'
   }
-  /** Changes nothing if the pick was dropped or replaced meanwhile. */
+  /** Updates a pending change after its request has ended. Does nothing if the user has changed the label again since. */
   const settle = (id: string, pick: Pick, isApplied: boolean) =>
     setHeld((current) => {
       if (current.picks.get(id) !== pick) return current

@@ -10,13 +10,13 @@ const SHOWN_MS = 10_000
 let warnings = 0
 
 interface ReportOptions {
-  /** Null: success is not worth a message. */
+  /** Null shows no message on success. */
   successMessage?: string | null
-  /** Gets the ids of all issues that the server left as they were. */
+  /** Adds a button to the message that selects the skipped issues. Called with the ids of all issues that the server has not changed. */
   onSelectSkipped?: (issueIds: string[]) => void
 }
 
-/** Tells how one change of many issues went, in one message. */
+/** Returns functions that show the result of a batch change in a single toast. */
 export function useBatchResultToast() {
   const { t } = useT('issues')
   const failureText = useFailureText()
@@ -24,7 +24,7 @@ export function useBatchResultToast() {
     const reasonOf = ({ code, message }: { code?: string; message?: string }) =>
       (code !== 'write_failed' && message) || t(($) => $.batch.skip_reason.write_failed)
 
-    /** Answers whether every issue took the change. */
+    /** Shows the result, and returns whether the change was applied to all issues. */
     const report = (
       { unconfirmed, updated, results }: BatchUpdateIssuesResult,
       count: number,
@@ -91,7 +91,7 @@ interface SkippedListProps {
   action?: ReactNode
 }
 
-/** The issues that a change left out, and why. */
+/** Lists the issues that were not changed, with the reasons. */
 export const SkippedList = ({ rows, more, action }: SkippedListProps) => (
   <div className="flex flex-col gap-1">
     {rows.map(({ id, identifier, reason }) => (

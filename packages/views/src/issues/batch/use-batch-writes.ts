@@ -20,11 +20,11 @@ import { useBatchResultToast } from './use-batch-result-toast.tsx'
 interface WriteOptions {
   labels?: LabelOperation
   properties?: PropertyOperation
-  /** Success is not worth a message, and keeps the selection. */
+  /** Shows no message on success, and keeps the selection. */
   isQuiet?: boolean
 }
 
-/** Changes and deletes the selected issues, each in one request with one report. */
+/** Returns functions that change or delete the selected issues. Each sends a single request and shows its result in a toast. */
 export function useBatchWrites(issues: readonly Issue[], clearSelectionOnApply: boolean) {
   const { t } = useT('issues')
   const failureText = useFailureText()
@@ -37,7 +37,7 @@ export function useBatchWrites(issues: readonly Issue[], clearSelectionOnApply: 
   const [isDeleting, setDeleting] = useState(false)
   const ids = issues.map(({ id }) => id)
 
-  /** Resolves to whether every issue took the change. */
+  /** Resolves to whether the change was applied to all issues. */
   const write = async (updates: IssueUpdate, { isQuiet = false, ...operation }: WriteOptions = {}) => {
     try {
       const answer = await (surface
@@ -61,7 +61,7 @@ export function useBatchWrites(issues: readonly Issue[], clearSelectionOnApply: 
   return {
     isBusy: writing > 0 || isDeleting,
     write,
-    /** Work that goes to an agent or a squad is confirmed first, unless it all waits in the backlog. */
+    /** Changes the assignee. If that would start agents, asks for confirmation first. Issues in the backlog don't start any. */
     assign: ({ assignee_type, assignee_id }: Assignment) => {
       const startsRuns = (assignee_type === 'agent' || assignee_type === 'squad') && assignee_id !== null
       if (!startsRuns || issues.every(({ status }) => status === 'backlog'))
@@ -74,7 +74,7 @@ export function useBatchWrites(issues: readonly Issue[], clearSelectionOnApply: 
         ...(clearSelectionOnApply && { onApplied: selection.getState().clear }),
       })
     },
-    /** The server can leave issues that somebody else has just changed or protected. */
+    /** The server skips issues that the user may not delete or that were changed in the meantime. */
     remove: async () => {
       setDeleting(true)
       try {

@@ -6,14 +6,14 @@ import { CardFace } from './card-face.tsx'
 
 export interface BoardCardContentProps {
   issue: Issue
-  /** Its glyphs are pickers, where the page lets issues be changed. */
+  /** Whether the card's icons open pickers. This also requires a page on which issues can be changed. */
   editable?: boolean
   childProgress?: ChildProgress
-  /** Where it goes without saying, leave it out. */
+  /** The issue's project. Omit it on a project's own page. */
   project?: Project
 }
 
-/** A card as it is seen, such as the copy that follows the pointer. */
+/** The content of a card without links and drag handling, such as for the copy that follows the pointer. */
 export const BoardCardContent = ({ issue, ...props }: BoardCardContentProps) => (
   <CardFace issue={issue} facts={useIssueFacts(issue.id)} {...props} />
 )

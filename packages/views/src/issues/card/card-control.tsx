@@ -3,8 +3,8 @@ import { stopPropagation } from '@quorvel/ui/lib/event-handlers.ts'
 import type { PointerEvent, ReactNode, SyntheticEvent } from 'react'
 
 /**
- * A card is a link, and browsers let links be dragged away. A press on a control inside it must not begin that. What a control holds can
- * still be dragged by itself.
+ * Prevents the browser from dragging the surrounding card. The card is a link, and browsers start to drag a link when the mouse moves after
+ * a press on any of its children. Elements inside the control can still be dragged.
  */
 export function blockEnclosingDrag(control: Element): void {
   const page = control.ownerDocument
@@ -29,7 +29,7 @@ const stayHere = (event: SyntheticEvent) => {
   event.stopPropagation()
 }
 
-/** Around a picker on a card: a press there neither drags the card nor opens its issue. */
+/** Wrap pickers on a card in this. Clicking a picker then neither opens the issue nor drags the card. */
 export const CardControl = ({ className, children }: { className?: string; children: ReactNode }) => (
   <span
     role="presentation"

@@ -16,9 +16,9 @@ interface CardFaceProps extends BoardCardContentProps {
   facts: IssueFacts
 }
 
-/** What one row of a card is drawn from. */
+/** The props of a card's rows. */
 export interface CardRowProps extends Omit<CardFaceProps, 'editable'> {
-  /** Missing where the card is only read. */
+  /** Undefined if the card can't be edited. */
   onUpdate: ((patch: IssueUpdate) => void) | undefined
 }
 
@@ -65,7 +65,7 @@ const look = [
   'group-data-popup-open/card:bg-surface-hover',
   'group-data-cursor/card:border-ring group-data-cursor/card:bg-surface-hover',
   'group-data-peeked/card:border-brand group-data-peeked/card:outline group-data-peeked/card:outline-brand',
-  // Within the card, whose column cuts off what lies around it.
+  // Inside the card's border, because the column clips everything outside.
   '-outline-offset-2',
   CLIPPED_TEXTS,
 ].join(' ')

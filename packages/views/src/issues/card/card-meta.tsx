@@ -6,7 +6,7 @@ import { DueDatePicker, StartDatePicker } from '../pickers/issue-date-pickers.ts
 import type { CardRowProps } from './card-face.tsx'
 import { CardPicker } from './card-picker.tsx'
 
-/** Who has it, and by when. */
+/** The last row of a card, with the assignee and the dates. */
 export function CardMeta(row: CardRowProps) {
   const { issue, childProgress } = row
   const { shows, t, timeAgo } = row.facts.page
@@ -15,7 +15,7 @@ export function CardMeta(row: CardRowProps) {
   const due = shows.dueDate && issue.due_date
   const progress = shows.childProgress && childProgress
   if (!hasAssignee && !start && !due && !progress) return null
-  // Dates take the room of the name.
+  // If there are dates, only the assignee's avatar is shown, because there is no space for the name.
   const hasName = hasAssignee && !start && !due
   return (
     <div className="flex min-h-5 items-center gap-2 text-caption text-muted-foreground">

@@ -6,15 +6,15 @@ import { CardControl } from './card-control.tsx'
 type Place = Pick<PickerProps<never>, 'open' | 'onOpenChange' | 'triggerRender' | 'tooltip'>
 
 interface CardPickerProps {
-  /** What is seen of it: a button that holds the value. */
+  /** The button that shows the value and opens the picker. */
   trigger: ReactElement
   tooltip?: string
   className?: string
-  /** The picker itself, from the moment when somebody first uses it. */
+  /** Renders the picker. Only called once the user has first opened it. */
   children: (place: Place) => ReactElement
 }
 
-/** A value on a card that can be changed there. */
+/** A value on a card that can be changed with a picker. */
 export const CardPicker = ({ trigger, tooltip, className = 'flex', children }: CardPickerProps) => (
   <CardControl className={className}>
     <DeferredPopup triggerRender={trigger} tooltip={tooltip}>

@@ -6,7 +6,7 @@ import type { StackItems } from '../../windowing/stack-items.ts'
 import { WindowedStack } from '../../windowing/windowed-stack.tsx'
 import { DraggableBoardCard } from './draggable-board-card.tsx'
 
-/** Up to this many cards are all drawn. */
+/** Longer columns only render the cards near the visible part. */
 const BOARD_VIRTUALIZE_THRESHOLD = 30
 export const BOARD_CARD_ESTIMATED_HEIGHT = 110
 const OVERSCAN = 300
@@ -24,15 +24,15 @@ export interface CardStackProps {
   issueMap: IssueMap
   childProgressMap: ReadonlyMap<string, ChildProgress>
   projectMap: ReadonlyMap<string, Project>
-  /** Goes without saying on the cards. */
+  /** The project whose page this is. Its cards don't show the project. */
   projectId?: string
   disableSorting: boolean
   heights: StackItems['heights']
-  /** One of the cells of a lane. */
+  /** Whether this is a cell of a swimlane instead of a column. */
   isCell?: boolean
 }
 
-/** The cards of a column or of a cell. */
+/** The cards of a column or swimlane cell. */
 export function CardStack(props: CardStackProps) {
   const { issueIds, issueMap, childProgressMap, projectMap, projectId, disableSorting, heights, isCell } = props
   const isAllDrawn = !isCell && issueIds.length <= BOARD_VIRTUALIZE_THRESHOLD
@@ -43,7 +43,7 @@ export function CardStack(props: CardStackProps) {
         if (!issue) return null
         if (heightAtRush !== undefined) return <RushingCard issue={issue} height={heightAtRush} />
         return (
-          // Contained, or all cards are painted again when one of them comes or goes.
+          // `contain` avoids repainting all cards when one of them is added or removed.
           <div className="contain-layout" style={{ paddingBottom: GAP }}>
             <DraggableBoardCard
               issue={issue}
@@ -58,7 +58,7 @@ export function CardStack(props: CardStackProps) {
   )
 }
 
-/** What one sees of a card that rushes by. */
+/** A simplified card, which renders fast enough to be shown during fast scrolling. */
 const RushingCard = ({ issue, height }: { issue: Issue; height: number }) => (
   <p
     className="rounded-board-card border border-surface-border bg-surface px-2.5 py-3 font-mono text-caption text-faint-foreground"

@@ -10,11 +10,11 @@ import { DraggableBoardCard } from './draggable-board-card.tsx'
 const COLUMNS = 40
 
 export interface CardFigures {
-  /** Until all cards are on the page and laid out, in ms. */
+  /** The time until all cards have a layout, in ms. */
   draw: number
-  /** Until the page shows that one issue has another title, in ms. */
+  /** The time until the page shows the changed title of one issue, in ms. */
   change: number
-  /** Until the page shows the keyboard cursor on the next card, in ms. */
+  /** The time until the keyboard cursor is visible on the next card, in ms. */
   step: number
 }
 
@@ -23,7 +23,7 @@ const Host = ({ children }: { children: ReactNode }) => (
   <IssueCursorContext value={cursor}>{children}</IssueCursorContext>
 )
 
-/** All cards at once, where a board draws only those near to what can be seen. */
+/** Renders all cards at once, unlike a real board, which only renders those near the visible part. */
 function Wall({ issues, childProgressMap, projectMap }: SurfaceViewProps) {
   const each = Math.ceil(issues.length / COLUMNS)
   return (
@@ -47,7 +47,7 @@ function Wall({ issues, childProgressMap, projectMap }: SurfaceViewProps) {
   )
 }
 
-/** Runs in a browser's page. */
+/** Runs inside a page. */
 export async function measureCards(count = 5000): Promise<CardFigures> {
   const fixture = createFixture({ count, view: { viewMode: 'board', grouping: 'status' } })
   const place = document.body.appendChild(document.createElement('div'))

@@ -68,7 +68,7 @@ async function show(issues: Partial<Issue>[], view: FixtureOptions['view'] = {},
 type Fixture = ReturnType<typeof createFixture>
 
 const card = (id: string) => document.querySelector<HTMLElement>(`[data-peek-target="${id}"]`)!
-/** What can be read on a card, without the space between. */
+/** Returns a card's visible text with single spaces. */
 const text = (id: string) => card(id).innerText.replaceAll(/\s+/g, ' ')
 
 const label = (name: string) => ({ id: name, name, color: '#3b82f6' })

@@ -7,11 +7,11 @@ import type { BoardCardContentProps } from './board-card-content.tsx'
 import { CardFace } from './card-face.tsx'
 
 export interface DraggableBoardCardProps extends Omit<BoardCardContentProps, 'editable'> {
-  /** The cards around it are sorted by some field, so that others can't be put beside it. */
+  /** Whether the cards are sorted by a field, so that others can't be dropped next to this one. */
   disableSorting?: boolean
 }
 
-/** The card of an issue in a column or a lane. It is drawn again only when something that it shows has changed. */
+/** An issue's card on a board. It only re-renders when something that it shows has changed. */
 export const DraggableBoardCard = memo(function DraggableBoardCard({
   issue,
   childProgress,
@@ -23,7 +23,7 @@ export const DraggableBoardCard = memo(function DraggableBoardCard({
   const { linkOf, togglePeek, openMenu } = facts.page.actions
   const onKeyDown = (event: KeyboardEvent) => {
     const { target, currentTarget, repeat } = event
-    // The keys of its pickers and of open popups are theirs.
+    // Key events from pickers and open popups inside the card bubble here too, and must be ignored.
     const isOwn = target === currentTarget || (target instanceof HTMLAnchorElement && currentTarget.contains(target))
     if (event.key !== ' ' || repeat || !isOwn) return
     event.preventDefault()

@@ -6,8 +6,8 @@ type Heights = Record<'board' | 'swimlane', Map<string, number>>
 const pages = new WeakMap<IssueViewStore, Heights>()
 
 /**
- * Of cards by their issue's id, and of lanes by their key. Pages come back to their offsets in pixels: the same cards are there only when
- * those above are as high as they were.
+ * Returns the measured heights of a view's cards by issue id, or of its lanes by key. They are kept when the user leaves the page. The
+ * saved scroll position, which is in pixels, then leads to the same cards again.
  */
 export function useKnownHeights(view: keyof Heights): Map<string, number> {
   return heightsOf(useViewStoreApi())[view]

@@ -4,7 +4,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { StatusIcon } from '../glyphs/status-icon.tsx'
 import { usePageFacts } from '../surface/facts/use-issue-facts.ts'
 
-/** Built-in statuses are known by their glyph and their column. One that a workspace has added is named. */
+/** Whether a status was added by the workspace. Only these are shown by name, because the icons of built-in statuses are well known. */
 export const isCustomStatus = ({ entryOf }: IssueStatusCatalog, status: string): boolean =>
   !isBuiltInIssueStatus(status) && entryOf(status) !== undefined
 
@@ -13,7 +13,7 @@ interface CustomStatusChipProps {
   className?: string
 }
 
-/** Names a status of the workspace's own, and is nothing for all others. */
+/** Shows the name of a custom status. Renders nothing for built-in ones. */
 export function CustomStatusChip({ status, className }: CustomStatusChipProps) {
   const { statuses } = usePageFacts()
   if (!isCustomStatus(statuses, status)) return null

@@ -2,12 +2,12 @@ import { stripChannelMediaMarkers } from '@quorvel/ui/markdown/channel-media-mar
 
 const PREVIEW_MAX_LENGTH = 300
 
-/** May hold parentheses, one level deep. */
+/** The target of a Markdown link. It can contain one level of nested parentheses. */
 const linkTarget = /\((?:[^()]|\([^()]*\))*\)/y
 
 /**
- * Replaces `opening`, a text, `](` and a target. It walks from bracket to bracket, since a pattern would try each of a thousand brackets
- * that nobody closed to the end of the text.
+ * Replaces Markdown links that start with `opening`, such as "![". Searches for the brackets one by one, because a regular expression would
+ * take quadratic time for a text with many unclosed brackets.
  */
 function replaceLinks(text: string, opening: string, replacementOf: (name: string) => string | null): string {
   let shown = ''
@@ -52,7 +52,10 @@ function cut(text: string): string {
 const REMEMBERED = 500
 const remembered = new Map<string, string>()
 
-/** A description or a comment as one line of plain text. A card that comes back into sight finds its line again. */
+/**
+ * Converts a description or comment to a single line of plain text. Results are cached, because cards are rendered again whenever they
+ * scroll into view.
+ */
 export function descriptionPreview(markdown: string): string {
   const known = remembered.get(markdown)
   if (known !== undefined) return known

@@ -8,14 +8,14 @@ import { useChipIssue } from './use-chip-issue.ts'
 
 export interface IssueChipProps {
   issueId: string
-  /** Shown while the issue loads, and when it is gone. */
+  /** Shown while the issue is loading, or if it doesn't exist any more. */
   fallbackLabel?: string
-  /** In the place of the issue. */
+  /** Shown instead of the issue's identifier and title. */
   children?: ReactNode
   className?: string
 }
 
-/** An issue inside a text. */
+/** An issue that is mentioned in a text. */
 export function IssueChip({ issueId, fallbackLabel, children, className }: IssueChipProps) {
   const issue = useChipIssue(issueId)
   return (
@@ -36,7 +36,7 @@ export function IssueChip({ issueId, fallbackLabel, children, className }: Issue
   )
 }
 
-/** For a mention of the very issue that somebody reads. */
+/** The content of the chip if an issue's text mentions the issue itself. */
 export function CurrentIssueChipContent({ identifier }: { identifier: string }) {
   const { t } = useT('issues')
   return (

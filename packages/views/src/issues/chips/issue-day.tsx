@@ -3,11 +3,11 @@ import { formatDateOnly } from '@quorvel/core/lib/dates.ts'
 import { CalendarClock } from 'lucide-react'
 import type { PageFacts } from '../surface/facts/page-facts.ts'
 
-/** "13 Nov", as the person's language has it. */
+/** Formats a day without the year, such as "13 Nov". */
 export const dayText = (day: string, locale: string): string =>
   formatDateOnly(day, { month: 'short', day: 'numeric' }, locale)
 
-/** Most cards and rows have one, so it is a single path. */
+/** A simplified icon with a single path, because most cards and rows show one. */
 const calendar = (
   <svg aria-hidden width={14} height={14} viewBox="0 0 24 24" className="fill-none stroke-current stroke-2">
     <path
@@ -23,7 +23,7 @@ interface IssueDayProps {
   page: Pick<PageFacts, 'today' | 'locale'>
 }
 
-/** When work should begin, or be done. A due date that has passed is red. */
+/** The start or due date of an issue. An overdue date is red. */
 export function IssueDay({ day, kind, page: { today, locale } }: IssueDayProps) {
   return (
     <span

@@ -11,7 +11,7 @@ import { WorkspaceStatusIcon } from '../glyphs/workspace-status-icon.tsx'
 import { descriptionPreview } from './description-preview.ts'
 import { IssueHoverCardProperties } from './issue-hover-card-properties.tsx'
 
-/** What a chip has no room for. */
+/** The content of an issue's hover card. */
 export function IssueHoverCardDetails({ issue }: { issue: Issue }) {
   const snippet = issue.description && descriptionPreview(issue.description)
   return (

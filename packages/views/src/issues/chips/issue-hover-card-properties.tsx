@@ -23,11 +23,11 @@ import { PullRequestInlineSummary } from '../../pull-requests/pull-request-inlin
 
 const MAX_LABELS = 3
 
-/** The one that says most about an issue: work that goes on, before work that has ended. */
+/** Returns the most relevant pull request: the first one that is open or a draft, otherwise the first one. */
 export const leadPullRequest = (prs: readonly PullRequest[]): PullRequest | undefined =>
   prs.find(({ state }) => state === 'open' || state === 'draft') ?? prs[0]
 
-/** Who has an issue, and whatever else it has. */
+/** The assignee, project, labels and other fields in an issue's hover card. */
 export function IssueHoverCardProperties({ issue }: { issue: Issue }) {
   const { t } = useT('issues')
   const locale = useLocale()
@@ -122,7 +122,7 @@ function Assignee({ issue: { id: issueId, assignee_type: type, assignee_id: id }
     select: useCallback((snapshot: AgentTask[]) => selectIssueTasks(snapshot, issueId), [issueId]),
   })
   if (!type || !id) return <span className="text-muted-foreground">{t(($) => $.actions.unassigned)}</span>
-  // The agents of a squad are not the assignee.
+  // If the assignee is a squad, its agents also work on the issue, but the squad itself is never busy.
   const isBusy = (runs: AgentTask[] = []) => type === 'agent' && runs.some(({ agent_id }) => agent_id === id)
   return (
     <>

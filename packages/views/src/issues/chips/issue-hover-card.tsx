@@ -9,18 +9,18 @@ import { IssueHoverCardDetails } from './issue-hover-card-details.tsx'
 
 interface IssueHoverCardBodyProps {
   issueId: string
-  /** What was written when the issue was mentioned. */
+  /** The text of the mention, which is shown until the issue has loaded. */
   fallbackLabel?: string
 }
 
 export interface IssueHoverCardProps extends IssueHoverCardBodyProps {
-  /** The mention. */
+  /** The mention that opens the card. */
   children: ReactNode
-  /** How long the pointer rests before the card opens. */
+  /** How long the pointer must rest on the mention before the card opens, in milliseconds. */
   delay?: number
 }
 
-/** Around each mention of an issue. A text may have hundreds, so nothing is read before a card opens. */
+/** Adds a hover card to a mention of an issue. Nothing is loaded before the card opens, because a text can contain hundreds of mentions. */
 export const IssueHoverCard = ({ issueId, fallbackLabel, delay, children }: IssueHoverCardProps) => (
   <HoverCard>
     <HoverCardTrigger delay={delay} render={<span />}>

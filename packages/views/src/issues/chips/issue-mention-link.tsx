@@ -14,14 +14,17 @@ import { useChipIssue } from './use-chip-issue.ts'
 
 export interface IssueMentionLinkProps {
   issueId: string
-  /** What was written when the issue was mentioned. */
+  /** The text of the mention, which is shown until the issue has loaded. */
   fallbackLabel?: string
 }
 
-/** A mention goes to the page whatever the person prefers for cards and rows; Shift opens the peek beside the text. */
+/**
+ * Whether a click on a mention opens the side peek. Only Shift+click does. The user's preference for clicks on cards and rows doesn't apply
+ * here.
+ */
 const isPeekClick = (event: MouseEvent) => resolveIssueClick(event) === 'peek'
 
-/** An issue in written text, which leads to it. */
+/** A mention of an issue in a text, which links to it. */
 export function IssueMentionLink({ issueId, fallbackLabel }: IssueMentionLinkProps) {
   const paths = useWorkspacePaths()
   const issue = useChipIssue(issueId)

@@ -46,7 +46,8 @@ it('gives way to a count as its slot narrows, and comes back with the room', asy
   await rerender(inWindow(<Slot width={400} pulls={pulls} />))
   await expect.element(slot.getByRole('link')).toHaveLength(2)
   await expect.element(slot.getByText('+1')).not.toBeInTheDocument()
-  // Names of repositories are shown once there are several, also when the other one is left out.
+  // If the pull requests belong to several repositories, the chips show the repository's name. This also applies if only one of them is
+  // visible.
   await rerender(inWindow(<Slot width={400} pulls={[pr(1), pr(2), pr(3, 'site')]} />))
   await expect.element(slot.getByText('+1')).toBeVisible()
   await expect.element(slot.getByRole('link').first()).toHaveTextContent('Openapp#1')

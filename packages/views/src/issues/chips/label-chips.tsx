@@ -7,7 +7,7 @@ interface LabelChipsProps {
   max: number
 }
 
-/** The first labels, and how many there are beside them. They stand in the row of chips around them, without a box of their own. */
+/** Shows the first `max` labels and the number of the others. Renders a fragment, so that the chips become part of the surrounding row. */
 export const LabelChips = ({ labels, max }: LabelChipsProps) => (
   <>
     {labels.slice(0, max).map((label) => (

@@ -7,7 +7,7 @@ interface ProjectChipProps {
   className?: string
 }
 
-/** A project beside one of its issues. */
+/** The chip that shows the project of an issue. */
 export const ProjectChip = ({ project, className }: ProjectChipProps) => (
   <span className={cn('inline-flex min-w-0 items-center gap-1.5 text-caption text-muted-foreground', className)}>
     <ProjectIcon project={project} size="sm" />

@@ -3,7 +3,7 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import { CustomPropertyValueDisplay } from '../../properties/custom-property-value-display.tsx'
 import { PropertyIcon } from '../../properties/property-icon.tsx'
 
-/** Those properties that an issue has a value for. An empty list is one, too. */
+/** Returns the properties for which the issue has a value. An empty list also counts as a value. */
 export const propertiesOf = (
   { properties: values }: Pick<Issue, 'properties'>,
   shown: readonly Property[],
@@ -11,12 +11,12 @@ export const propertiesOf = (
 
 interface PropertyChipsProps {
   issue: Pick<Issue, 'properties'>
-  /** The ones that the page shows. */
+  /** The properties that are visible on this page. */
   properties: readonly Property[]
   max?: number
 }
 
-/** What a workspace has noted of an issue in fields of its own. They stand in the row of chips around them. */
+/** Shows the values of custom properties. Renders a fragment, so that the chips become part of the surrounding row. */
 export const PropertyChips = ({ issue, properties, max = Infinity }: PropertyChipsProps) =>
   propertiesOf(issue, properties)
     .slice(0, max)

@@ -7,7 +7,7 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useCallback } from 'react'
 
-/** An issue by its id, from the list that all chips share. Only an issue that is not in it is asked for. */
+/** Returns an issue from the issue list in the cache. If the list doesn't contain it, the issue is loaded separately. */
 export function useChipIssue(issueId: string): Issue | undefined {
   const ws = useWorkspaceId()
   const { data: listed, isPending } = useQuery({

@@ -26,7 +26,7 @@ interface NamedActor {
 export const sameActor = (one: CreateActor | null | undefined, other: CreateActor | null | undefined): boolean =>
   one?.type === other?.type && one?.id === other?.id
 
-/** Each picks the frequent actor at the same position. */
+/** The shortcuts for the frequent actors. Each selects the actor at its position. */
 export const QUICK_SWITCH_SHORTCUTS: readonly ShortcutChord[] = ['1', '2', '3', '4'].map((key) =>
   createShortcutChord(key, { alt: true }),
 )
@@ -42,7 +42,7 @@ interface ActorPickerProps {
   onPick: (actor: CreateActor) => void
 }
 
-/** Chooses the agent or squad that writes the issue. */
+/** Selects the agent or squad that creates the issue. */
 export function ActorPicker({
   actor,
   frequentActors,

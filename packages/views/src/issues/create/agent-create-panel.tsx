@@ -29,7 +29,7 @@ import { type CreateField, QUICK_CREATE_FIELDS, useIssueCreateSettingsStore } fr
 import { PanelSourceContext } from './source-context/source-context-preview-card.tsx'
 import { type AgentCreate, useAgentCreate } from './use-agent-create.ts'
 
-/** Where a person asks an agent or a squad to create an issue. */
+/** The form for asking an agent or squad to create an issue. */
 export function AgentCreatePanel(props: CreatePanelProps) {
   const { data, isExpanded, setIsExpanded, onClose } = props
   const { t } = useT('modals')
@@ -152,7 +152,7 @@ interface AgentCreateFieldsProps {
   parentIdentifier: string | undefined
 }
 
-/** Fields that the agent is told to set. Those without a value that are not always shown are in the menu. */
+/** The fields that the agent must set. Empty fields are in the menu, unless the user has chosen to always show them. */
 function AgentCreateFields({ form: { fields, setFields }, parentIdentifier }: AgentCreateFieldsProps) {
   const { t } = useT('issues')
   const { t: ofModals } = useT('modals')

@@ -26,7 +26,7 @@ interface CopyParentFieldsProps {
   disabled?: boolean
 }
 
-/** Takes chosen values of the parent over into a new sub-issue. */
+/** Copies selected values of the parent to a new sub-issue. */
 export function CopyParentFields({ parent, properties, onCopy, disabled = false }: CopyParentFieldsProps) {
   const { t } = useT('modals')
   const { t: ofIssues } = useT('issues')

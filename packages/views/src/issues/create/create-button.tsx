@@ -14,7 +14,7 @@ export function CreateButton({ form: { submitting, uploads, submit, sent, data }
   return (
     <Button
       loading={isBusy}
-      // It can still be pressed without a title, which then gets the focus.
+      // Looks disabled without a title, but can still be clicked. The click then moves the focus to the title.
       aria-disabled={!isReady || undefined}
       className={isReady || isBusy ? '' : 'opacity-50'}
       onClick={submit}

@@ -4,7 +4,7 @@ import { PRIORITY_DISPLAY_ORDER } from '@quorvel/core/issues/filters/dimensions.
 import { ISSUE_PROPERTY_ACTOR_KINDS } from '@quorvel/core/types/actor.ts'
 import type { CreateFields } from './use-create-fields.ts'
 
-/** The data of the dialog for a new issue. Callers pass only what they know. */
+/** The data with which the dialog for a new issue can be opened. All fields are optional. */
 export interface CreateIssueDialogData {
   status?: string
   priority?: string
@@ -19,7 +19,7 @@ export interface CreateIssueDialogData {
   parent_issue_identifier?: string
   /** Only used with a parent. */
   stage?: number
-  /** Set by a switch between the modes: the person removed the assignee on purpose. */
+  /** True if the user has removed the proposed assignee. Set when the user switches between the two modes. */
   manual_assignee_cleared?: boolean
   /** The agent that gets the prompt. */
   agent_id?: string
@@ -30,10 +30,10 @@ export interface CreateIssueDialogData {
   quote?: string
 }
 
-/** What the panels know about the comment that a sub-issue is made from. */
+/** The state of the comment from which a sub-issue is created. */
 export interface SourceContextData {
   anchor_comment_id: string
-  /** Missing while it is being fetched, and after a failure. Without it nothing can be sent. */
+  /** Undefined while it is loading or if that has failed. The issue can't be created without it. */
   source_context_preview?: SourceContextPreview
   source_context_loading: boolean
   source_context_failed: boolean

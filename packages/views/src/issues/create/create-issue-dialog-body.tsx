@@ -96,7 +96,7 @@ function useModeSwitch(initialMode: CreateMode, data: Readonly<Record<string, un
     const mode = shell.mode === 'manual' ? 'agent' : 'manual'
     useCreateModeStore.getState().setLastMode(mode)
     const { parent_issue_id: parentId, assignee_type, assignee_id } = data
-    // A sub-issue that was opened in agent mode still proposes the parent's assignee once it is written by hand.
+    // If a sub-issue's dialog was opened in agent mode, switching to manual mode still proposes the parent's assignee.
     const keepsAssignee =
       mode === 'manual' &&
       !shell.wasManual &&

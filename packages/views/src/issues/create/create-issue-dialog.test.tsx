@@ -167,7 +167,8 @@ it('makes a sub-issue from a comment without touching the issue that is half wri
   expect(title.element().textContent).toBe('')
   await title.click()
   await userEvent.keyboard('Rust')
-  // What reaches the own draft late, such as an upload, must neither be lost nor show up here.
+  // Changes the user's own draft while the separate one is open, as a finished upload does. The change must be kept, but not appear in this
+  // dialog.
   own.setManual({ description: 'and its end' })
 
   await button(/^Create issue/).click()

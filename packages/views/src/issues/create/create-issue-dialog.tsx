@@ -4,7 +4,7 @@ import { CreateIssueDialogBody, type CreateIssueDialogProps } from './create-iss
 import { textOf } from './create-issue-data.ts'
 import { SourceContextCreateIssueDialog } from './source-context/source-context-create-issue-dialog.tsx'
 
-/** Creates issues, by hand or through an agent. Unsent work is kept in the draft, so closing the dialog loses nothing. */
+/** The dialog for creating an issue, either manually or with an agent. Closing it keeps the draft. */
 export function CreateIssueDialog(props: CreateIssueDialogProps) {
   const anchorCommentId = textOf(props.data?.['anchor_comment_id'])
   const [draft] = useState(openIssueDraft)

@@ -1,18 +1,18 @@
 import { recordOf } from '@quorvel/core/lib/is-record.ts'
 import { createDeviceStore } from '@quorvel/core/platform/device-store.ts'
 
-/** An issue is written by hand, or an agent is asked to write it. */
+/** In manual mode the user writes the issue, and in agent mode an agent does. */
 export type CreateMode = 'manual' | 'agent'
 
 interface CreateModeState {
   lastMode: CreateMode
-  /** The dialog's larger size, for both modes. */
+  /** Whether the dialog is enlarged. Applies to both modes. */
   expanded: boolean
   setLastMode: (mode: CreateMode) => void
   setExpanded: (expanded: boolean) => void
 }
 
-/** How somebody likes the dialog for new issues. */
+/** The user's preferences for the dialog that creates issues. */
 export const useCreateModeStore = createDeviceStore<CreateModeState>(
   (set) => ({
     lastMode: 'manual',

@@ -53,12 +53,12 @@ const noProperties: Property[] = []
 
 interface CreatePropertiesProps {
   form: ManualCreate
-  /** Asks for the issue above or below the new one. */
+  /** Opens the picker for a parent or sub-issue. */
   onRelate: (relation: Relation) => void
   relations: ReactNode
 }
 
-/** What is chosen for a new issue, in one row. What stays out of it is in the menu at its end. */
+/** The fields of a new issue as a row of buttons. Fields that aren't shown are in the menu at the end. */
 export function CreateProperties({ form, onRelate, relations }: CreatePropertiesProps) {
   const { t } = useT('issues')
   const { t: ofModals } = useT('modals')
@@ -76,7 +76,7 @@ export function CreateProperties({ form, onRelate, relations }: CreateProperties
     open: opened === key,
     onOpenChange(isOpen: boolean) {
       setOpened(isOpen ? key : null)
-      // Without a value the pill goes, and the focus would go with it.
+      // If the user has cleared the field, its button unmounts and the focus is lost. The menu's button gets it then.
       if (!isOpen) setTimeout(() => document.activeElement === document.body && menuRef.current?.focus(), 50)
     },
   })

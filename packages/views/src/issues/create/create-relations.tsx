@@ -13,12 +13,12 @@ import { maxSiblingStage } from '../pickers/stage-options.ts'
 import { CopyParentFields } from './copy-parent-fields.tsx'
 import type { ManualCreate } from './use-manual-create.ts'
 
-/** The place of another issue as seen from the new one. */
+/** The relation of another issue to the new one. */
 export type Relation = 'parent' | 'sub-issue'
 
 const noIssues: Issue[] = []
 
-/** The chosen parent of a new issue, and the parent's other sub-issues. */
+/** Returns the selected parent of a new issue, and the other sub-issues of that parent. */
 export function useCreateParent(parentId: string | null) {
   const ws = useWorkspaceId()
   const { data: parent } = useQuery({ ...issueDetailOptions(ws, parentId ?? ''), enabled: ws !== '' && !!parentId })
@@ -31,7 +31,7 @@ interface CreateRelationPillsProps {
   onRelate: (relation: Relation) => void
 }
 
-/** The issues above and below the new one. */
+/** Shows the parent and the sub-issues of the new issue. */
 export function CreateRelationPills({ form, onRelate }: CreateRelationPillsProps) {
   const { t } = useT('modals')
   const { t: ofIssues } = useT('issues')
@@ -42,7 +42,7 @@ export function CreateRelationPills({ form, onRelate }: CreateRelationPillsProps
     <>
       {place.parentId && (
         <ClearablePillButton
-          // The issue of the source comment is always the parent.
+          // A sub-issue that is created from a comment always belongs to the comment's issue.
           disabled={form.data.anchor_comment_id !== undefined}
           onClick={() => onRelate('parent')}
           onClear={() => setPlace({ parentId: null, stage: null })}
@@ -106,7 +106,7 @@ interface RelatedIssuePickerProps {
   onClose: () => void
 }
 
-/** Finds the issue above or below the new one. */
+/** Searches for the parent or a sub-issue of the new issue. */
 export function RelatedIssuePicker({ form, relation, onClose }: RelatedIssuePickerProps) {
   const { t } = useT('modals')
   const { place, setPlace, subIssues, setSubIssues } = form

@@ -6,11 +6,11 @@ import type { CreateFields } from './use-create-fields.ts'
 
 export interface CreatePlace {
   parentId: string | null
-  /** Only counts below a parent. */
+  /** The stage among the parent's sub-issues. Ignored without a parent. */
   stage: number | null
 }
 
-/** What the server is sent for a new issue. What was not chosen is left out. */
+/** Returns the request that creates the issue. Empty fields are omitted. */
 export function createRequest(
   title: string,
   { manual, shared }: Pick<IssueDraft, 'manual' | 'shared'>,
@@ -18,7 +18,7 @@ export function createRequest(
   { parentId, stage }: CreatePlace,
 ): IssueCreateInput {
   const description = manual.description.trim()
-  // A file that was taken out of the text again does not come along.
+  // Omits files that the user has removed from the text again.
   const files = uploadedAttachments(shared.attachments).filter((file) => contentReferencesAttachment(description, file))
   const properties = Object.entries(fields.properties).filter(([, value]) => value !== undefined && value !== null)
   return {

@@ -11,7 +11,7 @@ interface CreateRunHintProps {
   status: string
 }
 
-/** Says whether an agent begins as soon as the issue is there. */
+/** Tells whether an agent will start as soon as the issue is created. */
 export function CreateRunHint({ assigneeType, assigneeId, status }: CreateRunHintProps) {
   const { t } = useT('modals')
   const { getActorName } = useActorName()

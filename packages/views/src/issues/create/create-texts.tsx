@@ -4,7 +4,7 @@ import { ContentEditor } from '../../editor/content-editor.tsx'
 import { TitleEditor } from '../../editor/title-editor.tsx'
 import type { ManualCreate } from './use-manual-create.ts'
 
-/** The words of a new issue. Each keystroke is kept, and draws nothing but its own line. */
+/** The title of a new issue. Each keystroke is saved in the draft, and only re-renders this component. */
 export function CreateTitle({ form: { draft: own, titleRef, sent, submit } }: { form: ManualCreate }) {
   const { t } = useT('modals')
   const title = useIssueDraftStore(({ draft }) => (sent ?? draft).manual.title)

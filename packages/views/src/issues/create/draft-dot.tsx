@@ -1,6 +1,6 @@
 import { useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
 
-/** Marks a button that opens an unsent issue. Its icon has to be positioned. */
+/** A dot on a button that opens an unsaved draft. Render it inside an element with a CSS position. */
 export const DraftDot = () =>
   useIssueDraftStore((state) => state.hasDraft()) && (
     <span

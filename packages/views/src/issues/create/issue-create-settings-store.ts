@@ -12,7 +12,7 @@ export const MANUAL_CREATE_FIELDS = [
 ] as const
 export type CreateField = (typeof MANUAL_CREATE_FIELDS)[number]
 
-/** The fields that an agent can be given along with its prompt for a new issue. */
+/** The fields that a user can set when asking an agent to create an issue. */
 export const QUICK_CREATE_FIELDS: readonly CreateField[] = ['priority', 'project', 'due_date']
 
 interface IssueCreateSettings {
@@ -28,7 +28,7 @@ const withField = (fields: readonly CreateField[], field: CreateField, visible: 
 const readFields = (stored: unknown, otherwise: readonly CreateField[]) =>
   Array.isArray(stored) ? MANUAL_CREATE_FIELDS.filter((field) => stored.includes(field)) : otherwise
 
-/** The fields that somebody always wants to see for a new issue of a workspace. The others stay within reach. */
+/** The fields that are always visible when creating an issue. The others are in a menu. Stored for each workspace. */
 export const useIssueCreateSettingsStore = createWorkspaceStore<IssueCreateSettings>(
   (set) => ({
     manualCreateFields: ['status', 'priority', 'assignee', 'labels', 'project'],

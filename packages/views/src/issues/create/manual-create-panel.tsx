@@ -23,7 +23,7 @@ import { PanelSourceContext } from './source-context/source-context-preview-card
 import { useManualCreate, type ManualCreate } from './use-manual-create.ts'
 import { WorkflowHandoffHint } from './workflow-handoff-hint.tsx'
 
-/** Where a person writes a new issue themselves. */
+/** The form for writing a new issue manually. */
 export function ManualCreatePanel(props: CreatePanelProps) {
   const { data, onClose, isExpanded, setIsExpanded } = props
   const { t } = useT('modals')
@@ -43,7 +43,7 @@ export function ManualCreatePanel(props: CreatePanelProps) {
   })
 
   return (
-    // The keys that send work on every control in it.
+    // The submit shortcut works on every control in the panel.
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
     <div
       ref={voice.rootRef}
@@ -98,7 +98,7 @@ export function ManualCreatePanel(props: CreatePanelProps) {
   )
 }
 
-/** A workflow without the chosen column would refuse the issue. */
+/** Resets the status if the project's workflow doesn't have it, because the server would reject the issue. */
 function useAllowedStatus({ fields: { projectId, status }, setFields }: ManualCreate) {
   const ws = useWorkspaceId()
   const { project, workflow, defaultWorkflow: ofWorkspace } = useProjectWithWorkflow(ws, projectId)

@@ -6,7 +6,7 @@ interface UnfoldingHintProps {
   children: ReactNode
 }
 
-/** A line that opens below a form and closes again, without a jump. */
+/** A hint below a form that expands and collapses smoothly. */
 export const UnfoldingHint = ({ shown, children }: UnfoldingHintProps) => (
   <div
     aria-live="polite"

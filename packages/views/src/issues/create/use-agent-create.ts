@@ -66,7 +66,7 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
   useEffect(() => {
     store().setActiveMode('agent')
     const { prompt } = draft.get().agent
-    // A prompt that was never sent stays above the new one.
+    // If the draft already contains an unsent prompt, appends the new one.
     if (givenPrompt && !prompt.includes(givenPrompt.trim()))
       draft.setAgent({ prompt: [prompt.trimEnd(), givenPrompt].filter(Boolean).join('\n\n') })
     editorRef.current?.focus()
@@ -120,7 +120,7 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
     },
     onAccepted() {
       keepLastWords()
-      // Whatever was written during the request stays.
+      // If the user has changed the text during the request, the new draft is kept.
       if (!draftValuesEqual(draft.get(), submitted.current)) return
       const isShown = editorRef.current !== null
       const isNextWanted = isShown && useQuickCreateStore.getState().keepOpen
@@ -135,7 +135,7 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
     afterAccepted: () => (useQuickCreateStore.getState().keepOpen ? 'focus' : 'none'),
   })
 
-  /** The prompt becomes the description, unless there is one already. */
+  /** Switches to manual mode. The prompt becomes the description, unless there already is one. */
   function switchToManual() {
     if (uploads.gate.isBlocked()) return
     keepLastWords()
@@ -144,7 +144,8 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
     const isAssigneeCleared = data['manual_assignee_cleared'] === true
     draft.setShared({ projectId: projectId ?? undefined, priority, dueDate })
     if (manual.description.trim() === '' && agent.prompt.trim() !== '') draft.setManual({ description: agent.prompt })
-    // A proposed agent must not get an issue that the person goes on to write themselves.
+    // Only a selected agent becomes the assignee, and not one that was merely proposed. Otherwise that agent would start on an issue that
+    // the user is writing.
     if (!isAssigneeCleared && !manual.assigneeId && actors.picked)
       draft.setManual({ assigneeType: actors.picked.type, assigneeId: actors.picked.id })
     store().setActiveMode('manual')
@@ -174,7 +175,7 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
 
 export type AgentCreate = ReturnType<typeof useAgentCreate>
 
-/** The agents and squads that the person may start, and the chosen one. */
+/** Returns the agents and squads that the user can start, and the selected one. */
 function useActors(draft: OpenIssueDraft, data: CreatePanelData, sent: IssueDraft | null) {
   const { filteredAgents: visibleAgents, filteredSquads: visibleSquads } = useAssigneeChoices('')
   const type = useIssueDraftStore((state) => (sent ?? state.draft).agent.actorType)
@@ -196,17 +197,17 @@ function useActors(draft: OpenIssueDraft, data: CreatePanelData, sent: IssueDraf
 
   const drafted = type && id ? { type, id } : null
   const last = lastType && lastId ? { type: lastType, id: lastId } : null
-  /** Picked for this issue, and not just proposed. */
+  /** The actor that the user has selected for this issue. Null if it was only proposed. */
   const picked = given ?? drafted
   const actor = picked ?? last ?? frequentActors[0] ?? null
   const selectedAgent = visibleAgents.find((agent) => sameActor(actor, { type: 'agent', id: agent.id }))
   const selectedSquad = visibleSquads.find((squad) => sameActor(actor, { type: 'squad', id: squad.id }))
   return {
     actor,
-    /** Null while nobody is chosen who can be started. */
+    /** Null if no actor is selected, or if the user can't start it. */
     displayed: selectedAgent || selectedSquad ? actor : null,
     picked: selectedAgent || selectedSquad ? picked : null,
-    /** The agent that gets the prompt. */
+    /** The agent that receives the prompt. For a squad, this is its leader. */
     workerId: selectedAgent?.id ?? selectedSquad?.leader_id,
     visibleAgents,
     visibleSquads,
@@ -220,7 +221,7 @@ function useActors(draft: OpenIssueDraft, data: CreatePanelData, sent: IssueDraf
   }
 }
 
-/** Why the chosen agent can't take this prompt. */
+/** Returns why the selected agent can't create this issue, or null if it can. */
 function useObstacle(workerId: string | undefined, sent: IssueDraft | null): string | null {
   const { t } = useT('modals')
   const { filteredAgents: agents } = useAssigneeChoices('')

@@ -7,7 +7,7 @@ import { useCallback, useMemo, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { type CreatePanelData, givenFields } from './create-issue-data.ts'
 
-/** What is chosen for a new issue. Its title and description are written in place. */
+/** The fields of a new issue, except for its title and description. */
 export interface CreateFields {
   status: string
   priority: IssuePriority
@@ -16,14 +16,14 @@ export interface CreateFields {
   startDate: string | null
   dueDate: string | null
   labelIds: readonly string[]
-  /** By the id of the custom property. */
+  /** The values by the id of the custom property. */
   properties: Readonly<Record<string, unknown>>
 }
 
 const samePick = (one: AssigneePick | null, other: AssigneePick | null) =>
   one?.type === other?.type && one?.id === other?.id
 
-/** Whom the person chose for this draft themselves. */
+/** Returns the draft's assignee if the user has selected it. Returns null if it was only proposed. */
 export function pickOf({ manual }: IssueDraft, assignee: AssigneePick | null): AssigneePick | null {
   const pick = manual['assigneePick'] as AssigneePick | undefined
   return pick && samePick(pick, assignee) ? assignee : null
@@ -52,8 +52,8 @@ function keep({ setManual, setShared }: OpenIssueDraft, change: Partial<CreateFi
 }
 
 /**
- * The draft, and over it what the dialog was opened with. Such a value enters the draft only when the person changes it: a column's "+"
- * must not decide about the next issue as well.
+ * Returns the fields of the draft, overridden by the values with which the dialog was opened. Such a value is only saved in the draft when
+ * the user changes it. Otherwise a column's "+" button would also affect the next issue.
  */
 export function useCreateFields(draft: OpenIssueDraft, data: CreatePanelData, sent: IssueDraft | null) {
   const [given, setGiven] = useState(() => givenFields(data))
@@ -77,7 +77,7 @@ export function useCreateFields(draft: OpenIssueDraft, data: CreatePanelData, se
     },
     [draft, fields],
   )
-  /** From now on the draft alone counts. */
+  /** Drops the values with which the dialog was opened, so that only the draft applies. */
   const forgetGiven = useCallback(() => setGiven({}), [])
   return { fields, setFields, forgetGiven }
 }

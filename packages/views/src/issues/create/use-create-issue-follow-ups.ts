@@ -6,14 +6,14 @@ import { useCreateReports } from './use-create-reports.tsx'
 
 const logger = createLogger('create-issue')
 
-/** Runs all of them and answers how many failed. */
+/** Waits for all requests and returns how many have failed. */
 async function countFailures(writes: readonly Promise<unknown>[], message: string): Promise<number> {
   const failures = (await Promise.allSettled(writes)).filter((result) => result.status === 'rejected')
   for (const { reason } of failures) logger.error(message, reason)
   return failures.length
 }
 
-/** What can only be written once there is an issue. Whatever fails here, the issue is there. */
+/** Returns a function that sends the requests which need the new issue's id. Failures are shown, but the issue stays. */
 export function useCreateIssueFollowUps() {
   const { mutateAsync: updateIssue } = useUpdateIssue()
   const { mutateAsync: attachLabel } = useAttachLabelToIssue()
@@ -23,7 +23,8 @@ export function useCreateIssueFollowUps() {
     const lostLinks = await countFailures(links, 'sub-issue link failed')
     if (lostLinks > 0) reportLostSubIssues(lostLinks, links.length)
 
-    // Older servers create the issue without them, and do not say so.
+    // Older servers ignore the labels when creating an issue. They also omit `labels` from the response, which shows that the labels must
+    // be added separately.
     if (labelIds.length === 0 || issue.labels) return
     const labels = labelIds.map((labelId) => attachLabel({ issueId: issue.id, labelId }))
     if ((await countFailures(labels, 'label attach fallback failed')) > 0) reportLostLabels()

@@ -13,7 +13,7 @@ import { StatusIcon } from '../glyphs/status-icon.tsx'
 const SHOWN_MS = 5000
 const nameOf = ({ identifier, title }: NamedIssue) => `${identifier} – ${title}`
 
-/** Tells what became of a new issue. */
+/** Returns functions that show the result of creating an issue in a toast. */
 export function useCreateReports() {
   const { t } = useT('modals')
   const failureText = useFailureText()

@@ -7,7 +7,7 @@ import { useCoordinatedUploads, type UploadBinding } from '../timeline/composer/
 import { contentReferencesAttachment } from '../../editor/attachments/standalone-attachments.ts'
 import type { CreateMode } from './create-mode-store.ts'
 
-/** Both modes share their files, but each has its own text. */
+/** Connects uploads to the draft. Both modes of the dialog share their files, but each has its own text. */
 export function issueCreateUploads(mode: CreateMode, draft: OpenIssueDraft): UploadBinding {
   const uploadsNow = () => draft.get().shared.attachments
   const keep = (attachments: DraftUpload[]) => draft.setShared({ attachments })
@@ -43,7 +43,7 @@ export function issueCreateUploads(mode: CreateMode, draft: OpenIssueDraft): Upl
   }
 }
 
-/** Drops the files that were taken out of both texts. Those still on their way stay. */
+/** Removes files from the draft that neither text mentions any more. Running uploads are kept. */
 export function pruneIssueCreateUploads(draft: OpenIssueDraft): void {
   const { manual, agent, shared } = draft.get()
   const left = shared.attachments.filter(
@@ -56,7 +56,7 @@ export function pruneIssueCreateUploads(draft: OpenIssueDraft): void {
 
 const noTarget = {}
 
-/** The files of a new issue. They belong to its draft, so they arrive there even after the dialog is closed. */
+/** Manages the uploads of a new issue. They are saved in its draft, so they also complete after the dialog was closed. */
 export function useIssueCreateUploads(
   mode: CreateMode,
   draft: OpenIssueDraft,

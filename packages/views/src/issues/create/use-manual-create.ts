@@ -79,7 +79,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
     return () => store().endBatchContinuation()
   }, [draft])
 
-  /** Returns whether the form explains the refusal by itself, so that no message is needed. */
+  /** Shows an error about a custom property's value in the form. Returns false for all other errors, which need a toast. */
   function explainProperty(error: unknown, submitted: object): boolean {
     if (errorCode(error) !== 'invalid_issue_property' || !titleRef.current) return false
     const { property_id: id } = error instanceof ApiError && isRecord(error.body) ? error.body : {}
@@ -127,7 +127,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
         const reason = await explainSource(error)
         if (reason) toast.error(reason)
         else if (!explainProperty(error, request.properties ?? {})) reportRefused(error)
-        // Enter has left the title.
+        // Pressing Enter in the title has removed the focus from it. Restore it, so that the user can correct the title.
         if (document.activeElement === document.body) titleRef.current?.focus()
         return false
       }
@@ -142,7 +142,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
       store().setLastAssignee(assignee?.type, assignee?.id)
       useCreateModeStore.getState().setLastMode('manual')
       keepLastWords()
-      // Whoever has written on meanwhile keeps it all.
+      // If the user has changed the text during the request, the new draft is kept.
       if (!draftValuesEqual(draft.get(), submitted)) {
         if (pick && pickOf(draft.get(), pick)) draft.setManual({ assigneePick: undefined })
         return
@@ -157,7 +157,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
     afterAccepted: () => (useQuickCreateStore.getState().keepOpen ? 'focus' : 'none'),
   })
 
-  /** Issues that are written in a row mostly go to the same column and person. */
+  /** Clears the form, but keeps the status and the assignee, because users often create several similar issues in a row. */
   function resetForNextIssue() {
     const { status, assignee } = fields
     draft.setManual({ status, assigneeType: assignee?.type, assigneeId: assignee?.id })
@@ -169,7 +169,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
     editorRef.current?.adoptContent('')
   }
 
-  /** The prompt takes over what was written, unless there is one already. */
+  /** Switches to agent mode. The title and the description become the prompt, unless there already is one. */
   function switchToAgent(parentIdentifier: string | undefined) {
     if (uploads.gate.isBlocked()) return
     keepLastWords()
@@ -188,7 +188,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
   return {
     draft,
     data,
-    /** Known before the parent has loaded. */
+    /** The parent's identifier from the dialog's data, for use until the parent has loaded. */
     parentIdentifier: place.parentId === givenParentId ? textOf(data['parent_issue_identifier']) : undefined,
     titleRef,
     editorRef,
@@ -211,7 +211,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
     submit: () => {
       if (isSourceMissing(data)) return
       if (draft.get().manual.title.trim() !== '') void submit()
-      // By Enter, the title is left only after this.
+      // Waits, because after Enter the title editor removes its own focus.
       else setTimeout(() => titleRef.current?.focus())
     },
   }

@@ -12,7 +12,7 @@ interface WorkflowHandoffHintProps {
   status: string
 }
 
-/** Says whom the project's workflow gives an issue that nobody was chosen for. */
+/** Tells to whom the project's workflow will assign the issue if no assignee is selected. */
 export function WorkflowHandoffHint({ projectId, status }: WorkflowHandoffHintProps) {
   const { t } = useT('issues')
   const { project, workflow } = useProjectWithWorkflow(useWorkspaceId(), projectId)
@@ -20,7 +20,7 @@ export function WorkflowHandoffHint({ projectId, status }: WorkflowHandoffHintPr
   const name = useStepHandlerLabel(project)(step)
   const actor = stepHandlerActor(step, project)
 
-  // What folds away keeps its words until it is gone.
+  // Keeps the text while the hint collapses.
   const [last, setLast] = useState({ name, actor })
   if (name !== null && (last.name !== name || last.actor?.id !== actor?.id)) setLast({ name, actor })
   const shown = name === null ? last : { name, actor }
