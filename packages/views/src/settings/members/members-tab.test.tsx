@@ -68,6 +68,14 @@ it('opens the invite dialog for a link that asks for it, once', async () => {
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })
 
+it('says that there are no guests yet', async () => {
+  useFakeApi({})
+  const searchParams = new URLSearchParams('tab=members&section=guests')
+  await render(openFen(team.slice(0, 2)).inWindow(<MembersTab />, { searchParams }))
+  await expect.element(page.getByText('No guests yet.')).toBeVisible()
+  await expect.element(page.getByRole('textbox')).not.toBeInTheDocument()
+})
+
 it('draws only the members in view', async () => {
   useFakeApi({})
   const many = [

@@ -91,6 +91,8 @@ function WorkspaceMembers({ workspace }: { workspace: Workspace }) {
     // Without this message, a list that couldn't be loaded would look like an empty team.
     if (!memberList.data && memberList.error)
       return <SettingsLoadFailure text={t(($) => $.members.load_failed)} onRetry={() => void memberList.refetch()} />
+    if (view === 'guests' && memberList.data && guestCount === 0)
+      return <p className="mt-5 text-muted-foreground">{t(($) => $.members.no_guests)}</p>
     return (
       <People
         key={view}
