@@ -178,7 +178,11 @@ function EntryRow({ history, entry, isPlaying, onPlay }: EntryRowProps) {
         <IconButton
           label={t(($) => $.voice_input.history.actions.delete)}
           className="not-data-disabled:hover:text-destructive"
-          onClick={() => void history.remove(id)}
+          onClick={() => {
+            // Once its row is gone, nothing could stop the playback.
+            if (isPlaying) onPlay()
+            void history.remove(id)
+          }}
         >
           <Trash2 size={16} />
         </IconButton>
