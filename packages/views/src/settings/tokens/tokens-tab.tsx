@@ -175,7 +175,10 @@ function TokenList({ tokens, reload }: TokenListProps) {
           </div>
         </SettingsCard>
       ))}
-      <AlertDialog open={asked !== undefined} onOpenChange={(open) => !open && setAsked(undefined)}>
+      <AlertDialog
+        open={asked !== undefined}
+        onOpenChange={(open) => !open && revoking === undefined && setAsked(undefined)}
+      >
         <ConfirmContent
           title={t(($) => $.tokens.revoke_dialog.title)}
           description={t(($) => $.tokens.revoke_dialog.description)}
