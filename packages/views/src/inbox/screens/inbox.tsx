@@ -23,7 +23,7 @@ export default function InboxPage() {
   useInboxPageKeys(page)
   useInboxCommands(page)
   const isCompact = useSidebarSafe()?.isCompact ?? false
-  const { issueId, detailItem, list, selectedKey, lookup } = page
+  const { tab, issueId, detailItem, list, archived, selectedKey, lookup } = page
   if (issueId) return <InboxIssueDetail page={page} issueId={issueId} isCompact={isCompact} />
   const isLoading = list.load === 'loading' || (selectedKey !== null && !detailItem && lookup.isLooking)
   if (detailItem)
@@ -34,7 +34,8 @@ export default function InboxPage() {
       </div>
     )
   if (isCompact) return isLoading ? <ListSkeleton /> : <InboxListPanel page={page} />
-  return isLoading ? <DetailSkeleton /> : <EmptyCanvas page={page} />
+  const isArchiveLoading = tab === 'archived' && archived.query.isLoading
+  return isLoading || isArchiveLoading ? <DetailSkeleton /> : <EmptyCanvas page={page} />
 }
 
 function TabHeader({ page }: { page: InboxPageState }) {
