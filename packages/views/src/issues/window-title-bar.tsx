@@ -1,15 +1,18 @@
 import { createContext, use, type ReactNode } from 'react'
 
-/** How a page's header stands in for the title bar of its window. */
+/** Makes a page's header act as the title bar of its window. */
 export interface WindowTitleBar {
   className: string
-  /** For what in it must still take a press. */
+  /** Class for controls inside the title bar, which would otherwise drag the window instead of receiving clicks. */
   controlsClassName: string
 }
 
 const WindowTitleBarContext = createContext<WindowTitleBar | null>(null)
 
-/** Tells the page below whether it owns the title bar. A page inside another one never does. */
+/**
+ * Tells the page below whether its header is the window's title bar. Pass null for a page that is embedded in another
+ * one.
+ */
 export const WindowTitleBarProvider = ({ value, children }: { value: WindowTitleBar | null; children: ReactNode }) => (
   <WindowTitleBarContext value={value}>{children}</WindowTitleBarContext>
 )

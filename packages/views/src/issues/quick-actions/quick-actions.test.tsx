@@ -75,7 +75,7 @@ it('a refusal opens a dialog where the surface stays', async () => {
   await page.getByRole('menuitem', { name: /^One/ }).click()
   await expect.element(blockedDialog).toHaveTextContent('The quick action “One” starts an agent')
   expect(await onRun.mock.calls[0]?.[1]).toBe(false)
-  // In the dialog, and in no toast.
+  // The refusal is shown in the dialog only, not also in a toast.
   expect(page.getByText(/^The quick action/).elements()).toHaveLength(1)
   await blockedDialog.getByRole('button', { name: 'Close' }).click()
   await expect.element(blockedDialog).not.toBeInTheDocument()

@@ -10,7 +10,10 @@ import { targetNameOf } from './quick-action-target.tsx'
 /** Resolves to whether the action's comment was posted. Never rejects. */
 export type RunQuickAction = (action: QuickAction) => Promise<boolean>
 
-/** For surfaces that stay: a refusal goes to `onBlocked`, which can open a dialog. Everything else is told in a toast. */
+/**
+ * Runs quick actions from a surface that stays mounted. If the server refuses an action, calls `onBlocked`, which can
+ * open a dialog. All other results are shown in a toast.
+ */
 export function useQuickActionRun(
   issueId: string,
   onBlocked: (action: QuickAction) => void,
@@ -34,7 +37,10 @@ export function useQuickActionRun(
   return { run, running: isPending }
 }
 
-/** For surfaces that close as soon as an action is picked: a refusal is told in a toast too. */
+/**
+ * Runs quick actions from a surface that closes when an action is picked, such as a menu. Shows every result in a
+ * toast, including refusals.
+ */
 export function useQuickActionRunner(issueId: string): RunQuickAction {
   const { t } = useT('issues')
   return useQuickActionRun(issueId, ({ name }) => toast.error(t(($) => $.detail.quick_action_blocked_body, { name })))

@@ -11,7 +11,7 @@ import { useAfterBlockers } from './use-after-blockers.ts'
 
 const MARKER_MAX_ROWS = 8
 
-/** What an issue waits for, and what happens once that has ended. */
+/** The hover card of a blocked issue: lists the issues that block it, and says what happens when they are finished. */
 export function IssueBlockedMarkerCard({ issue }: { issue: Issue }) {
   const { t } = useT('issues')
   const { blockedBy, restricted, finished, total } = issueRelations(issue)

@@ -7,11 +7,11 @@ import { BlockedByIcon } from './relation-icons.tsx'
 
 export interface IssueBlockedMarkerProps {
   issue: Issue
-  /** How long the pointer rests before the card opens. */
+  /** How long the pointer must hover before the card opens, in milliseconds. */
   delay?: number
 }
 
-/** On rows and cards: how many issues this one waits for, and which ones for whoever points at it. */
+/** Shows on rows and cards how many issues block this one. Hovering opens a card that lists them. */
 export const IssueBlockedMarker = (props: IssueBlockedMarkerProps) =>
   isIssueWaiting(props.issue) ? <Marker {...props} /> : null
 

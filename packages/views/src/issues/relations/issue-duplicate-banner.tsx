@@ -13,11 +13,11 @@ import { WorkspaceStatusIcon } from '../glyphs/workspace-status-icon.tsx'
 
 export interface IssueDuplicateBannerProps {
   issue: Pick<Issue, 'id' | 'status'>
-  /** Opens the issue again. */
+  /** Called when the user removes the duplicate mark. Must reopen the issue. */
   onUnmark: () => void
 }
 
-/** Above the title of an issue that repeats another one, to which it leads. */
+/** Banner above the title of a duplicate issue, with a link to the original. */
 export function IssueDuplicateBanner({ issue, onUnmark }: IssueDuplicateBannerProps) {
   const { t } = useT('issues')
   const ws = useWorkspaceId()

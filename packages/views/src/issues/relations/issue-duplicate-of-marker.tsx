@@ -22,7 +22,7 @@ export interface DuplicateOfProps {
 
 export interface IssueDuplicateOfMarkerProps {
   issue: Pick<Issue, 'status' | 'duplicate_of'>
-  /** The row or card around it is a link itself, and links can't hold links. */
+  /** Set if the surrounding row or card is a link. The marker is then not an `<a>`, because links can't be nested. */
   insideLink?: boolean
   className?: string
 }

@@ -8,7 +8,7 @@ import type { ReactNode } from 'react'
 import { useModalStore } from '../../modals/modal-store.ts'
 import { BlockedByIcon, BlockingIcon, DuplicateIcon } from './relation-icons.tsx'
 
-/** The relations that can be added to an issue, as entries of a menu. */
+/** Menu items for the types of relation that can be added to an issue. */
 export function IssueRelationTypeItems({ issue }: { issue: Issue }) {
   const { t } = useT('issues')
   const open = useModalStore((state) => state.open)

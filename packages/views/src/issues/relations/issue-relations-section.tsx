@@ -19,7 +19,7 @@ import { IssueRelationTypeItems } from './issue-relation-type-items.tsx'
 import { BlockedByIcon, BlockingIcon, DuplicateIcon } from './relation-icons.tsx'
 import { RelationGroup, RelationRow } from './relation-rows.tsx'
 
-/** What an issue waits for, what waits for it, and what repeats it. */
+/** Sidebar section with an issue's relations: the issues that block it, that it blocks, and its duplicates. */
 export function IssueRelationsSection({ issue }: { issue: Issue }) {
   const { t } = useT('issues')
   const failureText = useFailureText()

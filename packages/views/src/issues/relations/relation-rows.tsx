@@ -9,11 +9,11 @@ import { AppLink } from '../../navigation/app-link.tsx'
 export interface RelationGroupProps {
   icon: ReactNode
   label: string
-  /** Figures at the end. */
+  /** Counts at the end of the heading. */
   aside?: ReactNode
 }
 
-/** Names the relation that the rows below it have. */
+/** Heading above the rows of one type of relation. */
 export const RelationGroup = ({ icon, label, aside }: RelationGroupProps) => (
   <div className="flex h-7 items-center gap-1.5 text-caption font-medium text-muted-foreground not-first:mt-1">
     {icon}
@@ -26,20 +26,20 @@ export interface RelationRowProps {
   issue: Pick<Issue, 'id' | 'identifier' | 'title'>
   icon: ReactNode
   tag?: ReactNode
-  /** Without it the relation can't be taken away here. */
+  /** Called to remove the relation. If undefined, the row has no remove button. */
   onRemove?: () => void
   removeLabel?: string
   pending?: boolean
 }
 
-/** Takes no room from the title until somebody is at the row. */
+/** The remove button has no width until the row is hovered, so that the title can use the space. */
 const removeLook = cn(
   'w-0 flex-none overflow-hidden rounded-xs py-1 text-muted-foreground hover:bg-accent hover:text-foreground disabled:opacity-50',
   'group-hover/relation:w-auto group-hover/relation:px-1 focus-visible:w-auto focus-visible:px-1',
   'pointer-coarse:w-auto pointer-coarse:px-1',
 )
 
-/** An issue that another one has to do with. */
+/** Row with a related issue. */
 export function RelationRow({ issue, icon, tag, onRemove, removeLabel, pending = false }: RelationRowProps) {
   const paths = useWorkspacePaths()
   return (

@@ -8,7 +8,7 @@ import { useQuery } from '@tanstack/react-query'
 
 type Assigned = Pick<Issue, 'status' | 'assignee_type' | 'assignee_id'>
 
-/** Whether the agent that would work on an issue is there to do so. While that is not known, it is taken to be. */
+/** Whether the assigned agent, or the leader of the assigned squad, can run. True while that is still loading. */
 function useCanRun({ assignee_type: type, assignee_id: id }: Assigned): boolean {
   const ws = useWorkspaceId()
   const isRun = type === 'agent' || type === 'squad'
@@ -20,7 +20,7 @@ function useCanRun({ assignee_type: type, assignee_id: id }: Assigned): boolean 
   return Boolean(runner?.runtime_id && !runner.archived_at)
 }
 
-/** Says what happens once nothing holds an issue up any more. */
+/** Returns a sentence that says what happens to the issue when nothing blocks it any more. */
 export function useAfterBlockers(issue: Assigned): string {
   const { t } = useT('issues')
   const { getActorName } = useActorName()

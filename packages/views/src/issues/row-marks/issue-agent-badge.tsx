@@ -2,7 +2,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { AgentAvatarStack } from '../../runs/activity/agent-avatar-stack.tsx'
 import type { IssueAgentState } from './use-issue-agent-state.ts'
 
-/** Who is at work on the issue of a row. */
+/** Badge with the agents that work on a row's issue. */
 export function IssueAgentBadge({ agents }: { agents: IssueAgentState }) {
   const { t } = useT('issues')
   const { running, actors, agentIds } = agents

@@ -4,7 +4,7 @@ import { useTimeAgo } from '@quorvel/core/lib/use-time-ago.ts'
 import type { IssueUnreadMark } from '@quorvel/core/types/inbox.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 
-/** Says that an issue has something new, and from whom. */
+/** Dot on a row whose issue has unread changes. Its tooltip names who made them. */
 export function IssueUnreadDot({ unread }: { unread: IssueUnreadMark }) {
   const { t } = useT('issues')
   const names = useActorName()

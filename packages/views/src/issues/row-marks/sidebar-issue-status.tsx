@@ -11,13 +11,13 @@ interface SidebarIssueStatusProps {
   issue: Issue
   color: string | null
   icon: string | null
-  /** The status's name. */
+  /** The name of the status. */
   label: string
-  /** The size of the icon. */
+  /** Sets the size of the icon. */
   className?: string
 }
 
-/** The status of a row's issue, which a click changes in place. */
+/** Status icon of an issue in the sidebar. A click opens a picker to change the status. */
 export function SidebarIssueStatus({ issue, color, icon, label, className }: SidebarIssueStatusProps) {
   const button = (
     <button
@@ -58,7 +58,9 @@ interface SidebarStatusPickerProps {
   tooltip: string
 }
 
-/** Knows the issue, so that a step that hands it on is confirmed first. */
+/**
+ * The picker gets the issue, so that it can ask for confirmation before a change that hands the issue to somebody else.
+ */
 function SidebarStatusPicker({ issue, ...picker }: SidebarStatusPickerProps) {
   const { updateField } = useIssueActions(issue)
   return (

@@ -8,10 +8,10 @@ import { useCallback, useSyncExternalStore } from 'react'
 import { groupExecutionTasksByActor, type SquadLookup } from '../../runs/activity/execution-units.ts'
 
 export interface IssueAgentState {
-  /** False while all of them only wait. */
+  /** False if all of the issue's runs are queued. */
   running: boolean
   agentIds: string[]
-  /** Agents, and squads in place of their members. */
+  /** The same agents for display, with squads in place of their members. */
   actors: { type: 'agent' | 'squad'; id: string }[]
 }
 
@@ -39,7 +39,7 @@ const statesReading = readingForEachWorkspace<AgentStates>((client, ws) => {
         [...activityByIssueId].map(([issueId, { isWorking, runningTasks, queuedTasks }]) => {
           const next = agentStateOf(isWorking ? runningTasks : queuedTasks, isWorking, knownSquadIds)
           const held = before?.get(issueId)
-          // An unchanged state keeps its identity, so that only the rows of other issues rerender.
+          // Unchanged states keep their identity, so that only the rows of changed issues rerender.
           return [issueId, held && hashKey([held]) === hashKey([next]) ? held : next]
         }),
       )
@@ -47,7 +47,10 @@ const statesReading = readingForEachWorkspace<AgentStates>((client, ws) => {
   })
 })
 
-/** Who runs or waits on one issue. For rows: it costs no query of its own. */
+/**
+ * Returns the agents that run or are queued for an issue. Reads the cached task list, so that it is cheap enough for
+ * every row.
+ */
 export function useIssueAgentState(ws: string, issueId: string): IssueAgentState | null {
   const { subscribe, getSnapshot } = statesReading(useQueryClient(), ws)
   return useSyncExternalStore(

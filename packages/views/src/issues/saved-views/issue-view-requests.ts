@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 
-/** Where a view's name can be edited in place. */
+/** The place in which a view's name is edited. */
 export type RenameSurface = 'sidebar' | 'header'
 
 interface IssueViewRename {
@@ -22,7 +22,10 @@ interface IssueViewEdit {
   stop: () => void
 }
 
-/** A view that somebody wants to edit from elsewhere. The header of its page opens its filter menu for it. */
+/**
+ * Request to edit a view, for example from the sidebar. The header of the view's page responds by opening its filter
+ * menu.
+ */
 export const useIssueViewEditStore = create<IssueViewEdit>()((set) => ({
   viewId: null,
   start: (viewId) => set({ viewId }),

@@ -10,13 +10,13 @@ import { ChevronDown } from 'lucide-react'
 
 interface SaveSplitButtonProps {
   viewName: string
-  /** Everybody in the workspace sees the view. */
+  /** Whether the view is visible to everybody in the workspace. */
   shared: boolean
   onSave: () => void
   onSaveAsNew: () => void
 }
 
-/** Saves the page's changes over the open view, or as a view of their own. */
+/** Button that saves the page's changes to the open view, with a menu to save them as a new view. */
 export function SaveSplitButton({ viewName: name, shared, onSave, onSaveAsNew }: SaveSplitButtonProps) {
   const { t } = useT('issues')
   const items = [

@@ -9,7 +9,7 @@ import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useMemo } from 'react'
 
-/** Opens built-in views, which all live on the workspace's issues page. */
+/** Returns functions that open the built-in views. All of them are on the workspace's issues page. */
 export function useBuiltinViewNavigation() {
   const ws = useWorkspaceId()
   const paths = useWorkspacePaths()
@@ -17,7 +17,10 @@ export function useBuiltinViewNavigation() {
     () => ({
       hrefFor: (key: BuiltinViewKey): string =>
         key === 'all_issues' ? paths.issues() : issueViewTarget(ws, FILTERED_BUILTIN_VIEWS[key], paths).href,
-      /** Call it before the page opens in place: another view may still be open there. */
+      /**
+       * Activates the view in the store. Call it before navigating in the same tab, because the page may still have
+       * another view open.
+       */
       prepare: (key: BuiltinViewKey) =>
         useActiveIssueViewStore
           .getState()

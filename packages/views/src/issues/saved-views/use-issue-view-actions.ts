@@ -27,7 +27,7 @@ export interface CreateIssueView {
   scopeVariant: string | null
   definition: IssueViewDefinition | Pick<IssueView, 'query' | 'display'>
   name?: string
-  /** Where its name is edited once it exists. */
+  /** Where the new view's name is edited after it was created. */
   renameIn: RenameSurface
 }
 
@@ -35,19 +35,19 @@ export interface IssueViewActions {
   sidebar: SidebarViews
   canManage: (view: IssueView) => boolean
   open: (view: IssueView) => void
-  /** Opens the view with its filter menu. */
+  /** Opens the view's page with its filter menu. */
   edit: (view: IssueView) => void
   create: (request: CreateIssueView) => Promise<void>
   duplicate: (view: IssueView, renameIn: RenameSurface) => Promise<void>
   rename: (view: IssueView, name: string) => Promise<void>
   save: (view: IssueView, definition: IssueViewDefinition) => Promise<void>
   setVisibility: (view: IssueView, visibility: string) => Promise<void>
-  /** Rejects when the view could not be deleted. */
+  /** Deletes the view. Rejects if that fails. */
   remove: (view: IssueView) => Promise<void>
   copyLink: (href: string) => Promise<void>
 }
 
-/** What can be done to saved views, for every place that lists them. */
+/** Returns the actions for saved views, for all menus and lists that show them. */
 export function useIssueViewActions(): IssueViewActions {
   const { t } = useT('issues')
   const ws = useWorkspaceId()

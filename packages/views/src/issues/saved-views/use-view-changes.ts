@@ -11,7 +11,10 @@ import { useViewStore } from '../surface/context/view-store.tsx'
 
 const DISPLAY = 'display'
 
-/** As one text, so that the header renders again only when it changes. */
+/**
+ * Returns the changes as a string, so that a store selector can compare them and the header rerenders only when they
+ * differ.
+ */
 function changesOf(view: IssueView, state: IssueViewState): string {
   const display = stableStringify(issueViewDefinitionFromState(state).display)
   const isDisplayChanged = display !== stableStringify(issueViewSeedDefinition(view).display)
@@ -24,7 +27,7 @@ export interface ViewChanges {
   isChanged: boolean
 }
 
-/** What somebody has changed on the page since the view was saved. */
+/** Returns what has been changed on the page since the view was saved. */
 export function useViewChanges(view: IssueView | null): ViewChanges {
   const changes = useViewStore((state) => (view ? changesOf(view, state) : '[]'))
   return useMemo(() => {

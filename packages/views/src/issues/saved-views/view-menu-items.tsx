@@ -15,11 +15,11 @@ interface ScopeSubProps<Value extends string> {
   value: Value
   options: readonly { value: Value; label: string }[]
   onChange: (value: Value) => void
-  /** Stands out, because it narrows the page. */
+  /** Highlights the item, because a scope that narrows the page is selected. */
   active?: boolean
 }
 
-/** Chooses whose issues a page lists. */
+/** Submenu that selects whose issues the page lists. */
 export const ScopeSub = <Value extends string>({
   label,
   value,
@@ -52,7 +52,7 @@ interface StarItemProps {
   onToggle: () => void
 }
 
-/** Puts a view into the sidebar or takes it out. */
+/** Menu item that adds a view to the sidebar or removes it. */
 export function StarItem({ starred, onToggle }: StarItemProps) {
   const { t } = useT('issues')
   return (

@@ -14,7 +14,10 @@ interface ViewNameInputProps {
   className?: string
 }
 
-/** Edits a view's name in place. The row or list around it hears nothing of its keys and clicks. */
+/**
+ * Text field to rename a view in place. Stops its key and click events, so that the surrounding row or list doesn't
+ * handle them.
+ */
 export function ViewNameInput({ initial, onCommit, onDone, className }: ViewNameInputProps) {
   const { t } = useT('issues')
   const field = useRef<HTMLInputElement>(null)
@@ -47,7 +50,7 @@ export function ViewNameInput({ initial, onCommit, onDone, className }: ViewName
       onBlur={() => finish(true, false)}
       onKeyDown={(event) => {
         event.stopPropagation()
-        // These keys choose or drop a candidate of the input method.
+        // During input method composition, these keys select or dismiss a candidate.
         if (isImeComposing(event.nativeEvent)) return
         if (event.key === 'Enter') finish(true, true)
         if (event.key === 'Escape') finish(false, false)

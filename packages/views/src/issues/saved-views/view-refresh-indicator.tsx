@@ -1,7 +1,10 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 
-/** The star while a page's issues are being refetched. It keeps its place, and a short refresh does not show it. */
+/**
+ * A spinner that is visible while a page's issues are being refetched. It appears after a delay, so that a short
+ * refresh doesn't show it, and always reserves its space.
+ */
 export const ViewRefreshIndicator = ({ active }: { active: boolean }) => (
   <span
     aria-hidden

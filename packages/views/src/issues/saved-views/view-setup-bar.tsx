@@ -4,16 +4,16 @@ import type { ReactNode } from 'react'
 import { ChipSpan, type FilterChip } from '../filters/chips/chip-span.tsx'
 
 interface ViewSetupBarProps {
-  /** The filter menu with its button. */
+  /** The filter menu including its trigger button. */
   filterMenu: ReactNode
   chips: readonly FilterChip[]
-  /** The page differs from what the view saves. */
+  /** Whether the page differs from the saved view. */
   dirty: boolean
   onClear: () => void
   onSave: () => void
 }
 
-/** Helps to define a new view, under the header of its page. */
+/** Bar below a page's header in which the filters of a new view are set up and saved. */
 export function ViewSetupBar({ filterMenu, chips, dirty, onClear, onSave }: ViewSetupBarProps) {
   const { t } = useT('issues')
   return (

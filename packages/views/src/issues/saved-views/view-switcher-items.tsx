@@ -25,7 +25,7 @@ import { StarItem } from './view-menu-items.tsx'
 import { ViewVisibilityMenuItems } from './view-visibility-menu-items.tsx'
 
 interface ViewSwitcherItemsProps {
-  /** The page without a view. */
+  /** The name of the page while no view is open. */
   title: string
   scope: IssueViewScope
   views: readonly IssueView[]
@@ -39,7 +39,7 @@ interface ViewSwitcherItemsProps {
 const PAGE = ''
 const builtins = BUILTIN_VIEW_KEYS.filter((key) => key !== 'all_issues')
 
-/** The menu behind a page's title: its views, and what can be done to the open one. */
+/** Items of the menu that opens from a page's title: the page's views, and actions for the open one. */
 export function ViewSwitcherItems({
   title,
   scope,

@@ -16,7 +16,7 @@ interface ViewVisibilityMenuItemsProps {
   actions: Pick<IssueViewActions, 'canManage' | 'setVisibility'>
 }
 
-/** Shares a view or makes it private. Views of My issues are always private. */
+/** Menu items that share a view or make it private. Hidden for views of "My issues", which are always private. */
 export function ViewVisibilityMenuItems({ view, actions }: ViewVisibilityMenuItemsProps) {
   const { t } = useT('issues')
   if (view.scope_type === 'my' || !actions.canManage(view)) return null

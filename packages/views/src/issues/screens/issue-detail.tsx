@@ -17,16 +17,16 @@ interface IssueDetailPageProps {
   onDelete?: () => void
 }
 
-/** The page at an issue's address. */
+/** The screen for an issue's URL. */
 export default function IssueDetailPage({ onDelete }: IssueDetailPageProps) {
   const [, , id = '', , name] = segmentsOf(useNavigation().pathname).map(decodeURIComponent)
   return <IssueDetailRoute key={useWorkspaceId()} routeId={id} onDelete={onDelete} deliverable={name} />
 }
 
 interface IssueDetailRouteProps extends IssueDetailPageProps {
-  /** The issue's identifier or UUID, as the address has it. */
+  /** The issue's identifier or UUID, as it appears in the URL. */
   routeId: string
-  /** The file that the address names. */
+  /** The deliverable that the URL refers to, if any. */
   deliverable?: string | undefined
 }
 
@@ -67,7 +67,10 @@ export function IssueDetailRoute({ routeId, onDelete, deliverable }: IssueDetail
 const commentIdIn = (hash: string) => /^#comment-(.+)$/.exec(hash)?.[1]
 const appRequestIdIn = (hash: string) => /^#app-request-(.+)$/.exec(hash)?.[1]
 
-/** An issue that a list has shown is known by its UUID already, and so is there at once. */
+/**
+ * Returns the issue's UUID if a cached list contains the issue, so that the page can render without waiting for the
+ * server. Otherwise returns the id from the URL.
+ */
 function useKnownId(ws: string, routeId: string): string {
   const cache = useQueryClient()
   const find = () => ({ routeId, id: isIssueUuid(routeId) ? routeId : (listedIssueId(cache, ws, routeId) ?? routeId) })
@@ -78,7 +81,10 @@ function useKnownId(ws: string, routeId: string): string {
   return next.id
 }
 
-/** Puts an issue's identifier into the address, so that an issue has one address and Back leaves it. */
+/**
+ * Replaces the UUID in the URL with the issue's identifier, so that each issue has a single URL and Back doesn't stay
+ * on the same issue.
+ */
 export function useCanonicalIssueUrl(
   routeId: string,
   identifier: string | undefined,

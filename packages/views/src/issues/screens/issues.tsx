@@ -13,7 +13,7 @@ import { IssueViewHeader } from '../surface/issue-view-header.tsx'
 
 const modes: IssueViewMode[] = ['board', 'list', 'table', 'swimlane']
 
-/** The issues of the whole workspace. */
+/** The page with all issues of the workspace. */
 export default function IssuesPage() {
   const { t } = useT('issues')
   const [actorKind, setActorKind] = useIssuesScope('issues')

@@ -17,7 +17,7 @@ const modes: IssueViewMode[] = ['board', 'list', 'table', 'swimlane']
 const MY_ISSUES_SCOPES = ['all', 'assigned', 'created', 'involved', MY_AGENTS_SCOPE] as const
 type MyIssuesScope = (typeof MY_ISSUES_SCOPES)[number]
 
-/** The page's address names it, so that links can open the page with it. */
+/** The selected scope. It is stored in the URL, so that links can open the page with it. */
 function useMyIssuesScope(): [MyIssuesScope, (scope: string) => void] {
   const { pathname, searchParams, hash, replace } = useNavigation()
   const scope = MY_ISSUES_SCOPES.find((known) => known === searchParams.get('scope')) ?? 'all'
@@ -31,10 +31,13 @@ function useMyIssuesScope(): [MyIssuesScope, (scope: string) => void] {
   return [scope, setScope]
 }
 
-/** What somebody's agents work on involves that person. */
+/**
+ * The scope "my agents" uses the relation "involved", because the work of a person's agents counts as involving that
+ * person.
+ */
 const myIssuesRelationFromScope = (scope: MyIssuesScope) => (scope === MY_AGENTS_SCOPE ? 'involved' : scope)
 
-/** What is assigned to the signed-in person, or made or followed by them. */
+/** The page with the issues that the signed-in person is assigned to, has created or follows. */
 export default function MyIssuesPage() {
   const { t } = useT('my-issues')
   const userId = useAuthStore((state) => state.user?.id)

@@ -10,7 +10,7 @@ interface ProjectIssuesProps extends Pick<IssueSurfaceProps, 'allowCreate'> {
   title: string
 }
 
-/** The issues of one project, for the project's own page. */
+/** The issues tab of a project's page. */
 export function ProjectIssues({ projectId, title, ...props }: ProjectIssuesProps) {
   const scope = useMemo(() => ({ type: 'project', projectId }) as const, [projectId])
   return (

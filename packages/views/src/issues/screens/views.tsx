@@ -71,7 +71,7 @@ function useViewRows(): Record<Scope, Row[]> {
   }, [views, builtinLabel, locale, userId])
 }
 
-/** Every view that the signed-in person can open. */
+/** The page that lists all views that the signed-in person can open. */
 export default function AllViewsPage() {
   const { t } = useT('issues')
   const ws = useWorkspaceId()
@@ -160,7 +160,7 @@ function useViewColumns(actions: IssueViewActions): CollectionColumn<Row>[] {
       return projects.find(({ id }) => id === scope_id)?.title ?? t(($) => $.views.directory.location_project)
     return scope_type === 'my' ? t(($) => $.views.builtin.my_issues) : t(($) => $.views.builtin.all_issues)
   }
-  /** Built-in views have no value in most columns. */
+  /** Returns a cell renderer that leaves the cell empty for built-in views, which have no value in most columns. */
   const ofView = (render: (view: IssueView) => string | number) => (row: Row) =>
     (row.kind === 'view' && render(row.view)) || <CollectionEmptyValue />
 

@@ -29,7 +29,7 @@ interface IssueSidebarAddRowProps {
 const look =
   'flex h-8 w-full items-center gap-2 rounded-sm px-2 text-left text-label font-normal text-muted-foreground hover:bg-surface-hover hover:text-foreground data-popup-open:bg-surface-hover'
 
-/** Adds the first entry to an empty section. */
+/** Menu that adds the first entry to an empty section of the sidebar. */
 export function IssueSidebarAddRow({ items: given, onPick, issue }: IssueSidebarAddRowProps) {
   const { t } = useT('issues')
   const items = given.filter((id) => id !== 'relations' || issue)

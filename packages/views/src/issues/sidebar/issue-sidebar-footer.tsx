@@ -9,7 +9,7 @@ import { AgentAvatarHoverCard } from '../../agents/components/agent-avatar-hover
 import { MemberAvatarHoverCard } from '../../members/member-avatar-hover-card.tsx'
 import { SquadAvatarHoverCard } from '../../squads/components/squad-avatar-hover-card.tsx'
 
-/** Who created an issue, for whom, and when. */
+/** Footer of the sidebar: who created the issue, on whose behalf, and when. */
 export function IssueSidebarFooter({ issue }: { issue: Issue }) {
   const { t } = useT('issues')
   const { creator_type: type, creator_id: id } = issue
@@ -33,7 +33,10 @@ export function IssueSidebarFooter({ issue }: { issue: Issue }) {
   )
 }
 
-/** Joins the parts here, because the invisible marks can't be part of a translation. */
+/**
+ * Placeholders for the translated sentence, which is split at them to insert the components. The invisible characters
+ * can't occur in a translation.
+ */
 const MARKS = ['\u2063creator\u2063', '\u2063requester\u2063', '\u2063date\u2063'] as const
 
 function useTimeFormat(options: Intl.DateTimeFormatOptions): (time: string) => string {

@@ -7,11 +7,11 @@ export interface IssueSidebarSectionHeaderProps {
   open: boolean
   onOpenChange: (open: boolean) => void
   count?: number
-  /** For a section that shows only some of its entries. */
+  /** Also shows the count while the section is open. For sections that list only some of their entries. */
   countWhenOpen?: boolean
   /** Buttons at the end of the header. */
   actions?: ReactNode
-  /** Should shrink before the title does. */
+  /** A status text that shrinks before the title does. */
   status?: ReactNode
   id?: string
   collapsible?: boolean

@@ -15,7 +15,7 @@ interface IssueSidebarSectionsProps {
   footer?: ReactNode
 }
 
-/** The sidebar of an issue, in the order that the person has chosen. */
+/** Renders the sections of an issue's sidebar in the person's own order. */
 export function IssueSidebarSections({ sections, available, addRow, footer }: IssueSidebarSectionsProps) {
   const { t } = useT('issues')
   const { order, hidden } = useIssueSidebarSectionsStore()

@@ -15,7 +15,10 @@ export const ISSUE_SIDEBAR_SECTIONS = [
 ] as const
 export type IssueSidebarSection = (typeof ISSUE_SIDEBAR_SECTIONS)[number]
 
-/** The saved order. Sections that it doesn't contain are inserted after their default predecessor. */
+/**
+ * Returns the saved order of the sections. Sections that it doesn't contain are inserted after their default
+ * predecessor.
+ */
 export function resolveIssueSidebarOrder(saved: readonly string[] | null | undefined): IssueSidebarSection[] {
   if (!saved) return [...ISSUE_SIDEBAR_SECTIONS]
   const known = ISSUE_SIDEBAR_SECTIONS.filter((id) => saved.includes(id))

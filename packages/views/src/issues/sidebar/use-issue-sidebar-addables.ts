@@ -14,13 +14,13 @@ import { ADDABLE_ORDER, type AddableSection } from './sidebar-sections.ts'
 
 interface AddablesOptions {
   issue: Issue
-  /** Nothing is fetched while false. */
+  /** If false, nothing is fetched. */
   enabled: boolean
-  /** The workspace shows pull requests beside issues. */
+  /** Whether the workspace shows pull requests in the issue sidebar. */
   pullRequestsAvailable: boolean
 }
 
-/** Empty sections that this person could start. Each check uses the same query as its section. */
+/** Returns the empty sections to which this person can add an entry. Each check uses the same query as its section. */
 export function useIssueSidebarAddables({ issue, enabled, pullRequestsAvailable }: AddablesOptions): AddableSection[] {
   const ws = useWorkspaceId()
   const hidden = useIssueSidebarSectionsStore((state) => state.hidden)

@@ -24,10 +24,12 @@ import type { OptionalPropKey } from './optional-props.ts'
 import { useBuiltInPropLabels } from './use-prop-labels.ts'
 import { usePropRows } from './use-prop-rows.ts'
 
-/** As wide as the icon before a name. */
+/** Spaces that are as wide as the icon before a property's name. */
 const iconSpace = '\u2003\u2003'
 
-/** Long names wrap between words, not within them. */
+/**
+ * Returns the words of all property names. Names wrap between words, so the longest word determines the column's width.
+ */
 const wordsOf = (properties: readonly Property[]) =>
   properties.flatMap(({ name, icon }) => name.split(/\s+/).map((word) => (icon ? iconSpace : '') + word))
 

@@ -10,10 +10,10 @@ import { toolLabel } from '../../timeline/runs/app-calls/tool-label.ts'
 import { IssueSidebarCollapsible } from '../issue-sidebar-frame.tsx'
 import { IssueSidebarSectionHeader } from '../issue-sidebar-section-header.tsx'
 
-/** Outcomes that get a line of their own, worst first. */
+/** Outcomes that are listed on a line of their own, most severe first. */
 const NOTABLE = ['error', 'rejected', 'blocked', 'rate_limited', 'pending']
 
-/** The apps that agents have used for an issue. */
+/** Sidebar section with the connected apps that agents have used for the issue. */
 export function IssueAppsSection({ issueId }: { issueId: string }) {
   const { t } = useT('issues')
   const [open, setOpen] = useState(true)

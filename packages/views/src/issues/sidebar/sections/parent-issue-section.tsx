@@ -19,7 +19,7 @@ interface ParentIssueSectionProps {
   update: UpdateIssueFields
 }
 
-/** The parent issue. */
+/** Sidebar section with the parent issue. */
 export function ParentIssueSection({ parentId, update }: ParentIssueSectionProps) {
   const { t } = useT('issues')
   const ws = useWorkspaceId()

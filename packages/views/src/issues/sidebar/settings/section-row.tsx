@@ -10,10 +10,10 @@ interface SectionRowProps {
   label: string
   note?: string | undefined
   shown: boolean
-  /** It can't be hidden. */
+  /** Whether the section can't be hidden. */
   locked: boolean
   onShownChange: (shown: boolean) => void
-  /** By keyboard: one place up or down. */
+  /** Moves the section up or down by one place, for reordering by keyboard. */
   onStep: (step: 1 | -1) => void
 }
 

@@ -15,9 +15,9 @@ import { useNavigation } from '../../../../navigation/navigation-context.tsx'
 
 interface AutoCompleteMenuProps {
   issueId: string
-  /** This issue keeps its status when its pull requests are merged. */
+  /** Whether merging pull requests leaves the status of this issue unchanged. */
   disabled: boolean
-  /** The workspace moves issues when their pull requests are merged. */
+  /** Whether the workspace changes the status of issues when their pull requests are merged. */
   workspaceEnabled: boolean
 }
 

@@ -20,7 +20,7 @@ interface LinkPullRequestPopoverProps {
   onClosed: () => void
 }
 
-/** Links a pull request by its address. */
+/** Popover to link a pull request by its URL. */
 export function LinkPullRequestPopover({
   issueId,
   identifier,
@@ -52,7 +52,7 @@ export function LinkPullRequestPopover({
       { url: address },
       {
         onSuccess: () => {
-          // Before closing, so that the section already counts the new pull request and stays open.
+          // Called before the popover closes, so that the section already counts the new pull request and stays open.
           onLinked()
           close()
         },
