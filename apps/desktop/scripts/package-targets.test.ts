@@ -74,9 +74,15 @@ it('puts the project’s commands first, under the name that the system has', ()
 })
 
 it('keeps macOS 12 from downloading what it can’t start', () => {
-  const held = { releaseInfo: { releaseNotes: 'New' } }
-  applyMacUpdateFloor({ electronPlatformName: 'darwin', packager: { platformSpecificBuildOptions: held } })
-  expect(held.releaseInfo).toEqual({ releaseNotes: 'New', minimumSystemVersion: '22.0.0' })
+  const releaseInfo = { releaseNotes: 'New' }
+  for (const [own, config] of [
+    [{ releaseInfo }, {}],
+    [{}, { releaseInfo }],
+  ] as const) {
+    const held = { ...own }
+    applyMacUpdateFloor({ electronPlatformName: 'darwin', packager: { platformSpecificBuildOptions: held, config } })
+    expect(held).toEqual({ releaseInfo: { releaseNotes: 'New', minimumSystemVersion: '22.0.0' } })
+  }
   expect(() => applyMacUpdateFloor({ electronPlatformName: 'darwin', packager: {} })).toThrow('minimumSystemVersion')
   applyMacUpdateFloor({ electronPlatformName: 'win32', packager: {} })
 })

@@ -1,3 +1,4 @@
+import { existsSync, realpathSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
@@ -26,5 +27,12 @@ export function readTarget(args) {
 /** @param {string} platform */
 export const executableName = (platform) => (platform === 'win32' ? 'quorvel.exe' : 'quorvel')
 
-/** Whether this file was started as a command rather than imported. @param {string} moduleUrl */
-export const isStarted = (moduleUrl) => process.argv[1] !== undefined && fileURLToPath(moduleUrl) === process.argv[1]
+/**
+ * Whether this file was started as a command rather than imported. Node gives the module its real path, but the command
+ * the path as it was typed, which can lead through a symbolic link.
+ * @param {string} moduleUrl
+ */
+export function isStarted(moduleUrl) {
+  const [, script] = process.argv
+  return script !== undefined && existsSync(script) && realpathSync(script) === fileURLToPath(moduleUrl)
+}

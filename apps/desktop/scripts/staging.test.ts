@@ -8,6 +8,7 @@ import {
   readFileSync,
   rmSync,
   statSync,
+  symlinkSync,
   writeFileSync,
 } from 'node:fs'
 import { tmpdir } from 'node:os'
@@ -61,6 +62,13 @@ it('takes a prebuilt tool as it lies, and leaves none behind when there is none'
   const { status, stderr } = stage('bundle-cli.mjs', ...target)
   expect([status, existsSync(bin())]).toEqual([0, false])
   expect(stderr).toContain('auto-installing the latest release at runtime')
+})
+
+it('packages also when it is started through a symbolic link', () => {
+  const link = join(root, 'link')
+  symlinkSync(join(desktop, 'scripts'), link)
+  const { status, stderr } = spawnSync(process.execPath, [join(link, 'package.mjs'), '--ia32'], { encoding: 'utf8' })
+  expect({ status, stderr }).toMatchObject({ status: 1, stderr: expect.stringContaining('unsupported Desktop CLI') })
 })
 
 it.each([
