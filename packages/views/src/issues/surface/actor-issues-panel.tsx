@@ -21,7 +21,7 @@ interface ActorIssuesPanelProps {
   actorId: string
 }
 
-/** The issues that somebody has been given or has created, with a search. */
+/** Searchable list of the issues that a person, agent or squad is assigned to or has created. */
 export function ActorIssuesPanel({ actorType, actorId }: ActorIssuesPanelProps) {
   const { t } = useT('issues')
   const { scope: relation, setScope } = actorIssuesViewStore()

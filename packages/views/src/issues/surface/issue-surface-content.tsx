@@ -25,10 +25,10 @@ import { FilteredEmptyState } from './states/filtered-empty-state.tsx'
 import { IssueSurfaceSkeleton } from './states/issue-surface-skeleton.tsx'
 import { isOffered, issueViews } from './views/issue-views.tsx'
 
-/** What a page's own header and states are drawn from. */
+/** The arguments for the render props of a page, such as `renderHeader`. */
 export interface IssuePageContext {
   controller: IssueSurfaceController
-  /** After the page's own filter. */
+  /** The issues after `clientFilter` was applied. */
   issues: readonly Issue[]
   canCreate: boolean
 }
@@ -38,11 +38,11 @@ export interface IssueSurfaceContentProps extends IssueSurfaceControllerInput {
   renderHeader?: (page: IssuePageContext) => ReactNode
   renderEmpty?: (page: IssuePageContext) => ReactNode
   renderLoading?: (page: IssuePageContext) => ReactNode
-  /** Has to stay the same function, or every change of anything filters anew. */
+  /** An additional filter in the client. Must be a stable function, because a new one filters all issues again. */
   clientFilter?: (issue: Issue) => boolean
-  /** Whether it reads as empty when `clientFilter` leaves nothing. */
+  /** Returns whether to show the empty state if `clientFilter` removes all issues. */
   showClientEmpty?: (page: IssuePageContext) => boolean
-  /** "list" stands for list and table. */
+  /** When to show the toolbar for selected issues. "list" means only in the list and the table. */
   batchToolbar?: 'always' | 'list' | 'never'
   contentClassName?: string
 }
@@ -77,7 +77,7 @@ export function IssueSurfaceContent({
     ...workspaceWakeupSummariesOptions(ws),
     enabled: !controller.isLoading, // the issues come first
     refetchInterval: WAKEUPS_EVERY_MS,
-    // Rows read them: the page itself need not be drawn again.
+    // The rows subscribe to this query themselves, so the page doesn't need to rerender.
     notifyOnChangeProps: [],
   })
 
@@ -124,7 +124,7 @@ export function IssueSurfaceContent({
             projectMap={controller.projectMap}
             projectId={controller.projectId}
             onMoveIssue={controller.moveIssue}
-            // A table creates in the workspace, whatever the page allows for itself.
+            // The table can create issues even if the page's own "create" button is disabled.
             onCreateIssue={canCreate || (mode === 'table' && !isGuest) ? openCreateIssue : undefined}
             statusPagination={controller.statusPagination}
             groupBranches={controller.groupBranches}

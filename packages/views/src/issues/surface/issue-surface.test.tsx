@@ -83,7 +83,7 @@ async function open(
   state: Partial<IssueViewState> = {},
   { baseline = null, ...props }: Partial<IssueSurfaceContentProps> & { baseline?: IssueViewBaseline | null } = {},
 ) {
-  // A board draws only the columns near to what can be seen.
+  // The board renders only columns near the viewport, so the window must be wide enough.
   await page.viewport(1440, 900)
   const store = createStore<IssueViewStoreState>()((...all) => ({ ...viewStoreSlice(...all), ...state }))
   await render(
@@ -108,7 +108,7 @@ async function open(
 }
 
 const text = (shown: string) => page.getByText(shown, { exact: true })
-/** As its card says it. */
+/** Polls the status that the issue's card shows. */
 const statusOf = (id: string) =>
   expect.poll(() => document.querySelector(`[data-peek-target="${id}"] [data-status]`)?.getAttribute('data-status'))
 

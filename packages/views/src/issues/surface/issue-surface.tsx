@@ -15,14 +15,14 @@ import { keepFixedFilters } from './saved-views/keep-fixed-filters.ts'
 import { scopeUnderView, viewScopeOf } from './saved-views/view-scope.ts'
 
 export interface IssueSurfaceProps extends IssueSurfaceContentProps {
-  /** Where the page's settings are kept while no saved view is open. The scope has a place of its own. */
+  /** The key under which the view settings are stored while no saved view is open. Defaults to a key for the scope. */
   surfaceKey?: string
 }
 
-/** The body of every page that shows issues: it keeps how the person has set the page up, and opens its saved views. */
+/** The content of every issue page. Stores the page's view settings and applies the open saved view. */
 export function IssueSurface({ surfaceKey, batchToolbar = 'always', ...props }: IssueSurfaceProps) {
   const ws = useWorkspaceId()
-  // Until the list of views has loaded, the page shows its own state.
+  // Undefined until the list of views has loaded. Meanwhile the page uses its own settings.
   const { activeView: view } = useActiveIssueView(ws, viewScopeOf(props.scope))
   const scope = scopeUnderView(props.scope, view)
   const baseline = useMemo(() => filteredBuiltinBaseline(view), [view])
@@ -58,7 +58,7 @@ export interface IssueSurfaceWithStoreProps extends IssueSurfaceContentProps {
   baseline: IssueViewBaseline | null
 }
 
-/** For callers that keep the settings themselves. It has no saved views. */
+/** An issue page whose view settings are kept by the caller. It has no saved views. */
 export function IssueSurfaceWithStore({ store, baseline, ...props }: IssueSurfaceWithStoreProps) {
   const ws = useWorkspaceId()
   return (

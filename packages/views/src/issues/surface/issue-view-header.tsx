@@ -43,31 +43,31 @@ import type { IssuePageContext } from './issue-surface-content.tsx'
 import { viewScopeOf } from './saved-views/view-scope.ts'
 import { SurfaceWorkingChip } from './surface-working-chip.tsx'
 
-/** Whose issues a page lists while no saved view is open. */
+/** A choice of whose issues the page lists. Available while no saved view is open. */
 export interface PageScopeChoice {
   label: string
   value: string
-  /** The first one does not narrow the page. */
+  /** The options. The first one lists all issues. */
   options: readonly { value: string; label: string }[]
   onChange: (value: string) => void
 }
 
 interface IssueViewHeaderProps extends Pick<IssuePageContext, 'controller' | 'canCreate'> {
-  /** While no saved view is open. */
+  /** The title while no saved view is open. */
   title: string
   scope: IssueSurfaceScope
   modes: readonly IssueViewMode[]
   pageScope?: PageScopeChoice
 }
 
-/** Filters that a page leaves out, because its scope decides them. */
+/** The filters that aren't offered on a page, because its scope already determines them. */
 const hiddenFieldsOf: Partial<Record<IssueSurfaceScope['type'], readonly FilterDimension[]>> = {
   project: ['project'],
   my: ['relation'],
 }
 const noFields: readonly FilterDimension[] = []
 
-/** The header of every page of issues, with its views, filters and display options. */
+/** The header of every issue page: title, saved views, filters and display options. */
 export function IssueViewHeader({ controller, canCreate, title, scope, modes, pageScope }: IssueViewHeaderProps) {
   const { t } = useT('issues')
   const { t: ofLayout } = useT('layout')
@@ -122,7 +122,8 @@ export function IssueViewHeader({ controller, canCreate, title, scope, modes, pa
   const save = () => savedView && void actions.save(savedView, currentDefinition())
 
   const { viewMode, openCreateIssue, surfaceIssues, tableFacetCounts, setActiveTableFacet } = controller
-  // Only the chart loads its issues before they are filtered. Elsewhere the server counts.
+  // The Gantt chart loads all issues before filtering, so it can count them here. For all other views, the server
+  // counts.
   const countsHere = viewMode === 'gantt'
   const counting = countsHere
     ? { scopedIssues: surfaceIssues }
@@ -200,7 +201,7 @@ export function IssueViewHeader({ controller, canCreate, title, scope, modes, pa
             {canCreate && (
               <CollectionCreateButton
                 label={t(($) => $.views.new_issue)}
-                // Only one button of a header is solid.
+                // Only one button in the header should have the solid style.
                 variant={offersSave ? 'outline' : 'default'}
                 onClick={() => openCreateIssue()}
               />

@@ -6,15 +6,15 @@ import { useQuery } from '@tanstack/react-query'
 import { WorkspaceAgentWorkingChip } from '../../runs/activity/workspace-agent-working-chip.tsx'
 import { useViewStore } from './context/view-store.tsx'
 
-/** Undefined when the server has not told it: nobody would be another answer. */
+/** Returns null if the response has no such facet. An empty list would mean that no agent is working. */
 const workingAgentsOf = ({ facets }: IssueTableFacets) =>
   facets
     .find(({ kind }) => kind === 'working_agents')
     ?.values.map(({ key, count }) => ({ id: key, running_task_count: count })) ?? null
 
 /**
- * Who works on the issues that a surface lists. It reads them here and not with the issues, so that agents who start and stop draw this
- * chip again and not the page.
+ * Shows which agents are working on the issues of a page. Runs its own query, so that only this chip rerenders when
+ * agents start and stop.
  */
 export function SurfaceWorkingChip({ query }: { query: IssueTableQuery }) {
   const ws = useWorkspaceId()
@@ -22,7 +22,7 @@ export function SurfaceWorkingChip({ query }: { query: IssueTableQuery }) {
   const toggle = useViewStore((state) => state.toggleAgentRunningFilter)
   const { data } = useQuery({
     ...issueTableFacetsOptions(ws, { query, facets: [{ kind: 'working_agents' }], include_total: false }),
-    // The issues come first.
+    // Wait until the issues have rendered, because their requests are more important.
     enabled: useIsPainted() && ws !== '',
     select: workingAgentsOf,
   })

@@ -4,7 +4,7 @@ const none: readonly string[] = []
 const ColumnStatusesContext = createContext(none)
 
 interface ColumnStatusesProviderProps {
-  /** In the order in which the project's workflow arranges them. */
+  /** The keys of the statuses, in the order of the project's workflow. */
   statuses: readonly string[]
   children: ReactNode
 }
@@ -13,5 +13,5 @@ export const ColumnStatusesProvider = ({ statuses, children }: ColumnStatusesPro
   <ColumnStatusesContext value={statuses}>{children}</ColumnStatusesContext>
 )
 
-/** Every status that can have a column on the surrounding page, hidden ones too. */
+/** Returns every status that can have a column on the surrounding page, including hidden ones. */
 export const useColumnStatuses = (): readonly string[] => use(ColumnStatusesContext)

@@ -13,7 +13,7 @@ export type IssueSelectionStore = StoreApi<IssueSelection>
 
 export const createIssueSelection = (): IssueSelectionStore =>
   createStore<IssueSelection>()((set) => {
-    /** A choice that changes nothing draws nothing anew. */
+    /** Returns the same state if nothing changes, so that subscribers don't rerender. */
     const setEach = (ids: readonly string[], isSelected: boolean) =>
       set((state) => {
         const others = ids.filter((id) => state.selectedIds.has(id) !== isSelected)
@@ -31,7 +31,7 @@ export const createIssueSelection = (): IssueSelectionStore =>
     }
   })
 
-/** For rows outside of every page of issues. */
+/** The default store, for rows that render outside an issue page. */
 const elsewhere = createIssueSelection()
 const SelectionContext = createContext<IssueSelectionStore>(elsewhere)
 
@@ -44,10 +44,16 @@ export const IssueSurfaceSelectionProvider = ({ selection, children }: IssueSurf
   <SelectionContext value={selection}>{children}</SelectionContext>
 )
 
-/** The ticked issues of the surrounding page, for reads and writes outside of drawing. */
+/**
+ * Returns the store with the selected issues of the surrounding page, to read or change the selection without
+ * subscribing to it.
+ */
 export const useIssueSurfaceSelectionApi = (): IssueSelectionStore => use(SelectionContext)
 
-/** All of it. Rows follow only their own tick, with `useIsIssueSelected`. */
+/**
+ * Subscribes to the whole selection. Rows should use `useIsIssueSelected` instead, so that they rerender only when
+ * their own state changes.
+ */
 export const useIssueSurfaceSelection = (): IssueSelection => useStore(useIssueSurfaceSelectionApi())
 
 export const useIsIssueSelected = (id: string): boolean =>

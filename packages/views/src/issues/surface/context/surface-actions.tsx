@@ -12,7 +12,10 @@ export interface IssueWriteOptions {
   errorMessage?: string
 }
 
-/** The functions with which a page's rows, menus and drags change its issues. A failed change is reported and undone. */
+/**
+ * The functions by which the rows, menus and drags of a page change its issues. A failed change is rolled back and
+ * reported to the user.
+ */
 export interface IssueSurfaceActions {
   isPending: boolean
   createIssue: (defaults?: CreateDefaults) => void
@@ -23,7 +26,7 @@ export interface IssueSurfaceActions {
     updates: IssueUpdate,
     more?: Pick<BatchIssueUpdate, 'labels' | 'properties'>,
   ) => Promise<BatchUpdateIssuesResult>
-  /** `deleted` can be lower than the number of ids. */
+  /** Resolves to the number of deleted issues, which can be lower than the number of ids. */
   batchDelete: (issueIds: readonly string[]) => Promise<{ deleted: number }>
 }
 
@@ -38,5 +41,5 @@ export const IssueSurfaceActionsProvider = ({ actions, children }: IssueSurfaceA
   <IssueSurfaceActionsContext value={actions}>{children}</IssueSurfaceActionsContext>
 )
 
-/** Null outside of a page of issues. */
+/** Returns null outside an issue page. */
 export const useIssueSurfaceActionsOptional = (): IssueSurfaceActions | null => use(IssueSurfaceActionsContext)

@@ -10,14 +10,14 @@ export const ViewStoreProvider = ({ store, children }: { store: IssueViewStore; 
   <ViewStoreContext value={store}>{children}</ViewStoreContext>
 )
 
-/** How the surrounding page shows its issues, for reads and writes outside of drawing. */
+/** Returns the store with the view settings of the surrounding page, to read or change them without subscribing. */
 export function useViewStoreApi(): IssueViewStore {
   const store = use(ViewStoreContext)
   if (!store) throw new Error('There is no page of issues around this, or it has no ViewStoreProvider')
   return store
 }
 
-/** One value of it, which this component follows. */
+/** Subscribes to one value of the page's view settings. */
 export const useViewStore = <T,>(selector: (state: IssueViewStoreState) => T): T =>
   useStore(useViewStoreApi(), selector)
 
@@ -30,5 +30,5 @@ export const ViewBaselineProvider = ({ baseline, children }: ViewBaselineProvide
   <ViewBaselineContext value={baseline}>{children}</ViewBaselineContext>
 )
 
-/** The filters by which the open built-in view is defined. Null for a saved view, and where none is open. */
+/** Returns the filters that define the open built-in view. Null if no view or a saved one is open. */
 export const useViewBaseline = (): IssueViewBaseline | null => use(ViewBaselineContext)

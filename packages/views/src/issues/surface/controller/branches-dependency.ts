@@ -9,7 +9,10 @@ interface Sources {
   groups: IssueGroupBranches
 }
 
-/** Fails when nothing at all could be read. Where some could, each column offers to try again by itself. */
+/**
+ * Reports an error only if nothing at all could be loaded. If some columns have loaded, each failed column shows its
+ * own retry button.
+ */
 export function branchesDependency({ statuses, visibleStatuses, counts, groups }: Sources): FilterDependency {
   const pages = visibleStatuses.flatMap((key) => statuses.pagination.get(key) ?? [])
   const haveStatusesFailed = counts.isError && !statuses.isTotalKnown && pages.every(({ isError }) => isError)

@@ -15,40 +15,43 @@ import type { TableViewProps } from '../views/surface-view-props.ts'
 
 export interface IssueSurfaceControllerInput {
   scope: IssueSurfaceScope
-  /** The views that the page offers. */
+  /** The view modes that the page offers. */
   modes: readonly IssueViewMode[]
-  /** What new issues start with beside what follows from the scope. */
+  /** Default values for new issues, in addition to those that follow from the scope. */
   createDefaults?: CreateDefaults
-  /** For pages with a search field of their own. */
+  /** The current search text, for pages with their own search field. */
   search?: string
 }
 
-/** Something without which nothing can be shown. Until it has been read, nothing may pass for "no issues". */
+/**
+ * A failed request without which the page can't be filtered. The page shows this error, because an empty list would
+ * wrongly say that there are no issues.
+ */
 export interface FilterDependencyError {
   kind: 'status' | 'working' | 'unread' | 'relation' | 'issues'
   retry: () => void
 }
 
-/** A dimension whose counts the filter menu shows. */
+/** A filter dimension whose counts the filter menu shows. */
 export interface TableFacet {
   kind: IssueTableFacetKind
   property_id?: string
 }
 
-/** All that a page of issues shows, for its header, its body and its views. */
+/** The data and actions of an issue page, for its header, content and views. */
 export interface IssueSurfaceController {
   viewMode: IssueViewMode
-  /** The rows of board, list and lanes. */
+  /** The filtered issues of the board, list and swimlanes. */
   issues: readonly Issue[]
-  /** The same before this page has filtered them. */
+  /** The same issues before the page's own filters were applied. */
   surfaceIssues: readonly Issue[]
-  /** Filtered by everything but the status. */
+  /** The issues with all filters applied except the status filter. */
   swimlaneIssues: readonly Issue[]
   filteredGanttIssues: readonly Issue[]
-  /** Of the chart's issues, those that agents work on. Absent outside of it. */
+  /** The issues of the Gantt chart that agents are working on. Undefined in other views. */
   ganttWorkingScopeIssues?: readonly Issue[]
   visibleStatuses: readonly string[]
-  /** Every status that can have a column here, hidden ones too. */
+  /** Every status that can have a column on this page, including hidden ones. */
   columnStatuses: readonly string[]
   statusPagination: ReadonlyMap<string, BranchPagination>
   groupBranches: GroupBranches
@@ -56,15 +59,15 @@ export interface IssueSurfaceController {
   childProgressMap: ReadonlyMap<string, ChildProgress>
   projectMap: ReadonlyMap<string, Project>
   projectId?: string
-  /** The same object as long as it asks the same. */
+  /** The server query for the current filters and sorting. Keeps its identity while its content is the same. */
   tableQuerySpec: IssueTableQuery
   tableSearch: string
   setTableSearch: (search: string) => void
   exportTableIssues: TableViewProps['exportIssues']
   resolveTableExportLookups: TableViewProps['resolveExportLookups']
-  /** For the dimension that the filter menu has open. */
+  /** The server's counts for the dimension that is open in the filter menu. */
   tableFacetCounts: IssueTableFacets | undefined
-  /** Whether all issues are loaded, so that counting them is exact. */
+  /** Whether all issues are loaded, so that counting them in the client is exact. */
   facetCountsExact: boolean
   setActiveTableFacet: (facet: TableFacet | null) => void
   actions: IssueSurfaceActions
@@ -73,7 +76,7 @@ export interface IssueSurfaceController {
   selection: IssueSelectionStore
   filterDependencyError?: FilterDependencyError
   isLoading: boolean
-  /** What is shown is being read again. */
+  /** Whether the displayed issues are being refetched. */
   isRefreshing: boolean
   isEmpty: boolean
   hasActiveFilters: boolean

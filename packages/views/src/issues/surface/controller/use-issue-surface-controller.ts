@@ -36,7 +36,10 @@ import { useStatusColumns } from './use-status-columns.ts'
 
 const noDefaults = {}
 
-/** All that decides what is read. Collapsed sections and column widths must not draw the whole page again. */
+/**
+ * The view settings that affect the queries. The page subscribes only to these, so that collapsing a section or
+ * resizing a column doesn't rerender all of it.
+ */
 const QUERY_FIELDS = [
   ...FILTER_FIELDS,
   'dateFilter',
@@ -62,7 +65,7 @@ function groupOf({ viewMode, grouping, swimlaneGrouping }: QueryView): IssueTabl
   return { kind: grouping === 'project' ? 'project' : 'assignee' }
 }
 
-/** Reads what a page of issues shows, by its scope and by how the person has set it up. */
+/** Loads the issues and related data of a page, depending on its scope and view settings. */
 export function useIssueSurfaceController({
   scope: givenScope,
   modes,
@@ -114,7 +117,8 @@ export function useIssueSurfaceController({
       [scope, view, search, today, workingIssueIDs, unreadIssueIDs],
     ),
   )
-  // Without its facts a filter would be left out, and everything would show for a moment.
+  // Wait for the data that the active filters need. Without it, the query would ignore these filters and briefly show
+  // all issues.
   const canAsk = !working.unresolved && !unread.unresolved
 
   const facets = useQuery({

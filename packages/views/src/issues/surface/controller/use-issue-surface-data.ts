@@ -31,7 +31,7 @@ export interface IssueSurfaceDataInput {
   serverGroupBranches: IssueGroupBranches
   ganttShowCompleted: boolean
   loadProjects: boolean
-  /** The same record as long as the person filters by the same. */
+  /** The active filters. The object keeps its identity until a filter changes. */
   filters: IssueFilterFields & { showSubIssues: boolean }
   workingIssueIDs?: ReadonlySet<string>
   activeIssueIDs?: ReadonlySet<string>
@@ -57,7 +57,7 @@ export interface IssueSurfaceData {
   isEmpty: boolean
   projectCatalogDependency: FilterDependency
   relationDependency: FilterDependency
-  /** The chart reads its issues all at once: either they are there, or none. */
+  /** The loading state of the Gantt chart, which loads all its issues in one request. */
   ganttDependency: FilterDependency
 }
 
@@ -65,7 +65,7 @@ const noIssues: readonly Issue[] = []
 const noProgress: ReadonlyMap<string, ChildProgress> = new Map()
 const projectsById = (projects: readonly Project[] = []) => new Map(projects.map((project) => [project.id, project]))
 
-/** Which rows each view shows, and whether they are all there. */
+/** Computes the rows of each view from the loaded issues, and whether data for them is missing. */
 export function useIssueSurfaceData({
   wsId: ws,
   queryPlan,

@@ -11,7 +11,7 @@ interface StatusColumnsInput extends Pick<IssueFilterFields, 'statusFilters' | '
   projectId: string | undefined
   catalog: IssueStatusCatalog
   hiddenStatusKeys: string[]
-  /** Whether the page has issues in a status, where that is known. */
+  /** Whether the page has issues with a status. False if that isn't known yet. */
   hasIssues: (status: string) => boolean
 }
 
@@ -20,7 +20,7 @@ export interface StatusColumns {
   columnStatuses: readonly string[]
 }
 
-/** The statuses that get a column or a section, and all that could have one. */
+/** Returns the statuses that have a visible column or section, and all that could have one. */
 export function useStatusColumns({
   wsId,
   projectId,

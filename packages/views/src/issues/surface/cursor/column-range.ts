@@ -1,6 +1,6 @@
 import type { IssueColumns } from '../../peek/issue-columns.ts'
 
-/** The issues from one to another, both with them. Null when they stand in different columns, between which nothing lies. */
+/** Returns the issues from one to another, including both. Null if they are in different columns. */
 export function rangeInColumn(columns: IssueColumns, anchorId: string, targetId: string): string[] | null {
   const column = columns.find((ids) => ids.includes(anchorId))
   const ends = [anchorId, targetId].map((id) => column?.indexOf(id) ?? -1)

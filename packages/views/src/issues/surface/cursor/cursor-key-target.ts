@@ -1,7 +1,7 @@
 import { isEditableShortcutTarget, isPortalLayerShortcutTarget } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { PEEK_TARGET_ATTR } from '../../peek/peek-marks.ts'
 
-/** Whether keys pressed there move the cursor. A button or a field that has the focus keeps its keys, also inside of a row. */
+/** Whether keys pressed on this element move the cursor. Buttons and fields keep their own keys, even inside a row. */
 export function isCursorKeyTarget(target: EventTarget | null): boolean {
   if (isPortalLayerShortcutTarget(target)) return false
   if (!(target instanceof Element) || target === target.ownerDocument.body) return true

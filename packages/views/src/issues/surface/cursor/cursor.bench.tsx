@@ -6,14 +6,17 @@ import { createFixture } from '../../testing/fixture.ts'
 import { walkedView } from './walked-view.test-support.tsx'
 
 export interface CursorFigures {
-  /** What each step keeps the page busy, in ms. */
+  /** How long each cursor step blocks the main thread, in ms. */
   steps: number[]
-  /** Frames over 20 ms, from 0 to 1, while a key is held down, and on the empty page. */
+  /**
+   * The share of frames over 20 ms (from 0 to 1) while a key is held down. `slowFramesOfEmptyPage` is the baseline
+   * without the page.
+   */
   slowFrames: number
   slowFramesOfEmptyPage: number
 }
 
-/** Runs in a browser's page. */
+/** Runs the benchmark in a browser page. */
 export async function measureCursor({ count = 50_000, frames = 300 } = {}): Promise<CursorFigures> {
   const slowFramesOfEmptyPage = await slowFramesOf(frames)
   const place = document.body.appendChild(document.createElement('div'))
@@ -30,7 +33,7 @@ export async function measureCursor({ count = 50_000, frames = 300 } = {}): Prom
     await frame()
     const before = performance.now()
     press()
-    // React draws what a key has changed before the next turn.
+    // React renders updates from a discrete event in a microtask.
     await Promise.resolve()
     document.body.getBoundingClientRect()
     steps.push(performance.now() - before)

@@ -7,9 +7,9 @@ import { rangeInColumn } from './column-range.ts'
 
 export interface CursorState {
   columns: IssueColumns
-  /** Where the next step starts, shown or not. */
+  /** The issue from which the next step starts, even if the cursor is hidden. */
   cursorId: string | null
-  /** What the other keys act on. */
+  /** The issue with the visible cursor, on which all other keys act. Null while the cursor is hidden. */
   shownId: string | null
   cursorIssue: Issue | undefined
   peek: IssuePeekActions | null
@@ -21,13 +21,13 @@ export interface CursorState {
 export interface CursorOperations {
   moveTo: (issueId: string) => void
   clear: () => void
-  /** From which Shift selects. */
+  /** The issue from which Shift and an arrow key extend the selection. */
   anchor: { current: string | null }
 }
 
 type KeyPress = Pick<KeyboardEvent, 'key' | 'metaKey' | 'ctrlKey' | 'shiftKey' | 'repeat'>
 
-/** Acts on a key that was pressed over the issues. Answers whether it had a meaning here. */
+/** Handles a key pressed on an issue page. Returns whether the key has a function here. */
 export function handleKey(event: KeyPress, state: CursorState, operations: CursorOperations): boolean {
   const { columns, shownId, cursorIssue, peek, selection, selectable, openIssue } = state
   const { clear, anchor } = operations
@@ -39,7 +39,8 @@ export function handleKey(event: KeyPress, state: CursorState, operations: Curso
     selection.select(columns.flat())
     return true
   }
-  // Held down, these would undo themselves; the page has no other use for them either.
+  // Ignore key repeat for these keys, because they toggle something. Returning true also keeps the page from handling
+  // them.
   if (event.repeat && shownId !== null && ['x', 'enter', ' '].includes(key)) return true
 
   const step = stepOf(event.key, columns)
@@ -65,7 +66,8 @@ export function handleKey(event: KeyPress, state: CursorState, operations: Curso
 function stepOf(key: string, columns: IssueColumns): Step | undefined {
   const step = ARROW_STEPS[key] ?? LETTER_STEPS[key.toLowerCase()]
   if (!step || !isSideways(step)) return step
-  // The letters for the sides belong to the peek alone: here they are commands.
+  // Only the arrow keys move sideways. On the page, the letters for left and right are commands; they navigate only in
+  // the side peek.
   return key in ARROW_STEPS && columns.length >= 2 ? step : undefined
 }
 

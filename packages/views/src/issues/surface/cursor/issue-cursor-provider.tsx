@@ -18,9 +18,9 @@ import { isCursorKeyTarget } from './cursor-key-target.ts'
 import { handleKey } from './handle-key.ts'
 
 interface IssueCursorProviderProps {
-  /** What the page has loaded. */
+  /** The issues that the page has loaded. */
   issues: readonly Issue[]
-  /** Whether issues can be ticked here. */
+  /** Whether issues can be selected on this page. */
   selectable: boolean
   enabled: boolean
   children: ReactNode
@@ -28,11 +28,11 @@ interface IssueCursorProviderProps {
 
 interface Cursor {
   id: string
-  /** A hidden one only marks where the next step starts. */
+  /** False for a cursor that follows the pointer. It only determines where the next keyboard step starts. */
   visible: boolean
 }
 
-/** Lets people walk through the issues of a page by keyboard. Goes around the view, inside the host of the side peek. */
+/** Adds a keyboard cursor to the issues of a page. Must be inside `IssuePeekHost` and around the view. */
 export function IssueCursorProvider({ issues, selectable, enabled, children }: IssueCursorProviderProps) {
   const columns = useIssuePeekColumns()
   const peekId = useIssuePeekId()
@@ -41,7 +41,7 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
   const openIssue = useOpenIssue()
 
   const [cursor, setCursor] = useState<Cursor | null>(null)
-  // Once the peek closes, the cursor stands on the issue that it showed last.
+  // When the side peek closes, the cursor is on the issue that it showed last.
   const [followedId, setFollowedId] = useState(peekId)
   if (peekId !== followedId) {
     setFollowedId(peekId)
@@ -87,7 +87,8 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
   const latest = useLatest(onKeyDown)
   useEffect(() => {
     const listen = (event: KeyboardEvent) => latest.current(event)
-    // Before the focused row, the command bar and all other keys of the page.
+    // Listen in the capture phase, to handle the key before the focused row, the command bar and the page's other
+    // shortcuts.
     document.addEventListener('keydown', listen, true)
     return () => document.removeEventListener('keydown', listen, true)
   }, [latest])
@@ -102,7 +103,8 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
   const lastMove = useRef('')
   const onPointerMove = ({ target, clientX, clientY }: PointerEvent) => {
     const place = `${clientX},${clientY}`
-    // Rows that scroll under a resting pointer are no move of it.
+    // Scrolling rows under a resting pointer also causes pointer events. Ignore those, because the pointer hasn't
+    // moved.
     if (lastMove.current === place) return
     lastMove.current = place
     const id = issueIdAt(target)
@@ -124,7 +126,7 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
   )
 }
 
-/** As a plain click on the issue would. */
+/** Returns a function that opens an issue like a click on it does: in the side peek or on its own page. */
 function useOpenIssue() {
   const click = useIssuePeekClick()
   const navigate = useIntentNavigate()

@@ -34,7 +34,7 @@ const cursor = () => marked('data-cursor')
 const selected = () => marked('data-selected=true')
 const panel = page.getByRole('complementary', { name: 'Side peek' })
 
-/** Presses keys one after the other, and tells where the cursor stood after each. */
+/** Presses keys one after another, and returns the cursor's position after each. */
 async function walk(...keys: string[]) {
   const way: string[] = []
   for (const key of keys) {
@@ -137,6 +137,6 @@ it('changes two rows of 50,000 with each step', async () => {
   observer.disconnect()
   const rows = [...changed].filter((node) => node instanceof Element && node.matches('[data-peek-target]'))
   expect(rows).toHaveLength(2)
-  // And the words that a screen reader announces.
+  // The third change is the text for screen readers.
   expect(changed.size).toBe(3)
 })

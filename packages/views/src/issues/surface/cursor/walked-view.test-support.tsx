@@ -4,7 +4,7 @@ import { IssuePeekHost } from '../peek/issue-peek-host.tsx'
 import type { SurfaceViewProps } from '../views/surface-view-props.ts'
 import { IssueCursorProvider } from './issue-cursor-provider.tsx'
 
-/** A view with side peek and keyboard cursor, as a page of issues has it. */
+/** Wraps a view in the side peek and the keyboard cursor, like a real issue page does. */
 export const walkedView = (View: ComponentType<SurfaceViewProps>, selectable: boolean) =>
   function WalkedView(props: SurfaceViewProps) {
     return (

@@ -1,5 +1,5 @@
 /**
- * For a row or a card. A text that is cut short can be scrolled by script, so the browser keeps a scroller and a layer for each. Among
- * hundreds that come and go, that is a good part of every frame.
+ * Class for rows and cards. Truncated texts use `overflow: hidden`, for which the browser keeps a scroll container and
+ * a layer each. With hundreds of rows this slows down scrolling, so this class changes them to `overflow: clip`.
  */
 export const CLIPPED_TEXTS = '[&_.truncate]:min-w-0 [&_.truncate]:overflow-clip'

@@ -22,8 +22,9 @@ import { usePageActions } from './use-page-actions.ts'
 import { IssueFactsContext, type FactsOfAll } from './use-issue-facts.ts'
 
 /**
- * Around the view of a page of issues, inside its side peek and its keyboard cursor. It reads once what thousands of cards show beside
- * their issues, and tells each only what concerns it.
+ * Loads the data that cards and rows show in addition to their issue, such as runs and pull requests. It is loaded once
+ * for the page, and each card subscribes only to its own part. Must be inside the side peek and the keyboard cursor,
+ * around the view.
  */
 export function IssueFactsProvider({ children }: { children: ReactNode }) {
   const page = useFactsOfPage()
@@ -33,7 +34,7 @@ export function IssueFactsProvider({ children }: { children: ReactNode }) {
   const [store] = useState(() =>
     createStore<FactsOfAll>()(() => ({ page, activity, pullRequests, peekedId: null, cursorId: null })),
   )
-  // Before the page is painted, so that no frame shows the old with the new.
+  // A layout effect, so that no frame shows outdated data.
   useLayoutEffect(() => store.setState({ page, activity, pullRequests }), [store, page, activity, pullRequests])
   return (
     <IssueFactsContext value={store}>
@@ -43,7 +44,10 @@ export function IssueFactsProvider({ children }: { children: ReactNode }) {
   )
 }
 
-/** Apart from the rest, which has no part in the steps of a held key. */
+/**
+ * Copies the peeked issue and the cursor to the store. A separate component, so that holding an arrow key doesn't
+ * rerender the provider.
+ */
 function Marks({ store }: { store: StoreApi<FactsOfAll> }) {
   const peekedId = useIssuePeekId()
   const cursorId = useStore(use(IssueCursorContext), ({ issueId }) => issueId)

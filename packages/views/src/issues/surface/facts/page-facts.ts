@@ -11,45 +11,45 @@ import type { AppLinkProps } from '../../../navigation/app-link.tsx'
 import type { WakeupText } from '../../../issue-wakeups/wakeup-text.ts'
 import type { IssueActivity } from '../../../runs/issue-activity.ts'
 
-/** What a press on a card or a row leads to. It stays the same as long as the page does. */
+/** The actions of cards and rows. The object is stable while the page is mounted. */
 export interface PageActions {
-  /** For the link to an issue's page, whose click may open the side peek instead. */
+  /** Returns props for a link to the issue's page. A plain click may open the side peek instead. */
   linkOf: (
     issue: Pick<Issue, 'id' | 'identifier'>,
   ) => Pick<AppLinkProps, 'href' | 'newTabTitle' | 'onMouseDown' | 'onClick'>
-  /** Null on a page without a side peek. */
+  /** Opens or closes the side peek for an issue. Null on pages without a side peek. */
   togglePeek: ((issueId: string) => void) | null
   openMenu: (issue: Issue, event: MouseEvent) => void
-  /** Asks first when the change would start an agent. Null where nothing can be changed. */
+  /** Changes an issue. Asks for confirmation if that would start an agent. Null if the issues are read-only. */
   change: ((issue: Issue, patch: IssueUpdate) => void) | null
 }
 
-/** What is the same for all issues of a page: when it changes, all of them are drawn again. */
+/** The data that all issues of a page share. A change rerenders all cards and rows. */
 export interface PageFacts {
-  /** What the person wants to see, less what the columns or lanes around the cards say already. */
+  /** The fields to show on cards. Leaves out the field that the columns or lanes are grouped by. */
   shows: Readonly<Record<CardProperty, boolean>>
-  /** The custom properties whose values are shown, in this order. */
+  /** The custom properties to show on cards, in this order. */
   properties: readonly Property[]
   statuses: IssueStatusCatalog
   getActorName: ActorNames['getActorName']
-  /** YYYY-MM-DD. */
+  /** The current date as YYYY-MM-DD. */
   today: string
   locale: string
-  /** Of the namespace "issues". */
+  /** Looks up texts of the namespace "issues". */
   t: UseTResult['t']
   timeAgo: (date: string) => string
   wakeupText: WakeupText
   actions: PageActions
 }
 
-/** What one card, row or cell needs to know beside its issue. */
+/** The data that a card, row or cell needs in addition to its issue. */
 export interface IssueFacts {
   page: PageFacts
-  /** Nothing while no agent works on it or is about to. */
+  /** Undefined if no agent is working on the issue or about to start. */
   activity: IssueActivity | undefined
-  /** Newest first. Empty while the page doesn't show them. */
+  /** The issue's pull requests, newest first. Empty if the page doesn't show them. */
   pullRequests: readonly PullRequest[]
   isPeeked: boolean
-  /** The keyboard cursor is shown on it. */
+  /** Whether the keyboard cursor is on this issue and visible. */
   isCursor: boolean
 }

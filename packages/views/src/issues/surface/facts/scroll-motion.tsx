@@ -4,12 +4,15 @@ import { useQueryClient } from '@tanstack/react-query'
 import { createContext, startTransition, use, useEffect, useRef, useState, type ReactNode } from 'react'
 import { createStore, useStore } from 'zustand'
 
-/** Longer than from one notch of a turning wheel to the next, shorter than from the last one to a click. */
+/**
+ * Scrolling counts as finished after this time without a scroll event. Longer than the pause between two steps of a
+ * mouse wheel, and shorter than the time that a user needs to click afterwards.
+ */
 const REST_MS = 250
 
 interface Motion {
   isMoving: boolean
-  /** The view has not been painted yet. */
+  /** Whether the view is still waiting for its first paint. */
   isArriving: boolean
 }
 
@@ -18,8 +21,8 @@ const createMotion = (isArriving: boolean) => createStore<Motion>(() => ({ isMov
 const MotionContext = createContext(createMotion(false))
 
 /**
- * Knows whether somebody is scrolling through the view inside it. Meanwhile its lists are seldom read again for what others change: rows
- * take such changes where they stand, and find their new places within seconds, or once the view rests.
+ * Detects scrolling in the view inside it. While the user scrolls, lists are refetched less often after changes by
+ * others. Rows update in place, and move to their new position within seconds or when scrolling ends.
  */
 export function ScrollMotion({ children }: { children: ReactNode }) {
   const client = useQueryClient()
@@ -32,7 +35,8 @@ export function ScrollMotion({ children }: { children: ReactNode }) {
   const untilRest = useRef<number>(undefined)
   useEffect(() => () => clearTimeout(untilRest.current), [])
   const onScroll = () => {
-    // One step alone is no motion: the page makes those itself, to show an issue or to come back to a place.
+    // Ignore a single scroll event. The page itself causes these, when it reveals an issue or restores the scroll
+    // position.
     if (untilRest.current !== undefined && !isMoving) motion.setState({ isMoving: true })
     clearTimeout(untilRest.current)
     untilRest.current = window.setTimeout(() => {
@@ -50,8 +54,9 @@ export function ScrollMotion({ children }: { children: ReactNode }) {
 }
 
 /**
- * True for a row or a card that came in with a scroll, until the view rests. Most of these leave again before anybody could use them,
- * so they look the same and do without their controls. So do those of a view's first picture, until that is painted.
+ * Returns true while a row or card should render without its interactive controls: if it was mounted during scrolling,
+ * until that ends, and in the view's first paint. Most rows leave the viewport again before anybody could use their
+ * controls.
  */
 export function useControlsDeferred(): boolean {
   const motion = use(MotionContext)

@@ -5,7 +5,7 @@ import { useShallow } from 'zustand/react/shallow'
 import type { ActivityByIssue } from '../../../runs/issue-activity.ts'
 import type { IssueFacts, PageFacts } from './page-facts.ts'
 
-/** Everything that the cards of a page read, in one place: a card follows what concerns itself. */
+/** The store with the data for all cards of a page. Each card selects its own part. */
 export interface FactsOfAll {
   page: PageFacts
   activity: ActivityByIssue
@@ -24,7 +24,7 @@ function useFactsStore(): StoreApi<FactsOfAll> {
 
 const none: readonly PullRequest[] = []
 
-/** The one subscription of a card, a row or a cell. */
+/** Returns the data for one issue. Cards, rows and cells need no other subscription. */
 export const useIssueFacts = (issueId: string): IssueFacts =>
   useStore(
     useFactsStore(),
@@ -37,5 +37,5 @@ export const useIssueFacts = (issueId: string): IssueFacts =>
     })),
   )
 
-/** For what shows no single issue, such as the head of a table. */
+/** Returns the shared data of the page, for components that don't belong to a single issue, such as a table header. */
 export const usePageFacts = (): PageFacts => useStore(useFactsStore(), ({ page }) => page)

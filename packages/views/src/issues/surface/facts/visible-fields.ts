@@ -4,11 +4,11 @@ import { propertyIdFromViewKey } from '@quorvel/core/issues/filters/filter-tree.
 import type { PageFacts } from './page-facts.ts'
 
 interface Settings extends Pick<IssueViewState, 'cardProperties' | 'cardPropertyIds'> {
-  /** Of the columns or lanes that the cards stand in. */
+  /** The field by which the view groups issues into columns or lanes. Null without grouping. */
   grouping: string | null
 }
 
-/** What a card would only repeat from the head of its column is left out. */
+/** Returns the fields to show on cards. Leaves out the one that the column header already shows. */
 export function visibleFields(
   { cardProperties, cardPropertyIds, grouping }: Settings,
   properties: readonly Property[],

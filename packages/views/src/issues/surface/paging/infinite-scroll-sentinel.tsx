@@ -2,17 +2,17 @@ import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 
 export interface InfiniteScrollSentinelProps {
-  /** Called each time that it comes into view, not while it stays there. */
+  /** Called when the element scrolls into view. Called again only after it has left the view. */
   onVisible: () => void
   loading: boolean
-  /** Beside the spinner. */
+  /** Text next to the spinner. */
   label?: string
-  /** How far beyond the edges it counts as seen. */
+  /** How far outside the viewport the element already counts as visible, as a CSS margin. */
   rootMargin?: string
   className?: string
 }
 
-/** Stands at the end of a list and asks for the rest of it. */
+/** An element for the end of a list. Calls `onVisible` to load more when it scrolls into view. */
 export function InfiniteScrollSentinel({
   onVisible,
   loading,
@@ -30,7 +30,7 @@ export function InfiniteScrollSentinel({
         setSeen(isIntersecting)
         if (isIntersecting) see()
       },
-      // The first counts from the window's edges, the second from those of the list that it stands in.
+      // `rootMargin` extends the window's viewport, `scrollMargin` that of the surrounding scroll container.
       { rootMargin, scrollMargin: rootMargin },
     )
     observer.observe(element.current!)

@@ -2,7 +2,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { InfiniteScrollSentinel } from './infinite-scroll-sentinel.tsx'
 
-/** The server's page size. What fits into one page is seen to be whole, and needs no mark at its end. */
+/** The server's page size. A list that fits on one page needs no text to say that it has ended. */
 export const PAGINATED_THRESHOLD = 50
 
 export interface ListLoadMoreFooterProps {
@@ -12,15 +12,15 @@ export interface ListLoadMoreFooterProps {
   onLoadMore: () => void
   isError?: boolean
   onRetry?: () => void
-  /** What the button says that tries again. */
+  /** The label of the retry button. */
   errorLabel?: string
-  /** How far beyond the edges it asks for more already. */
+  /** How far outside the viewport the next page is already requested, as a CSS margin. */
   rootMargin?: string
 }
 
 const NOTE = 'flex min-h-8 items-center justify-center gap-2 text-caption text-muted-foreground'
 
-/** The end of a column, a section or a cell that the server hands out in pages. */
+/** The end of a column, section or cell that is loaded in pages. Loads the next page or offers a retry. */
 export function ListLoadMoreFooter({
   hasMore,
   isLoading,

@@ -1,12 +1,15 @@
 import { hasIssueInColumns, locateInColumns, type IssueColumns } from '../../peek/issue-columns.ts'
 
-/** What stood beside an issue when it was last seen: the next one, then the one before. */
+/** The neighbours of an issue when it was last in the view: first the next one, then the previous one. */
 export interface LastNeighbours {
   issueId: string
   ids: readonly (string | null)[]
 }
 
-/** The issue to go on with. The deleted one may have left the view already, so what stood beside it counts as well. */
+/**
+ * Returns the issue to show after the peeked one was deleted. The deleted issue may have left the view already, so its
+ * last known neighbours are candidates too.
+ */
 export function issueAfterDeleted(
   deletedId: string,
   columns: IssueColumns | null,

@@ -12,7 +12,10 @@ interface IssuePeekFollowProps {
   panel: HTMLElement
 }
 
-/** While the panel is open: its keys, the issues that come next, and the card or row that it belongs to. */
+/**
+ * Mounted while the side peek is open. Handles its keys, prefetches the neighbouring issues, and keeps the open issue's
+ * card or row in view.
+ */
 export function IssuePeekFollow({ issueId, panel }: IssuePeekFollowProps) {
   const position = useIssuePeekPosition()
   useIssuePeekPrefetch(issueId, position)
@@ -57,10 +60,10 @@ function usePeekKeys(panel: HTMLElement) {
   }, [panel, latest])
 }
 
-/** Between the panel and the card that it belongs to, in pixels. */
+/** The minimum distance between the panel and the open issue's card, in pixels. */
 const GAP = 16
 
-/** Keeps the open issue's card or row where it can be seen, also beside the panel. */
+/** Scrolls the open issue's card or row into view, so that the panel doesn't cover it. */
 function useIssueInView(issueId: string, panel: HTMLElement) {
   const show = useShowIssue()
   const position = useIssuePeekPosition()
@@ -80,10 +83,10 @@ function useIssueInView(issueId: string, panel: HTMLElement) {
   }, [show, issueId, position, panel])
 }
 
-/** Moves a board on when the panel lies over the card. */
+/** Scrolls the board sideways if the panel covers the card. */
 function uncover(element: HTMLElement, host: HTMLElement, panel: HTMLElement) {
   const board = element.closest('[data-board-scroller]')
-  // Where the panel will rest: it may still be sliding in.
+  // The panel's final position. Its bounding box would be wrong while the panel slides in.
   const panelLeft = host.getBoundingClientRect().left + panel.offsetLeft
   const covered = element.getBoundingClientRect().right - (panelLeft - GAP)
   if (board && covered > 0) board.scrollBy({ left: covered, behavior: prefersReducedMotion() ? 'auto' : 'smooth' })

@@ -14,10 +14,10 @@ import { IssuePeekPanel } from './issue-peek-panel.tsx'
 import { showIssue, ShowIssueContext, type ShowIssue } from './show-issue.ts'
 import { useHoveredPeekKey } from './use-hovered-peek-key.ts'
 
-/** The board leaves as much room behind its last column. */
+/** The width of the panel. The board reserves the same space after its last column. */
 const width = { '--issue-peek-width': '520px' } as CSSProperties
 
-/** Around whatever shows issues: any of them can be opened beside the others, without leaving the page. */
+/** Lets the issues inside it open in a side peek, a panel over the right edge of the page. */
 export function IssuePeekHost({ children }: { children: ReactNode }) {
   const host = useRef<HTMLDivElement>(null)
   const reveal = useRef<RevealIssue>(undefined)
@@ -72,7 +72,7 @@ export function IssuePeekHost({ children }: { children: ReactNode }) {
   )
 }
 
-/** What closes is still there while it fades. */
+/** Returns the id of the peeked issue. After closing, keeps returning the last one until the panel has faded out. */
 function useShownUntilFaded(peekedId: string | null): string | null {
   const [shownId, setShownId] = useState(peekedId)
   if (peekedId !== null && shownId !== peekedId) setShownId(peekedId)

@@ -8,19 +8,19 @@ import { WindowTitleBarProvider } from '../../window-title-bar.tsx'
 import { IssuePeekFollow } from './issue-peek-follow.tsx'
 import { IssuePeekNav, IssuePeekTrailingActions } from './peek-header-controls.tsx'
 
-// With the editor it is as much code as all the rest of the start.
+// Loaded on first use, because with its editor it is as large as the rest of the startup code.
 const IssueDetail = lazyComponent(async () => ({
   default: (await import('../../detail/issue-detail.tsx')).IssueDetail,
 }))
 
 interface IssuePeekPanelProps {
   issueId: string
-  /** It fades out, and is no longer part of the page. */
+  /** Whether the panel is fading out. It is then inert. */
   isLeaving?: boolean
   onDelete: (issueId: string) => void
 }
 
-/** One issue over the right edge of the others. */
+/** The side peek: a panel with one issue over the right edge of the page. */
 export function IssuePeekPanel({ issueId, isLeaving = false, onDelete }: IssuePeekPanelProps) {
   const { t } = useT('issues')
   const [panel, setPanel] = useState<HTMLElement | null>(null)

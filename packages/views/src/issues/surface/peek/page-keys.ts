@@ -6,7 +6,10 @@ import {
 } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useModalStore } from '../../../modals/modal-store.ts'
 
-/** Whether a key pressed without others may act on the issues of a page, rather than on a text, a menu or a dialog. */
+/**
+ * Whether a key without modifiers may act on the issues of a page. False if it was pressed in a text field, menu or
+ * dialog.
+ */
 export const isPlainPageKey = (event: KeyboardEvent): boolean =>
   !event.defaultPrevented &&
   !event.repeat &&
@@ -18,14 +21,14 @@ export const isPlainPageKey = (event: KeyboardEvent): boolean =>
 
 const rolesOf = (...names: string[]) => names.map((name) => `[role=${name}]`).join()
 
-/** Whether Space presses what has the focus. */
+/** Whether Space activates the focused element, such as a button. */
 export const isControlTarget = (target: EventTarget | null): boolean =>
   isWithin(
     target,
     `button, summary, input, select, audio, video, ${rolesOf('button', 'checkbox', 'switch', 'radio', 'tab', 'slider', 'option')}`,
   )
 
-/** Whether the arrow keys already mean something to what has the focus. */
+/** Whether the focused element handles the arrow keys itself. */
 export const isArrowWidgetTarget = (target: EventTarget | null): boolean =>
   isWithin(
     target,

@@ -13,7 +13,10 @@ const PREV_KEY = createShortcutChord('K')
 const NEXT_KEY = createShortcutChord('J')
 const CLOSE_KEY = createShortcutChord('Escape')
 
-/** To the issues above and below. Only this is drawn again when the order of the view changes. */
+/**
+ * Buttons for the previous and next issue. A separate component, so that only these rerender when the order of the view
+ * changes.
+ */
 export function IssuePeekNav() {
   const { t } = useT('issues')
   const actions = useIssuePeekActions()

@@ -3,16 +3,16 @@ import { PEEK_TARGET_ATTR } from '../../peek/peek-marks.ts'
 import type { RevealIssue } from '../../peek/peek-contexts.ts'
 
 /**
- * Scrolls an issue's card or row into view, by as little as possible, and then hands it over. The answer gives up waiting for one that is
- * still to be drawn.
+ * Scrolls an issue's card or row into view, by as little as possible, and then passes the element to `then`. A virtual
+ * list may have to render it first. The returned function stops waiting for that.
  */
 export type ShowIssue = (issueId: string, then?: (element: HTMLElement) => void) => () => void
 
-/** Given by the host of the side peek, who knows the view inside it. */
+/** Provided by `IssuePeekHost`. */
 export const ShowIssueContext = createContext<ShowIssue | null>(null)
 export const useShowIssue = (): ShowIssue | null => use(ShowIssueContext)
 
-/** A view that draws only what can be seen has drawn the rest by then. */
+/** How many frames to wait for a virtual list to render the element. */
 const MOST_FRAMES = 20
 
 export const findIssueElement = (host: HTMLElement | null, issueId: string): HTMLElement | null =>

@@ -1,6 +1,6 @@
 import type { IssueColumns, IssuePeekPosition } from '../../peek/issue-columns.ts'
 
-/** One issue on from another, as a view arranges them. */
+/** A direction in which to move from one issue to another in a view. */
 export type Step = 'next' | 'prev' | 'left' | 'right'
 
 export const ARROW_STEPS: Readonly<Record<string, Step>> = {
@@ -10,7 +10,7 @@ export const ARROW_STEPS: Readonly<Record<string, Step>> = {
   ArrowRight: 'right',
 }
 
-/** Lower case. */
+/** Letter keys for the same steps, in lower case. */
 export const LETTER_STEPS: Readonly<Record<string, Step>> = { j: 'next', k: 'prev', h: 'left', l: 'right' }
 
 export const stepFrom = (position: IssuePeekPosition | null, step: Step): string | null =>
@@ -18,5 +18,5 @@ export const stepFrom = (position: IssuePeekPosition | null, step: Step): string
 
 export const isSideways = (step: Step): boolean => step === 'left' || step === 'right'
 
-/** Where the keyboard begins when it stands nowhere yet: at the first issue, whichever way it was asked to go. */
+/** Returns the first issue. The keyboard cursor starts there, regardless of the direction of the first key. */
 export const firstId = (columns: IssueColumns): string | null => columns.find(({ length }) => length > 0)?.[0] ?? null

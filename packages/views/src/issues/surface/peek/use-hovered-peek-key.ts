@@ -3,7 +3,10 @@ import type { IssuePeekActions } from '../../peek/peek-contexts.ts'
 import { issueIdAt } from '../../peek/peek-marks.ts'
 import { isControlTarget, isPlainPageKey } from './page-keys.ts'
 
-/** Space peeks the issue under the pointer, when nothing else has a use for it. Takes the handlers for the element around the issues. */
+/**
+ * Makes Space open the side peek for the hovered issue, unless the focused element uses the key. Returns handlers for
+ * the element around the issues.
+ */
 export function useHoveredPeekKey({ toggle }: IssuePeekActions) {
   const hoveredId = useRef<string | null>(null)
   useEffect(() => {

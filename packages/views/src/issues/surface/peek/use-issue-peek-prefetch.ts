@@ -8,7 +8,7 @@ import { prefetchIssuePage } from '../../detail/prefetch-issue-page.ts'
 
 const AT_LATEST_MS = 150
 
-/** Reads the issues beside the open one as soon as the page has nothing else to do, so that a step to them shows them at once. */
+/** Prefetches the neighbours of the open issue when the browser is idle, so that they open immediately. */
 export function useIssuePeekPrefetch(issueId: string, position: IssuePeekPosition | null): void {
   const ws = useWorkspaceId()
   const cache = useQueryClient()

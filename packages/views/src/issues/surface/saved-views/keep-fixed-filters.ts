@@ -2,8 +2,9 @@ import type { IssueViewBaseline } from '@quorvel/core/issues/filters/view-baseli
 import type { IssueViewState, IssueViewStore } from '@quorvel/core/issues/stores/view-state.ts'
 
 /**
- * Puts back what defines a built-in view. Other filters only narrow it; more values in one of these would widen it, since the values of
- * one dimension are alternatives.
+ * Restores the filters that define a built-in view after a user has changed them. Users can add filters of other
+ * dimensions, which narrow the view. Another value in the same dimension would widen it, because the values of a
+ * dimension are combined with "or".
  */
 export function keepFixedFilters(store: IssueViewStore, { raw, agentRunning }: IssueViewBaseline): void {
   const { agentRunningFilter, agentIdleFilter, relationFilters, negatedFilters } = store.getState()
@@ -17,6 +18,6 @@ export function keepFixedFilters(store: IssueViewStore, { raw, agentRunning }: I
     if (negatedFilters.includes('relation'))
       patch.negatedFilters = negatedFilters.filter((dimension) => dimension !== 'relation')
   }
-  // Writing nothing ends what the write itself sets off.
+  // Skip empty updates. This function runs after each change of the store, so it would otherwise call itself forever.
   if (Object.keys(patch).length > 0) store.setState(patch)
 }

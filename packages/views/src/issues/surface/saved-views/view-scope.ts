@@ -2,14 +2,14 @@ import type { IssueView } from '@quorvel/core/api/endpoints/views.ts'
 import type { IssueSurfaceScope } from '@quorvel/core/issues/surface/query-plan.ts'
 import { type IssueViewScope, MY_VIEW_SCOPE, WORKSPACE_SCOPE } from '@quorvel/core/paths/active-issue-view.ts'
 
-/** Whose saved views a page offers. Pages of people and squads have none. */
+/** Returns the scope whose saved views a page offers. Null for the pages of people and squads, which have none. */
 export function viewScopeOf(scope: IssueSurfaceScope): IssueViewScope | null {
   if (scope.type === 'workspace') return WORKSPACE_SCOPE
   if (scope.type === 'my') return MY_VIEW_SCOPE
   return scope.type === 'project' ? { scope_type: 'project', scope_id: scope.projectId } : null
 }
 
-/** The page's scope, narrowed as the open view has it. */
+/** Returns the page's scope, narrowed to the scope variant of the open view. */
 export function scopeUnderView(scope: IssueSurfaceScope, view: IssueView | null): IssueSurfaceScope {
   if (!view) return scope
   const { scope_variant: variant } = view

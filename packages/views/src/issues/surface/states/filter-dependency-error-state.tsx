@@ -7,7 +7,10 @@ interface FilterDependencyErrorStateProps {
   onRetry: () => void
 }
 
-/** Says what could not be read. It never claims that no issue matches. */
+/**
+ * Says which data could not be loaded, and offers a retry. Shown instead of the empty state, because there may be
+ * matching issues.
+ */
 export function FilterDependencyErrorState({ kind, onRetry }: FilterDependencyErrorStateProps) {
   const { t } = useT('issues')
   const texts: Record<FilterDependencyError['kind'], { title: string; description?: string }> = {

@@ -7,12 +7,15 @@ import { FunnelX } from 'lucide-react'
 import { CollectionPageState } from '../../../layout/collection-list/collection-page-state.tsx'
 import { useViewBaseline, useViewStore, useViewStoreApi } from '../context/view-store.tsx'
 
-/** Whether the page filters by nothing but what its built-in view fixes. */
+/** Whether the page has no filters except those that define its built-in view. */
 const isAtBaseline = (state: IssueViewState, { raw }: IssueViewBaseline) =>
   state.dateFilter === null &&
   sameFilterMeaning(issueViewDefinitionFromState(state).query, issueViewDefinitionFromState({ ...state, ...raw }).query)
 
-/** Filters hide every issue. What defines a built-in view can't be cleared away. */
+/**
+ * The empty state for a page whose filters hide all issues. Offers to clear the filters, except those that define a
+ * built-in view.
+ */
 export function FilteredEmptyState() {
   const { t } = useT('issues')
   const store = useViewStoreApi()

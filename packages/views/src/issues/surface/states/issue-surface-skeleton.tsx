@@ -3,7 +3,10 @@ import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 
 const times = (count: number) => Array.from({ length: count }, (_, n) => n)
 
-/** Has the rows, columns and heights of what is loading. Nothing shows while that takes only a moment. */
+/**
+ * Placeholder with the same layout as the view that is loading. It appears after a delay, so that a short load doesn't
+ * show it.
+ */
 export const IssueSurfaceSkeleton = ({ mode }: { mode: IssueViewMode }) => (
   <div aria-busy className="min-h-0 flex-1 animate-in overflow-hidden p-2 delay-150 fade-in fill-mode-both">
     {mode === 'list' ? [4, 3].map((rows) => <Section key={rows} rows={rows} />) : <Columns />}

@@ -6,14 +6,14 @@ import type { Project } from '@quorvel/core/types/project.ts'
 import type { CreateDefaults } from '../../grouping/board-group.ts'
 import type { MoveIssue } from '../../drag/move-updates.ts'
 
-/** The groups that the server divides a surface's issues into, and the pages of each. */
+/** The groups into which the server divides the issues of a page, with the pagination of each group. */
 export interface GroupBranches {
   enabled: boolean
-  /** In the server's order. Those of a compound group carry their cells. */
+  /** The groups in the server's order. With two levels of grouping, each group contains its cells. */
   descriptors: readonly IssueTableGroupDescriptor[]
   /** The loaded issues of all groups. */
   issues: readonly Issue[]
-  /** By the key of a group, or of a cell. */
+  /** The pagination of each group or cell, by its key. */
   pagination: ReadonlyMap<string, BranchPagination>
   isError: boolean
   hasMoreGroups: boolean
@@ -22,21 +22,21 @@ export interface GroupBranches {
   retryGroups: () => void
 }
 
-/** What a surface gives the views that draw its loaded issues. Each takes of it what it needs. */
+/** Common props of the views that render loaded issues. */
 export interface IssueViewProps {
-  /** In the server's order. */
+  /** The loaded issues in the server's order. */
   issues: readonly Issue[]
-  /** The keys that get a column or a section, in order. */
+  /** The keys of the statuses that have a column or section, in order. */
   visibleStatuses: readonly string[]
   childProgressMap: ReadonlyMap<string, ChildProgress>
   projectMap: ReadonlyMap<string, Project>
-  /** On a project's own surface. */
+  /** Set only on a project's page. */
   projectId?: string
-  /** Absent where the order can't be changed. */
+  /** Undefined if the issues can't be moved. */
   onMoveIssue?: MoveIssue
-  /** Absent for those who may create none. */
+  /** Undefined if the user can't create issues. */
   onCreateIssue?: (defaults: CreateDefaults) => void
-  /** By status key. */
+  /** The pagination of each status column, by status key. */
   statusPagination: ReadonlyMap<string, BranchPagination>
   groupBranches: GroupBranches
 }

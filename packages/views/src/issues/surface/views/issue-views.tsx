@@ -9,10 +9,7 @@ function view(mode: IssueViewMode, read: () => Promise<ComponentType<SurfaceView
   return lazyComponent<SurfaceViewProps>(load, () => <IssueSurfaceSkeleton mode={mode} />)
 }
 
-/**
- * How a page can show its issues, one line each. A view takes of `SurfaceViewProps` what it needs, and pages offer it as soon as it stands
- * here.
- */
+/** The component for each view mode. Pages offer a mode as soon as it is listed here. */
 export const issueViews: Partial<Record<IssueViewMode, LazyComponent<SurfaceViewProps>>> = {
   board: view('board', async () => (await import('../../board/board-view.tsx')).BoardView),
   gantt: view('gantt', async () => (await import('../../gantt/gantt-view.tsx')).GanttView),

@@ -5,20 +5,20 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import type { IssueViewProps } from './issue-view-props.ts'
 
-/** What an exported table names beside its issues. */
+/** Related data whose names and counts appear in an exported table. */
 export interface TableExportLookups {
   projectMap: ReadonlyMap<string, Project>
   childProgressMap: ReadonlyMap<string, ChildProgress>
 }
 
-/** For the lanes, which show their own counts whatever the status. */
+/** Props of the swimlanes, which count issues regardless of the status filter. */
 export interface SwimLaneViewProps extends IssueViewProps {
-  /** Filtered by everything but the status. */
+  /** The issues with all filters applied except the status filter. */
   unfilteredIssues: readonly Issue[]
   activeFilters: ActiveIssueFilters
 }
 
-/** The table reads its rows by itself. */
+/** Props of the table, which loads its rows itself. */
 export interface TableViewProps extends Pick<IssueViewProps, 'childProgressMap' | 'onCreateIssue'> {
   serverQuery: IssueTableQuery
   search: string
@@ -28,8 +28,8 @@ export interface TableViewProps extends Pick<IssueViewProps, 'childProgressMap' 
   resolveExportLookups: (needs: { projects: boolean; childProgress: boolean }) => Promise<TableExportLookups>
 }
 
-/** Bars of the issues that have a date. */
+/** Props of the Gantt chart. It shows a bar for each issue with a date. */
 export type GanttViewProps = Pick<IssueViewProps, 'issues' | 'projectMap'>
 
-/** Each view takes of it what it needs. */
+/** The props that a page passes to every view. Each view uses only some of them. */
 export type SurfaceViewProps = SwimLaneViewProps & TableViewProps
