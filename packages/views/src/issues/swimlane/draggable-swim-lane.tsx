@@ -20,7 +20,7 @@ export interface DraggableSwimLaneProps {
   grouping: SwimlaneGrouping
   isCollapsed: boolean
   onToggleCollapse: (laneKey: string) => void
-  /** The ids of every cell, by its id. */
+  /** The issue ids in each cell, by cell id. */
   localCells: ColumnMap
   sortedStatuses: readonly string[]
   issueMap: IssueMap
@@ -31,11 +31,11 @@ export interface DraggableSwimLaneProps {
   onCreateIssue?: (defaults: CreateDefaults) => void
   groupPagination: LanePages
   statusCatalog: IssueStatusCatalog
-  /** Of the cards. */
+  /** The measured heights of the cards, by issue id. */
   heights: Map<string, number>
 }
 
-/** One lane: its header, and below it a cell for each status. */
+/** A lane with its header and a cell for each status. */
 export const DraggableSwimLane = memo(function DraggableSwimLane({
   lane,
   grouping,

@@ -20,11 +20,11 @@ interface LaneHeaderProps {
   paths: WorkspacePaths
 }
 
-/** What a lane stands for. It is dragged by this row, and stays in sight while the cells are scrolled sideways. */
+/** The header of a lane, which is also its drag handle. It stays visible when the cells are scrolled sideways. */
 export function LaneHeader({ lane, total, isCollapsed, onToggleCollapse, paths }: LaneHeaderProps) {
   const { t } = useT('issues')
   const openParent = t(($) => $.swimlane.open_parent)
-  // A project that the reader can't see.
+  // The title is empty for a project that the user can't access.
   const title = lane.title || t(($) => $.table.value_unavailable)
   return (
     <div {...dragHandle} className="group/lane select-none">

@@ -12,7 +12,7 @@ interface LaneStatusRowProps {
   statusCatalog: IssueStatusCatalog
 }
 
-/** Names the columns of all lanes, and stays above them. */
+/** The row of column headers, which stays at the top while the lanes scroll. */
 export function LaneStatusRow({ statuses, counts, statusCatalog }: LaneStatusRowProps) {
   const { t } = useT('issues')
   return (

@@ -17,7 +17,7 @@ import { CardStack } from '../card/card-stack.tsx'
 import { STATUS_CONFIG } from '../glyphs/status-config.ts'
 import { ListLoadMoreFooter } from '../surface/paging/list-load-more-footer.tsx'
 
-/** Of the cells, and of the headings above them. */
+/** Class of the cells and of the column headers above them, so that both have the same width. */
 export const LANE_COLUMN_CLASS = 'w-70 flex-none rounded-board-column'
 
 export interface SwimLaneCellProps {
@@ -28,17 +28,17 @@ export interface SwimLaneCellProps {
   projectMap: ReadonlyMap<string, Project>
   status: string
   lane: SwimLane
-  /** On a project's own page. */
+  /** Set only on a project's page. */
   projectId?: string
   onCreateIssue?: (defaults: CreateDefaults) => void
   readOnly?: boolean
   page?: BranchPagination
   statusCatalog: IssueStatusCatalog
-  /** Of the cards. */
+  /** The measured heights of the cards, by issue id. */
   heights: Map<string, number>
 }
 
-/** The issues of one lane that have one status. */
+/** A cell with the issues that are in one lane and have the same status. */
 export const SwimLaneCell = memo(function SwimLaneCell({
   cellId,
   issueIds,
@@ -98,7 +98,10 @@ export const SwimLaneCell = memo(function SwimLaneCell({
   )
 })
 
-/** A grid of cells would be a grid of plus signs: each shows when somebody comes near. */
+/**
+ * Button to create an issue in a cell. Visible only on hover or focus, because otherwise the grid would be full of
+ * buttons.
+ */
 function AddIssue({ onClick }: { onClick: () => void }) {
   const { t } = useT('issues')
   const label = t(($) => $.board.add_issue_tooltip)

@@ -27,7 +27,7 @@ function PeekHost({ children }: { children: ReactNode }) {
   return <IssuePeekActionsContext value={actions}>{children}</IssuePeekActionsContext>
 }
 
-/** Each issue in one line: its id, its status, and what puts it into a lane. */
+/** Creates issues from tuples of an id, a status, and the fields that determine the lane. */
 const make = (lines: [id: string, status: string, fields?: Partial<Issue>][]) =>
   lines.map(([id, status, fields]) =>
     makeIssue({ id, identifier: `LRK-${id}`, title: `Issue ${id}`, status, ...fields }),
@@ -78,7 +78,7 @@ it('moves a card to another lane and status at once, and keeps it there until th
   expect(fixture.moves).toEqual([
     { issueId: 'a', ...fern, status: 'todo', position: expect.any(Number), before_id: 'b', after_id: 'c' },
   ])
-  // Somebody else has it already.
+  // Another person moves the issue while the request is pending.
   fixture.change('a', { status: 'backlog', ...mira })
   await nextFrame()
   expect(inCell(of(fern), 'todo')).toEqual(['b', 'a', 'c'])
@@ -172,7 +172,7 @@ it('comes back to the lanes that were in sight', async () => {
   const screen = await open()
   for (let step = 0; step < 12; step += 1) {
     scroller().scrollTop += 500
-    // Lanes are measured on the way.
+    // Wait until the lanes here are rendered, so that their heights are measured.
     await expect.poll(laneInSight).toBeTruthy()
   }
   await nextFrame()

@@ -25,13 +25,13 @@ import { LaneStatusRow } from './lane-status-row.tsx'
 import { useLaneItems } from './use-lane-items.ts'
 import { useSwimLanes } from './use-swim-lanes.ts'
 
-/** Where lanes land. */
+/** The id of the drop target around all lanes. A lane that is dropped on it moves to the end. */
 const LANES = 'lanes'
 
-/** Lanes are drawn so many pixels before they can be seen. */
+/** How far outside the viewport lanes are rendered, in pixels. */
 const OVERSCAN = 400
 
-/** Issues as a grid: a column for each status, a lane for each parent, project or assignee. */
+/** Shows issues in a grid, with a column for each status and a lane for each parent, project or assignee. */
 export function SwimLaneView(props: SwimLaneViewProps) {
   const { issues: loaded, visibleStatuses, childProgressMap, projectMap, onMoveIssue, groupBranches } = props
   const paths = useWorkspacePaths()
@@ -63,7 +63,7 @@ export function SwimLaneView(props: SwimLaneViewProps) {
 
   const scroller = useRef<HTMLElement>(null)
   const items = useLaneItems(lanes, visibleStatuses, columns, collapsed)
-  // Cell by cell, as one reads: the next issue stands below, the next column beside it or at the start of the next lane.
+  // The issues of each cell, from left to right and from top to bottom. The keyboard cursor moves in this order.
   const shown = useMemo(
     () =>
       lanes

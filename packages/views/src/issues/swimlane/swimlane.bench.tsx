@@ -3,7 +3,7 @@ import { carry, FRAMES, openBenchPage, scroll } from '../testing/bench-page.tsx'
 import { createFixture } from '../testing/fixture.ts'
 import { SwimLaneView } from './swimlane-view.tsx'
 
-/** A lane for each of 200 projects. Times are in ms. */
+/** Measures a swimlane view with a lane for each of 200 projects. Times are in ms. */
 export async function measureSwimLanes() {
   const emptyPage = await framesOf(FRAMES)
   const view = { viewMode: 'swimlane', swimlaneGrouping: 'project' } as const

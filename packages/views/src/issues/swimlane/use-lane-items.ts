@@ -7,10 +7,13 @@ import { BOARD_CARD_ESTIMATED_HEIGHT } from '../card/card-stack.tsx'
 import { useKnownHeights } from '../card/use-known-heights.ts'
 
 const HEADER_HEIGHT = 40
-/** The margins of a cell, and its button. */
+/** The height of a cell without its cards: its padding and the button to create an issue. */
 const AROUND_CARDS = 40
 
-/** How high lanes are. One that nobody has seen yet is taken to be as high as its fullest cell makes it. */
+/**
+ * Returns the height of each lane for the virtual list. Lanes that haven't been rendered yet are estimated from the
+ * cell with the most cards.
+ */
 export function useLaneItems(
   lanes: readonly SwimLane[],
   statuses: readonly string[],

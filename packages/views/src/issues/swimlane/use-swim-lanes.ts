@@ -10,7 +10,7 @@ import { arrangeLanes } from './lanes/lane-cells.ts'
 import { buildServerLanes } from './lanes/server-lanes.ts'
 import { sortIssues } from '../grouping/sort-issues.ts'
 
-/** The lanes of a page, and the issues in each of their cells. */
+/** Returns the lanes of a page and the issues in each cell. */
 export function useSwimLanes(
   { issues, unfilteredIssues, visibleStatuses, projectMap, groupBranches }: SwimLaneViewProps,
   catalog: IssueStatusCatalog,

@@ -15,11 +15,12 @@ import {
 } from './one-lane.ts'
 import type { SwimLane } from './swim-lane.ts'
 
-// Lanes as this page knows them, from the issues that it has loaded. `order` is people's own order, as a list of raw ids.
+// These functions create the lanes from the loaded issues, when the server doesn't group them. `order` contains the raw
+// ids of the lanes that users have arranged.
 
 const distinct = <T>(values: readonly (T | null | undefined)[]) => [...new Set(values)].filter((value) => value != null)
 
-/** Parents are looked up in `known`, which may hold more than what is shown. */
+/** `known` is used to look up the parents. It can contain issues that are hidden by the page's filters. */
 export function buildParentLanes(
   issues: readonly Issue[],
   known: readonly Issue[],
@@ -48,7 +49,7 @@ export function buildProjectLanes(
   const lanes = distinct(issues.map(({ project_id: id }) => id))
     .map((id) => projectLane(id, projects.get(id)))
     .toSorted((one, other) => one.title.localeCompare(other.title))
-  // Always there, so that a card's project can be taken away by dragging it.
+  // The lane for issues without a project is always shown, so that users can drag a card there to remove its project.
   return [noProjectLane(labels), ...inStoredOrder(lanes, order)]
 }
 

@@ -7,9 +7,9 @@ import { cellId, parseCellId } from './lane-ids.ts'
 import { NONE_LANE_ID, type SwimLane } from './swim-lane.ts'
 
 /**
- * The cells of the lanes as columns of one arrangement, by their cell ids, so that cards move here as they do on a board. Most cells of
- * many lanes are empty: they have no list. The others keep the order of the issues. What heads a lane is no card beside it, unless it
- * has a parent of its own.
+ * Returns the issue ids of each cell, by cell id. Cells have the same format as the columns of a board, so that both
+ * share the code for dragging. Empty cells are left out. In a grouping by parent, an issue that is the parent of a lane
+ * gets no card of its own, unless it has a parent itself.
  */
 export function arrangeLanes(
   grouping: SwimlaneGrouping,
@@ -21,7 +21,7 @@ export function arrangeLanes(
   const visible = new Set(statuses)
   const heads = new Set(lanes.map(({ parentIssue }) => parentIssue?.id))
   const laneOf = laneFinder(grouping, lanes)
-  // A cell's id is spelled once, and not for each of its issues.
+  // Stores the lists by lane and status first, so that each cell id is created only once and not for every issue.
   const lists = new Map(lanes.map((lane) => [lane, new Map<string, string[]>()]))
   for (const issue of issues) {
     const { id, status } = issue
@@ -34,7 +34,10 @@ export function arrangeLanes(
   return cells
 }
 
-/** Thousands of issues meet hundreds of lanes: each issue looks its lane up by its own value, and doesn't ask one after the other. */
+/**
+ * Returns a function that finds the lane of an issue. Uses a map, because there can be thousands of issues and hundreds
+ * of lanes.
+ */
 function laneFinder(grouping: SwimlaneGrouping, lanes: readonly SwimLane[]): (issue: Issue) => SwimLane | undefined {
   const byRawId = new Map(lanes.map((lane) => [lane.rawId, lane]))
   const others = lanes.find(({ isOrphan }) => isOrphan)
@@ -44,7 +47,7 @@ function laneFinder(grouping: SwimlaneGrouping, lanes: readonly SwimLane[]): (is
   return ({ assignee_type: type, assignee_id: id }) => byRawId.get(id ? `${type}:${id}` : NONE_LANE_ID)
 }
 
-/** What cells are for `planDrop`. */
+/** Returns the rules by which `planDrop` decides where an issue can be dropped, and what that changes. */
 export function laneDropRules(lanes: readonly SwimLane[]): Required<Pick<DropPolicy, 'columnOf' | 'isClosedTo'>> {
   const byKey = new Map(lanes.map((lane) => [lane.key, lane]))
   const cellOf = (id: string) => {
@@ -65,7 +68,7 @@ export function laneDropRules(lanes: readonly SwimLane[]): Required<Pick<DropPol
     },
     isClosedTo(id, issueId) {
       const lane = cellOf(id)?.lane
-      // An issue is no part of itself.
+      // An issue can't become its own parent.
       return lane !== undefined && (lane.isOrphan || lane.parentIssue?.id === issueId)
     },
   }
@@ -73,11 +76,11 @@ export function laneDropRules(lanes: readonly SwimLane[]): Required<Pick<DropPol
 
 export type LanePages = ReadonlyMap<string, BranchPagination>
 
-/** Where the rest of a cell comes from, when the server pages it. */
+/** Returns the pagination of a cell. Undefined if the server doesn't load the cell in pages. */
 export const cellPage = ({ serverCellKeys }: SwimLane, status: string, pages: LanePages) =>
   pages.get(serverCellKeys?.get(status) ?? '')
 
-/** How many issues a cell has. The server counts those that it pages; the others are all here. */
+/** Returns the number of issues in a cell. For cells that are loaded in pages, this is the server's count. */
 export function cellTotal(lane: SwimLane, status: string, cells: ColumnMap, pages: LanePages): number {
   if (lane.serverCellKeys?.has(status)) return cellPage(lane, status, pages)?.total ?? 0
   return cells[cellId(lane.key, status)]?.length ?? 0

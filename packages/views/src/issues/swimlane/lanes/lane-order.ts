@@ -1,6 +1,6 @@
 import type { SwimLane } from './swim-lane.ts'
 
-/** As people have arranged them. Lanes that nobody has moved follow, in the order that they come in. */
+/** Sorts lanes by the stored order. Lanes that it doesn't contain follow in their current order. */
 export function inStoredOrder(lanes: readonly SwimLane[], stored: readonly string[]): SwimLane[] {
   const ranks = new Map(stored.map((rawId, rank) => [rawId, rank]))
   const rankOf = ({ rawId }: SwimLane) => ranks.get(rawId) ?? stored.length
@@ -8,8 +8,8 @@ export function inStoredOrder(lanes: readonly SwimLane[], stored: readonly strin
 }
 
 /**
- * The order to store when one lane is dropped at another's place: lanes that aren't loaded at the moment keep theirs. Null when
- * nothing changes.
+ * Returns the order to store after a lane was dropped at the position of another one. Lanes that aren't loaded keep
+ * their positions. Returns null if nothing changes.
  */
 export function moveLane(
   lanes: readonly SwimLane[],

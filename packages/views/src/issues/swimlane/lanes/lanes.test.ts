@@ -28,7 +28,7 @@ const projectMap = new Map([['p', { id: 'p', title: 'Zebra' } as Project]])
 const statuses = ['todo', 'done']
 
 const make = (...all: Partial<Issue>[]) => all.map((fields, index) => makeIssue({ id: 'abcdefgh'[index], ...fields }))
-/** "title | cards in todo | cards in done" */
+/** Returns a text for each lane, with its title and the issue ids in each cell: "title|todo|done". */
 function draw(lanes: SwimLane[], issues: Issue[]) {
   const grouping = lanes[0]!.key.split(':')[0] as SwimlaneGrouping
   const cells = arrangeLanes(grouping, lanes, statuses, issues)
@@ -124,7 +124,7 @@ it('drops cards into a lane and a status at once, but not where nothing may ente
     },
   )
   const lanes = buildParentLanes(issues, issues, [], labels)
-  // As on a page that shows the head as a card too.
+  // Adds a card for the parent issue itself, like on a page where it is visible.
   const cells: ColumnMap = {
     ...arrangeLanes('parent', lanes, statuses, issues),
     [cellId('parent:(none)', 'todo')]: ['free', 'head'],

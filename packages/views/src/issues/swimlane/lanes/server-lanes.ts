@@ -16,11 +16,11 @@ import type { SwimLane } from './swim-lane.ts'
 interface ServerLaneOptions extends Pick<GroupNames, 'getActorName' | 'projectMap' | 'labels'> {
   grouping: SwimlaneGrouping
   visibleStatuses: readonly string[]
-  /** People's own order, as a list of raw ids. */
+  /** The raw ids of the lanes that users have arranged, in their order. */
   order: readonly string[]
 }
 
-/** The lanes that the server counts issues in, as long as a cell of theirs that holds some can be seen. */
+/** Creates the lanes from the server's groups. Leaves out lanes that have no issues in a visible status. */
 export function buildServerLanes(
   descriptors: readonly IssueTableGroupDescriptor[],
   { visibleStatuses, order, ...options }: ServerLaneOptions,
@@ -56,7 +56,7 @@ function laneOf(
         : projectLane(value.project_id, projectMap.get(value.project_id))
     default: {
       const { parent_id: id, value_state: state, parent } = value
-      // The server puts all parents that can't be shown into one group, which has no id of its own.
+      // The server puts the issues of all unavailable parents into a single group without an id.
       if (state === 'unavailable') return otherParentsLane(parent?.title ?? labels.otherParents, id ?? undefined)
       if (id === null) return noParentLane(labels)
       return parentLane(id, parent?.title ?? labels.noParent, parent ?? null)
