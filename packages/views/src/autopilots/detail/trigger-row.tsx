@@ -50,7 +50,11 @@ export function TriggerRow({ trigger, autopilotId, canWrite, autopilotActive }: 
       <div className="flex min-h-7 min-w-0 items-center gap-2">
         <Icon size={16} aria-hidden className="flex-none text-muted-foreground" />
         <span className="flex-none font-medium">{words.triggerKind(kind)}</span>
-        {label && <span className="min-w-0 truncate">({label})</span>}
+        {label && (
+          <TruncatedTooltip content={label}>
+            <span className="max-w-2/5 flex-none truncate">({label})</span>
+          </TruncatedTooltip>
+        )}
         {!enabled && <Badge variant="secondary">{t(($) => $.trigger_row.disabled_badge)}</Badge>}
         {kind === 'api' && <Badge variant="outline">{t(($) => $.trigger_row.deprecated_badge)}</Badge>}
         {scheduleText && (
