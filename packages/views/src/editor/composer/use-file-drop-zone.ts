@@ -28,7 +28,11 @@ export function useFileDropZone({ onDrop, enabled = true }: FileDropZoneOptions)
       event.preventDefault()
       if (enabled && carriesFiles(event)) setIsOver(true)
     },
-    onDragOver: (event: DragEvent) => event.preventDefault(),
+    onDragOver: (event: DragEvent) => {
+      event.preventDefault()
+      // The pointer must not promise that the files are accepted.
+      if (!enabled && carriesFiles(event)) event.dataTransfer.dropEffect = 'none'
+    },
     onDragLeave: ({ currentTarget, relatedTarget }: DragEvent) => {
       if (!(relatedTarget instanceof Node && currentTarget.contains(relatedTarget))) setIsOver(false)
     },
