@@ -75,7 +75,9 @@ export function showRun(store: Store, run: StoredAutopilotRun): AutopilotRun {
   const task =
     run.status === 'running'
       ? store.db.get<{ status: string; completed_at: string | null; error: string | null }>(
-          `SELECT status, completed_at, document ->> 'error' AS error FROM tasks WHERE id = ?`,
+          `SELECT status, completed_at, coalesce(
+             document ->> 'error', 'Stopped by ' || (document ->> '$.cancelled_by.name') || '.') AS error
+           FROM tasks WHERE id = ?`,
           [run.task_id ?? ''],
         )
       : undefined
