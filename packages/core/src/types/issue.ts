@@ -33,11 +33,11 @@ export interface Issue {
   id: string
   workspace_id: string
   number: number
-  /** The workspace's issue prefix, a hyphen and the issue's number. */
+  /** The issue's public identifier: the workspace's prefix, a hyphen and the issue's number, such as "ABC-12". */
   identifier: string
   title: string
   description?: string | null
-  /** A key of the workspace's status catalog. */
+  /** The key of the issue's status in the workspace's status catalog. */
   status: string
   status_category?: IssueStatusCategory
   priority: IssuePriority
@@ -57,15 +57,18 @@ export interface Issue {
   labels?: IssueLabel[]
   properties?: Record<string, unknown>
   metadata?: Record<string, unknown>
-  /** Absent if the response doesn't include relations. */
+  /**
+   * The issues that block this one, and in `blocking` those that it blocks. Absent if the response doesn't include
+   * relations.
+   */
   blocked_by?: IssueBlockerRef[]
   blocking?: IssueBlockerRef[]
   /** The number of unfinished blockers, including those that the user can't access. */
   blocked_count?: number
   duplicate_of?: { id: string; identifier: string; title: string } | null
-  /** Only in the response for a single issue, not in lists. */
+  /** The reactions to the issue. Only the response for a single issue includes them, not lists. */
   reactions?: IssueReaction[]
-  /** Only in the response for a single issue: the discussion that it was created from. */
+  /** The discussion that the issue was created from. Only the response for a single issue includes it. */
   source_context?: IssueSourceContext | null
   created_at: string
   updated_at: string

@@ -33,7 +33,7 @@ export interface Project {
   issue_count?: number
   /** The number of finished issues. It includes cancelled ones if `progress` is absent. */
   done_count?: number
-  /** Older servers omit it. */
+  /** The progress of the project's issues. Older servers omit it. */
   progress?: ProjectProgress
   archived_at?: string | null
   archived_by_type?: ActorType | null
@@ -76,7 +76,7 @@ export interface ProjectResourceRef {
   /** The folder's path on the daemon's machine. Only set for "local_directory". */
   local_path?: string
   daemon_id?: string
-  /** "in_place" or "worktree". */
+  /** Whether agents work in the folder itself ("in_place") or in a separate Git worktree ("worktree"). */
   execution_mode?: string
   label?: string
 }

@@ -49,9 +49,9 @@ export interface ShareLink {
   code: string
   role: MemberRole
   use_count: number
-  /** Absent means unlimited. */
+  /** How often the link can be used. Absent means unlimited. */
   max_uses?: number | null
-  /** Absent means that it never expires. */
+  /** When the link expires. Absent means that it never does. */
   expires_at?: string | null
 }
 
@@ -62,6 +62,6 @@ export interface Pin {
   id: string
   item_type: PinnedItemType
   item_id: string
-  /** Starts at 1. */
+  /** The item's position in the sidebar, starting at 1. */
   position: number
 }

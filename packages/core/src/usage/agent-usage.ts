@@ -18,7 +18,7 @@ export interface RunTimeRow {
 
 interface UsageTotals {
   tokens: number
-  /** In dollars. */
+  /** The total cost in dollars. */
   cost: number
   seconds: number
   taskCount: number

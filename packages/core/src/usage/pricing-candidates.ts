@@ -111,7 +111,7 @@ export function antigravityPricingCandidates(model: string, base: readonly strin
   return [...ids.map((id) => qualify(provider, id)), ...ids]
 }
 
-/** All ids under which a model's price may be listed, in order of priority. */
+/** Returns all ids under which a model's price may be listed, in order of priority. */
 export function pricingCandidates(model: string, provider?: string | null): readonly string[] {
   const canonical = canonicalCandidates(model)
   const name = normalizeProvider(provider)

@@ -11,7 +11,10 @@ export interface CostByRow {
   taskCount: number
 }
 
-/** In dollars, rounded to cents. The total is the sum of the rounded parts, so that it matches what is displayed. */
+/**
+ * Costs in dollars by kind of token, rounded to cents. The total is the sum of the rounded parts, so that it matches
+ * what is displayed.
+ */
 export type CostStack = TokenBuckets & { total: number }
 export type CostStackPoint = CostStack & (DayShell | WeekShell)
 
@@ -102,7 +105,7 @@ export function aggregateByDate(usage: readonly UsageRow[]) {
   }
 }
 
-/** The rows of the last `days` days including today, and those of the same period before. */
+/** Splits rows into those of the last `days` days, including today, and those of the same period before. */
 export function sliceWindow<Row extends UsageRow>(usage: readonly Row[], days: number, tz?: string) {
   const today = todayIso(tz)
   const [start, previousStart] = [addDaysIso(today, 1 - days), addDaysIso(today, 1 - 2 * days)]

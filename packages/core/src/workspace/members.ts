@@ -9,9 +9,9 @@ export const memberListOptions = (ws: string) =>
   queryOptions({ queryKey: workspaceKeys.members(ws), queryFn: () => api.listMembers(ws), enabled: ws !== '' })
 
 export interface CurrentMember {
-  /** Null if nobody is signed in. */
+  /** The id of the signed-in user. Null if nobody is signed in. */
   userId: string | null
-  /** Null if the user isn't a member, and while the members are loading. */
+  /** The user's role in the workspace. Null if the user isn't a member, and while the members are loading. */
   role: MemberRole | null
   member: Member | undefined
   /** True until the members have loaded or failed to load. */

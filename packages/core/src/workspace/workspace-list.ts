@@ -5,7 +5,10 @@ import { byCodeUnits } from '../lib/by-code-units.ts'
 import type { Workspace } from '../types/workspace.ts'
 import { workspaceKeys } from './keys.ts'
 
-/** Pinned workspaces first, the latest pin on top. The others are sorted by age. */
+/**
+ * Sorts workspaces for the sidebar. Pinned ones come first, beginning with the latest pin. The others are sorted by
+ * age.
+ */
 export const sortWorkspaces = (workspaces: readonly Workspace[]): Workspace[] =>
   workspaces.toSorted((a, b) =>
     a.pinned_at || b.pinned_at
