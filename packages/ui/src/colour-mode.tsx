@@ -8,7 +8,7 @@ export const COLOUR_MODE_KEY = 'quorvel_colour_mode'
 
 const modes: readonly unknown[] = ['light', 'dark', 'system'] satisfies ColourMode[]
 
-/** `mode` is undefined until the person selects one. */
+/** Stores the selected colour mode. `mode` is undefined until the user selects one. */
 const useStore = create<{ mode?: ColourMode }>()(
   persist(() => ({}), {
     name: COLOUR_MODE_KEY,

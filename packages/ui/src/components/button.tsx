@@ -40,7 +40,7 @@ export const buttonVariants = cva(
           'text-destructive-foreground [--fill:var(--destructive)] [--hover:12%] [--press:22%]',
           '[--toward:var(--foreground)]',
         ],
-        /** Only for assigning work to an agent. Use it at most once on a screen. */
+        /** This variant is only for assigning work to an agent. Use it at most once on a screen. */
         brand: 'text-brand-foreground [--fill:var(--brand)] [--hover:12%] [--press:22%] [--toward:var(--foreground)]',
         brandSubtle: 'text-brand [--fill:var(--brand-wash)] [--hover:7%] [--press:12%] [--toward:var(--brand)]',
         link: [
@@ -119,7 +119,8 @@ export function Button({
       {...{ render, nativeButton }}
       {...props}
     >
-      {/* On a solid background the spinner has the label's colour. Alone it is blue, as everywhere else. */}
+      {/* The spinner has the colour of the label, so that it is visible on the button's background. In an icon
+          button without a background it is blue, like all other spinners. */}
       {loading && <Spinner className={cn(!(variant === 'ghost' && size.startsWith('icon')) && 'text-current')} />}
       {children}
     </Base>

@@ -21,7 +21,7 @@ interface ConfirmContentProps extends Omit<AlertDialogContentProps, 'title' | 'c
   destructive?: boolean
   /** Set it while the action is running. Both buttons are then disabled. */
   busy?: boolean
-  /** The action isn't available any more. */
+  /** Set it if the action is no longer available. */
   disabled?: boolean
   /** Called when the confirm button is pressed. The dialog stays open until the caller closes it. */
   onConfirm: () => void

@@ -4,7 +4,7 @@ import { Button, type ButtonProps } from './button.tsx'
 import { Tooltip, TooltipContent, TooltipTrigger, type TooltipContentProps } from './tooltip.tsx'
 
 export interface IconButtonProps extends ButtonProps {
-  /** The tooltip, and the accessible name unless `aria-label` gives a more precise one. */
+  /** The text of the tooltip. It is also the accessible name, unless `aria-label` is set. */
   label: string
   /** The keyboard shortcut shown after the label. */
   shortcut?: ReactNode

@@ -3,7 +3,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import type { ComponentProps } from 'react'
 import { fieldEdge, fieldFocus } from '../lib/field-styles.ts'
 
-/** Grows with its content, from a height of `rows` lines. */
+/** A text field with several lines that grows with its content. Its minimum height is `rows` lines. */
 export function Textarea({ className, disabled, rows, style, ...props }: ComponentProps<'textarea'>) {
   return (
     <Field.Control
@@ -18,7 +18,8 @@ export function Textarea({ className, disabled, rows, style, ...props }: Compone
             className,
           )}
           rows={rows}
-          // Browsers ignore `rows` in a field that grows. The pixels are its padding and border.
+          // Browsers ignore `rows` if a field grows with its content, so the minimum height is set here. The 12 pixels
+          // are the field's padding and border.
           style={{ ...(rows && { minHeight: `calc(${rows}lh + 12px)` }), ...style }}
           {...props}
         />

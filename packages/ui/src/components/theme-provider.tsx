@@ -4,9 +4,9 @@ import { TooltipProvider } from './tooltip.tsx'
 
 export interface ThemeProviderProps {
   children?: ReactNode
-  /** Used until the person selects a mode. */
+  /** The colour mode that is used until the user selects one. */
   defaultMode?: ColourMode
-  /** Overrides the selected mode. */
+  /** A fixed colour mode that replaces the selected one. */
   forcedMode?: 'light' | 'dark'
 }
 

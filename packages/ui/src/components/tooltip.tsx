@@ -23,8 +23,8 @@ export function TooltipTrigger(props: Base.Trigger.Props) {
 }
 
 /**
- * For this time after a tooltip has closed, the next one opens without a delay. Must equal Base UI's value for its own
- * tooltips.
+ * The time in ms after a tooltip has closed during which the next one opens without a delay. Must equal Base UI's value
+ * for its own tooltips.
  */
 const INSTANT_PHASE_MS = 400
 let shown = 0

@@ -9,7 +9,7 @@ interface DragItemOptions {
   kind?: string
   /** Set it to false in a sorted list, in which only the zone can be a target. */
   isTarget?: boolean
-  /** The item can neither be dragged nor be a target. */
+  /** Set it if the item can neither be dragged nor be a target. */
   isDisabled?: boolean
 }
 

@@ -7,7 +7,7 @@ import type { SyntheticEvent } from 'react'
 export const stopPropagation = (event: SyntheticEvent): void => event.stopPropagation()
 
 /**
- * For `onMouseDown` of a composer's buttons. Prevents the browser from moving the focus to the button, so that the text
- * field keeps its caret.
+ * Prevents a click on a button from moving the focus out of a composer's text field. For `onMouseDown` of the
+ * composer's buttons.
  */
 export const keepFocusInComposer = (event: SyntheticEvent): void => event.preventDefault()

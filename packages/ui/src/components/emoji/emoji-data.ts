@@ -16,7 +16,10 @@ interface SourceMessages {
   skinTones: { key: string; message: string }[]
 }
 
-/** Each language is a separate file, loaded when the picker first opens in that language. */
+/**
+ * Loads the emoji names of a language. Each language is a separate file that is loaded when the picker first opens in
+ * that language.
+ */
 const sources: Record<string, () => Promise<[{ default: unknown }, { default: unknown }]>> = {
   en: () => Promise.all([import('emojibase-data/en/data.json'), import('emojibase-data/en/messages.json')]),
   es: () => Promise.all([import('emojibase-data/es/data.json'), import('emojibase-data/es/messages.json')]),
