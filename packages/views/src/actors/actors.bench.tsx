@@ -92,7 +92,7 @@ export interface ActorFigures {
 
 /** Measures the avatars. Must run in a browser. */
 export async function measureActors({ frames = 300 } = {}): Promise<ActorFigures> {
-  setApiInstance({ getBaseUrl: () => location.origin } as ApiClient) // all lists are there, so nothing else is asked
+  setApiInstance({ getBaseUrl: () => location.origin } as ApiClient) // all data is cached, so no requests are sent
   setCurrentWorkspace(WS, WS)
   const slowFramesOfEmptyPage = await slowFramesOf(frames)
   const cache = fullCache()

@@ -38,7 +38,7 @@ export function ColorSection() {
                 [
                   id,
                   <>
-                    {/* Where the row is narrow, the words need the room. */}
+                    {/* In a narrow row, the icon is hidden to leave enough space for the text. */}
                     <Icon aria-hidden className="flex-none @max-xl:hidden" />
                     <span className="truncate">{t(($) => $.appearance.mode[id])}</span>
                   </>,

@@ -3,7 +3,10 @@ import type { ThemeRecord } from '@quorvel/core/appearance/themes/theme-record.t
 import type { ThemeTokens } from '@quorvel/core/appearance/themes/theme-tokens-css.ts'
 import { ownValue } from '@quorvel/core/lib/own-value.ts'
 
-/** The default look, as tokens.css declares it. It can't be read from the page, which may show another theme. */
+/**
+ * The colours of the default theme, copied from tokens.css. They can't be read from the page, because it may use
+ * another theme.
+ */
 export const THEME_SWATCH_BASE = {
   light: {
     'app-shell': 'oklch(0.951 0.0045 85)',

@@ -94,7 +94,8 @@ function useScrolledToByLink(isShown: boolean) {
   useEffect(() => {
     const section = ref.current
     if (!isMeant || !section?.parentElement) return undefined
-    // The sections above load later and push this one down, so it is followed until the person does something.
+    // The sections above load later and move this one down. It is therefore scrolled into view again until the user
+    // does something.
     const observer = new ResizeObserver(() => section.scrollIntoView({ block: 'start' }))
     observer.observe(section.parentElement)
     const listening = new AbortController()

@@ -3,7 +3,10 @@ import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useNavigationActions } from '../navigation/navigation-context.tsx'
 import { useIsFloatingChatUsable } from './window/floating-chat-route.ts'
 
-/** Returns a function that starts a new chat with an agent: in the floating window if this page can have it, else on the chat page. */
+/**
+ * Returns a function that starts a new chat with an agent. The chat opens in the floating window if the current page
+ * has one, and otherwise on the chat page.
+ */
 export function useChatWithAgent(): (agentId: string) => void {
   const { push } = useNavigationActions()
   const chatPage = useWorkspacePaths().chat()

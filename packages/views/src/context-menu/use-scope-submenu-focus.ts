@@ -2,8 +2,9 @@ import { useCallback, useMemo, useRef } from 'react'
 import type { ScopeSubmenu } from './context-menu-scopes.ts'
 
 /**
- * For menus that include the actions of the surrounding object. An action can move the focus, for example into a reply. Pass the result as
- * the menu's `finalFocus`, so that closing the menu doesn't move it back. Each opening of the menu needs a new `submenu` object.
+ * Returns the `finalFocus` for a menu that includes the actions of the surrounding object. An action can move the
+ * focus, for example into a reply, and closing the menu must not move it back. Each opening of the menu needs a new
+ * `submenu` object.
  */
 export function useScopeSubmenuFocus(submenu: ScopeSubmenu | null) {
   const chosenFrom = useRef<ScopeSubmenu>(undefined)

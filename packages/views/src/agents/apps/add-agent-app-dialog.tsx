@@ -31,7 +31,7 @@ export function AddAgentAppDialog({ agent, open, onOpenChange }: AddAgentAppDial
           <DialogTitle>{t(($) => $.add_app_dialog.title, { agent: agent.name })}</DialogTitle>
           <DialogDescription>{t(($) => $.add_app_dialog.description)}</DialogDescription>
         </DialogHeader>
-        {/* Mounted only while the dialog is open, so that each opening starts with an empty search. */}
+        {/* The content is only mounted while the dialog is open, so that the search is empty each time it opens. */}
         <AppChoice agent={agent} onAdded={() => onOpenChange(false)} />
       </DialogContent>
     </Dialog>

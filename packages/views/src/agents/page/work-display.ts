@@ -32,12 +32,12 @@ export const SPARKLINE_PARTS = {
   baseline: { className: 'fill-muted-foreground', opacity: 0.25 },
 } as const
 
-// The list of finished runs on the agent's page.
+// Sizes for the list of finished runs on the agent's page.
 
-/** Rows shown at first, and rendered before the list is measured. */
+/** The number of rows that are shown initially, and that are rendered before the list is measured. */
 export const RECENT_INITIAL = 10
-/** Rows added by each "show more". */
+/** The number of rows that each click on "show more" adds. */
 export const RECENT_PAGE = 20
-/** Estimate in pixels, used until rows are measured. */
+/** The estimated height of a row in pixels, used until it is measured. */
 export const RECENT_ROW_HEIGHT = 41
 export const RECENT_SKELETON_ROWS = 4

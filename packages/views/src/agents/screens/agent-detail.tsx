@@ -2,7 +2,7 @@ import { segmentsOf } from '@quorvel/core/paths/tab-url.ts'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { AgentDetailPage } from '../page/agent-detail-page.tsx'
 
-/** The page at an agent's address. */
+/** The page of an agent. */
 export default function AgentDetailScreen() {
   const [, , id = ''] = segmentsOf(useNavigation().pathname).map(decodeURIComponent)
   return <AgentDetailPage agentId={id} />

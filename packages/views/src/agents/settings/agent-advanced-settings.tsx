@@ -68,7 +68,7 @@ export function AgentAdvancedSettings({ section, onSectionChange, lifecycle, ...
           <div className="flex min-h-0 flex-1 flex-col sm:flex-row">
             <SectionTabs groups={groups} active={shown.id} panelId={panelId} label={label} onChoose={request} />
             <div
-              // Each section starts at its top.
+              // The key remounts the scroll container, so that each section starts at its top.
               key={shown.id}
               id={panelId}
               role="tabpanel"

@@ -146,7 +146,8 @@ function useStartConnect({ scope, slug, returnTo, onStarted }: StartConnect) {
       const here = searchParams.size > 0 ? `${pathname}?${searchParams}` : pathname
       const { redirect_url } = await api.connectApp(scope, slug, returnTo ?? here)
       openExternal(redirect_url, { webTarget: 'same-tab' })
-      // On the web this page is navigating away, so the dialog stays pending.
+      // In a browser, this page is already navigating to the integration service, so the dialog stays in its busy
+      // state.
       if (!isDesktopShell()) return
       followConnectInBrowser(client, ws)
       setStarting(false)

@@ -67,7 +67,10 @@ export function useConnectReturn(): void {
   useEffect(() => report(key), [key])
 }
 
-/** Like `useConnectReturn`, for the apps pages. Also handles the older return format. */
+/**
+ * Shows the result of connecting an account, for the apps pages. Unlike `useConnectReturn`, it also handles the older
+ * return format.
+ */
 export function useAppConnectReturn(tab?: string): void {
   const { t } = useT('settings')
   const { pathname, searchParams, replace } = useNavigation()
@@ -92,7 +95,8 @@ export function useAppConnectReturn(tab?: string): void {
   })
   useEffect(() => report(key), [key])
 
-  // On the desktop the flow ends in the system browser, which doesn't notify this window. So refetch whenever the window gets the focus.
+  // In the desktop application, accounts are connected in the system browser, which doesn't notify this window. The
+  // accounts are therefore refetched whenever the window gets the focus.
   useEffect(() => {
     if (!isDesktopShell() || !ws) return undefined
     const look = () => refreshAccounts(client, ws)

@@ -21,7 +21,8 @@ export function AppGrid({ apps, limit, onShowMore, emptyText, render }: AppGridP
   return (
     <>
       <ul className={gridClass}>{apps.slice(0, limit).map(render)}</ul>
-      {/* A new one for each slice: it only reports when it comes into view, and the next slice may leave it there. */}
+      {/* The key mounts a new element each time, because it only calls `onVisible` once when it becomes visible.
+          After more cards were added, it can still be visible. */}
       {apps.length > limit && (
         <InfiniteScrollSentinel key={limit} rootMargin="400px" loading={false} onVisible={onShowMore} />
       )}

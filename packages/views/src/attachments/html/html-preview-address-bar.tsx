@@ -52,7 +52,7 @@ export function HtmlPreviewAddress({ filename, address, onNavigate, className, s
           value === '' && 'w-0 group-focus-within/address:w-auto group-hover/address:w-auto',
         )}
       >
-        {/* As wide as the field needs to be. */}
+        {/* This invisible text gives the field the width of its content. */}
         <span aria-hidden className="invisible px-px">
           {value || hint}
         </span>

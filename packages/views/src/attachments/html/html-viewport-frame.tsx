@@ -72,7 +72,8 @@ export function HtmlViewportFrame({ viewport, children }: HtmlViewportFrameProps
   return (
     <div className="flex size-full flex-col">
       <div ref={setArea} className="min-h-0 flex-1 overflow-hidden">
-        {/* The same elements at every width, as a frame that is moved loads again. */}
+        {/* The elements are the same for all widths, because a frame reloads its document when it is moved in the
+            DOM. */}
         <div className="mx-auto h-full" style={{ width: fit ? fit.width * fit.scale : '100%' }}>
           <div
             className="origin-top-left"

@@ -192,7 +192,8 @@ export function PreviewPanel({
                 )}
               </div>
               {sequence && <SequencePager {...sequence} />}
-              {/* Never narrower than its controls: the name gives way, and the pager leaves the middle. */}
+              {/* `min-w-max` keeps all buttons visible. If there isn't enough space, the file's name is truncated
+                  instead. */}
               <div className="flex min-w-max flex-1 items-center justify-end gap-0.5">
                 {isHtml && view === 'shown' && (
                   <>

@@ -100,7 +100,7 @@ interface AutopilotFormOptions {
   onClose: () => void
   /** Returns the current prompt from the editor. */
   readPrompt: (held: string) => string
-  /** Focuses the first required field that is empty. */
+  /** Called if a required field is empty. It must focus that field. */
   onMissing: (field: 'title' | 'assignee') => void
 }
 

@@ -37,7 +37,8 @@ export function AutopilotBatchToolbar({ rows, onClear }: AutopilotBatchToolbarPr
           {t(($) => $.actions.delete)}
         </Button>
       </CollectionBatchBar>
-      {/* Outside the toolbar, which unmounts with the last selected row although deleting it can still fail. */}
+      {/* The dialog is outside the toolbar. The toolbar unmounts when the selected rows disappear, but deleting them
+          can still fail after that. */}
       <DeleteAutopilotsDialog rows={rows} open={isDeleteOpen} onOpenChange={setDeleteOpen} onDeleted={onClear} />
     </>
   )

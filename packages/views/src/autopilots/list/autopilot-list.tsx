@@ -128,7 +128,8 @@ export function AutopilotList() {
         rows={rows.filter(({ id }) => selectedIds.has(id))}
         onClear={() => setSelectedIds(new Set())}
       />
-      {/* Outside the introduction, which unmounts when the first autopilot is created. The dialog then shows its webhook URL. */}
+      {/* The dialog is outside the introduction, which unmounts when the first autopilot is created. The dialog must
+          stay open to show the webhook's URL. */}
       {creating && <CreateDialog template={creating.template} onClose={() => setCreating(undefined)} />}
     </div>
   )

@@ -20,9 +20,9 @@ export interface AgentAssignee {
 export interface AgentPickerProps {
   assignee: AgentAssignee | null
   onChange: (assignee: AgentAssignee) => void
-  /** Replaces the button's content. */
+  /** The content of the button that opens the list. */
   trigger?: ReactNode
-  /** Replaces the button. */
+  /** Replaces the button that opens the list. */
   triggerRender?: ReactElement
   /** An additional first row that clears the selection. */
   emptyOption?: { label: string; onSelect: () => void }

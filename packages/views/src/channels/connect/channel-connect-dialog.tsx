@@ -49,7 +49,8 @@ export function ChannelConnectDialog({ open, onOpenChange, ...props }: ChannelCo
         <DialogHeader>
           <DialogTitle>{t(($) => $.channels.connect_title)}</DialogTitle>
         </DialogHeader>
-        {/* Mounted only while the dialog is open, so closing it stops a running authorization. */}
+        {/* The content is only mounted while the dialog is open, so that closing the dialog stops a running
+            authorization. */}
         <ChannelConnectSteps {...props} onClose={() => onOpenChange(false)} onBusyChange={setBusy} />
       </DialogContent>
     </Dialog>

@@ -72,7 +72,7 @@ export function ChatInput(props: ChatInputProps) {
             onToggle={composer.togglePage}
           />
         )}
-        {/* The editor takes all other keys. */}
+        {/* This element only handles Tab. The editor inside it handles all other keys. */}
         {/* oxlint-disable-next-line jsx-a11y/no-static-element-interactions */}
         <div
           aria-busy={submitting || undefined}
@@ -105,7 +105,8 @@ export function ChatInput(props: ChatInputProps) {
           />
         </div>
         <VoiceOverlays voice={voice} />
-        {/* It only keeps the caret in the text; everything in it is a control of its own. */}
+        {/* The handler only prevents the text field from losing the focus. The buttons inside handle their clicks
+            themselves. */}
         {/* oxlint-disable-next-line jsx-a11y/no-static-element-interactions */}
         <div className="-ml-1.5 flex min-w-0 items-center gap-0.5" onMouseDown={keepFocusInComposer}>
           {props.leftAdornment}

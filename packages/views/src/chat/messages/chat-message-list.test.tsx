@@ -30,7 +30,10 @@ const scrollUp = async (pixels: number) => {
   await frame()
   await frame()
 }
-/** The first visible row and its place. Rows are measured as they come into view, which can still move the others. */
+/**
+ * Returns the first visible row and its position after it has stopped moving. Rows are measured when they become
+ * visible, which can move the others.
+ */
 async function settledTop() {
   let row = visibleTop()
   let top = NaN

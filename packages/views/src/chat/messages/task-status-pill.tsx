@@ -40,7 +40,7 @@ export function TaskStatusPill({ pendingTask, taskMessages, availability }: Task
             {stage.label}
           </ShimmerText>
         </span>
-        {/* Announced every second, it would talk over everything else. */}
+        {/* The time is outside the live region, because a screen reader would otherwise announce it every second. */}
         <span className="text-faint-foreground tabular-nums"> · {formatElapsedSecs(elapsed)}</span>
       </span>
     </div>

@@ -28,7 +28,7 @@ import { MAX_CHAT_TITLE_LENGTH, useChatTitle, useRenameChat } from './chat-title
 interface ChatSessionHeaderProps {
   session: ChatSession
   agent: Agent | undefined
-  /** By default, the chat is archived and stays open. */
+  /** Archives the chat. If it is omitted, the chat is archived and stays open. */
   onArchive?: ((session: ChatSession) => void) | undefined
   leading?: ReactNode
 }

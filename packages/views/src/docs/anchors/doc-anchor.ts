@@ -12,7 +12,10 @@ const CONTEXT = 32
 /** Capturing and locating must use the same index. */
 export const indexDocText = (content: Element): VisibleTextIndex => indexCommentText(content, true)
 
-/** The selected passage of a text. Undefined unless the selection lies in the text and holds words. */
+/**
+ * Returns the selected passage of a text. Returns undefined if the selection contains no words or is outside of the
+ * text.
+ */
 export function captureDocAnchor(content: Element, selection: Selection | null): DocAnchor | undefined {
   if (!selection || selection.isCollapsed || selection.rangeCount !== 1) return undefined
   const range = selection.getRangeAt(0)
@@ -32,7 +35,7 @@ export function captureDocAnchor(content: Element, selection: Selection | null):
   return { quote, prefix: text.slice(Math.max(0, start - CONTEXT), start), suffix: text.slice(end, end + CONTEXT) }
 }
 
-/** How many characters two texts share at their starts. */
+/** Returns how many characters at the start of both texts are equal. */
 function sharedPrefix(one: string, other: string): number {
   let length = 0
   while (length < one.length && length < other.length && one[length] === other[length]) length += 1
@@ -45,7 +48,10 @@ function sharedSuffix(one: string, other: string): number {
   return length
 }
 
-/** Where the passage starts in a text. Of several equal passages, the one whose surroundings match best. */
+/**
+ * Returns the position at which the passage starts in a text. If the text contains several equal passages, the one with
+ * the most similar surroundings is used.
+ */
 export function locateDocAnchor(text: string, { quote, prefix, suffix }: DocAnchor): number | undefined {
   if (quote === '') return undefined
   const first = text.indexOf(quote)
@@ -68,7 +74,7 @@ export function docAnchorRange(content: Element, anchor: DocAnchor, index?: Visi
   return rangeOfText(nodes, start, start + anchor.quote.length)
 }
 
-/** Whether a range lies wholly inside the visible part of the nearest scroll container around `from`. */
+/** Whether a range is completely inside the visible part of the nearest scroll container around `from`. */
 export function inView(range: Range, from: Element): boolean {
   const box = typeof range.getBoundingClientRect === 'function' ? range.getBoundingClientRect() : undefined
   if (!box) return false

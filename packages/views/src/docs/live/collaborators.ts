@@ -19,7 +19,7 @@ const COLORS = ['#2563eb', '#db2777', '#059669', '#d97706', '#7c3aed', '#0891b2'
 /** The caret colour of a user, the same in every client. */
 export function colorFor(id: string): string {
   let hash = 0
-  // Must match the hash of other clients, or a person has two colours.
+  // This hash must be the same in all clients. Otherwise a person would have different colours.
   for (const character of id) hash = (Math.imul(hash, 31) + character.charCodeAt(0)) | 0
   return COLORS[Math.abs(hash) % COLORS.length]!
 }

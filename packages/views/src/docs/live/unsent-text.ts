@@ -48,7 +48,7 @@ export class UnsentText {
     this.#dependencies.onKept(false)
   }
 
-  /** Leaves the stored text to the next page that opens it. */
+  /** Stores the current text a last time and stops. The stored copy is kept for the next page that opens the text. */
   end(): void {
     this.keep()
     this.#unregister()

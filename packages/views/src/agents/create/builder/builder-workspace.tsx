@@ -184,7 +184,8 @@ export function BuilderWorkspace(props: BuilderWorkspaceProps) {
                 {t(($) => $.creation_studio.builder.load_failed)}
               </Notice>
             )}
-            {/* What is typed before the stored form has arrived would be replaced by it. */}
+            {/* The form can't be edited until the stored draft has loaded, because the draft would replace the
+                changes. */}
             <div inert={!sync.restored || submit.creating} className={sync.restored ? 'mt-5' : 'mt-5 opacity-50'}>
               <AgentConfigurationPanel
                 compact

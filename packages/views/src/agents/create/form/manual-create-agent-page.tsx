@@ -116,7 +116,7 @@ function ManualForm({ squadId, duplicateId, runtimeId }: ManualFormProps) {
       onClose={leave}
     >
       <div data-tab-scroll-root="" className="min-h-0 flex-1 overflow-y-auto">
-        {/* Locked while the agent is being created, because later changes would not be saved. */}
+        {/* The form can't be edited while the agent is being created, because later changes would not be saved. */}
         <div inert={submit.creating} className="mx-auto flex max-w-2xl flex-col gap-4 px-5 py-8">
           {source && (
             <Notice tone="warning" icon={<TriangleAlert />}>

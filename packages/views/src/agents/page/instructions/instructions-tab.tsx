@@ -58,7 +58,7 @@ export function InstructionsTab({ agent, onSave, onDirtyChange }: InstructionsTa
           : t(($) => $.tab_body.instructions.intro)}
       </p>
       {systemLayer && <SystemLayer text={systemLayer} />}
-      {/* Not cut off, or the footer could not stay in view. */}
+      {/* This card doesn't clip its content, because the sticky footer would then scroll out of view. */}
       <ObjectSectionCard>
         <div className="flex flex-wrap items-center gap-3 px-3 py-2">
           {systemLayer && <span className="text-label">{label}</span>}

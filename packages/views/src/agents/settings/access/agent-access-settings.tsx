@@ -18,7 +18,10 @@ interface AgentAccessSettingsProps {
   onUpdate: UpdateAgent
 }
 
-/** Only the owner decides who may use an agent. Admins can still restrict what its transcripts show. */
+/**
+ * The access settings of an agent. Only its owner can change who may use it. Admins can still restrict what its
+ * transcripts show.
+ */
 export function AgentAccessSettings({
   agent,
   members,
