@@ -1,37 +1,42 @@
 import type { Folder, Project } from '@quorvel/core/types/project.ts'
 import { createElement, type ComponentProps, type ComponentType } from 'react'
 
-/** The folders of a workspace, as screens read them. */
+/** The project folders of a workspace. */
 export interface ProjectFolders {
-  /** In the order of the sidebar. */
+  /** The folders in the order of the sidebar. */
   folders: Folder[]
-  /** The folder of each filed project, by project id. */
+  /** The id of the folder that contains a project, by project id. */
   folderOf: ReadonlyMap<string, string>
-  /** False until the folders have loaded, and where there are none at all. */
+  /**
+   * Whether projects can be moved to folders. False until the folders have loaded, and if the feature isn't available.
+   */
   canFile: boolean
-  /** Null takes the project out of its folder. Reports its own failure. */
+  /** Moves a project to a folder, or out of its folder if `folderId` is null. Reports errors to the user. */
   moveProject: (projectId: string, folderId: string | null) => void
   labels: { group: string; noFolder: string; empty: string; newProjectIn: (name: string) => string }
 }
 
-/** What the folder feature adds to the screens of projects, which work without it too. */
+/** The components that the folder feature adds to the project screens. These also work without it. */
 export interface ProjectFoldersExtension {
   useProjectFoldersState: (ws: string) => ProjectFolders
-  /** The menu of a folder's row, opened by a right-click on the row. */
+  /** The menu of a folder's row, which opens by a right-click. */
   FolderMenu: ComponentType<{ folder: Folder }>
-  /** Entries of every project's menu. */
+  /** Additional items for the menu of every project. */
   ProjectMenuItems: ComponentType<{ project: Pick<Project, 'id'> }>
-  /** The folder of a project that is being created. */
+  /** Field to select a folder for a new project. */
   CreateProjectField: ComponentType<{ value: string | null; onChange: (folderId: string | null) => void }>
   /** The folder dialogs. Mounted once per window. */
   Host: ComponentType
-  /** Entries of the menu that adds projects. */
+  /** Additional items for the menu that creates projects. */
   AddMenuItems: ComponentType
 }
 
 let extension: ProjectFoldersExtension | undefined
 
-/** Call it before the first render: `useProjectFolders` must not change its hooks. */
+/**
+ * Registers the folder feature. Call it before the first render, because `useProjectFolders` would otherwise call
+ * different hooks than before.
+ */
 export function registerProjectFoldersExtension(given: ProjectFoldersExtension): void {
   extension = given
 }
@@ -40,7 +45,7 @@ export const getProjectFoldersExtension = (): ProjectFoldersExtension | undefine
 
 type Slots = Omit<ProjectFoldersExtension, 'useProjectFoldersState'>
 
-/** Renders what the extension has in a place of its own, or nothing. */
+/** Returns a component that renders one part of the extension, or nothing if no extension is registered. */
 const slot =
   <Name extends keyof Slots>(name: Name) =>
   (props: ComponentProps<Slots[Name]>) =>

@@ -17,24 +17,24 @@ export type ProjectVisibility = 'workspace' | 'private'
 interface AccessFieldsProps {
   visibility: ProjectVisibility
   onVisibilityChange: (visibility: ProjectVisibility) => void
-  /** Of the workspace. */
+  /** All members of the workspace. */
   members: readonly Member[]
-  /** The user ids of those who see a private project. */
+  /** The user ids of the members who can see the project while it is private. */
   selected: readonly string[]
   leadId: string | null
   managerId: string | null
   userId: string | null
-  /** While a change is under way. */
+  /** Whether a change is being saved. */
   disabled?: boolean
   canChangeScope: boolean
   canAdd: boolean
   canRemove: (userId: string) => boolean
-  /** Answers false to keep the search open. */
+  /** Adds a member. Resolve to false if that failed, so that the search stays open. */
   onAdd: (userId: string) => void | Promise<boolean>
   onRemove: (userId: string) => void
 }
 
-/** Who sees a project, for new and for existing ones. */
+/** Fields that set who can see a project. Used for new and for existing projects. */
 export function AccessFields({
   visibility,
   onVisibilityChange,

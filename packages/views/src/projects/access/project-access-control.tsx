@@ -30,7 +30,7 @@ import { useState } from 'react'
 import { PICKER_TRIGGER_CLASS } from '../../pickers/property-picker.tsx'
 import { AccessFields, type ProjectVisibility } from './access-fields.tsx'
 
-/** Who sees a project: the value among its properties, and the dialog that changes it. */
+/** Shows who can see a project, and opens a dialog to change it. For the properties panel. */
 export function ProjectAccessControl({ project }: { project: Project }) {
   const { t } = useT('projects')
   const [isOpen, setOpen] = useState(false)
@@ -79,7 +79,7 @@ function ProjectAccessEditor({ project, changeAccess, onClose }: ProjectAccessEd
   const projectMembers = useQuery(projectMembersOptions(ws, project.id))
   const saved: ProjectVisibility = project.visibility ?? 'workspace'
   const [visibility, setVisibility] = useState(saved)
-  /** The members of a project that is not private yet. */
+  /** The selected members while a project is being made private. Null until the selection is changed. */
   const [edited, setEdited] = useState<string[] | null>(null)
   const [error, setError] = useState('')
   const [isPublishing, setPublishing] = useState(false)

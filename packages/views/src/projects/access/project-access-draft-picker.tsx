@@ -9,13 +9,13 @@ import { AccessFields, type ProjectVisibility } from './access-fields.tsx'
 interface ProjectAccessDraftPickerProps {
   visibility: ProjectVisibility
   memberIds: readonly string[]
-  /** The chosen lead's user id, when a member leads. */
+  /** The user id of the project's lead. Null if there is none or if the lead is an agent. */
   leadId: string | null
   members: readonly Member[]
   onChange: (visibility: ProjectVisibility, memberIds: string[]) => void
 }
 
-/** Who will see a project that is being created. */
+/** Selects who can see a project that is being created. */
 export function ProjectAccessDraftPicker({
   visibility,
   memberIds,

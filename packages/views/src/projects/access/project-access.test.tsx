@@ -43,7 +43,7 @@ it('makes a project private for its lead, whoever does it and those they add', a
   await open(project('workspace'), [], { updateProject })
   await choose('Private')
   await expect.element(page.getByText('2 members')).toBeVisible()
-  // Neither the lead nor the person themselves can be left out.
+  // The lead and the signed-in person can't be removed.
   expect(page.getByRole('button', { name: /^Remove/ }).elements()).toEqual([])
   await press('Add member')
   await page.getByRole('option', { name: '王小明' }).click()

@@ -16,13 +16,13 @@ interface ArchiveProjectsDialogProps {
   open: boolean
   projects: readonly Project[]
   autopilotCount: number
-  /** Nobody can leave meanwhile. */
+  /** The dialog can't be closed while this is true. */
   isArchiving: boolean
   onConfirm: () => void
   onClose: () => void
 }
 
-/** Says what would stop before projects are set aside. */
+/** Asks for confirmation before archiving projects, and says what would be affected. */
 export function ArchiveProjectsDialog({
   open,
   projects,

@@ -8,11 +8,11 @@ import { useRestoreProjects } from './use-restore-projects.ts'
 interface ArchivedProjectNoticeProps {
   project: Pick<Project, 'id' | 'title'>
   className?: string
-  /** For whoever may not restore it. */
+  /** Hides the restore button, for users who may not restore the project. */
   readOnly?: boolean
 }
 
-/** Stands below the header of an archived project's page. */
+/** Banner below the header of an archived project's page. */
 export function ArchivedProjectNotice({ project, className, readOnly = false }: ArchivedProjectNoticeProps) {
   const { t } = useT('projects')
   const restore = useRestoreProjects()

@@ -1,6 +1,6 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 
-/** Beside the title of a project that has been put away. */
+/** Tag next to the title of an archived project. */
 export function ArchivedProjectTag() {
   const { t } = useT('projects')
   return <span className="flex-none text-caption text-faint-foreground">{t(($) => $.archive.badge)}</span>

@@ -18,13 +18,13 @@ interface DeleteProjectsDialogProps {
   rows: readonly Project[]
   open: boolean
   onOpenChange: (open: boolean) => void
-  /** Called after all of them were deleted. */
+  /** Called after all projects were deleted. */
   onDeleted?: () => void
-  /** Offers archiving as the safer way. */
+  /** If set, the dialog offers to archive the projects instead of deleting them. */
   onArchiveInstead?: () => void
 }
 
-/** Asks before projects are deleted for good. */
+/** Asks for confirmation before deleting projects permanently. */
 export function DeleteProjectsDialog({
   rows,
   open,

@@ -15,7 +15,7 @@ interface IssueProjectPickerProps extends Omit<ProjectPickerProps, 'onUpdate'> {
   onUpdate: (update: Pick<IssueUpdate, 'project_id' | 'enter_workflow_step' | 'stop_previous_assignee_runs'>) => void
 }
 
-/** The project of one issue. A move that hands the issue to somebody else is confirmed first. */
+/** Picker for the project of an issue. Asks for confirmation if moving the issue would assign it to somebody else. */
 export function IssueProjectPicker({ issue, onUpdate, ...picker }: IssueProjectPickerProps) {
   const ws = useWorkspaceId()
   const { data } = useQuery(projectListOptions(ws))

@@ -7,7 +7,7 @@ import { useQuery } from '@tanstack/react-query'
 import { CHIP_CLASS } from '../../issues/chips/chip-class.ts'
 import { ProjectIcon } from './project-icon.tsx'
 
-/** A project by its id. Only one that the workspace's list doesn't have is asked for. */
+/** Returns a project by its id. Sends a request only if the workspace's project list doesn't contain the project. */
 export function useChipProject(projectId: string): Project | undefined {
   const ws = useWorkspaceId()
   const { data: list, isPending } = useQuery(projectListOptions(ws))
@@ -21,12 +21,12 @@ export function useChipProject(projectId: string): Project | undefined {
 
 export interface ProjectChipProps {
   projectId: string
-  /** Shown while the project loads, and when it is gone. */
+  /** The text to show while the project loads, and if it no longer exists. */
   fallbackLabel?: string
   className?: string
 }
 
-/** A project inside a text. */
+/** Shows a project as a chip in a text. */
 export function ProjectChip({ projectId, fallbackLabel, className }: ProjectChipProps) {
   const { t } = useT('issues')
   const project = useChipProject(projectId)

@@ -9,7 +9,7 @@ export interface ProjectIconProps {
   className?: string
 }
 
-/** A project's emoji. */
+/** The icon of a project, which is an emoji. */
 export const ProjectIcon = ({ project, size = 'sm', className }: ProjectIconProps) => (
   <span
     aria-hidden

@@ -14,11 +14,11 @@ import { ProjectMenu } from './project-menu.tsx'
 
 export interface ProjectMentionCardProps {
   projectId: string
-  /** What was written when the project was mentioned. */
+  /** The project's name as it was when the text was written. Shown if the project can't be loaded. */
   fallbackLabel?: string
 }
 
-/** A project in written text, which leads to it. */
+/** A project mentioned in a text, with a link to its page. */
 export function ProjectMentionCard({ projectId, fallbackLabel }: ProjectMentionCardProps) {
   const paths = useWorkspacePaths()
   const project = useChipProject(projectId)

@@ -3,7 +3,7 @@ import { useProjectRights } from './use-project-rights.ts'
 
 export type ProjectMenuProps = Omit<ProjectRowActionsProps, 'pinned' | 'canDelete'>
 
-/** A project's menu for places that know neither the person's pins nor their rights. */
+/** The menu of a project. Looks up whether the project is pinned and may be deleted, for callers that don't know it. */
 export function ProjectMenu(props: ProjectMenuProps) {
   const { pinnedIds, mayDelete } = useProjectRights()
   const { project } = props

@@ -16,7 +16,7 @@ import { ArchivedProjectTag } from './archived-project-tag.tsx'
 import { ProjectIcon } from './project-icon.tsx'
 
 export interface ProjectPickerProps extends PickerProps<{ project_id: string | null }> {
-  /** Undefined for several issues of different projects. */
+  /** Undefined if the picker is for several issues in different projects. */
   projectId: string | null | undefined
   disabled?: boolean
   defaultOpen?: boolean
@@ -106,5 +106,5 @@ export function ProjectPickerImpl({
   )
 }
 
-/** The project of an issue or of an autopilot. */
+/** Picker for the project of an issue or autopilot. */
 export const ProjectPicker = deferPicker(ProjectPickerImpl)

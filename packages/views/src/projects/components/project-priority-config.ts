@@ -3,7 +3,7 @@ import { PROJECT_PRIORITY_ORDER } from '@quorvel/core/projects/project-vocabular
 import type { IssuePriority } from '@quorvel/core/types/issue.ts'
 import { useMemo } from 'react'
 
-/** The colour of a priority's label. Its glyph, `PriorityIcon`, brings its own. */
+/** The text colour for each priority. `PriorityIcon` has its own colours. */
 export const PROJECT_PRIORITY_CONFIG: Record<IssuePriority, { textColor: string }> = {
   urgent: { textColor: 'text-foreground' },
   high: { textColor: 'text-foreground' },
@@ -18,7 +18,7 @@ export const projectPriorityTextColor = (priority: string): string =>
     ? PROJECT_PRIORITY_CONFIG[priority as IssuePriority].textColor
     : 'text-muted-foreground'
 
-/** A priority that is missing here is shown by its key. */
+/** Returns the labels by priority. If one is missing, show the priority's key. */
 export function useProjectPriorityLabels(): Readonly<Record<string, string>> {
   const { t } = useT('projects')
   return useMemo(

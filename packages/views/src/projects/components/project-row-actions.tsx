@@ -21,15 +21,21 @@ interface ProjectActionsOptions {
   project: Project
   pinned: boolean
   canDelete: boolean
-  /** Items before and after the project's own. */
+  /** Additional menu items before and after the standard ones. */
   leading?: ReactNode
   trailing?: ReactNode
-  /** For the menu on the project's own page, whose title link leads to what the page shows right now. */
+  /**
+   * Returns the path for the action that copies the title as a link. Set on the project's own page, so that the link
+   * leads to the open tab.
+   */
   ownPath?: () => string
   onDeleted?: () => void
 }
 
-/** The actions of a project as menu items. Their dialogs stand beside the menu, which goes when an item is chosen. */
+/**
+ * Returns the actions of a project as menu items, and the dialogs that they open. Render the dialogs outside the menu,
+ * because it unmounts its items when it closes.
+ */
 export function useProjectActions({
   project,
   pinned,
@@ -143,7 +149,7 @@ export function useProjectActions({
 export interface ProjectRowActionsProps
   extends ProjectActionsOptions, Pick<CollectionRowMenuProps, 'triggerHidden' | 'finalFocus'> {}
 
-/** The actions of a project's row or card, behind its button and on a right-click. */
+/** The menu of a project's row or card. Opens by its button or a right-click. */
 export function ProjectRowActions({ triggerHidden, finalFocus, ...options }: ProjectRowActionsProps) {
   const { t } = useT('projects')
   const { items, dialogs } = useProjectActions(options)

@@ -4,18 +4,18 @@ import type { ProjectStatus } from '@quorvel/core/types/project.ts'
 import { useMemo } from 'react'
 
 export interface ProjectStatusColors {
-  /** Ground and text of the badge. */
+  /** The background and text colour of the badge. */
   badgeBg: string
   badgeText: string
-  /** The dot before a label. */
+  /** The colour of the dot before a label. */
   dotColor: string
-  /** A label alone. */
+  /** The text colour of a label without a badge. */
   textColor: string
 }
 
 const quiet = { badgeBg: 'bg-muted', badgeText: 'text-muted-foreground', textColor: 'text-muted-foreground' }
 
-/** Only what is under way has a colour; work that waits or is settled stays grey. */
+/** The colours for each status. Only projects in progress are coloured, and all others are grey. */
 export const PROJECT_STATUS_CONFIG: Record<ProjectStatus, ProjectStatusColors> = {
   planned: { ...quiet, dotColor: 'bg-status-todo' },
   in_progress: {
@@ -35,7 +35,7 @@ export const projectStatusColors = (status: string): ProjectStatusColors =>
     ? PROJECT_STATUS_CONFIG[status as ProjectStatus]
     : { ...quiet, dotColor: 'bg-muted-foreground' }
 
-/** A status that is missing here is shown by its key. */
+/** Returns the labels by status. If one is missing, show the status's key. */
 export function useProjectStatusLabels(): Readonly<Record<string, string>> {
   const { t } = useT('projects')
   return useMemo(

@@ -17,13 +17,13 @@ interface PendingArchive {
 }
 
 interface ArchiveOptions {
-  /** For whoever has already agreed. */
+  /** Archives without asking. For callers that have already asked the user. */
   immediate?: boolean
   /** Called once, when at least one project is archived. */
   onArchived?: () => void
 }
 
-/** The active autopilots of these projects. A list that can't be had names none. */
+/** Returns the number of active autopilots in these projects. Returns 0 if the list can't be loaded. */
 async function countAutopilots(client: QueryClient, ws: string, projects: readonly Project[]): Promise<number> {
   const ids = new Set(projects.map(({ id }) => id))
   try {
@@ -36,11 +36,11 @@ async function countAutopilots(client: QueryClient, ws: string, projects: readon
 
 export interface ArchiveProjects {
   requestArchive: (rows: readonly Project[], options?: ArchiveOptions) => Promise<void>
-  /** Stands once beside the control that asks for archiving. */
+  /** The confirmation dialog. Render it once, next to the button that calls `requestArchive`. */
   dialog: ReactNode
 }
 
-/** Sets projects aside, after a question where work would stop. */
+/** Archives projects. Asks first if that would pause autopilots or leave open issues. */
 export function useArchiveProjects(): ArchiveProjects {
   const { t } = useT('projects')
   const failureText = useFailureText()
@@ -48,7 +48,7 @@ export function useArchiveProjects(): ArchiveProjects {
   const ws = useWorkspaceId()
   const { mutateAsync: archive } = useArchiveProject()
   const { mutateAsync: restore } = useRestoreProject()
-  // Kept while the dialog closes, so that its words don't change on the way out.
+  // Kept while the dialog closes, so that its text doesn't change during the animation.
   const [pending, setPending] = useState<PendingArchive>()
   const [isOpen, setOpen] = useState(false)
   const [isArchiving, setArchiving] = useState(false)
@@ -63,7 +63,7 @@ export function useArchiveProjects(): ArchiveProjects {
     let pausedCount = 0
     try {
       for (const project of rows) {
-        // One after the other, so that a failure leaves a clear line between what is archived and what is not.
+        // Archive the projects one by one, so that after a failure it is clear which ones are archived.
         const { pausedAutopilotIds } = await archive(project.id)
         archived.push(project)
         pausedCount += pausedAutopilotIds.length

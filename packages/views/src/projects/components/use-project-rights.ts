@@ -10,7 +10,9 @@ import { useCallback, useMemo } from 'react'
 
 const noAgents: Agent[] = []
 
-/** What the signed-in person has pinned and may do, for all projects at once. */
+/**
+ * Returns which projects the signed-in person has pinned and may delete. Call it once for a list, not for each project.
+ */
 export function useProjectRights() {
   const ws = useWorkspaceId()
   const { userId, role } = useCurrentMember(ws)

@@ -4,7 +4,7 @@ import type { Project } from '@quorvel/core/types/project.ts'
 import { toast } from 'sonner'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 
-/** Brings an archived project back and says so. */
+/** Returns a function that restores an archived project and shows the result in a toast. */
 export function useRestoreProjects(): (project: Pick<Project, 'id' | 'title'>) => Promise<void> {
   const { t } = useT('projects')
   const failureText = useFailureText()

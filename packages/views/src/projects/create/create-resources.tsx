@@ -17,7 +17,7 @@ import { useWorkspaceRepos } from '../fields/use-workspace-repos.ts'
 import { AddRepositoryPanel } from '../resources/add-repository-panel.tsx'
 import type { CreateResources } from './use-create-resources.ts'
 
-/** Chooses the code that a new project begins with. */
+/** Selects the repositories or the local folder for a new project. */
 export function CreateResourcesField({ code }: { code: CreateResources }) {
   const { t } = useT('modals')
   const label = t(($) => $.create_project.code)
@@ -104,7 +104,7 @@ function BranchButton({ url, branch, onChange }: BranchButtonProps) {
   const [draft, setDraft] = useState(branch)
   const changeOpen = (open: boolean) => {
     if (open) setDraft(branch)
-    // A refused branch stays too, so that the form can say what is wrong.
+    // Invalid branches are kept too, so that the form can show the error.
     else onChange(draft)
     setOpen(open)
   }

@@ -11,7 +11,10 @@ import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { useProjectFolders } from '../folders-extension.ts'
 import { useCreateResources } from './use-create-resources.ts'
 
-/** The fields of the dialog. Those of the draft survive its closing. */
+/**
+ * Returns the state of the dialog for a new project. The fields are saved as a draft, which is restored when the dialog
+ * opens again.
+ */
 export function useCreateProjectForm(givenFolderId: string | null, onClose: () => void) {
   const { t } = useT('modals')
   const failureText = useFailureText()
@@ -20,7 +23,8 @@ export function useCreateProjectForm(givenFolderId: string | null, onClose: () =
   const { canFile, moveProject } = useProjectFolders(useWorkspaceId())
   const { mutateAsync: create } = useCreateProject()
   const editorRef = useRef<ContentEditorHandle>(null)
-  // A copy, so that the fields don't empty while the dialog fades out.
+  // A copy of the draft. The draft is cleared when the project is created, but the fields must not become empty while
+  // the dialog fades out.
   const [fields, setFields] = useState<ProjectDraft>(() => useProjectDraftStore.getState().draft)
   const [workflowId, setWorkflowId] = useState<string | null>(null)
   const [folderId, setFolderId] = useState(givenFolderId)
@@ -40,7 +44,8 @@ export function useCreateProjectForm(givenFolderId: string | null, onClose: () =
     if (typeof lastWords === 'string') change({ description: lastWords })
     const description = (lastWords ?? fields.description).trim()
     const resources = code.resources()
-    // The lead needs access to a private project, but may have been chosen after its members.
+    // The lead needs access to a private project. It may be missing in `memberIds`, because the lead can be selected
+    // after the members.
     const memberIds = [...new Set([...(fields.memberIds ?? []), ...(leadId ? [leadId] : [])])]
     try {
       const project = await create({

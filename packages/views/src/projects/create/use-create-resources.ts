@@ -19,12 +19,17 @@ import { githubRefHasError } from '../fields/github-ref-field.tsx'
 
 export type ProjectSource = 'repos' | 'local'
 
-/** The code that a new project begins with: repositories with their branches, or one folder of this machine. */
+/**
+ * Returns the state for selecting a new project's code: repositories with their branches, or a folder on this machine.
+ */
 export function useCreateResources() {
   const { t } = useT('modals')
   const [source, setSourceState] = useState<ProjectSource>('repos')
   const [urls, setUrls] = useState<string[]>([])
-  /** Also of repositories that were taken out again. */
+  /**
+   * The branch for each repository URL. Entries are kept when a repository is deselected, so that its branch is
+   * restored with it.
+   */
   const [branches, setBranches] = useState<Readonly<Record<string, string>>>({})
   const [folder, setFolder] = useState<LocalFolder | null>(null)
   const [chosenMode, setMode] = useState<LocalDirectoryMode | null>(null)

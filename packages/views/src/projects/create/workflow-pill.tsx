@@ -13,12 +13,12 @@ import { PillButton } from '@quorvel/ui/components/pill-button.tsx'
 import { Check, Workflow } from 'lucide-react'
 
 interface WorkflowPillProps {
-  /** Null for the default workflow. */
+  /** The id of the workflow. Null means the workspace's default one. */
   value: string | null
   onChange: (workflowId: string | null) => void
 }
 
-/** The workflow that a new project begins with. */
+/** Selects the workflow of a new project. */
 export function WorkflowPill({ value, onChange }: WorkflowPillProps) {
   const { t } = useT('issues')
   const { workflows } = useIssueWorkflows(useWorkspaceId())

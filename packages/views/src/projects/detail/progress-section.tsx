@@ -30,7 +30,7 @@ export function ProjectProgressSection({ project, readOnly }: ProjectProgressSec
 }
 
 interface ProjectProgressEmptyProps extends ProjectProgressSectionProps {
-  /** How many issues were dropped. */
+  /** The number of cancelled issues. */
   cancelled: number
 }
 

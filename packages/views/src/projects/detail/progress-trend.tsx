@@ -14,7 +14,7 @@ interface ProgressTrendProps extends Pick<ProjectProgressDetail, 'history' | 'fo
   dueDate: string | null | undefined
 }
 
-/** How the project came to where it is, and where it goes at this pace. */
+/** Chart of a project's progress so far, with a forecast of when it will be completed. */
 export function ProgressTrend({ history, forecast, dueDate }: ProgressTrendProps) {
   const { t } = useT('projects')
   const formatDay = useFormatDay()
@@ -72,7 +72,10 @@ interface AxisLabelProps {
   children: ReactNode
 }
 
-/** Stands below its place in the chart. Near the right edge it ends there. */
+/**
+ * Places a label below its position on the time axis. Near the right edge, the label is aligned with the edge so that
+ * it isn't cut off.
+ */
 const AxisLabel = ({ x, className, children }: AxisLabelProps) => {
   const isAtEdge = x >= CHART_W * 0.85
   return (
@@ -93,7 +96,7 @@ interface ForecastNoteProps extends ProgressTrendProps {
   progress: Pick<ProjectProgress, 'scope' | 'completed'>
 }
 
-/** Says when the project is done at its present pace. */
+/** Says when the project will be completed if work continues at the current pace. */
 export function ForecastNote({ progress, history, forecast, dueDate }: ForecastNoteProps) {
   const { t } = useT('projects')
   const formatDay = useFormatDay()

@@ -17,12 +17,12 @@ import { useProjectActivity } from './use-project-activity.ts'
 
 interface ProjectActivityFeedProps {
   projectId: string
-  /** Shows at most this many entries, and no way to older ones. */
+  /** The maximum number of entries. If set, older ones can't be loaded. */
   limit?: number
   dense?: boolean
 }
 
-/** What has changed on a project's issues, newest first. */
+/** Lists the changes to a project's issues, newest first. */
 export function ProjectActivityFeed({ projectId, limit, dense = false }: ProjectActivityFeedProps) {
   const { t } = useT('projects')
   const activity = useProjectActivity(projectId)
@@ -105,7 +105,7 @@ function ActivityRow({ entry, dense }: { entry: ProjectActivityEntry; dense: boo
   )
 }
 
-/** The history of a project, as a page of its own. */
+/** The activity tab of a project's page. */
 export function ProjectActivityPage({ projectId }: { projectId: string }) {
   const { t } = useT('projects')
   return (

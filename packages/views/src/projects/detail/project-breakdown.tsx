@@ -14,18 +14,18 @@ import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { ColorDot } from '../../appearance/color-dot.tsx'
 import { ProgressPart } from './progress-section.tsx'
 
-/** Whose issues, or which ones, a row of the breakdown stands for. */
+/** The filter that selects the issues of one row. */
 export type BreakdownFilter =
   | { kind: 'assignee'; type: ActorType; id: string }
   | { kind: 'unassigned' }
   | { kind: 'label'; id: string }
 
 interface BreakdownProps {
-  /** Shows just these issues. Without it the rows are plain text. */
+  /** Called on a click on a row, to show its issues. If undefined, the rows are plain text. */
   onFilter?: (filter: BreakdownFilter) => void
 }
 
-/** Who has how much of a project's issues, and how much of it is done. */
+/** Lists how many issues each assignee or label has, and how many of them are completed. */
 export function ProjectBreakdown({ project, onFilter }: BreakdownProps & { project: Project }) {
   const { t } = useT('projects')
   const { data: detail } = useQuery(projectProgressOptions(useWorkspaceId(), project.id))

@@ -17,7 +17,7 @@ interface ProjectDescriptionProps {
   readOnly: boolean
 }
 
-/** What a project is about. Agents are given it with each of the project's issues. */
+/** The description of a project. Agents receive it with each issue of the project. */
 export function ProjectDescription({ project, readOnly }: ProjectDescriptionProps) {
   const { t } = useT('projects')
   if (readOnly && !project.description?.trim()) return null
@@ -54,7 +54,7 @@ function DescriptionEditor({ project }: { project: Project }) {
   const editor = useRef<ContentEditorHandle>(null)
   const edited = useProjectText(project, 'description')
   const stored = project.description ?? ''
-  // The editor reads its value only when it is created, so it is shown only once that value is known.
+  // The editor reads its initial value only on mount, so wait until the text has loaded.
   if (!edited.isReady) return <div className="min-h-12" />
   return (
     <>

@@ -40,7 +40,7 @@ export function ProjectDetailPage({ projectId }: { projectId: string }) {
   const isGone = hasStatus(error, 404)
   useRecordProjectVisit(ws, project)
   useRegisterCommandBarContext(useMemo(() => (project ? { kind: 'project', project } : null), [project]))
-  // A failed refresh must not blank a page that can still be read.
+  // Keep showing the loaded project if a later refetch fails.
   if (project && !isGone) return <LoadedPage key={project.id} project={project} />
   if (query.isPending) return <ProjectDetailSkeleton />
   return <PageFailure error={error} isGone={isGone} onRetry={() => void query.refetch()} />
@@ -106,11 +106,11 @@ function LoadedPage({ project }: { project: Project }) {
   )
 }
 
-/** Opens the project's issues, filtered to a row of the breakdown. */
+/** Returns a function that opens the issues tab, filtered to one row of the breakdown. */
 function useShowIssues(projectId: string, setTab: (tab: ProjectTab) => void): (filter: BreakdownFilter) => void {
   const container = issueViewContainerKey(useWorkspaceId(), { scope_type: 'project', scope_id: projectId })
   return (filter) => {
-    // A saved view has filters of its own.
+    // Close the open saved view, because it would apply its own filters.
     useActiveIssueViewStore.getState().setActive(container, null)
     const store = getIssueSurfaceViewStore(issueScopeKey({ type: 'project', projectId }))
     store.getState().setDateFilter(null)

@@ -18,7 +18,7 @@ interface ProjectDetailSkeletonProps {
   layoutId?: string
 }
 
-/** Stands for a project's page while it loads, with the same geometry. */
+/** Placeholder for a project's page, with the same layout. */
 export function ProjectDetailSkeleton({
   sidebar = true,
   layoutId = PROJECT_DETAIL_LAYOUT_ID,

@@ -52,7 +52,7 @@ interface ProjectHeaderProps {
   trailing: ReactNode
 }
 
-/** The header of a project's page, the same on all its tabs. */
+/** The header of a project's page. It is the same on all tabs. */
 export function ProjectHeader({ project, tabs, onOpenWorkflow, readOnly, trailing }: ProjectHeaderProps) {
   const { t } = useT('projects')
   const navigation = useNavigation()

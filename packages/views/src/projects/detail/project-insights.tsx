@@ -7,7 +7,7 @@ import { ProjectProgressSection } from './progress-section.tsx'
 import { ProjectActivityFeed } from './project-activity-feed.tsx'
 import { ProjectBreakdown, type BreakdownFilter } from './project-breakdown.tsx'
 
-/** How many entries the digest shows. */
+/** The number of activity entries in the summary. */
 export const ACTIVITY_DIGEST = 5
 
 interface ProjectInsightsProps {
@@ -17,7 +17,7 @@ interface ProjectInsightsProps {
   readOnly?: boolean
 }
 
-/** How a project stands: its progress, who has what of it, and what happened last. */
+/** A summary of the project's state: progress, distribution of the issues, and latest activity. */
 export function ProjectInsights({ project, onFilter, onShowActivity, readOnly = false }: ProjectInsightsProps) {
   const { t } = useT('projects')
   return (

@@ -23,7 +23,7 @@ interface ProjectOverviewBodyProps {
 const markClass = 'grid size-12 flex-none place-items-center rounded-lg border border-surface-border bg-muted'
 const titleClass = 'text-title-lg wrap-anywhere'
 
-/** What a project is: its name and the context that its agents are given. */
+/** The overview tab of a project: its name, its description, and the resources for its agents. */
 export function ProjectOverviewBody({ project, onUpdate, readOnly = false }: ProjectOverviewBodyProps) {
   return (
     <ObjectPageBody>

@@ -95,7 +95,7 @@ export function ProjectPropertiesPanel({
   )
 }
 
-/** Shows a control that the viewer can't use. */
+/** Makes a control inert, for users who can see a value but not change it. */
 const Locked = ({ children }: { children: ReactNode }) => (
   <>
     <div inert className="min-w-0">

@@ -2,25 +2,25 @@ import type { ProjectProgressDetail } from '@quorvel/core/api/endpoints/projects
 
 export const CHART_W = 240
 export const CHART_H = 72
-/** Stays free above the highest line. */
+/** The space above the highest line. */
 export const CHART_TOP = 6
 
 const DAY_MS = 86_400_000
 
-/** A number that orders days. */
+/** Returns the number of days since 1970, so that days can be compared and subtracted. */
 export const dayValue = (date: string): number => Math.round(Date.parse(`${date.slice(0, 10)}T00:00:00Z`) / DAY_MS)
 export const daysBetween = (from: string, to: string): number => dayValue(to) - dayValue(from)
 
 type Point = ProjectProgressDetail['history'][number]
 
 interface TrendInput {
-  /** At least two days, the last one today. */
+  /** The progress for each day. Must have at least two entries, and the last one must be today. */
   history: readonly Point[]
   forecast: ProjectProgressDetail['forecast']
   dueDate: string | null | undefined
 }
 
-/** Where the lines, areas and marks of the trend lie, in the chart's own units. */
+/** Returns the coordinates of the chart's lines, areas and marks, in the units of its view box. */
 export function trendGeometry({ history, forecast, dueDate }: TrendInput) {
   const [first, today] = [history[0]!, history.at(-1)!]
   const due = dueDate && daysBetween(first.date, dueDate) >= 0 ? dueDate : null
@@ -47,7 +47,7 @@ export function trendGeometry({ history, forecast, dueDate }: TrendInput) {
       completed: [...completed, ...floor.toReversed()].join(' '),
     },
     todayX,
-    /** There is room for the word beside the other labels. */
+    /** Whether the label "Today" fits next to the other labels. */
     namesToday: isClear(todayX) && (dueX === null || isClear(Math.abs(todayX - dueX))),
     due: due === null || dueX === null ? null : { date: due, x: dueX },
     forecast:

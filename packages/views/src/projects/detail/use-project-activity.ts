@@ -2,6 +2,8 @@ import { projectActivityOptions } from '@quorvel/core/issues/queries/project-act
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useInfiniteQuery } from '@tanstack/react-query'
 
-/** Shared by the digest beside the page and the full list, which therefore load each page once. */
+/**
+ * Returns a project's activity. The summary and the full list share the query, so that each page is loaded only once.
+ */
 export const useProjectActivity = (projectId: string) =>
   useInfiniteQuery(projectActivityOptions(useWorkspaceId(), projectId))

@@ -13,7 +13,7 @@ const useLastTabStore = createWorkspaceStore<{ tab: ProjectTab }>(() => ({ tab: 
   partialize: ({ tab }) => ({ tab }),
 })
 
-/** The tab of a project's page. A saved view opens among the issues, also while another tab is shown. */
+/** Returns the open tab of a project's page. Opening a saved view switches to the issues tab. */
 export function useProjectTab(projectId: string): [ProjectTab, (tab: ProjectTab) => void] {
   const container = issueViewContainerKey(useWorkspaceId(), { scope_type: 'project', scope_id: projectId })
   const activeView = useActiveIssueViewStore(({ active }) => active[container] ?? null)

@@ -35,7 +35,7 @@ import { ProjectFolderField } from '../folders-extension.ts'
 
 const noMembers: never[] = []
 
-/** Creates a project with the code that its agents work in. Closing it keeps what was entered. */
+/** Dialog to create a project. Closing it keeps the fields as a draft. */
 export default function CreateProjectModal({ open, onClose, onOpenChangeComplete, data }: ModalProps) {
   const { t } = useT('modals')
   const workspace = useCurrentWorkspace()

@@ -25,7 +25,8 @@ export default function RenameProjectModal({ data, ...modal }: ModalProps) {
       required={t(($) => $.rename_project.title_required)}
       disabled={id === ''}
       onRename={async (name) => {
-        // The write would wait for the network, and the dialog with it.
+        // Fail immediately, because the mutation would pause until the connection is back and the dialog would wait for
+        // it.
         if (!onlineManager.isOnline()) {
           toast.error(t(($) => $.rename_project.offline_error))
           return false

@@ -3,7 +3,7 @@ import { pickDirectory, validateLocalDirectory } from '../../platform/local-dire
 
 export interface LocalFolder {
   path: string
-  /** The folder's own name. */
+  /** The name of the folder, without its path. */
   label: string
   isGitRepo: boolean
 }
@@ -15,10 +15,10 @@ export type LocalFolderChoice =
   | { ok: false; reason: 'cancelled' }
   /** The folder picker did not open. */
   | { ok: false; reason: 'pick_failed'; error?: string }
-  /** The folder can't be used. */
+  /** The folder can't be used. `check` is the reason. */
   | { ok: false; reason: 'invalid'; check: CheckFailure; error?: string }
 
-/** Lets the person pick a folder of this machine, and checks that agents can work in it. */
+/** Opens the system's folder picker, and checks that agents can work in the selected folder. */
 export async function chooseLocalFolder(startIn?: string): Promise<LocalFolderChoice> {
   const picked = await pickDirectory(startIn)
   if (!picked.ok) {

@@ -5,9 +5,9 @@ import { Field, FieldDescription, FieldError, FieldLabel } from '@quorvel/ui/com
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { useId } from 'react'
 
-/** Why a branch can't be used, in words. `t` looks up the texts of "projects". */
+/** Returns why a branch is invalid, or undefined if it is valid. `t` must belong to the namespace "projects". */
 export function refErrorMessage(value: string, t: Lookup): string | undefined {
-  // The stored resource takes any ref, but agents open their pull requests against this one, and only a branch can receive them.
+  // A commit is a valid ref, but agents open pull requests against it, and that is only possible for a branch.
   if (looksLikeCommitSha(value)) return t(($) => $.resources.ref_error_commit)
   const check = validateGitRef(value)
   if (check.ok) return undefined
@@ -21,19 +21,19 @@ export function refErrorMessage(value: string, t: Lookup): string | undefined {
   }
 }
 
-/** Whether a form has to refuse the branch. An empty one stands for the repository's default. */
+/** Whether the branch is invalid. An empty text is valid and means the repository's default branch. */
 export const githubRefHasError = (value: string): boolean => looksLikeCommitSha(value) || !validateGitRef(value).ok
 
 export interface GithubRefFieldProps {
   value: string
   onChange: (text: string) => void
-  /** Takes the Enter key, which otherwise submits the form around it. */
+  /** Called on Enter. If undefined, Enter submits the surrounding form. */
   onSubmit?: () => void
   autoFocus?: boolean
   id?: string
 }
 
-/** The branch of a repository. */
+/** Text field for a repository's branch, with validation. */
 export function GithubRefField({ value, onChange, onSubmit, autoFocus, id }: GithubRefFieldProps) {
   const { t } = useT('projects')
   const ownId = useId()

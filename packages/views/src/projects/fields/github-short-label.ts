@@ -1,4 +1,4 @@
-/** Keeps both ends of a text that is too long. */
+/** Shortens a long text in the middle. */
 export function midTruncate(text: string, maxLen = 40): string {
   if (text.length <= maxLen) return text
   const tail = Math.floor((maxLen - 1) / 2)
@@ -8,7 +8,7 @@ export function midTruncate(text: string, maxLen = 40): string {
 const scpAddress = /^(?:[^@\s/]+@)?github\.com:([^/\s]+)\/([^/\s]+?)(?:\.git)?$/i
 const webHosts = new Set(['github.com', 'www.github.com'])
 
-/** "owner/repository" for an address on GitHub. Any other address is shown as it is. */
+/** Returns "owner/repository" for a GitHub URL, and any other URL unchanged. */
 export function githubShortLabel(url: string): string {
   const [, owner, repository] = scpAddress.exec(url) ?? []
   if (owner && repository) return midTruncate(`${owner}/${repository}`)

@@ -15,7 +15,7 @@ import { PickerItem, PickerSection } from '../../pickers/picker-item.tsx'
 import { PropertyPicker } from '../../pickers/property-picker.tsx'
 import { DeferredPopup } from '../../popups/deferred-popup.tsx'
 
-/** A member by user id, or an agent. Both fields are null for nobody. */
+/** The lead of a project: a member, identified by user id, or an agent. Both fields are null if there is no lead. */
 export type ProjectLead = Pick<Project, 'lead_type' | 'lead_id'>
 
 interface LeadMenuProps {
@@ -26,7 +26,7 @@ interface LeadMenuProps {
   align?: 'start' | 'end'
 }
 
-/** The people and agents who can lead a project. */
+/** Menu of the members and agents who can lead a project. */
 export function LeadMenu({ triggerRender, disabled = false, ...props }: LeadMenuProps) {
   if (disabled) return cloneElement(triggerRender, { disabled: true })
   return (
@@ -124,12 +124,12 @@ function OpenedLeadMenu({ lead, onChange, triggerRender, align = 'start', open, 
 interface ProjectLeadPickerProps {
   project: Project
   handleUpdate: (lead: ProjectLead) => void
-  /** Draws the button. The name is null for a project without a lead. */
+  /** Renders the button that opens the picker. `leadName` is null if the project has no lead. */
   renderTrigger: (leadName: string | null) => ReactElement<{ disabled?: boolean }>
   align?: 'start' | 'end'
 }
 
-/** Shows and changes the lead of an existing project. The caller makes it inert for guests. */
+/** Picker for the lead of an existing project. For guests, the caller must make it inert. */
 export const ProjectLeadPicker = (props: ProjectLeadPickerProps) =>
   // Only private projects restrict who may change the lead. A board has hundreds of others, which skip the check.
   props.project.visibility === 'private' ? <PrivateLeadPicker {...props} /> : <LeadPicker {...props} />

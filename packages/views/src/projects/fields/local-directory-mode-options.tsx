@@ -13,12 +13,14 @@ export interface ModeOptionProps {
   selected: boolean
   disabled?: boolean
   disabledReason?: string
-  /** Whether the Tab key stops here: once in a group, normally at the chosen option. */
+  /**
+   * Whether the option can be reached with the Tab key. That must be one option per group, normally the selected one.
+   */
   tabStop?: boolean
   onSelect: () => void
 }
 
-/** One of several options, of which one is chosen. */
+/** A radio button with an icon and a description. */
 export function ModeOption({
   icon,
   title,
@@ -75,7 +77,7 @@ export function ModeOption({
 
 const STEPS: Partial<Record<string, number>> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }
 
-/** In a group of radios the arrow keys choose. */
+/** Moves the selection with the arrow keys, as users expect in a radio group. */
 function chooseByArrowKey(event: KeyboardEvent<HTMLElement>): void {
   const step = STEPS[event.key]
   if (!step) return
@@ -103,7 +105,8 @@ export function LocalDirectoryModeOptions({ value, onChange, unavailableReason }
         description={t(($) => $.resources.mode_in_place_description)}
         identifier="in_place"
         selected={value === 'in_place'}
-        // A folder may have been set to copies before they became unavailable.
+        // If worktrees are unavailable, the selected option can be disabled. This one must then be reachable with the
+        // Tab key.
         tabStop={value === 'in_place' || unavailableReason !== undefined}
         onSelect={() => onChange('in_place')}
       />

@@ -5,7 +5,7 @@ import { useProjectPriorityLabels } from '../components/project-priority-config.
 import { projectStatusColors, useProjectStatusLabels } from '../components/project-status-config.ts'
 import { ProjectPriorityLabel, ProjectPriorityMenu, ProjectStatusMenu } from './project-value-menus.tsx'
 
-/** A change of the fields that rows, cards and panels edit in place. */
+/** A change of the fields that can be edited in rows, cards and panels. */
 export type ProjectPatch = Partial<
   Pick<
     Project,
@@ -15,7 +15,7 @@ export type ProjectPatch = Partial<
 
 interface ProjectBadgeProps {
   project: Project
-  /** Sends the change. The badge itself writes nothing. */
+  /** Saves the change. The badge doesn't send any requests itself. */
   handleUpdate: (patch: ProjectPatch) => void
 }
 

@@ -10,7 +10,7 @@ interface ProjectDateProps {
   className?: string
 }
 
-/** A day, with its year when it isn't this one. */
+/** Shows a date. The year is left out if it is the current one. */
 export function ProjectDate({ value, dueState, className }: ProjectDateProps) {
   const locale = useLocale()
   if (!value) return <CollectionEmptyValue />

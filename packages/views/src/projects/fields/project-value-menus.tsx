@@ -37,7 +37,7 @@ export function ProjectPriorityLabel({ priority, className }: { priority: string
 
 interface ValueMenuProps<Value extends string> {
   value: string
-  /** Also called for the current value. */
+  /** Called with the selected value, even if it is the current one. */
   onChange: (value: Value) => void
   /** The button that opens the menu. */
   triggerRender: ReactElement
@@ -49,7 +49,7 @@ interface ChoiceMenuProps<Value extends string> extends ValueMenuProps<Value> {
   labelOf: (value: Value) => ReactNode
 }
 
-/** Mounted on first use: a board has hundreds of them. */
+/** The menu is mounted on first use, because a board has hundreds of them. */
 const ChoiceMenu = <Value extends string>({
   value,
   onChange,

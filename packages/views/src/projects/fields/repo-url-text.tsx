@@ -8,7 +8,7 @@ interface RepoUrlTextProps {
   className?: string
 }
 
-/** A repository in a list: its short name, what it is for, and the whole address as a tooltip. */
+/** A repository in a list: its short name and description, with the full URL as a tooltip. */
 export const RepoUrlText = ({ url, description, className }: RepoUrlTextProps) => (
   <DeferredTooltip
     content={<span className="break-all">{url}</span>}

@@ -8,6 +8,6 @@ export const GithubIcon = ({ size = 16, className }: { size?: number; className?
   </svg>
 )
 
-/** For a repository on any host. */
+/** The icon of a repository: the GitHub mark, or a folder for other hosts. */
 export const RepositoryIcon = ({ url, className = 'flex-none' }: { url: string; className?: string }) =>
   githubShortLabel(url) === url ? <FolderGit2 size={16} className={className} /> : <GithubIcon className={className} />

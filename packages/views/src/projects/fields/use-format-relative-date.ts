@@ -3,7 +3,10 @@ import { useCallback } from 'react'
 
 const DAY_MS = 86_400_000
 
-/** How long ago something happened to a project, in days or months. Empty for a text that is no time. */
+/**
+ * Returns a function that formats how long ago a date was, in days or months. It returns an empty string for an invalid
+ * date.
+ */
 export function useFormatRelativeDate(): (time: string) => string {
   const { t } = useT('projects')
   return useCallback(

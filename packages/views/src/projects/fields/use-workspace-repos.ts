@@ -6,7 +6,7 @@ export interface WorkspaceRepo {
   description?: string
 }
 
-/** The repositories that the workspace's settings name. */
+/** Returns the repositories from the workspace's settings. */
 export function useWorkspaceRepos(): WorkspaceRepo[] {
   const repos = useCurrentWorkspace()?.repos
   return useMemo(

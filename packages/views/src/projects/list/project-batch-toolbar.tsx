@@ -13,7 +13,7 @@ interface ProjectBatchToolbarProps {
   /** The selected projects. */
   rows: readonly Project[]
   pinnedIds: ReadonlySet<string>
-  /** Whether all of them may be deleted. */
+  /** Whether the user may delete all selected projects. */
   canDelete: boolean
   onClear: () => void
 }

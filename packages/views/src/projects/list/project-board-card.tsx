@@ -34,7 +34,7 @@ export const ProjectBoardCard = memo(function ProjectBoardCard({
 }: ProjectBoardCardProps) {
   const path = useWorkspacePaths().projectDetail(project.id)
   const { menu, setMenu, openAtPointer } = useRowMenu()
-  // The menu's code runs for each card, so it waits until somebody comes near.
+  // The menu is mounted on the first hover or focus, because a board can have hundreds of cards.
   const [isAwake, setAwake] = useState(false)
   const row = useMemo(() => ({ menu, setMenu }), [menu, setMenu])
   return (
@@ -75,7 +75,7 @@ interface ProjectBoardCardContentProps {
   onUpdate: (patch: ProjectPatch) => void
 }
 
-/** A card as it is seen, also while it follows the pointer. */
+/** The content of a card. Also used for the copy that follows the pointer during a drag. */
 export function ProjectBoardCardContent({ project, isReadOnly, onUpdate }: ProjectBoardCardContentProps) {
   const { scope, percent } = getProjectProgress(project)
   const { issue_count: issues = 0, done_count: done = 0, due_date: due } = project
@@ -146,7 +146,7 @@ function CardLead({ project, onUpdate }: Pick<ProjectBoardCardContentProps, 'pro
   )
 }
 
-/** As large as an avatar. */
+/** Placeholder for a project without a lead, in the size of an avatar. */
 export const NoLead = () => (
   <span aria-hidden className="size-4 flex-none rounded-full border border-dashed border-input" />
 )

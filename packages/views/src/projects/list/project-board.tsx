@@ -23,14 +23,14 @@ interface ProjectBoardProps {
   mayDelete: (project: Project) => boolean
   /** True for guests, who can't change projects. */
   isReadOnly: boolean
-  /** A card was dropped into another column. */
+  /** Called when a card was dropped in another column. */
   onMove: (project: Project, columnKey: string) => void
   onUpdate: (project: Project, patch: ProjectPatch) => void
 }
 
 const ignoreUpdate = () => {}
 
-/** Projects as cards. Inside a column they keep the order of the page. */
+/** A board of project cards. Within a column, the cards keep the order of `projects`. */
 export function ProjectBoard({ columns, pinnedIds, mayDelete, isReadOnly, onMove, onUpdate }: ProjectBoardProps) {
   const [dragged, setDragged] = useState<{ project: Project; columnKey: string } | null>(null)
   const find = (id: string) => {
@@ -92,7 +92,7 @@ export function ProjectBoard({ columns, pinnedIds, mayDelete, isReadOnly, onMove
 
 interface ProjectBoardColumnViewProps {
   column: ProjectBoardColumn
-  /** A card of another column is being dragged. */
+  /** Whether a card of another column is being dragged, so that it can be dropped here. */
   takesCard: boolean
   children: ReactNode
 }

@@ -10,7 +10,7 @@ import { CollectionFilterMenu } from '../../layout/collection-list/collection-fi
 import { ProjectPriorityLabel, ProjectStatusLabel } from '../fields/project-value-menus.tsx'
 
 interface ProjectFilterMenuProps extends Pick<ProjectView, 'filters' | 'toggleFilter'> {
-  /** The projects before filtering, whose values are counted. */
+  /** All projects before filtering, to count them for each filter value. */
   projects: readonly Project[]
 }
 

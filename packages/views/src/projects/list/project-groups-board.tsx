@@ -19,7 +19,7 @@ import { NoLead } from './project-board-card.tsx'
 import { ProjectBoard } from './project-board.tsx'
 
 interface ProjectGroupsBoardProps {
-  /** In the order of the page. */
+  /** The projects in the order in which the page sorts them. */
   projects: readonly Project[]
   groupBy: ProjectGrouping
   pinnedIds: ReadonlySet<string>
@@ -33,7 +33,7 @@ const NONE = 'none'
 export function ProjectGroupsBoard({ projects, groupBy, ...rights }: ProjectGroupsBoardProps) {
   const change = useChangeProject()
   const { folders, folderOf, canFile, moveProject } = useProjectFolders(useWorkspaceId())
-  // The saved grouping may be from a device that has folders.
+  // The saved grouping can be by folder although folders aren't available here. Use the status instead.
   const field = groupBy === 'folder' && !canFile ? 'status' : groupBy
   const keysOf: Record<ProjectGrouping, () => readonly string[]> = {
     status: () => PROJECT_STATUS_ORDER,
@@ -59,7 +59,7 @@ export function ProjectGroupsBoard({ projects, groupBy, ...rights }: ProjectGrou
   )
 }
 
-/** The name and glyph of each column. */
+/** Returns a function that returns the label and icon of a column. */
 function useColumnHeads(field: ProjectGrouping): (key: string) => { label: string; icon: ReactNode } {
   const { t } = useT('projects')
   const statuses = useProjectStatusLabels()

@@ -3,7 +3,7 @@ import type { Project } from '@quorvel/core/types/project.ts'
 import { ProgressRing } from '@quorvel/ui/components/progress-ring.tsx'
 import { CollectionEmptyValue } from '../../layout/collection-list/collection-cells.tsx'
 
-/** How many of a project's issues are completed. */
+/** A ring that shows the percentage of a project's issues that are completed. */
 export function ProjectProgressRing({ project }: { project: Project }) {
   const { completed, scope } = getProjectProgress(project)
   if (scope === 0) return <CollectionEmptyValue />

@@ -11,7 +11,7 @@ import { IntroArtCard, IntroArtConnector, IntroArtTag } from '../../layout/featu
 import { useProjectPriorityLabels } from '../components/project-priority-config.ts'
 import { PROJECT_STATUS_CONFIG, useProjectStatusLabels } from '../components/project-status-config.ts'
 
-/** What a workspace without projects sees. */
+/** The projects page of a workspace that has no projects yet. */
 export function ProjectsIntro({ onCreate }: { onCreate: () => void }) {
   const { t } = useT('projects')
   const art = { progress: <ProgressArt />, context: <ContextArt />, sidebar: <SidebarArt /> }
@@ -52,7 +52,7 @@ export function ProjectsIntro({ onCreate }: { onCreate: () => void }) {
 
 const SAMPLE_PERCENT = 62
 
-/** A person or, with square corners, an agent. */
+/** A mock avatar. Agents have a square one. */
 const Sample = ({ initial, isAgent = false }: { initial: string; isAgent?: boolean }) => (
   <span
     className={cn(

@@ -43,7 +43,7 @@ const noProjects: Project[] = []
 
 const createProject = () => useModalStore.getState().open('create-project')
 
-/** How the person looks at the page. Each change is saved for their other devices. */
+/** Returns the view settings of the page. Each change is also saved on the server, for the user's other devices. */
 function useSavedView(ws: string) {
   const view = useProjectViewStore()
   const save = useProjectsPagePrefsSync(ws)
@@ -66,7 +66,7 @@ function useSavedView(ws: string) {
   }
 }
 
-/** The workspace's projects, as a table or a board. */
+/** The page that lists the workspace's projects as a table or a board. */
 export function ProjectsPage() {
   const { t } = useT('projects')
   const ws = useWorkspaceId()

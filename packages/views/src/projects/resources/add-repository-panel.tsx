@@ -16,7 +16,7 @@ import type { WorkspaceRepo } from '../fields/use-workspace-repos.ts'
 
 interface AddRepositoryPanelProps {
   workspaceRepos: readonly WorkspaceRepo[]
-  /** What is there already. */
+  /** The URLs of the repositories that have already been added. */
   attachedUrls: readonly string[]
   busy?: boolean
   onAttach: (url: string, ref?: string) => void | Promise<void>
@@ -27,7 +27,7 @@ interface AddRepositoryPanelProps {
   onToggle?: (url: string) => void
 }
 
-/** One field to search the workspace's repositories, or to paste the address of any other. */
+/** A search field for the workspace's repositories. Users can also paste the URL of any other repository. */
 export function AddRepositoryPanel({
   workspaceRepos,
   attachedUrls,

@@ -40,11 +40,11 @@ import { InlineError } from './inline-error.tsx'
 interface AddResourceMenuProps {
   wsId: string
   projectId: string
-  /** The repositories of the project. */
+  /** The URLs of the project's repositories. */
   attachedUrls: readonly string[]
   workspaceRepos: readonly WorkspaceRepo[]
   canAddFolder: boolean
-  /** The project has a folder on this machine. */
+  /** Whether the project already has a folder on this machine. */
   hasCurrentFolder: boolean
   daemonStatus: LocalDaemonStatus
   runtimes: readonly AgentRuntime[]
@@ -55,7 +55,7 @@ interface PendingFolder extends LocalFolder {
   mode: LocalDirectoryMode
 }
 
-/** Adds a repository or a folder of this machine to a project. */
+/** Menu to add a repository or a local folder to a project. */
 export function AddResourceMenu(props: AddResourceMenuProps) {
   const { wsId, projectId, attachedUrls, workspaceRepos, daemonStatus, runtimes, serverValidatesWorktree } = props
   const { t } = useT('projects')
@@ -63,7 +63,7 @@ export function AddResourceMenu(props: AddResourceMenuProps) {
   const { mutateAsync: create, isPending: isAdding } = useCreateProjectResource(wsId, projectId)
   const anchor = useRef<HTMLButtonElement>(null)
   const [isRepoOpen, setRepoOpen] = useState(false)
-  /** The menu hands the focus to the popover, and must not take it back. */
+  /** Set when the menu opens the popover. The closing menu must then not take the focus back. */
   const handsFocusOn = useRef(false)
   const [isPicking, setPicking] = useState(false)
   const [pending, setPending] = useState<PendingFolder | null>(null)
@@ -212,7 +212,7 @@ export function AddResourceMenu(props: AddResourceMenuProps) {
   )
 }
 
-/** Why no folder can be added, or null. */
+/** Returns why no local folder can be added, or null if it can. */
 function useFolderObstacle(
   { canAddFolder, hasCurrentFolder }: Pick<AddResourceMenuProps, 'canAddFolder' | 'hasCurrentFolder'>,
   isDaemonReady: boolean,
@@ -223,7 +223,10 @@ function useFolderObstacle(
   return hasCurrentFolder ? t(($) => $.resources.add_local_exists) : null
 }
 
-/** What to say about a folder that was not chosen: nothing for null, and the usual words for an empty text. */
+/**
+ * Returns the error to show if no folder was selected. Returns null if the user cancelled, and an empty string for a
+ * general error message.
+ */
 function choiceFailureText(choice: Extract<LocalFolderChoice, { ok: false }>, t: Lookup): string | null {
   if (choice.reason === 'cancelled') return null
   if (choice.reason === 'pick_failed') return choice.error ?? ''

@@ -1,6 +1,6 @@
 import { TriangleAlert } from 'lucide-react'
 
-/** Says beside a control why its change was refused. */
+/** An error message next to the control whose change has failed. */
 export const InlineError = ({ message }: { message: string }) => (
   <div
     role="alert"

@@ -25,7 +25,7 @@ interface ProjectResourcesSectionProps {
 const noResources: ProjectResource[] = []
 const noRuntimes: AgentRuntime[] = []
 
-/** The code that a project's agents work in. */
+/** Section with the repositories and local folders that a project's agents work in. */
 export function ProjectResourcesSection({ projectId, readOnly = false }: ProjectResourcesSectionProps) {
   const { t } = useT('projects')
   const ws = useWorkspaceId()

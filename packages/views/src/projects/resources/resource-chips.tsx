@@ -22,7 +22,10 @@ import { InlineError } from './inline-error.tsx'
 const chipClass =
   'inline-flex h-5 max-w-full min-w-0 items-center gap-1 rounded-xs bg-muted px-1.5 text-caption text-muted-foreground'
 
-/** The open state, failure and saving of one chip. It neither opens nor closes while it saves. */
+/**
+ * The state of a chip's popover: whether it is open, its error, and a function to save. The popover can't be opened or
+ * closed while saving.
+ */
 function useChipEditor(resource: ProjectResource) {
   const failureText = useFailureText()
   const { mutateAsync: update, isPending } = useUpdateProjectResource(
@@ -53,7 +56,7 @@ function useChipEditor(resource: ProjectResource) {
 interface ChipPopoverProps {
   editor: ReturnType<typeof useChipEditor>
   tooltip: string
-  /** What the chip shows. */
+  /** The current value, which is the content of the chip. */
   value: ReactNode
   width: string
   children: ReactNode
@@ -77,7 +80,7 @@ interface ChipProps {
   readOnly: boolean
 }
 
-/** The branch that a repository's runs begin from. */
+/** Chip to change the branch from which runs start. */
 export function GithubRefChip({ resource, readOnly }: ChipProps) {
   const { t } = useT('projects')
   const editor = useChipEditor(resource)
@@ -129,7 +132,7 @@ export function GithubRefChip({ resource, readOnly }: ChipProps) {
   )
 }
 
-/** How runs use a folder. */
+/** Chip to change how runs use a local folder. */
 export function ExecutionModeChip({
   resource,
   readOnly,

@@ -31,7 +31,7 @@ interface RowProps {
 }
 
 interface GithubRepoRowProps extends RowProps {
-  /** What the workspace says about the repository. */
+  /** The description of the repository in the workspace's settings. */
   description: string | undefined
 }
 
@@ -48,7 +48,8 @@ export function GithubRepoRow({ resource, description, readOnly }: GithubRepoRow
         <DeferredTooltip
           content={url}
           trigger={
-            // The address may also be git's own, or anything that another program has stored.
+            // Only web URLs become links. Repositories can also have an SSH address, or an invalid one that another
+            // client has saved.
             isWebAddress(url) ? (
               <a
                 href={url}
@@ -76,10 +77,10 @@ export function GithubRepoRow({ resource, description, readOnly }: GithubRepoRow
 }
 
 interface LocalFolderRowProps extends RowProps {
-  /** The folder is on this machine. */
+  /** Whether the folder is on this machine. */
   current: boolean
   currentMachineTitle: string
-  /** The machine that has the folder. Undefined if the workspace doesn't know the machine. */
+  /** The machine on which the folder is. Undefined if the workspace doesn't know it. */
   machine: Pick<RuntimeMachine, 'title' | 'health'> | undefined
   serverValidatesWorktree: boolean
 }
@@ -131,7 +132,7 @@ export function LocalFolderRow({
   )
 }
 
-/** Something that only a newer client can show. */
+/** Row for a type of resource that this version doesn't support. */
 export function UnknownResourceRow({ resource, readOnly }: RowProps) {
   const { t } = useT('projects')
   const { remove, removing } = useRemoveResource(resource)
@@ -177,7 +178,7 @@ const ResourceRow = ({ icon, dim = false, name, chip, aside, menu }: ResourceRow
   </div>
 )
 
-/** Removal of one resource. Several can be removed at the same time. */
+/** Returns a function that removes a resource. Several can be removed at the same time. */
 function useRemoveResource(resource: ProjectResource) {
   const { t } = useT('projects')
   const failureText = useFailureText()
