@@ -32,7 +32,7 @@ interface TriggerRowProps {
   autopilotActive: boolean
 }
 
-/** A trigger of an autopilot. */
+/** A row with a trigger of an autopilot and its controls. */
 export function TriggerRow({ trigger, autopilotId, canWrite, autopilotActive }: TriggerRowProps) {
   const { t } = useT('autopilots')
   const locale = useLocale()
