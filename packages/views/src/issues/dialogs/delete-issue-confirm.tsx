@@ -9,7 +9,7 @@ import { useBackOrReplace } from '../../navigation/use-back-or-replace.ts'
 import type { ModalProps } from '../../modals/modal-props.ts'
 import { modalText } from '../../modals/modal-text.ts'
 
-/** Asks before an issue is deleted. */
+/** Asks for confirmation before an issue is deleted. */
 export default function DeleteIssueConfirmModal({ open, onClose, onOpenChangeComplete, data }: ModalProps) {
   const { t } = useT('modals')
   const failureText = useFailureText()

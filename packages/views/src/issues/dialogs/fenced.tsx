@@ -1,12 +1,14 @@
 import type { ReactNode } from 'react'
 
-/** An invisible sign that stands in no name. */
+/** An invisible character that doesn't occur in names. */
 const FENCE = '\u2063'
 
-/** Marks a value of a sentence, so that it can be told from the words around it in every language. */
+/**
+ * Marks a value before it is inserted into a translated sentence. `boldFenced` then finds it, whatever the order of words in that language.
+ */
 export const fenced = (value: string): string => `${FENCE}${value}${FENCE}`
 
-/** The sentence with its marked values in bold. */
+/** Renders a sentence with its marked values in bold. */
 export function boldFenced(text: string): ReactNode {
   const pieces = text.split(FENCE)
   if (pieces.length < 3) return text

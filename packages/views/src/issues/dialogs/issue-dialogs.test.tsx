@@ -78,7 +78,7 @@ it.each([
 ])('hands work over ($data.mode) by $how', async ({ data, sent, quiet }) => {
   await show(<RunConfirmModal {...common} data={data} />)
   await expect.element(page.getByText('Fern', { exact: true })).toHaveClass(/font-semibold/)
-  // Wait until the dialog has the focus, which it takes only after its first frame.
+  // Wait until the dialog has the focus, because it only gets the focus after its first frame.
   await expect
     .poll(() => page.getByRole('alertdialog').or(page.getByRole('dialog')).element().matches(':focus-within'))
     .toBe(true)

@@ -24,7 +24,10 @@ import { boldFenced, fenced } from './fenced.tsx'
 import type { ModalProps } from '../../modals/modal-props.ts'
 import { handleSendKey } from '../../modals/send-key.ts'
 
-/** Writes what was asked about. Answers whether the dialog is done, and tells of what went wrong. */
+/**
+ * Returns a function that writes the confirmed change. It shows errors itself, and resolves to whether the dialog can close. With
+ * `isQuiet`, the change doesn't start the agent.
+ */
 function useConfirmedWrite({
   issueIds = [],
   mode,
@@ -66,7 +69,7 @@ function useConfirmedWrite({
   }
 }
 
-/** Asks before a change hands work to an agent. It foretells nothing, so its buttons work at once. */
+/** Asks for confirmation before a change starts an agent. It doesn't load anything first, so its buttons work immediately. */
 export default function RunConfirmModal({ open, onClose, onOpenChangeComplete, data }: ModalProps) {
   const { t } = useT('modals')
   const { getActorName } = useActorName()

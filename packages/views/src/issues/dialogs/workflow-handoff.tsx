@@ -6,7 +6,10 @@ import { WorkflowHandoffConfirmDialog } from '../../workflows/workflow-handoff-c
 import type { ModalProps } from '../../modals/modal-props.ts'
 import { modalText } from '../../modals/modal-text.ts'
 
-/** Asks before a new status hands an issue on, for callers that are gone by then. */
+/**
+ * Asks for confirmation before a new status assigns the issue to somebody else. It is a separate modal, because callers such as menus
+ * unmount before the user answers.
+ */
 export default function WorkflowHandoffModal({ open, onClose, onOpenChangeComplete, data }: ModalProps) {
   const { t } = useT('issues')
   const failureText = useFailureText()

@@ -40,7 +40,7 @@ const CARD_PROPERTY_LABEL = {
 } as const satisfies Record<CardProperty, string>
 
 const cardProperties = Object.keys(DEFAULT_CARD_PROPERTIES) as CardProperty[]
-/** The table has columns, and the chart has bars. */
+/** The views in which users can choose the visible fields. The table has columns instead, and the chart shows no fields. */
 const modesWithFields: readonly IssueViewMode[] = ['board', 'list', 'swimlane']
 
 interface DisplayPanelProps {
@@ -49,7 +49,7 @@ interface DisplayPanelProps {
   hideViewToggle: boolean
 }
 
-/** How the surrounding page arranges its issues, and what it shows of them. */
+/** The display settings of the page: its view, its order and the visible fields. */
 export function DisplayPanel({ modes, viewMode, hideViewToggle }: DisplayPanelProps) {
   const { t } = useT('issues')
   const setViewMode = useViewStore((state) => state.setViewMode)
@@ -99,7 +99,7 @@ interface ChoiceProps<Value extends string> {
   value: Value
   options: readonly { value: Value; label: string }[]
   onChange: (value: Value) => void
-  /** Beside the select. */
+  /** Rendered next to the select. */
   children?: ReactNode
 }
 
@@ -210,7 +210,7 @@ function FieldChips() {
   )
 }
 
-/** Columns are hidden on the board. Here they come back. */
+/** Lists the statuses whose columns are hidden on the board, so that users can show them again. */
 function HiddenStatuses() {
   const { t } = useT('issues')
   const labelOf = useStatusLabel(useWorkspaceId())

@@ -18,13 +18,13 @@ interface IssueDisplayControlsProps extends Pick<
   /** The views that the page offers. */
   modes: readonly IssueViewMode[]
   hideViewToggle?: boolean
-  /** For a page that places its own filter menu. */
+  /** Set if the page renders the filter menu itself. */
   hideFilter?: boolean
-  /** Draws the buttons without their text. */
+  /** Shows the buttons without their labels. */
   iconOnly?: boolean
 }
 
-/** The right side of the header of a page of issues: how it filters and arranges them. */
+/** The buttons for filters and display settings in the header of an issue page. */
 export function IssueDisplayControls({
   modes,
   hideViewToggle = false,

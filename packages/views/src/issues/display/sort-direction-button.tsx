@@ -2,7 +2,7 @@ import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { ArrowUpDown } from 'lucide-react'
 
 interface SortDirectionButtonProps {
-  /** The current direction in words: see `sortDirectionLabelKey`. */
+  /** The name of the current direction, from `sortDirectionLabelKey`. */
   label: string
   onClick: () => void
 }

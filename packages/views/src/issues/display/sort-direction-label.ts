@@ -16,6 +16,8 @@ const ofProperty = { asc: 'ascending_title', desc: 'descending_title' } as const
 
 type LabelKeys = (typeof labelKeys)[keyof typeof labelKeys] | typeof ofProperty
 
-/** The text, in the section `display` of the issues, that says in which direction a field is sorted. */
+/**
+ * Returns the key of the text that describes a sort direction. The text depends on the field. It is in `display` of the namespace "issues".
+ */
 export const sortDirectionLabelKey = (field: IssueSortField, direction: SortDirection): LabelKeys[SortDirection] =>
   (labelKeys[field as keyof typeof labelKeys] ?? ofProperty)[direction]

@@ -9,7 +9,7 @@ interface BackgroundLayerProps {
   height: number
 }
 
-/** Weekends, weeks, months and today, behind the bars. */
+/** The background of the chart: weekends, lines between weeks and months, and a line for today. */
 export const BackgroundLayer = memo(function BackgroundLayer({
   timeline,
   drawn: [from, to],

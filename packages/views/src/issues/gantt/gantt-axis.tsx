@@ -9,10 +9,10 @@ interface GanttAxisProps {
   drawn: DrawnDays
 }
 
-/** A narrower month has no room for its name. */
+/** Narrower months, in pixels, don't show their name. */
 const NARROW_MONTH = 40
 
-/** Months, and below them their days. */
+/** The header of the chart, with a row for the months and one for the days. */
 export const GanttAxis = memo(function GanttAxis({ timeline, drawn: [from, to] }: GanttAxisProps) {
   const { range, zoom, dayPx, todayOffset, totalDays } = timeline
   const locale = useLocale()

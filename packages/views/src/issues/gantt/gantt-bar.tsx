@@ -16,7 +16,7 @@ const STATUS_BAR_BG: Readonly<Record<IssueStatusCategory, string>> = {
   closed: '[--bar:var(--status-cancelled)]',
 }
 
-/** A shorter bar has no room for its title. */
+/** Shorter bars, in pixels, don't show their title. */
 const NARROW_BAR = 60
 const LEAST_MARKER = 12
 
@@ -30,7 +30,7 @@ interface GanttBarProps {
   page: PageFacts
 }
 
-/** The time that an issue takes, or the one day that is known of it. */
+/** The bar from an issue's start date to its due date. If only one of them is set, the bar covers that day. */
 export function GanttBar({ issue, timeline: { range, dayPx }, page }: GanttBarProps) {
   const bar = barOf(issue, range)
   if (!bar) return null

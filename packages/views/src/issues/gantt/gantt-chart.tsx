@@ -14,23 +14,23 @@ import type { Timeline } from './gantt-timeline.ts'
 import { FastScrollRow, ScheduledRow } from './scheduled-row.tsx'
 
 const GANTT_SCROLL_KEY = 'gantt'
-/** Rows that are drawn beyond each edge. */
+/** The number of additional rows to render above and below the visible ones. */
 const OVERSCAN = 6
 const nothing = (): Range => [0, 0]
 
 interface GanttChartProps {
-  /** In the order in which they are shown. */
+  /** The issues in display order. */
   rows: readonly Issue[]
   projectMap: ReadonlyMap<string, Project>
   today: number
   zoom: GanttZoom
 }
 
-/** The names of the issues at the left, their bars beside them. Only the rows and the days in view are drawn. */
+/** The chart, with the issues' titles at the left and their bars at the right. Only the visible rows and days are rendered. */
 export function GanttChart({ rows, projectMap, today, zoom }: GanttChartProps) {
   const { t } = useT('issues')
   const { start, end } = useMemo(() => computeRange(rows, today, zoom), [rows, today, zoom])
-  // The same record while the days are the same, so that a changed title draws no other row again.
+  // Keeps the same object while the days don't change, so that changing a title re-renders a single row.
   const timeline = useMemo(
     (): Timeline => ({
       range: { start, end },
@@ -66,7 +66,7 @@ export function GanttChart({ rows, projectMap, today, zoom }: GanttChartProps) {
 
   const { range: drawnRows, isFastScroll } = useFastScrollRange(scroller, useVisibleRows(rows.length), nothing)
   const drawnDays = useDrawnDays(scroller, timeline)
-  // Until the effect has seen that there are fewer.
+  // The range can still belong to a longer list until its effect has run.
   const [from, to] = [Math.min(drawnRows[0], rows.length), Math.min(drawnRows[1], rows.length)]
   return (
     <div
@@ -112,7 +112,7 @@ export function GanttChart({ rows, projectMap, today, zoom }: GanttChartProps) {
   )
 }
 
-/** Opens the chart at today, and stays there when the days move or change their width. */
+/** Scrolls to today when the chart opens, and again when its range or zoom changes. */
 function useTodayInView(scroller: HTMLElement | null, { todayOffset, dayPx }: Timeline) {
   const saved = useRestoredScrollEntry(GANTT_SCROLL_KEY)
   const isRestored = useRef((saved?.left ?? 0) > 0)
@@ -133,7 +133,10 @@ const useVisibleRows = (count: number): FindRange =>
     [count],
   )
 
-/** The days are drawn by so many weeks at a time, so that few scrolls draw any. */
+/**
+ * The width, in pixels, by which the rendered range of days grows. The range is rounded to whole weeks, so that most scroll events don't
+ * render anything.
+ */
 const WEEKS_PX = 280
 
 function useDrawnDays(scroller: HTMLElement | null, { dayPx, totalDays }: Timeline) {

@@ -2,14 +2,15 @@ import type { GanttZoom } from '@quorvel/core/issues/stores/view-state.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 
 /*
- * Days of the chart are moments in UTC, in milliseconds, at which they begin: a due date stands in the same column for everybody.
+ * The chart represents a day as a timestamp of its start in UTC, in milliseconds. So an issue's due date is in the same column for users
+ * in all time zones.
  */
 
 export const MS_PER_DAY = 86_400_000
 
 export const DAY_PX_BY_ZOOM: Readonly<Record<GanttZoom, number>> = { day: 36, week: 14, month: 6 }
 
-/** Shown before and after today at least. */
+/** The minimum number of days that the chart shows before and after today. */
 const PAD_DAYS_BY_ZOOM: Readonly<Record<GanttZoom, number>> = { day: 21, week: 60, month: 180 }
 
 export const startOfDayUTC = (moment: number): number => Math.floor(moment / MS_PER_DAY) * MS_PER_DAY
@@ -19,7 +20,7 @@ export const daysBetween = (from: number, to: number): number => Math.round((to 
 export const isWeekStartUTC = (day: number): boolean => new Date(day).getUTCDay() === 1
 export const isMonthStartUTC = (day: number): boolean => new Date(day).getUTCDate() === 1
 
-/** Nothing for a missing or unreadable day, such as the 30th of February. */
+/** Returns undefined if the date is missing or invalid, such as February 30. */
 export function parseDay(value: string | null | undefined): number | undefined {
   const day = value && /^\d{4}-\d\d-\d\d$/.test(value) ? Date.parse(value) : Number.NaN
   return Number.isNaN(day) || !new Date(day).toISOString().startsWith(value!) ? undefined : day
@@ -27,11 +28,11 @@ export function parseDay(value: string | null | undefined): number | undefined {
 
 export interface DayRange {
   start: number
-  /** The first day that is no longer part of it. */
+  /** The day after the last one. */
   end: number
 }
 
-/** Every scheduled day, and some room around today. */
+/** Returns the range that contains all dates of the issues, and some days before and after today. */
 export function computeRange(
   issues: readonly Pick<Issue, 'start_date' | 'due_date'>[],
   today: number,
@@ -39,7 +40,7 @@ export function computeRange(
 ): DayRange {
   const pad = PAD_DAYS_BY_ZOOM[zoom]
   let [first, last] = [addDays(today, -pad), addDays(today, pad)]
-  // Thousands of issues share a few hundred days, and reading one is slow.
+  // Parses each date only once, because thousands of issues share a few hundred dates.
   const days = new Set<string | null | undefined>()
   for (const { start_date: start, due_date: due } of issues) days.add(start).add(due)
   for (const value of days) {
@@ -53,16 +54,16 @@ export function computeRange(
 }
 
 export interface Bar {
-  /** In days from the start of the chart; `to` is the first one after it. */
+  /** The first day, and the one after the last, counted from the start of the chart. */
   from: number
   to: number
-  /** Only one of its dates is known. */
+  /** Whether the issue has only one date. */
   isMarker: boolean
-  /** It would end before it starts. */
+  /** Whether the due date is before the start date. */
   isInverted: boolean
 }
 
-/** Where an issue's dates lie in the chart. Null when it has none there. */
+/** Returns the position of an issue's bar in the chart. Returns null if the issue has no valid date in the chart's range. */
 export function barOf(
   { start_date, due_date }: Pick<Issue, 'start_date' | 'due_date'>,
   { start, end }: DayRange,
@@ -77,13 +78,13 @@ export function barOf(
 }
 
 export interface MonthBlock {
-  /** Its first day in the chart. */
+  /** The month's first day in the chart. */
   start: number
   from: number
   to: number
 }
 
-/** The calendar months that reach into some days of the chart, each from its first to its last day there. */
+/** Returns the months that overlap the given days. Months at the ends of the chart can be incomplete. */
 export function monthBlocks({ start, end }: DayRange, from: number, to: number): MonthBlock[] {
   const blocks: MonthBlock[] = []
   const until = Math.min(addDays(start, to), end)

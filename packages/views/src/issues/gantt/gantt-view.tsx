@@ -13,7 +13,7 @@ import { sortIssues } from '../grouping/sort-issues.ts'
 import { GanttChart } from './gantt-chart.tsx'
 import { startOfDayUTC } from './gantt-days.ts'
 
-/** Issues in time: a row for each one that has a start or a due date. It is only read. */
+/** Shows issues with a start or due date on a time axis. Dates can't be changed here. */
 export function GanttView({ issues, projectMap }: GanttViewProps) {
   const { t } = useT('issues')
   const [today] = useState(() => startOfDayUTC(Date.now()))
@@ -28,7 +28,7 @@ export function GanttView({ issues, projectMap }: GanttViewProps) {
       <div className="m-auto flex flex-col items-center gap-3 text-body text-muted-foreground">
         {t(($) => $.gantt.empty)}
         {!showsCompleted && (
-          // They may be all that there is, and the toolbar is gone.
+          // Completed issues may be the only ones with dates. The toolbar with this option isn't shown on the empty page.
           <Button variant="outline" size="sm" onClick={toggleCompleted}>
             {t(($) => $.gantt.show_completed)}
           </Button>
@@ -58,7 +58,7 @@ function useSortedRows(issues: GanttViewProps['issues']) {
   const direction = useViewStore((state) => state.sortDirection)
   const catalog = useIssueStatuses(useWorkspaceId())
   const statusOrder = useMemo(() => statusColumnKeys(catalog, true), [catalog])
-  // The order made by hand says nothing about time.
+  // The manual order is meaningless on a time axis, so the issues are sorted by start date instead.
   const field = sortBy === 'position' ? 'start_date' : sortBy
   return useMemo(() => sortIssues(issues, field, direction, statusOrder), [issues, field, direction, statusOrder])
 }

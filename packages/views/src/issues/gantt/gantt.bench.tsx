@@ -7,7 +7,7 @@ import { addDays } from './gantt-days.ts'
 
 const dayFromToday = (days: number) => new Date(addDays(Date.now(), days)).toISOString().slice(0, 10)
 
-/** Issues that are all scheduled, over the year before today and the year after it. Times are in ms. */
+/** Measures the chart with issues whose dates are within one year before and after today. Times are in ms. */
 export async function measureGantt() {
   const emptyPage = await framesOf(FRAMES)
   const { issues } = makeFixtureWorkspace(50_000)

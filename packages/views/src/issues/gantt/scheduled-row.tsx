@@ -19,7 +19,7 @@ interface ScheduledRowProps {
   timeline: Timeline
 }
 
-/** An issue, and beside it the time that it takes. */
+/** A row of the chart, with the issue's title and its bar. */
 export const ScheduledRow = memo(function ScheduledRow({ issue, project, timeline }: ScheduledRowProps) {
   const { page, isPeeked } = useIssueFacts(issue.id)
   const controlsDeferred = useControlsDeferred()

@@ -1,7 +1,7 @@
 import type { IssuePriority } from '@quorvel/core/types/issue.ts'
 
 interface PriorityLook {
-  /** How many of the glyph's three bars are filled. */
+  /** How many of the icon's three bars are filled. */
   bars: number
   color: string
   badgeBg: string
@@ -10,7 +10,7 @@ interface PriorityLook {
 
 const ink = { badgeBg: 'bg-transparent', badgeText: 'text-foreground' }
 
-/** Urgent alone is a judgement and has a colour; the others are bars of ink. */
+/** Only "urgent" has a colour. The others are shown by the number of filled bars. */
 export const PRIORITY_CONFIG: Record<IssuePriority, PriorityLook> = {
   urgent: { bars: 0, color: 'text-priority-urgent', badgeBg: 'bg-warning-wash', badgeText: 'text-warning' },
   high: { ...ink, bars: 3, color: 'text-priority-high' },

@@ -18,7 +18,7 @@ const exclamation = (
   </>
 )
 
-/** Their outlines, with round corners. Joined into one path they are drawn sooner than as a shape each. */
+/** The SVG paths of the three bars. They are joined into one path, because that renders faster than separate shapes. */
 const BARS = BAR_HEIGHTS.map(
   (height, at) =>
     `M${3 + at * 4.25} ${BASELINE}a1 1 0 0 1-1-1v${2 - height}a1 1 0 0 1 1-1h1.5a1 1 0 0 1 1 1v${height - 2}a1 1 0 0 1-1 1z`,
@@ -32,9 +32,9 @@ const bars = (filled: number) => (
 )
 
 export interface PriorityIconProps {
-  /** One that this client doesn't know looks like none. */
+  /** Unknown priorities are shown like "none". */
   priority: string | null | undefined
-  /** Takes the colour of the text around it. */
+  /** Uses the text colour instead of the priority's own colour. */
   inheritColor?: boolean
   className?: string
 }

@@ -1,15 +1,15 @@
 import type { IssueStatusCategory } from '@quorvel/core/types/issue.ts'
 
 interface StatusLook {
-  /** The glyph of a status that the workspace made and gave no colour. */
+  /** The icon's colour for custom statuses that have no colour of their own. */
   iconColor: string
-  /** Under the pointer, in pickers and menus. */
+  /** The background on hover, in pickers and menus. */
   hoverBg: string
-  /** The ground of a status's column. */
+  /** The background of the status's column on a board. */
   columnBg: string
 }
 
-// Colour belongs to the glyphs alone; the page around them stays paper.
+// Only the icons of the statuses are coloured. Their backgrounds are neutral.
 const quiet = { hoverBg: 'hover:bg-accent', columnBg: 'bg-surface-sunken' }
 
 export const STATUS_CONFIG: Record<IssueStatusCategory, StatusLook> = {

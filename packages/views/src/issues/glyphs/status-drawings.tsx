@@ -2,12 +2,12 @@ import type { BuiltInIssueStatus } from '@quorvel/core/issues/status-category.ts
 import type { IssueStatusCategory } from '@quorvel/core/types/issue.ts'
 import type { ReactNode } from 'react'
 
-// Drawn in a box of 14 by 14, in the colour of the text around them.
+// All icons are drawn in a square of 14 units, in the text colour.
 const CENTRE = 7
 const RING_RADIUS = 5.75
 const INNER_RADIUS = 3.4
 
-/** A slice of the inner disc, clockwise from the top. */
+/** Returns the path of a pie slice that starts at the top and goes clockwise. */
 function slice(progress: number): string {
   const angle = 2 * Math.PI * progress
   const x = CENTRE + INNER_RADIUS * Math.sin(angle)
@@ -17,9 +17,9 @@ function slice(progress: number): string {
 }
 
 interface ProgressCircleProps {
-  /** From 0 to 1. */
+  /** The filled part of the circle, from 0 to 1. */
   progress?: number
-  /** Marks on top. */
+  /** Additional shapes inside the circle. */
   children?: ReactNode
 }
 
@@ -34,7 +34,7 @@ function ProgressCircle({ progress = 0, children }: ProgressCircleProps) {
   )
 }
 
-/** From upper left to lower right, as on a road sign. */
+/** A circle with a diagonal line from the upper left to the lower right. */
 const BlockedIcon = () => (
   <ProgressCircle>
     <path d="M4.6 4.6 9.4 9.4" />
@@ -76,7 +76,7 @@ const STATUS_RENDERERS: Record<BuiltInIssueStatus, ReactNode> = {
   cancelled: cross,
 }
 
-/** The shapes that a status of the workspace's own may have. */
+/** The icons that a workspace can choose for its own statuses. */
 const ICON_RENDERERS = { dotted, circle, half, three_quarters: threeQuarters, check, slash, cross }
 export type StatusShape = keyof typeof ICON_RENDERERS
 export const ISSUE_STATUS_ICONS = Object.keys(ICON_RENDERERS) as StatusShape[]
@@ -93,6 +93,6 @@ const isShape = (icon: string | null | undefined): icon is StatusShape =>
 
 export const drawBuiltInStatus = (status: BuiltInIssueStatus): ReactNode => STATUS_RENDERERS[status]
 
-/** Without a shape of its own a status looks as its category does. */
+/** Returns the icon of a custom status. If the workspace hasn't chosen one, it depends on the status's category. */
 export const drawCustomStatus = (icon: string | null | undefined, category: IssueStatusCategory): ReactNode =>
   isShape(icon) ? ICON_RENDERERS[icon] : STATUS_RENDERERS[CATEGORY_RENDERER[category]]

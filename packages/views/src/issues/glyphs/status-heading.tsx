@@ -1,6 +1,6 @@
 import { StatusName } from './status-name.tsx'
 
-/** Above a group or a column of issues. */
+/** The heading of a group or column of issues with the same status. */
 export const StatusHeading = ({ status, count }: { status: string; count: number }) => (
   <span className="flex min-w-0 items-center gap-2 text-label font-semibold">
     <StatusName status={status} />

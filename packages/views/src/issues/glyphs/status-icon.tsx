@@ -21,11 +21,11 @@ const BUILT_IN_ICON_COLOR: Record<BuiltInIssueStatus, string> = {
 
 export interface StatusIconProps {
   status: string
-  /** These three come from the workspace's catalog. Built-in statuses need none of them. */
+  /** The category, colour and icon are only needed for custom statuses. They come from the workspace's status catalog. */
   category?: string | null
   color?: string | null
   icon?: string | null
-  /** Takes the colour of the text around it. */
+  /** Uses the text colour instead of the status's own colour. */
   inheritColor?: boolean
   className?: string
 }

@@ -2,16 +2,16 @@ import type { ActorRef, ActorType } from '@quorvel/core/types/actor.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 
-/** What a new issue starts with when it is created inside a column, a section or a lane. */
+/** The initial values of an issue that is created in a column, section or lane. */
 export type CreateDefaults = Partial<
   Pick<Issue, 'status' | 'project_id' | 'assignee_type' | 'assignee_id' | 'parent_issue_id'>
 >
 
 interface GroupFields {
   id: string
-  /** A status group carries its key; headings show the catalog's name for it. */
+  /** The name of the group. For a status, this is its key, because headings look up the name themselves. */
   title: string
-  /** Issues that the server counts in it, loaded or not. */
+  /** The number of issues according to the server, including those that haven't been loaded. */
   totalCount?: number
   createData?: CreateDefaults
 }
@@ -27,7 +27,7 @@ export interface PropertyGroup extends GroupFields {
 }
 export interface ProjectGroup extends GroupFields {
   projectId: string | null
-  /** Also null for a project that the reader can't see. */
+  /** Null for issues without a project, and for a project that the user can't see. */
   project: Project | null
 }
 export interface AssigneeGroup extends GroupFields {
@@ -35,7 +35,7 @@ export interface AssigneeGroup extends GroupFields {
   assigneeId: string | null
 }
 
-/** One column of a board, or one section of a list. */
+/** A column of a board, or a section of a list. */
 export type BoardGroup = StatusGroup | PropertyGroup | ProjectGroup | AssigneeGroup
 
 export const isStatusGroup = (group: BoardGroup): group is StatusGroup => 'status' in group
@@ -45,8 +45,8 @@ export const isProjectGroup = (group: BoardGroup): group is ProjectGroup => 'pro
 export const groupActor = ({ assigneeType, assigneeId }: AssigneeGroup): ActorRef | null =>
   assigneeType && assigneeId ? { type: assigneeType, id: assigneeId } : null
 
-/** Which issues stand in each column, from top to bottom, by the column's id. Every column that is shown has a list. */
+/** The ids of the issues in each column, in display order, by the column's id. Visible columns without issues have an empty list. */
 export type ColumnMap = Readonly<Record<string, readonly string[]>>
 
-/** The issues of a view by their ids. Another one whenever one of them has changed. */
+/** The issues of a view by id. It is replaced by a new object whenever an issue changes. */
 export type IssueMap = Pick<ReadonlyMap<string, Issue>, 'get'>

@@ -9,18 +9,18 @@ import { assigneeColumn, projectColumn, statusColumn, withNoProjectColumn } from
 
 const ACTOR_RANK: Partial<Record<ActorType, number>> = { member: 0, agent: 1, squad: 2 }
 
-/** People, then agents, then squads. */
+/** Returns the sort rank of an assignee: people come first, then agents, then squads. */
 export const actorRank = (actor: ActorRef | null, unassigned = 3) =>
   actor === null ? unassigned : (ACTOR_RANK[actor.type] ?? 99)
 
 interface GroupOptions extends Pick<GroupNames, 'getActorName' | 'projectMap' | 'labels'> {
-  /** The property with options whose values make the columns. */
+  /** The property by whose options the board is grouped. */
   groupingProperty?: Property | null
 }
 
 /**
- * The columns of a board as this page knows them. Statuses and options have theirs whether or not they hold issues; people and
- * projects only when a loaded issue names them.
+ * Returns the columns of a board. Each status or option has a column even if it contains no issues. People and projects only have one if a
+ * loaded issue refers to them.
  */
 export function buildGroups(
   issues: readonly Issue[],
@@ -46,7 +46,7 @@ export function buildGroups(
     .map(({ group }) => group)
 }
 
-/** Each once, null for nobody, in the order in which the issues name them. */
+/** Returns the assignees of the issues without duplicates, in order of their first issue. Null stands for unassigned issues. */
 export function assigneesOf(issues: readonly Issue[]): (ActorRef | null)[] {
   const actors = new Map<string, ActorRef | null>()
   for (const { assignee_type: type, assignee_id: id } of issues) {
@@ -67,7 +67,7 @@ const propertyColumns = ({ id, config }: Property, noValue: string): PropertyGro
   { id: propertyGroupId(id, null), title: noValue, propertyId: id, propertyOptionId: null },
 ]
 
-/** Keeps the order of the issues. One whose column isn't shown stands nowhere. */
+/** Distributes the issues to the columns and keeps their order. Issues whose column isn't shown are omitted. */
 export function buildColumns(
   issues: readonly Issue[],
   groups: readonly BoardGroup[],

@@ -1,7 +1,7 @@
 import { propertyIdFromViewKey } from '@quorvel/core/issues/filters/filter-tree.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 
-/** Assignee and project ids are the server's own keys of these groups. */
+/** The ids of groups. Those of assignees and projects must equal the keys that the server uses for its groups. */
 export const statusGroupId = (status: string) => `status:${status}`
 export const propertyGroupId = (propertyId: string, optionId: string | null) =>
   `property:${propertyId}:${optionId ?? 'none'}`
@@ -10,13 +10,19 @@ export const UNASSIGNED_GROUP_ID = 'assignee:unassigned'
 export const assigneeGroupId = (type: string | null | undefined, id: string | null | undefined) =>
   type && id ? `assignee:${type}:${id}` : UNASSIGNED_GROUP_ID
 
-/** The option that an issue has chosen. A property of several values has none that a column could stand for. */
+/**
+ * Returns the selected option of a single-choice property. Returns null for properties with several values, because an issue can't be in
+ * several columns.
+ */
 export function optionOf({ properties }: Issue, propertyId: string): string | null {
   const value = properties?.[propertyId]
   return typeof value === 'string' ? value : null
 }
 
-/** `knownOptionIds` puts issues whose option was removed from the property beside those without a value. */
+/**
+ * Returns the id of the group that contains the issue. With `knownOptionIds`, issues with a deleted option are in the group without a
+ * value.
+ */
 export function getIssueGroupId(issue: Issue, grouping: string, knownOptionIds?: ReadonlySet<string>): string {
   if (grouping === 'status') return statusGroupId(issue.status)
   if (grouping === 'project') return projectGroupId(issue.project_id)

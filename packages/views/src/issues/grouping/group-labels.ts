@@ -1,12 +1,12 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useMemo } from 'react'
 
-/** What groups without a value, or with one that the reader can't see, are called in every view. */
+/** The names of groups whose issues have no value, or one that the user can't see. */
 export interface GroupLabels {
   noAssignee: string
   noProject: string
   noParent: string
-  /** Of issues whose parents can't be shown. */
+  /** For issues whose parents can't be shown. */
   otherParents: string
   noValue: string
   unavailable: string

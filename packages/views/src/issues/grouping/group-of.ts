@@ -7,21 +7,21 @@ import { propertyGroupId } from './group-ids.ts'
 import type { GroupLabels } from './group-labels.ts'
 import { assigneeColumn, projectColumn, statusColumn } from './one-group.ts'
 
-/** Where the names of groups come from. */
+/** The lookups that are needed to name a group. */
 export interface GroupNames {
   getActorName: (type: ActorType, id: string) => string
-  /** Statuses keep their key where headings look the name up. */
+  /** If omitted, the title of a status group is the status's key. */
   getStatusLabel?: (status: string) => string
   projectMap: ReadonlyMap<string, Project>
   properties?: readonly Property[]
   labels: GroupLabels
 }
 
-/** Whom an issue can be given to. The server may group by actors that nobody can choose. */
+/** Returns the actor if issues can be assigned to it, otherwise null. The server can also group by other kinds of actors. */
 export const assignableActor = (actor: ActorRef | null | undefined): ActorRef | null =>
   actor && ISSUE_PROPERTY_ACTOR_KINDS.some((kind) => kind === actor.type) ? actor : null
 
-/** One of the server's groups, as every view names it. Null for groups by parent, which only lanes show. */
+/** Converts a group of the server. Returns null for groups by parent issue, which only swimlanes support. */
 export function groupOf({ value, count }: IssueTableGroupDescriptor, names: GroupNames): BoardGroup | null {
   const { labels, projectMap, getActorName, getStatusLabel } = names
   switch (value.kind) {

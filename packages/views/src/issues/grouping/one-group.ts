@@ -42,7 +42,10 @@ export const assigneeColumn = (actor: ActorRef | null, title: string): AssigneeG
   }
 }
 
-/** An issue's project can always be taken away by dragging, even when every issue that is loaded has one. */
+/**
+ * Adds the column "no project" if it is missing. Users can then remove an issue's project by dragging, even if all loaded issues have a
+ * project.
+ */
 export const withNoProjectColumn = (
   columns: readonly ProjectGroup[],
   projects: ProjectMap,

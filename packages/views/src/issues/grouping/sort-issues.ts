@@ -3,12 +3,12 @@ import { propertyIdFromViewKey } from '@quorvel/core/issues/filters/filter-tree.
 import { BUILT_IN_STATUS_ORDER } from '@quorvel/core/issues/status-category.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 
-/** What an issue is sorted by. An issue without it stands last, whichever way the others go. */
+/** The value by which an issue is sorted. Issues without a value always come last, in both directions. */
 type SortKey = string | number | undefined
 
 const { compare: compareTexts } = new Intl.Collator()
 
-/** What the order doesn't know stands behind all that it knows. */
+/** Returns the position of a value in the order. Unknown values come last. */
 const rankIn = (order: readonly string[], value: string) => {
   const rank = order.indexOf(value)
   return rank === -1 ? order.length : rank
@@ -19,7 +19,7 @@ function timeOf(date: string | null | undefined): SortKey {
   return Number.isNaN(time) ? undefined : time
 }
 
-/** Null for the order made by hand. */
+/** Returns null for the manual order. */
 function keyReader(field: string, statusOrder: readonly string[]): ((issue: Issue) => SortKey) | null {
   const propertyId = propertyIdFromViewKey(field)
   if (propertyId !== null)
@@ -52,8 +52,8 @@ function compareKeys(one: SortKey, other: SortKey, sign: number): number {
 }
 
 /**
- * The server's order, for views that arrange loaded issues themselves. `statusOrder` has every status of the workspace, archived ones
- * too, and is left out until they have arrived.
+ * Sorts loaded issues in the same order as the server. `statusOrder` must contain all statuses of the workspace, including archived ones.
+ * Omit it until they have loaded.
  */
 export function sortIssues(
   issues: readonly Issue[],
@@ -64,7 +64,8 @@ export function sortIssues(
   const keyOf = keyReader(field, statusOrder)
   if (!keyOf) return issues.toSorted((one, other) => one.position - other.position)
   const sign = direction === 'desc' ? -1 : 1
-  // Thousands of issues share a few statuses, priorities or days: only those are compared.
+  // Thousands of issues share a few statuses, priorities or dates. So the issues are grouped by value first, and only the values are
+  // sorted.
   const byKey = new Map<SortKey, Issue[]>()
   for (const issue of issues) {
     const key = keyOf(issue)

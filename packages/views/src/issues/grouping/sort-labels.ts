@@ -1,6 +1,8 @@
 import type { SORT_FIELDS } from '@quorvel/core/issues/stores/view-state.ts'
 
-/** The texts, in the section `display` of the issues, that name what a view is sorted by. Properties have names of their own. */
+/**
+ * The keys of the texts that name the fields for sorting, in `display` of the namespace "issues". Custom properties have their own names.
+ */
 export const SORT_LABEL_KEY = {
   position: 'sort_manual',
   status: 'sort_status',

@@ -9,7 +9,7 @@ export interface ArrangedIssues {
   issues: IssueMap
 }
 
-/** The issues of a view in its columns. While a change leaves every issue in its place, the columns stay the very same. */
+/** Returns the issues of a view by column. The columns keep their identity if a change doesn't move any issue. */
 export function useArrangedIssues(
   issues: readonly Issue[],
   groups: readonly BoardGroup[],

@@ -7,11 +7,14 @@ import { useQuery } from '@tanstack/react-query'
 
 interface BoardGrouping {
   grouping: IssueGrouping
-  /** Whose options make the columns. */
+  /** The property by whose options the board is grouped. */
   property?: Property
 }
 
-/** What the columns of a board stand for. A property that is gone, or that has no single options, leaves the statuses. */
+/**
+ * Returns the field by which a board is grouped. If the chosen property was deleted or isn't a single choice, the board is grouped by
+ * status.
+ */
 export function useBoardGrouping(chosen: IssueGrouping): BoardGrouping {
   const propertyId = propertyIdFromViewKey(chosen)
   const { data: properties } = useQuery({ ...propertyListOptions(useWorkspaceId()), enabled: propertyId !== null })

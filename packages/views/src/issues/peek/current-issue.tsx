@@ -5,8 +5,11 @@ export type IssueIdentity = Pick<Issue, 'id' | 'identifier'>
 
 const CurrentIssueContext = createContext<IssueIdentity | null>(null)
 
-/** Around the texts of an issue on its own page, so that a mention of it there says "this issue". Null ends it for what lies inside. */
+/**
+ * Wrap the texts of an issue's own page in this, so that a mention of the same issue is shown as "this issue". A value of null turns this
+ * off for the children.
+ */
 export const CurrentIssueRenderContextProvider = CurrentIssueContext.Provider
 
-/** The issue whose text is being drawn. Null on all other screens. */
+/** Returns the issue whose own texts are being rendered. Null on all other pages. */
 export const useCurrentIssueRenderContext = (): IssueIdentity | null => use(CurrentIssueContext)

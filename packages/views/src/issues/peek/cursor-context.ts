@@ -2,15 +2,18 @@ import { createContext, use } from 'react'
 import { createStore, useStore } from 'zustand'
 
 interface IssueCursorMark {
-  /** The issue on which the keyboard cursor is shown. Null where there is none. */
+  /** The issue with the keyboard cursor. Null if there is no cursor. */
   issueId: string | null
 }
 
 export const createIssueCursorMark = () => createStore<IssueCursorMark>(() => ({ issueId: null }))
 
-/** A store, and not the id itself: for each new value React would look through all cards and rows for readers, at every step of a held key. */
+/**
+ * Contains a store instead of the id. If the context's value changed with each step of the cursor, React would have to search all cards and
+ * rows for consumers.
+ */
 export const IssueCursorContext = createContext(createIssueCursorMark())
 
-/** For the few. Cards and rows follow it through `useIssueFacts`, which is the one subscription that each of them has. */
+/** For components that don't use `useIssueFacts`. Cards and rows should use that hook, so that each of them has only one subscription. */
 export const useIsIssueCursor = (id: string): boolean =>
   useStore(use(IssueCursorContext), ({ issueId }) => issueId === id)

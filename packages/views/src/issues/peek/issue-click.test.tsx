@@ -21,7 +21,7 @@ const Card = () => (
   </AppLink>
 )
 
-/** What a click on a card led to. */
+/** Clicks a card and returns what this has opened. */
 async function click(openMode: IssueOpenMode, keys: string, isHosted = true) {
   useIssueOpeningStore.getState().setOpenMode(openMode)
   await render(
@@ -60,7 +60,7 @@ it.each([
   ['{"state":7}', 'page'],
 ])('reads the preference %s as %s', (stored, openMode) => {
   localStorage.setItem('quorvel_issue_opening', stored)
-  // As from another window.
+  // Simulates a change in another window.
   window.dispatchEvent(new StorageEvent('storage', { key: 'quorvel_issue_opening' }))
   expect(useIssueOpeningStore.getState().openMode).toBe(openMode)
 })

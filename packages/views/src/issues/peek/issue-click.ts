@@ -10,7 +10,10 @@ type Click = Pick<MouseEvent, 'button' | 'metaKey' | 'ctrlKey' | 'altKey' | 'shi
 type PeekClick = Click & Pick<MouseEvent, 'defaultPrevented' | 'preventDefault'>
 type PeekedIssue = Pick<Issue, 'id' | 'identifier'>
 
-/** A plain click opens what the person prefers, Shift the other one. Null: the link knows what to do with this click. */
+/**
+ * Returns what a click on an issue opens. A plain click opens what the user prefers, and Shift+click the opposite. Returns null for clicks
+ * that the link handles itself, such as opening a new tab.
+ */
 export function resolveIssueClick(
   { button, metaKey, ctrlKey, altKey, shiftKey }: Click,
   openMode: IssueOpenMode = 'page',
@@ -21,8 +24,8 @@ export function resolveIssueClick(
 }
 
 /**
- * For whatever opens an issue inside a view. The answer says whether the click has been dealt with; otherwise the caller goes to the
- * issue's page. A keyboard's Enter comes without an event.
+ * Returns a function that handles clicks on an issue in a view with a side peek. It returns false if the caller must open the issue's page
+ * itself. Call it without an event if the issue was opened with Enter.
  */
 export function useIssuePeekClick() {
   const peek = useIssuePeekActions()
@@ -50,12 +53,12 @@ export function useIssuePeekClick() {
   )
 }
 
-/** Shift would select text on its way to the click. */
+/** Prevents Shift+click from selecting text. */
 export const keepSelection = (event: MouseEvent) => {
   if (event.shiftKey) event.preventDefault()
 }
 
-/** To be spread on an issue's link inside a view. Elsewhere the link stays as it is. */
+/** Returns event handlers for a link to an issue. They are only needed in a view with a side peek, so there are none elsewhere. */
 export function useIssuePeekLinkProps({ id, identifier }: PeekedIssue) {
   const hasPeek = useIssuePeekActions() !== null
   const click = useIssuePeekClick()

@@ -1,14 +1,14 @@
-/** The issues of a view as it shows them: columns from left to right, ids from top to bottom. */
+/** The ids of a view's issues in display order, by column. */
 export type IssueColumns = readonly (readonly string[])[]
 
-/** Where an issue stands among those that a view shows. */
+/** The position of an issue within its column, and its neighbours. */
 export interface IssuePeekPosition {
-  /** From 1. */
+  /** Starts at 1. */
   index: number
   total: number
   prevId: string | null
   nextId: string | null
-  /** In the next column that has issues, at the same height or at its end. */
+  /** The issue at the same height in the next column to the left, or that column's last one. Empty columns are skipped. */
   leftId: string | null
   rightId: string | null
 }
@@ -17,7 +17,10 @@ type Place = readonly [column: number, row: number]
 
 const indexes = new WeakMap<IssueColumns, ReadonlyMap<string, Place>>()
 
-/** Made once for each order, when somebody first looks for an issue: each step of the keyboard asks, and a view may have 50,000 issues. */
+/**
+ * Returns the position of each issue. The result is cached for each order, because every step of the keyboard cursor needs it and a view
+ * can have 50,000 issues.
+ */
 function placesIn(columns: IssueColumns): ReadonlyMap<string, Place> {
   const known = indexes.get(columns)
   if (known) return known
@@ -28,10 +31,13 @@ function placesIn(columns: IssueColumns): ReadonlyMap<string, Place> {
   return places
 }
 
-/** Where the issue stood that was asked for last. */
+/** The position of the issue that was last searched. */
 let lastPlace: Place = [0, 0]
 
-/** Mostly that issue is asked for again, or its neighbour. So an order that grows under a held key needs no new index for each page. */
+/**
+ * Returns the position of an issue. First checks the last position and its neighbours, because the next search is usually for one of these.
+ * So a list that loads more pages while an arrow key is held doesn't need a new index each time.
+ */
 function placeOf(columns: IssueColumns, issueId: string): Place | undefined {
   const [column, last] = lastPlace
   const row = [last, last + 1, last - 1].find((near) => columns[column]?.[near] === issueId)

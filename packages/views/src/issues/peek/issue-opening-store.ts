@@ -1,7 +1,7 @@
 import { isRecord } from '@quorvel/core/lib/is-record.ts'
 import { createDeviceStore } from '@quorvel/core/platform/device-store.ts'
 
-/** What a plain click on an issue opens: its page, or the side peek. */
+/** What a plain click on an issue opens: its page or the side peek. */
 export type IssueOpenMode = 'page' | 'peek'
 
 interface IssueOpeningState {

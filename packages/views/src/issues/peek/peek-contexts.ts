@@ -1,20 +1,21 @@
 import { createContext, use } from 'react'
 import type { IssueColumns, IssuePeekPosition } from './issue-columns.ts'
 
-/** Brings an issue on screen that a view has not drawn, since it draws only what can be seen. */
+/** Scrolls to an issue whose row or card may not be rendered, because views only render the visible ones. */
 export type RevealIssue = (issueId: string) => void
 
-/** What a view with a side peek lets everything inside it do. One record for the life of the view. */
+/** The actions that a view with a side peek provides to its content. The object is stable. */
 export interface IssuePeekActions {
   open: (issueId: string) => void
-  /** Closes the peek when it shows that very issue. */
+  /** Opens the issue, or closes the peek if it already shows this issue. */
   toggle: (issueId: string) => void
   close: () => void
-  /** Each view tells its order whenever it changes, and null when it leaves: see `usePublishedColumns`. */
+  /** Called by a view whenever its order changes, and with null when it unmounts. Use `usePublishedColumns` for this. */
   publishColumns: (columns: IssueColumns | null, reveal?: RevealIssue) => void
 }
 
-// Four contexts, so that a change draws only those again who read it. Outside a view with a peek each is null.
+// There are four separate contexts, so that a change only re-renders the components that use it. All are null outside a view with a side
+// peek.
 export const IssuePeekActionsContext = createContext<IssuePeekActions | null>(null)
 export const IssuePeekIdContext = createContext<string | null>(null)
 export const IssuePeekPositionContext = createContext<IssuePeekPosition | null>(null)

@@ -8,7 +8,7 @@ import { LongList } from '../../pickers/long-list.tsx'
 import { PickerEmpty, PickerItem, PickerSection } from '../../pickers/picker-item.tsx'
 import type { AssigneeChoices, RecentAssignee } from './use-assignee-choices.ts'
 
-/** Both null for nobody. A member is named by the user id. */
+/** The new assignee. Both fields are null to remove the assignee. For members, the id is that of the user. */
 export interface Assignment {
   assignee_type: AssigneeType | null
   assignee_id: string | null
@@ -22,9 +22,9 @@ export interface CurrentAssignee {
 export interface AssigneeOptionsProps extends CurrentAssignee {
   choices: AssigneeChoices
   filter: string
-  /** Several issues with different assignees. */
+  /** Whether the picker is for several issues with different assignees. */
   mixed?: boolean
-  /** False for a caller that records itself whom it assigned. */
+  /** Whether to count the choice for the list of frequent assignees. Set to false if the caller does that itself. */
   recordPicks?: boolean
   onPick: (assignment: Assignment) => void
 }

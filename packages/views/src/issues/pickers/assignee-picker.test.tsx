@@ -25,7 +25,7 @@ const [ann, bob, fern, night, gone, atlas]: AssigneePick[] = [
 ] as const satisfies AssigneePick[]
 beforeEach(() => useAssigneePicksStore.setState({ picks: {} }))
 
-/** Each section with its names. */
+/** Returns the listed names by section. */
 function shown() {
   const names = (root: Element) =>
     [...root.querySelectorAll('[data-picker-item] .truncate')].map(({ textContent }) => textContent)

@@ -18,9 +18,9 @@ import { useAssigneeChoices } from './use-assignee-choices.ts'
 import { usePickerOpen } from '../../pickers/use-picker-open.ts'
 
 export interface AssigneePickerProps extends PickerProps<Assignment>, CurrentAssignee {
-  /** Several issues with different assignees. */
+  /** Whether the picker is for several issues with different assignees. */
   mixed?: boolean
-  /** False for a caller that records itself whom it assigned. */
+  /** Whether to count the choice for the list of frequent assignees. Set to false if the caller does that itself. */
   recordPicks?: boolean
 }
 
@@ -62,7 +62,7 @@ export function AssigneePickerImpl({
 
 export const AssigneePicker = deferPicker(AssigneePickerImpl)
 
-/** Only an open picker looks for the people that it offers. */
+/** A separate component, so that only open pickers subscribe to the members, agents and squads. */
 const OfferedAssignees = (props: Omit<AssigneeOptionsProps, 'choices'>) => (
   <AssigneeOptions {...props} choices={useAssigneeChoices(props.filter)} />
 )
@@ -87,14 +87,14 @@ function AssigneeTriggerContent({ assigneeType, assigneeId }: CurrentAssignee) {
 }
 
 export interface AssigneePickerPanelProps extends CurrentAssignee {
-  /** Several issues with different assignees. */
+  /** Whether the picker is for several issues with different assignees. */
   mixed?: boolean
   onUpdate: (assignment: Assignment) => void
-  /** Comes after `onUpdate`, so that the menu around it can close. */
+  /** Called after `onUpdate`, for closing the surrounding menu. */
   onPicked: () => void
 }
 
-/** The same choice inside a menu. */
+/** The assignee picker for use inside a menu. */
 export function AssigneePickerPanel({ assigneeType, assigneeId, mixed, onUpdate, onPicked }: AssigneePickerPanelProps) {
   const { t } = useT('issues')
   const [filter, setFilter] = useState('')

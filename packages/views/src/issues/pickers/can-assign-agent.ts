@@ -3,11 +3,11 @@ import type { MemberRole } from '@quorvel/core/types/workspace.ts'
 
 const roles: readonly unknown[] = ['owner', 'admin', 'member', 'guest'] satisfies MemberRole[]
 
-/** A role that this client doesn't know gives no rights. */
+/** Returns null for unknown roles, which then have no permissions. */
 export const toMemberRole = (role: string | null | undefined): MemberRole | null =>
   roles.includes(role) ? (role as MemberRole) : null
 
-/** Whether somebody may give an agent work. */
+/** Whether a user may assign issues to an agent. */
 export const canAssignAgent = (
   agent: Parameters<typeof canAssignAgentToIssue>[0],
   userId: string | null | undefined,

@@ -84,7 +84,7 @@ it('takes the first match right after typing, never the row that clears the valu
   await userEvent.keyboard('{Enter}')
   expect(onPick).toHaveBeenCalledOnce()
 
-  // A word that is still being composed is no choice.
+  // While an input method is composing, Enter confirms its word and must not select a row.
   await userEvent.keyboard('{Backspace}')
   page
     .getByRole('combobox')
@@ -124,7 +124,7 @@ it('draws what it shows of thousands of rows, and the last one once the keyboard
   expect(marked()).toBe('Name 4998')
   await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}{ArrowDown}')
   expect(marked()).toBe('Name 1')
-  // Faster than the page draws frames.
+  // Sends the keys without waiting for frames, as a held key can.
   for (let step = 0; step < 60; step++)
     page
       .getByRole('combobox')

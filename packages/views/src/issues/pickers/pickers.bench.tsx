@@ -39,32 +39,32 @@ function fullCache(count: number) {
 }
 
 export interface PickerFigures {
-  /** From each click to the page that shows the list, in ms. */
+  /** The time from each click until the list is visible, in ms. */
   opens: number[]
-  /** From each key to the page that shows its matches, in ms. */
+  /** The time from each keystroke until its results are visible, in ms. */
   keys: number[]
-  /** Up from the first row to the last one, in ms. */
+  /** The time until the last row is visible after pressing the up arrow key on the first one, in ms. */
   toEnd: number
 }
 
-/** Milliseconds from an action to the painted frame in which `isThere` holds. */
+/** Returns the time from an action until a frame has been painted in which `isThere` returns true, in ms. */
 export async function untilPainted(act: () => void, isThere = () => true): Promise<number> {
   const begun = performance.now()
   act()
   do await frame()
   while (!isThere())
-  // Comes after the frame is painted.
+  // The timeout runs after the frame has been painted.
   await new Promise((resolve) => setTimeout(resolve))
   return performance.now() - begun
 }
 
-/** As somebody types it: React listens to the field's own event. */
+/** Sets the field's value like a user. React only notices the change if the native setter is used and an input event follows. */
 export function type(field: HTMLInputElement, text: string): void {
   Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!.call(field, text)
   field.dispatchEvent(new Event('input', { bubbles: true }))
 }
 
-/** Draws something in a workspace of that many people and labels. Answers with the way to end it. */
+/** Renders the children in a workspace with `count` people and labels. Returns a function that removes them. */
 export async function showAmong(count: number, children: ReactNode) {
   setApiInstance({ getBaseUrl: () => location.origin } as ApiClient) // all lists are there, so nothing else is asked
   setCurrentWorkspace(WS, WS)
@@ -92,7 +92,7 @@ export async function showAmong(count: number, children: ReactNode) {
 
 const TYPED = ['n', 'na', 'nam', 'name', 'name 4', 'name 49', 'name 4', 'name', '']
 
-/** A picker with a search, in a workspace of that many people and labels. */
+/** Measures a picker with a search field, in a workspace with `count` people and labels. */
 export async function measurePicker(picker: ReactNode, count: number, typed = TYPED): Promise<PickerFigures> {
   const { place, end } = await showAmong(count, picker)
   const click = () => place.querySelector('button')!.click()
@@ -112,7 +112,7 @@ export async function measurePicker(picker: ReactNode, count: number, typed = TY
   return { opens, keys, toEnd }
 }
 
-/** Choosing among that many people, and as many labels. Runs in a browser's page. */
+/** Measures the pickers for assignees and labels. Runs inside a page. */
 export async function measurePickers(count: number): Promise<Record<'people' | 'labels', PickerFigures>> {
   const people = await measurePicker(<AssigneePicker onUpdate={() => {}} />, count)
   return { people, labels: await measurePicker(<LabelPicker />, count) }

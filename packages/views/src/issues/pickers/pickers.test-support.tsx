@@ -55,11 +55,11 @@ export interface Workspace extends Directory {
   workflows?: unknown[]
   projects?: unknown[]
   labels?: unknown[]
-  /** What the server answers besides. */
+  /** Additional methods of the fake server. */
   server?: { [Name in keyof ApiClient]?: unknown }
 }
 
-/** Draws something in the workspace "acme", whose records have arrived. */
+/** Renders the children in the workspace "acme", whose data has already been loaded. */
 export async function show(children: ReactNode, workspace: Workspace = {}) {
   const {
     userId = 'mira',

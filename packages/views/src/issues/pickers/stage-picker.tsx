@@ -8,12 +8,12 @@ import { usePickerOpen } from '../../pickers/use-picker-open.ts'
 
 export interface StagePickerProps extends PickerProps<{ stage: number | null }> {
   stage: number | null
-  /** The highest stage among the issues beside it. */
+  /** The highest stage among the sub-issues of the same parent. */
   maxStage?: number
   defaultOpen?: boolean
 }
 
-/** The order in which the parts of an issue are worked on. */
+/** Selects the stage of a sub-issue. Sub-issues are worked on in the order of their stages. */
 export function StagePicker({
   stage,
   onUpdate,

@@ -17,7 +17,7 @@ import { PropertyPicker } from '../../pickers/property-picker.tsx'
 import { StepHandoffHint } from './step-handoff-hint.tsx'
 import { usePickerOpen } from '../../pickers/use-picker-open.ts'
 
-/** More than these are searched rather than read. */
+/** Longer lists have a search field. */
 const SEARCH_THRESHOLD = 9
 
 export interface StatusPatch {
@@ -27,10 +27,10 @@ export interface StatusPatch {
 
 export interface StatusPickerProps extends PickerProps<StatusPatch> {
   status?: string | null
-  /** Null for an issue without a project; nothing where issues of several projects meet. */
+  /** The project whose workflow restricts the statuses. Null for an issue without a project, undefined for issues of several projects. */
   projectId?: string | null
   allowedStatuses?: ReadonlySet<string>
-  /** With it, a status that hands the issue to somebody is confirmed first. */
+  /** If given, the picker asks for confirmation before a status that assigns this issue to somebody else. */
   issue?: Issue
   onMarkDuplicate?: () => void
   isDuplicate?: boolean

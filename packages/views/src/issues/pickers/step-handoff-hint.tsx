@@ -11,7 +11,7 @@ export interface StepHandoffHintProps {
   project: Project | null
 }
 
-/** Who gets an issue that takes this status, at the end of its row. */
+/** Shows to whom the workflow assigns an issue with this status. Rendered at the end of the status's row. */
 export function StepHandoffHint({ step, project }: StepHandoffHintProps) {
   const { t } = useT('issues')
   const name = useStepHandlerLabel(project)(step)

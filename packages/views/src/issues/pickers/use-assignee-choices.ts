@@ -27,14 +27,14 @@ export type RecentAssignee =
   | { type: 'squad'; squad: Squad }
 
 export interface AssigneeChoices {
-  /** The most picked ones again, while nothing is searched. */
+  /** The most frequently selected assignees, which are also in the lists below. Empty while the user is searching. */
   recent: RecentAssignee[]
   filteredMembers: Member[]
   filteredAgents: Agent[]
   filteredSquads: Squad[]
 }
 
-/** Everybody whom the signed-in person may give an issue to, the most picked first. */
+/** Returns everybody to whom the user can assign issues, the most frequently selected first. */
 export function useAssigneeChoices(filter: string): AssigneeChoices {
   const userId = useAuthStore((state) => state.user?.id) ?? ''
   const ws = useWorkspaceId()
@@ -61,7 +61,7 @@ export function useAssigneeChoices(filter: string): AssigneeChoices {
 
   return useMemo(() => {
     const { ranked, countOf } = ranking
-    /** The picked ones stand first. The others, who may be thousands, stay as they are. */
+    /** Only sorts the entries that were selected before. There can be thousands of others, which keep their order. */
     const choose = <Entry extends { name: string }>(
       entries: readonly Entry[],
       type: AssigneeType,

@@ -53,7 +53,7 @@ it('moves a due date by keyboard, and clears it', async () => {
   await show(<DueDatePicker dueDate="2027-03-10" onUpdate={onUpdate} />)
   await userEvent.tab()
   await userEvent.keyboard('{Enter}')
-  // The calendar is loaded on first use.
+  // Wait until the calendar has loaded, which happens on first use.
   await vi.waitUntil(() => document.activeElement?.textContent === '10')
   await userEvent.keyboard('{ArrowRight}{Enter}')
   await page.getByRole('button', { name: 'Mar 10' }).click()

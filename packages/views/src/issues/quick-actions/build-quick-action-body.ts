@@ -1,7 +1,10 @@
 import type { QuickAction } from '@quorvel/core/api/endpoints/catalog.ts'
 import { escapeMarkdownLabel } from '@quorvel/ui/markdown/escapes.ts'
 
-/** An action as the draft of a comment, for people who want to edit it first. Null when its target can't be addressed. */
+/**
+ * Returns a quick action as the text of a comment, so that the user can edit it before sending. Returns null if the action's agent or squad
+ * can't be mentioned.
+ */
 export function buildQuickActionBody({
   target_missing,
   assignee_type,

@@ -12,12 +12,12 @@ import {
 import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
 
 interface QuickActionBlockedDialogProps {
-  /** Open while there is one. */
+  /** The rejected action. The dialog is open while this is set. */
   action: QuickAction | null
   onClose: () => void
 }
 
-/** Says that an action was refused, and that nothing was posted. */
+/** Tells the user that the server has rejected a quick action and that no comment was posted. */
 export function QuickActionBlockedDialog({ action, onClose }: QuickActionBlockedDialogProps) {
   const { t } = useT('issues')
   const open = action !== null

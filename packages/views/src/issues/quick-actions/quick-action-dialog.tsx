@@ -27,10 +27,10 @@ const MAX_NAME_LENGTH = 32
 
 interface QuickActionDialogProps {
   open: boolean
-  /** The one to edit. Without it a new one is made. */
+  /** The quick action to edit. If undefined, a new one is created. */
   action: QuickAction | undefined
   onOpenChange: (open: boolean) => void
-  /** Rejects when the server refuses. */
+  /** Must reject if the request fails. */
   onSubmit: (form: QuickActionFormState) => Promise<void>
 }
 
@@ -47,7 +47,7 @@ const visibilities = [
   { value: 'private', icon: Lock },
 ] as const
 
-/** Exists only while its dialog is open, so that each opening starts from the action. */
+/** Only mounted while the dialog is open, so that it always starts with the saved values. */
 function QuickActionForm({
   action,
   onClose,

@@ -7,12 +7,12 @@ export interface QuickActionFormState {
   description: string
   visibility: string
   assigneeType: string
-  /** Empty for an action that asks for its agent when it runs. */
+  /** Empty if the user chooses the agent when running the action. */
   assigneeId: string
   prompt: string
 }
 
-/** Private, since not everybody may offer an action to all. */
+/** The initial values. New actions are private, because only some users may create public ones. */
 const EMPTY_FORM: QuickActionFormState = {
   name: '',
   description: '',
@@ -43,14 +43,17 @@ export const quickActionInput = ({ name, description, prompt, visibility, ...for
   assignee_id: form.assigneeId,
 })
 
-/** A placeholder as other tools fill them in, like `{{issue.title}}`. Here nothing would replace it. */
+/**
+ * Returns the first template placeholder in the prompt, such as `{{issue.title}}`. Placeholders aren't supported, so the form warns about
+ * them.
+ */
 export const findQuickActionTemplateToken = (prompt: string): string | undefined => /\{\{[^{}\n]*\}\}/.exec(prompt)?.[0]
 
-/** Nobody has used it, and it was not changed for a long time. */
+/** Whether an active quick action has never been used and hasn't been changed for a long time. */
 export const isStale = ({ use_count, updated_at, status }: QuickAction, now = Date.now()): boolean =>
   status === 'active' && use_count === 0 && now - Date.parse(updated_at) > STALE_AFTER_MS
 
-/** Active ones first, then by use, then by name. */
+/** Sorts active quick actions first, then by number of uses, then by name. */
 export function sortQuickActions(actions: readonly QuickAction[]): QuickAction[] {
   const rank = ({ status }: QuickAction) => (status === 'active' ? 0 : 1)
   return actions.toSorted(

@@ -5,7 +5,7 @@ import { ActorMark } from '../../actors/actor-mark.tsx'
 export const targetNameOf = ({ target_name }: Pick<QuickAction, 'target_name'>, t: Lookup): string =>
   target_name || t(($) => $.detail.quick_action_target_fallback)
 
-/** The agent or squad that an action addresses. Nothing for an action without one. */
+/** The avatar of the agent or squad that a quick action mentions. Renders nothing if it mentions none. */
 export function QuickActionTargetAvatar({ action, className }: { action: QuickAction; className?: string }) {
   const { target_name: name, assignee_type, assignee_id } = action
   if (!name) return null

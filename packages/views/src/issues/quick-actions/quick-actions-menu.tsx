@@ -20,17 +20,17 @@ import { useQuickActionRun } from './use-quick-action-run.ts'
 
 interface QuickActionsMenuProps {
   issueId: string
-  /** Called as an action is picked. `ran` resolves to whether its comment was posted, and never rejects. */
+  /** Called when an action is selected. `ran` resolves to whether its comment was posted, and never rejects. */
   onRun?: (action: QuickAction, ran: Promise<boolean>) => void
-  /** Where tooltip and menu open. */
+  /** The side on which the tooltip and the menu open. */
   side?: 'top' | 'bottom'
 }
 
-/** An issue's quick actions behind one button. */
+/** A button with a menu of quick actions for an issue. */
 export function QuickActionsMenu({ issueId, onRun, side = 'bottom' }: QuickActionsMenuProps) {
   const { t } = useT('issues')
   const { actions } = useActiveQuickActions(useWorkspaceId())
-  // The dialog belongs to the button, so it outlives the menu.
+  // The state is here and not in the menu, because the dialog stays open after the menu has closed.
   const [blocked, setBlocked] = useState<QuickAction | null>(null)
   const { run, running } = useQuickActionRun(issueId, setBlocked)
   if (actions.length === 0) return null

@@ -11,7 +11,7 @@ import { QuickActionRow, sidebarRowClass } from './quick-action-row.tsx'
 
 const SHOWN_AT_FIRST = 5
 
-/** The saved prompts that can be run on an issue, beside it. */
+/** The sidebar section with the quick actions for an issue. */
 export function QuickActionsSection({ issueId }: { issueId: string }) {
   const { t } = useT('issues')
   const { actions, isLoadingError, refetch } = useActiveQuickActions(useWorkspaceId())

@@ -7,11 +7,11 @@ import { useQuickActionRunner } from './use-quick-action-run.ts'
 
 interface QuickActionsSubProps {
   issueId: string
-  /** The parts of the menu that it stands in. */
+  /** The menu components to render the items with. */
   primitives: MenuPrimitives
 }
 
-/** An issue's quick actions as a submenu of its menus. */
+/** A submenu with the quick actions for an issue. */
 export function QuickActionsSub({ issueId, primitives: { Sub, SubTrigger, SubContent, Item } }: QuickActionsSubProps) {
   const { t } = useT('issues')
   const { actions } = useActiveQuickActions(useWorkspaceId())

@@ -33,7 +33,7 @@ import { isStale, quickActionInput, sortQuickActions, type QuickActionFormState 
 
 const none: QuickAction[] = []
 
-/** The saved prompts of a workspace: everybody's, and the person's own. */
+/** The settings page for quick actions. Lists the public ones of the workspace and the user's own. */
 export function QuickActionsTab() {
   const { t } = useT('settings')
   const failureText = useFailureText()
@@ -185,7 +185,7 @@ function QuickActionRow({ action, onEdit, onDelete }: QuickActionRowProps) {
   )
 }
 
-/** Whom an action starts, and whether everybody who sees the action can reach them. */
+/** Shows which agent or squad the quick action mentions. Warns if the action is public but not everybody can start that agent or squad. */
 function TargetLine({ action }: { action: QuickAction }) {
   const { t } = useT('settings')
   const { assignee_type, target_missing, target_name, target_public, visibility } = action

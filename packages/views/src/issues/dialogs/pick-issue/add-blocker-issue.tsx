@@ -8,11 +8,11 @@ import { modalText } from '../../../modals/modal-text.ts'
 import { useIssueFamily } from './use-issue-family.ts'
 
 interface AddBlockerIssueModalProps extends ModalProps {
-  /** Whether the issue waits for the picked one, or the other way round. */
+  /** "blocked_by" selects an issue that blocks this one, "blocking" selects one that this issue blocks. */
   direction?: 'blocked_by' | 'blocking'
 }
 
-/** Says that one issue waits for another. */
+/** Adds a dependency between two issues. */
 export default function AddBlockerIssueModal(props: AddBlockerIssueModalProps) {
   const { open, onClose, onOpenChangeComplete, data, direction = 'blocked_by' } = props
   const { t } = useT('issues')
@@ -24,7 +24,7 @@ export default function AddBlockerIssueModal(props: AddBlockerIssueModalProps) {
   const blocking = useUpdateIssueBlocking(ws, id)
   const isWaiting = direction === 'blocked_by'
   const { isPending, error } = isWaiting ? blockers : blocking
-  // What only follows from the order of the stages can still be said by hand.
+  // Only excludes dependencies that were added manually. Those that follow from the stages can still be added manually as well.
   const linked = (issue?.[direction] ?? []).filter(({ via }) => via === 'manual')
 
   return (

@@ -5,7 +5,7 @@ import { modalText } from '../../../modals/modal-text.ts'
 import { useIssueFamily } from './use-issue-family.ts'
 import { usePickedIssueWrite } from './use-picked-issue-write.ts'
 
-/** Puts another issue under this one. */
+/** Adds an existing issue as a sub-issue. */
 export default function AddChildIssueModal({ open, onClose, onOpenChangeComplete, data }: ModalProps) {
   const { t } = useT('modals')
   const id = modalText(data, 'issueId')

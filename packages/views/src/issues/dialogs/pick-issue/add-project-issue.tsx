@@ -6,7 +6,7 @@ import { usePickedIssueWrite } from './use-picked-issue-write.ts'
 
 const nobody: readonly string[] = []
 
-/** Brings an existing issue into a project. */
+/** Adds an existing issue to a project. */
 export default function AddProjectIssueModal({ open, onClose, onOpenChangeComplete, data }: ModalProps) {
   const { t } = useT('modals')
   const projectId = modalText(data, 'projectId')

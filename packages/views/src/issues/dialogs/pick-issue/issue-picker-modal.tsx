@@ -28,19 +28,19 @@ export interface IssuePickerModalProps {
   onOpenChangeComplete?: (open: boolean) => void
   title: string
   description: string
-  /** Never offered. */
+  /** The ids of issues that can't be selected and aren't listed. */
   excludeIds: readonly string[]
   isSelectable?: (issue: Issue) => boolean
-  /** Shown until somebody types. */
+  /** The issues to list until the user types. */
   suggestions?: readonly IssueSuggestions[]
   onSelect: (issue: Issue) => void
-  /** False: the caller shows its progress by `pending`, its failure by `error`, and closes the dialog itself. */
+  /** Set to false if the caller shows its progress with `pending` and an error with `error`, and then closes the dialog itself. */
   closeOnSelect?: boolean
   error?: ReactNode
   pending?: boolean
 }
 
-/** Finds an issue and hands it over. */
+/** A dialog for finding and selecting an issue. */
 export function IssuePickerModal({
   open,
   onOpenChange,
@@ -136,7 +136,7 @@ export function IssuePickerModal({
 
 interface IssueRowsProps {
   issues: readonly Issue[]
-  /** The one that the caller works on. */
+  /** The selected issue, while the caller is saving the choice. */
   pendingId: string | undefined
   onPick: (issue: Issue) => void
 }

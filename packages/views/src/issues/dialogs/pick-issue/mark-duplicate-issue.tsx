@@ -11,7 +11,7 @@ import { useDuplicateSuggestions } from './use-duplicate-suggestions.ts'
 import { useIssueFamily } from './use-issue-family.ts'
 import { usePickedIssueWrite } from './use-picked-issue-write.ts'
 
-/** Cancels an issue in favour of the one that it repeats. */
+/** Marks an issue as a duplicate of another one, and cancels it. */
 export default function MarkDuplicateIssueModal({ open, onClose, onOpenChangeComplete, data }: ModalProps) {
   const { t } = useT('modals')
   const id = modalText(data, 'issueId')

@@ -5,7 +5,7 @@ import { modalText } from '../../../modals/modal-text.ts'
 import { useIssueFamily } from './use-issue-family.ts'
 import { usePickedIssueWrite } from './use-picked-issue-write.ts'
 
-/** Puts an issue under another one. */
+/** Makes an issue a sub-issue of another one. */
 export default function SetParentIssueModal({ open, onClose, onOpenChangeComplete, data }: ModalProps) {
   const { t } = useT('modals')
   const id = modalText(data, 'issueId')

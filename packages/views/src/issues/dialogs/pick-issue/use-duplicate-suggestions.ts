@@ -10,7 +10,7 @@ import type { IssueSuggestions } from './issue-picker-modal.tsx'
 
 const SUGGESTION_LIMIT = 5
 
-/** What an issue may repeat: issues that are called alike, and those that were open last. */
+/** Returns issues of which this one could be a duplicate: those with a similar title, and the most recently opened ones. */
 export function useDuplicateSuggestions(issue: Issue | undefined, issueId: string): IssueSuggestions[] {
   const { t } = useT('modals')
   const ws = useWorkspaceId()

@@ -6,7 +6,7 @@ import { useQuery } from '@tanstack/react-query'
 
 const noIssues: readonly Issue[] = []
 
-/** The issue that a dialog is about, with its sub-issues. */
+/** Returns an issue with the ids of its parent and its sub-issues. */
 export function useIssueFamily(issueId: string) {
   const ws = useWorkspaceId()
   const { data: issue } = useQuery({ ...issueDetailOptions(ws, issueId), enabled: ws !== '' && issueId !== '' })

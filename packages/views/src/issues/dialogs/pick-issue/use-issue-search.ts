@@ -13,7 +13,10 @@ interface SearchState {
 }
 const nothing: SearchState = { query: '', results: [], isLoading: false, isFailed: false }
 
-/** Searches as somebody types. Only the newest search can change what is shown; earlier results stay until it has answered. */
+/**
+ * Searches for issues while the user types. A new search cancels the previous one, but the previous results stay visible until it has
+ * finished.
+ */
 export function useIssueSearch(open: boolean) {
   const [state, setState] = useState(nothing)
   const end = useRef<() => void>(undefined)
@@ -37,7 +40,8 @@ export function useIssueSearch(open: boolean) {
     }, typingPause())
   }
 
-  // Opened again before it had gone, the dialog still shows the words whose search the closing ended.
+  // If the dialog is opened again before it has faded out, it still shows the last query. Closing it has cancelled that search, so it must
+  // be repeated.
   const resume = useEffectEvent(() => {
     if (state.query) search(state.query)
   })

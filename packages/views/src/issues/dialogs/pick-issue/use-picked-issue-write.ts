@@ -5,11 +5,11 @@ import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 interface Outcome {
   success: string
   failure: string
-  /** The words for refusals that the server has a name for. */
+  /** Returns a specific message for known error codes. */
   explain?: (error: unknown) => string | undefined
 }
 
-/** Writes what was picked in a dialog that is already gone, and tells how it went. */
+/** Returns a function that saves the choice made in a dialog and shows the result in a toast. The dialog can already be closed. */
 export function usePickedIssueWrite() {
   const { mutateAsync } = useUpdateIssue()
   const failureText = useFailureText()
