@@ -17,7 +17,7 @@ export interface ConditionNames {
 }
 
 interface WakeupTextContext {
-  /** For the namespace "issues". */
+  /** Looks up texts of the namespace "issues". */
   t: Lookup
   locale: string
   timeZone: string
@@ -243,9 +243,9 @@ export function createWakeupText({ t, locale, timeZone, names, describeSchedule 
     remaining,
     expiry,
     source,
-    /** A full sentence. */
+    /** Returns a full sentence that tells why the rule is paused. */
     paused: (rule: Paused) => pauseText('paused', rule),
-    /** Only the reason, for use within a sentence. */
+    /** Returns only the reason, for use within a sentence. */
     pausedReason: (rule: Paused) => pauseText('paused_reason', rule),
     fires,
     runState: (status: string | null | undefined): string =>

@@ -124,7 +124,7 @@ function useMemberEntries(ws: string) {
 
 interface AgentChoiceProps {
   workspaceId: string
-  /** Empty for none. */
+  /** The id of the selected agent, or an empty string. */
   value: string
   onChange: (agentId: string) => void
   placeholder: string

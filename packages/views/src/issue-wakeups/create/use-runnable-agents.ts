@@ -5,7 +5,7 @@ import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
 
-/** The agents that the signed-in member may wake, by the tests that the server applies too. */
+/** Returns the agents that the user may wake, according to the same rules as on the server. */
 export function useRunnableAgents(ws: string): Agent[] {
   const { data: agents } = useQuery(agentListOptions(ws))
   const { userId, role } = useCurrentMember(ws)

@@ -59,7 +59,7 @@ const Row = ({ label, children }: { label: string; children: ReactNode }) => (
 interface WakeupCreateFormProps {
   workspaceId: string
   issueId: string
-  /** Empty for none. */
+  /** The id of the preselected agent, or an empty string. */
   defaultAgentId: string
   /** Called with true while the form must stay open. */
   onBusy?: (busy: boolean) => void

@@ -25,7 +25,7 @@ import type { WakeupText } from '../wakeup-text.ts'
 
 interface CellProps {
   row: WorkspaceWakeup
-  /** Shared by all rows. */
+  /** The functions that describe a rule. All rows share the same object. */
   text: WakeupText
 }
 

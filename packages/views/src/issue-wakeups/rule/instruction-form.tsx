@@ -14,7 +14,7 @@ interface InstructionFormProps {
   rows: number
   /** Whether an empty text may be saved. */
   allowEmpty?: boolean
-  /** For people who may not change it. */
+  /** True if the user may not change the instruction. */
   readOnly?: boolean
   /** Receives the trimmed text. */
   onSave: (instruction: string) => Promise<unknown>
@@ -22,7 +22,7 @@ interface InstructionFormProps {
   onSaved: () => void
   onCancel: () => void
   onSaving?: (saving: boolean) => void
-  /** Below the field. */
+  /** Rendered below the text field. */
   children?: ReactNode
 }
 

@@ -39,9 +39,9 @@ interface WakeupControlProps {
   wakeup: IssueWakeup
   /** The rule's active run, else its last run. */
   task: AgentTask | undefined
-  /** A request is running, or the person may not change the rule. */
+  /** Disables the control, because a request is running or the user may not change the rule. */
   pending: boolean
-  /** The issue is done or cancelled. */
+  /** Whether the issue is done or cancelled. */
   closed: boolean
   /** Must report a failure itself. */
   onDisable: () => void

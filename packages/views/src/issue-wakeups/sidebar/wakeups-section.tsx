@@ -26,11 +26,11 @@ import { WakeupRow } from './wakeup-row.tsx'
 
 interface WakeupsSectionProps {
   issueId: string
-  /** The issue is done or cancelled. */
+  /** Whether the issue is done or cancelled. */
   closed?: boolean
   /** The issue's assignee, if it is an agent. */
   defaultAgentId?: string | undefined
-  /** The person has just chosen to add a first rule. */
+  /** True if the user has just chosen to add the first rule. The section then opens the form. */
   reveal?: boolean
   onRevealEnd?: () => void
 }

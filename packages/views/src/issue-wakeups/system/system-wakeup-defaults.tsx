@@ -25,7 +25,7 @@ import { toast } from 'sonner'
 import { InstructionForm } from '../rule/instruction-form.tsx'
 
 interface SystemWakeupDefaultsProps {
-  /** Shows the issues with a setting of their own. */
+  /** Called to filter the list by issues that override the default. */
   onShowCustomized: () => void
 }
 

@@ -27,7 +27,7 @@ export interface WakeupSnapshot extends Partial<
   >
 > {
   created_by_agent_id?: string | null
-  /** A user id. */
+  /** The id of the user who has created the rule. */
   created_by?: string | null
 }
 
@@ -82,7 +82,7 @@ export function previewOf(stored: WakeupSnapshot, getActorName: GetActorName): I
 type Outcome = 'woke' | 'notified' | 'merged' | 'acknowledged'
 const outcomes: ReadonlySet<unknown> = new Set<Outcome>(['woke', 'notified', 'merged', 'acknowledged'])
 
-/** What a built-in rule did. */
+/** Returns a text that tells what a built-in rule has done. */
 function systemRuleText(details: WakeupDetails, t: Lookup, getActorName: GetActorName): string {
   const { rule, total: count = 1, stage, target_type, target_id } = details
   const happened =

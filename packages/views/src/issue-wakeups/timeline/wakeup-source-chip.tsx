@@ -10,11 +10,11 @@ import { Bell } from 'lucide-react'
 import { useCallback } from 'react'
 import { useWakeupText } from '../use-wakeup-text.ts'
 
-/** The rule with this id, unless it has been deleted. */
+/** Returns the rule with this id, or undefined if it was deleted. */
 export function useRunWakeup(issueId: string, wakeupId: string | undefined): IssueWakeup | undefined {
   const options = issueWakeupsOptions(useWorkspaceId(), wakeupId ? issueId : '')
   const select = useCallback((rules: IssueWakeup[]) => rules.find(({ id }) => id === wakeupId), [wakeupId])
-  // The trigger of a rule never changes.
+  // Polling isn't needed, because the trigger of a rule never changes.
   return useQuery({ ...options, refetchInterval: false, select }).data
 }
 

@@ -12,7 +12,7 @@ export interface DeliverableFile {
   latest: FileAttachment
 }
 
-/** Oldest first. */
+/** Sorts uploads by time, oldest first. */
 const compareUploads = (one: FileAttachment, other: FileAttachment) =>
   byCodeUnits(one.created_at, other.created_at) || byCodeUnits(one.id, other.id)
 

@@ -30,7 +30,7 @@ import type { DeliverableOrigin } from './use-deliverable-details.tsx'
 export interface DeliverablesOverviewProps {
   open: boolean
   onClose: () => void
-  /** Of the issue. */
+  /** The issue's identifier, such as "ABC-12". */
   identifier: string
   files: readonly DeliverableFile[]
   commentById: ReadonlyMap<string, TimelineEntry>
@@ -192,16 +192,16 @@ function OverviewBody({
 }
 
 interface FileGroup {
-  /** Of the comment. Empty for files without one. */
+  /** The id of the comment. Empty for files without a comment. */
   id: string
   comment: TimelineEntry | undefined
-  /** Oldest first. */
+  /** The comment's files, oldest first. */
   files: DeliverableFile[]
 }
 
 const startOf = ({ comment, files }: FileGroup) => comment?.created_at ?? files[0]?.latest.created_at ?? ''
 
-/** In page order: the first comment first. */
+/** Groups the files by comment. The comments are sorted by time, like on the page. */
 function groupByComment(
   shown: readonly DeliverableFile[],
   filter: Filter,

@@ -18,7 +18,7 @@ const RECENT_IMAGES = 6
 const RECENT_FILES = 5
 
 interface DeliverablesSectionProps {
-  /** Newest first. */
+  /** All files, newest first. */
   files: readonly DeliverableFile[]
   onOpenOverview: () => void
   onCopyLink?: ((filename: string) => void) | undefined

@@ -142,7 +142,7 @@ interface FollowedLinkProps {
   name: string
   files: readonly DeliverableFile[]
   dataUpdatedAt: number
-  /** The list of attachments has arrived. */
+  /** Whether the list of attachments has loaded. */
   hasInventory: boolean
   onOpenedInViewer: () => void
   onOpenAlone: (attachment: FileAttachment) => void

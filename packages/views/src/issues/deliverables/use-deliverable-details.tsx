@@ -14,10 +14,10 @@ const LazyDeliverableInfo = lazyComponent<DeliverableInfoProps>(async () => ({
   default: (await import('./deliverable-info.tsx')).DeliverableInfo,
 }))
 
-/** Where the page shows a file of the viewer. */
+/** The place on the issue's page where a file is shown. */
 export type DeliverableOrigin = { kind: 'comment'; commentId: string } | { kind: 'description' }
 
-/** The text of the issue, in the viewer's sequence of files. */
+/** The name of the issue's description in the viewer's sequence of files. */
 export const DESCRIPTION_BLOCK = 'description'
 
 interface DeliverableDetailsOptions {

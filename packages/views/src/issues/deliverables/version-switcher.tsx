@@ -14,7 +14,7 @@ import { useExactTime } from './use-exact-time.ts'
 
 export interface VersionSwitcherProps {
   file: DeliverableFile
-  /** The visible version. */
+  /** The number of the version that is shown. */
   version: number
   controls: PreviewItemControls
 }

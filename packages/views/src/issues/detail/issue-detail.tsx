@@ -29,18 +29,18 @@ export interface IssueDetailProps extends IssueHighlightProps {
   trailingActions?: ReactNode
   /** Called after the issue was deleted from this page. */
   onDelete?: (() => void) | undefined
-  /** The host has just fetched the issue. */
+  /** Set if the host has just fetched the issue, so that it isn't fetched again. */
   skipInitialRefetch?: boolean
-  /** A request to use a connected app, to scroll to and highlight. */
+  /** The id of an agent's request to use a connected app. The page scrolls to it and highlights it. */
   highlightAppRequestId?: string | undefined
   /** Whether the page marks the issue's notifications as read. The inbox does that itself. */
   readsInbox?: boolean
   inbox?: IssueInboxHost
   /** The name of a deliverable to open. */
   openDeliverable?: string | undefined
-  /** Called once that file has been closed or could not be found. */
+  /** Called once that file has been closed or couldn't be found. */
   onDeliverableLinkDone?: (() => void) | undefined
-  /** False if the host has its own way back. */
+  /** Set to false if the host renders its own link back. */
   showBackLink?: boolean
 }
 

@@ -38,7 +38,7 @@ interface IssueHeaderProps extends Pick<
   IssuePageProps,
   'issue' | 'variant' | 'leadingAction' | 'trailingActions' | 'onDelete'
 > {
-  /** The page is shown in the inbox, whose bar has the actions of the issue. */
+  /** Whether the page is part of the inbox. The inbox's bar then contains the issue's actions. */
   isInInbox: boolean
   update: UpdateIssueFields
   /** Undefined if the description isn't edited live. */
@@ -54,7 +54,7 @@ export function IssueHeader(props: IssueHeaderProps) {
   const isGuest = useIsGuest(useWorkspaceId())
   const markDuplicate = useMarkDuplicate(issue)
   const isPeek = variant === 'peek'
-  // The open sidebar shows the same values.
+  // The header omits these buttons while the sidebar is open, because the sidebar shows the same fields.
   const hasIssueActions = !isGuest && !isInInbox && sidebar && !sidebar.open && !sidebar.isSheet
   const actions = useRef<HTMLDivElement>(null)
   const { data: handoffRound } = useQuery({ ...issueTimelineOptions(issue.id), select: latestHandoff, enabled: false })

@@ -104,7 +104,7 @@ it('shows the properties that an issue has, and adds others', async () => {
   await expect.element(row('Due date')).toBeVisible()
   for (const absent of ['Priority', 'Stage', 'Labels']) await expect.element(row(absent)).not.toBeInTheDocument()
   await page.getByRole('button', { name: 'Add property' }).click()
-  // A stage says something only beside other parts of a parent issue.
+  // A stage can only be added to a sub-issue, so "Stage" isn't in the menu.
   expect(
     page
       .getByRole('menuitem')
@@ -143,7 +143,7 @@ it('clears the unread mark of the issue on screen, also a later one, and leaves 
   const { client } = await open('QRV-7', () => Promise.resolve(issue), {
     server: { listIssueUnread: () => Promise.resolve(marks), markIssueRead },
   })
-  // The refused clear puts the mark back, and is not tried again.
+  // The failed request restores the unread mark, and isn't repeated.
   await expect.poll(() => client.getQueryData(issueUnreadKeys.all('acme'))).toEqual([run(1)])
   const become = (mark: object) => {
     marks = [mark]

@@ -19,7 +19,9 @@ interface DetailStateBarProps {
   trailing?: ReactNode
 }
 
-/** As high as the page's header, so that nothing moves when the issue has loaded. */
+/**
+ * A header for loading and error states. It is as high as the page's header, so that the layout doesn't change when the issue has loaded.
+ */
 export function DetailStateBar({ children, trailing }: DetailStateBarProps) {
   const titleBar = useWindowTitleBar()
   return (
@@ -33,7 +35,7 @@ export function DetailStateBar({ children, trailing }: DetailStateBarProps) {
 }
 
 interface FailureProps {
-  /** False if the host has its own way back. */
+  /** Set to false if the host renders its own link back. */
   showBackLink?: boolean
   leading?: ReactNode
   trailing?: ReactNode

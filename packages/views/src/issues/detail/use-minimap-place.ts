@@ -7,7 +7,7 @@ import { useQuery } from '@tanstack/react-query'
 import { useId, useMemo, useState } from 'react'
 import type { MinimapPlace } from '../timeline/minimap/timeline-minimap.tsx'
 
-/** The landmarks above the timeline, and the element that holds the minimap. */
+/** Returns the minimap's container, and its entries for the content above the timeline. */
 export function useMinimapPlace({ id, title }: Pick<Issue, 'id' | 'title'>) {
   const [element, setElement] = useState<HTMLElement | null>(null)
   const descriptionId = useId()

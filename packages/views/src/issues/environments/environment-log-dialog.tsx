@@ -24,7 +24,7 @@ export interface EnvironmentLogDialogProps {
   onOpenChange: (open: boolean) => void
   machineTitle: string | null
   originLabel: string | null
-  /** The machine is offline, so only the last known lines are available. */
+  /** Whether the machine is offline. Only the last known lines are available then. */
   offline: boolean
   canRestart: boolean
   onRestart: () => void

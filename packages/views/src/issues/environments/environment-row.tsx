@@ -34,13 +34,13 @@ const LazyEnvironmentLogDialog = lazyComponent<EnvironmentLogDialogProps>(async 
 
 export interface EnvironmentAccess {
   machineTitle: string | null
-  /** The runtime is offline. */
+  /** Whether the runtime is offline. */
   offline: boolean
-  /** Explains where its local address can be opened. Null if it opens on this machine. */
+  /** Explains where the environment's local address can be opened. Null if it opens on this computer. */
   localhostHint: string | null
-  /** Explains why its window can't be brought to the front from this machine. Null if it can. */
+  /** Explains why the application's window can't be brought to the front from this computer. Null if it can. */
   appHint: string | null
-  /** The person or agent who started it. */
+  /** The name of the person or agent who has started the environment. */
   originLabel: string | null
   /** Title of the machine, if no heading above shows it. */
   machineInline: string | null
@@ -50,7 +50,7 @@ interface EnvironmentRowProps {
   issueId: string
   env: IssueEnvironment
   access: EnvironmentAccess
-  /** A crash that is still listed among the live environments. */
+  /** Whether this environment has crashed but is still listed among the running ones. */
   pinned: boolean
   actorName: ActorNameOf
   onControl: (control: EnvironmentControl) => void

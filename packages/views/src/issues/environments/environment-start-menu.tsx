@@ -28,14 +28,14 @@ export type DeclaredState = 'available' | 'starting' | 'running'
 interface EnvironmentStartMenuProps {
   configs: readonly EnvironmentConfig[]
   machineFor: (runtimeId: string) => { title: string; offline: boolean }
-  /** For example "run 2". */
+  /** Returns the name of a run, such as "run 2". */
   runLabel: (taskId: string | null) => string | undefined
   declaredState: (config: EnvironmentConfig, declared: DeclaredEnvironment) => DeclaredState
   onStart: (config: EnvironmentConfig, declared: DeclaredEnvironment) => void
-  /** The agent to ask, if the issue has one. */
+  /** The agent that is asked to prepare an environment. Undefined if the issue has none. */
   agent: Agent | undefined
   agentChoices: readonly Agent[]
-  /** An agent is already preparing one. */
+  /** Whether an agent is already preparing an environment. */
   preparing: boolean
   onAskAgent: (agent: Agent) => void
   defaultOpen?: boolean

@@ -48,7 +48,7 @@ export function environmentMeta(
 
 export interface EnvironmentExpiry {
   label: string
-  /** True for less than an hour. */
+  /** Whether the environment stops in less than an hour. */
   soon: boolean
 }
 

@@ -8,7 +8,7 @@ interface FailedStartRowProps {
   title: string
   state: string
   meta: string
-  /** In the machine's own words. */
+  /** The error message that the machine has reported. */
   error: string
   canRetry: boolean
   onRetry: () => void

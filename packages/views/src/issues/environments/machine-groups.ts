@@ -4,7 +4,7 @@ export interface MachineGroup<Item> {
   /** The machine's id, or "unknown". */
   key: string
   machine: RuntimeMachine | undefined
-  /** All of its runtimes are offline. */
+  /** Whether all runtimes of the machine are offline. */
   offline: boolean
   items: Item[]
 }

@@ -14,7 +14,7 @@ export interface StatusRowProps {
   icon: ReactNode
   title: string
   state: ReactNode
-  /** One line. */
+  /** The content of the second line. */
   meta: ReactNode
   className?: string
 }

@@ -11,7 +11,7 @@ export interface FilterValue {
   value: string
   label: string
   icon?: ReactNode
-  /** Replaces the icon and label. */
+  /** Rendered instead of the icon and label. */
   content?: ReactNode
   /** Whether this value stands for issues without a value. */
   isNone?: boolean
@@ -23,7 +23,7 @@ interface FilterValueState {
   /** The values that define the open built-in view. They can't be changed. */
   fixed?: ReadonlySet<string> | undefined
   fixedTitle?: string | undefined
-  /** The maximum number of values is selected. */
+  /** Whether the maximum number of values is selected, so that no others can be added. */
   isFull?: boolean
   onToggle: (value: string) => void
 }
@@ -42,7 +42,7 @@ interface FilterItemProps {
   disabled?: boolean
   title?: string | undefined
   count?: number | undefined
-  /** Replaces the count. */
+  /** Rendered instead of the count. */
   countText?: ReactNode
   onToggle: () => void
 }

@@ -38,11 +38,11 @@ export interface IssueActionsMenuItemsProps {
   primitives: MenuPrimitives
   /** Closes the menu. */
   onClose: () => void
-  /** Without it the menu has no items to stop runs. */
+  /** Opens the confirmation for stopping a run. If omitted, the menu has no items for that. */
   onStopRun?: (task: AgentTask) => void
-  /** For the menu on the issue's own page. */
+  /** What to do after the issue was deleted. Set on the issue's own page. */
   deleteOptions?: IssueDeleteOptions
-  /** The archived notification that the issue was opened from. */
+  /** The id of the archived notification from which the issue was opened. */
   archivedInboxItemId?: string
   onShowInSidebar?: () => void
 }

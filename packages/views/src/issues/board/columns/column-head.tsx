@@ -12,7 +12,7 @@ import { BoardGroupHeading } from './board-group-heading.tsx'
 interface ColumnHeadProps {
   group: BoardGroup
   count: number
-  /** Set on a project's own board, where new issues belong to that project. */
+  /** The id of the project whose board this is. New issues then belong to that project. */
   projectId?: string
   /** Undefined if no issue can be created in this column. */
   onCreateIssue?: (defaults: CreateDefaults) => void

@@ -9,7 +9,7 @@ export interface FindUnit {
   itemId: string
   /** The element "comment-<anchorId>" holds the text. */
   anchorId: string
-  /** Lower-cased. */
+  /** The searchable text in lower case. */
   text: string
 }
 

@@ -15,7 +15,7 @@ export interface SearchableTimeline {
 
 export interface SearchResult {
   matchCount: number
-  /** -1 without matches. */
+  /** The index of the highlighted match, or -1 if there are no matches. */
   activeIndex: number
 }
 

@@ -15,7 +15,7 @@ interface SubscriberPopoverContentProps {
   subscribers: readonly IssueSubscriber[]
   toggleSubscriber: (id: string, type: IssueSubscriber['user_type'], isSubscribed: boolean) => void
   togglesDisabled: boolean
-  /** Looks up texts of "issues". */
+  /** Looks up texts of the namespace "issues". */
   t: Lookup
   header?: ReactNode
 }

@@ -1,4 +1,4 @@
-/** `query` is trimmed and in lower case. Every word of it has to be there, in any order. */
+/** Whether a label contains all words of a query, in any order. `query` must be trimmed and in lower case. */
 export const matchesFilterQuery = (label: string, query: string): boolean => {
   const text = label.toLowerCase()
   return query.split(/\s+/).every((word) => text.includes(word))
