@@ -6,6 +6,8 @@ const item = cn(
   'data-popup-open:bg-accent data-popup-open:text-accent-foreground',
 )
 
-/** The look of a control in the bottom bar, with a text or only with an icon. */
+/**
+ * Class of a control in the bottom bar that has a label. Use `BOTTOM_BAR_ICON_ITEM_CLASS` for one with only an icon.
+ */
 export const BOTTOM_BAR_ITEM_CLASS = cn(item, 'gap-1.5 px-2')
 export const BOTTOM_BAR_ICON_ITEM_CLASS = cn(item, 'w-6 justify-center')

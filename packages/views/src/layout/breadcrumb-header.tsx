@@ -5,10 +5,10 @@ import { Fragment, type ReactNode } from 'react'
 import { AppLink } from '../navigation/app-link.tsx'
 
 export interface BreadcrumbSegment {
-  /** Unique within one header. */
+  /** The path of the ancestor's page. Must be unique within the header. */
   href: string
   label: ReactNode
-  /** Without this, the segment doesn't shrink. */
+  /** Set this to let the segment shrink in a narrow header. */
   className?: string
 }
 

@@ -5,12 +5,12 @@ import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { useSyncExternalStore } from 'react'
 
 interface RelativeTimeProps {
-  /** An ISO time. */
+  /** The time as an ISO string. */
   date: string
   className?: string
 }
 
-/** A relative time that keeps itself current. Its tooltip shows the exact time. */
+/** Shows how long ago a time was, and updates itself. The tooltip shows the exact time. */
 export function RelativeTime({ date, className }: RelativeTimeProps) {
   const timeAgo = useTimeAgo()
   const locale = useLocale()

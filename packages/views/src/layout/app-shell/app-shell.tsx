@@ -61,7 +61,7 @@ export function AppShellProvider({ renderedPathname, children }: AppShellProvide
       sidebar?.toggleSidebar()
       return
     }
-    // Both, so that the next space keeps the same column state.
+    // Update the navigation panel and the list column together, so that the column has the same state in all spaces.
     sidebar.setOpen(isCollapsed)
     setListCollapsed(!isCollapsed)
     closePeek() // otherwise the preview would reappear when the column collapses

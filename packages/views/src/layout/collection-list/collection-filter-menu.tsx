@@ -15,7 +15,7 @@ import { CollectionFilterButton } from './collection-header-buttons.tsx'
 export interface CollectionFilterOption {
   value: string
   label: ReactNode
-  /** How many rows have the value. */
+  /** The number of rows with this value. */
   count?: number | undefined
 }
 
@@ -24,24 +24,24 @@ export interface CollectionFilterSection<Dimension extends string> {
   icon: LucideIcon
   label: string
   options: readonly CollectionFilterOption[]
-  /** Above the options, such as a search field. */
+  /** Content above the options, such as a search field. */
   header?: ReactNode
-  /** In place of the options, if there are none. */
+  /** Content to show if there are no options. */
   empty?: ReactNode
 }
 
-/** The number of filters that hold a value. */
+/** Returns the number of filters that have at least one selected value. */
 export const countActiveFilterDimensions = (filters: Readonly<Record<string, readonly string[]>>): number =>
   Object.values(filters).filter(({ length }) => length > 0).length
 
 interface CollectionFilterMenuProps<Dimension extends string> {
-  /** The chosen values. */
+  /** The selected values of each filter. */
   filters: Readonly<Record<Dimension, readonly string[]>>
   onToggleFilter: (dimension: Dimension, value: string) => void
   sections: readonly CollectionFilterSection<Dimension>[]
 }
 
-/** The filters of a collection page, one submenu for each. */
+/** The filter menu of a collection page, with a submenu for each filter. */
 export const CollectionFilterMenu = <Dimension extends string>({
   filters,
   onToggleFilter,

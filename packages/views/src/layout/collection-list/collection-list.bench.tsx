@@ -59,28 +59,28 @@ function Agents({ agents }: { agents: Agent[] }) {
   )
 }
 
-/** How long the page needs until it has drawn what follows from an event, in ms. */
+/** Returns how long the page needs to handle an event and update its layout, in ms. */
 async function answerTo(target: Element, event: Event): Promise<number> {
   const before = performance.now()
   target.dispatchEvent(event)
-  // React draws in the microtask that it queued for the event; styles and layout follow when somebody asks for them.
+  // React renders in a microtask after the event. Reading the size then forces the style and layout calculation.
   await Promise.resolve()
   target.getBoundingClientRect()
   return performance.now() - before
 }
 
 export interface CollectionListFigures {
-  /** Frames over 20 ms while the list is scrolled from its top to its end and back, from 0 to 1. */
+  /** The share of frames over 20 ms (from 0 to 1) while scrolling the list to its end and back. */
   slowFrames: number
   /** The share of frames over 20 ms on an empty page, as a baseline for this machine. */
   slowFramesOfEmptyPage: number
-  /** From a held arrow key to the next frame, in ms: the median, and what 95 of 100 stay below. */
+  /** The time from an arrow key event to the next frame, in ms: the median and the 95th percentile. */
   arrowKey: { median: number; most: number }
-  /** From a Shift-click over 10,000 rows to the frame that shows them selected, in ms. */
+  /** The time from a Shift+click that selects 10,000 rows until they are shown as selected, in ms. */
   selectRange: number
 }
 
-/** Runs in a browser's page. */
+/** Runs the benchmark in a browser page. */
 export async function measureCollectionList({ rows = 50_000, frames = 300 } = {}): Promise<CollectionListFigures> {
   const slowFramesOfEmptyPage = await slowFramesOf(frames)
   const agents = Array.from({ length: rows }, (_, index) => ({ id: `a${index}`, name: `Agent ${index}`, runs: index }))

@@ -77,7 +77,7 @@ const cursor = () => document.querySelector('[data-cursor]')?.id.split('-row-')[
 
 it('is walked, selected in and opened by keyboard', async () => {
   await show(<Rows />)
-  // Nothing has the focus: the page itself hands the key on.
+  // No element has the focus, so this tests the handler for the whole page.
   await userEvent.keyboard('j')
   await expect.element(grid).toHaveFocus()
   expect(cursor()).toBe('a')

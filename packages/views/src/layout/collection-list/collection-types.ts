@@ -5,16 +5,16 @@ export interface CollectionColumn<Row> {
   /** Without a header the column can't be sorted by and isn't listed in the display menu. */
   header?: ReactNode
   cell: (row: Row) => ReactNode
-  /** In pixels. The minimum width in the case of the first column. */
+  /** The width in pixels. For the first column, this is the minimum width. */
   width?: number
-  /** Remains visible in a narrow list, as the first column always does. */
+  /** Whether the column stays visible in a narrow list. The first column always does. */
   core?: boolean
-  /** Can be hidden by the person. Ignored for the first column. */
+  /** Whether the user can hide the column. Ignored for the first column. */
   hideable?: boolean
   sortKey?: string
   align?: 'end'
   className?: string
-  /** Contains controls, so clicks in this cell don't activate the row. */
+  /** Whether the cells contain controls. Clicks in them then don't open the row. */
   interactive?: boolean
 }
 

@@ -1,6 +1,6 @@
 import { docsLocalePrefix } from '../../navigation/outside-links.ts'
 
-/** Pages of the documentation that introduce a feature. */
+/** The documentation pages that introduce a feature. */
 export type FeatureDocs =
   | 'projects'
   | 'agents'
@@ -10,6 +10,6 @@ export type FeatureDocs =
   | 'autopilots'
   | 'issue-wakeups'
 
-/** The page's path on the web site of the server. */
+/** Returns the path of a documentation page on the server's web site. */
 export const featureDocsHref = (docs: FeatureDocs, language: string): string =>
   `/docs${docsLocalePrefix(language)}/${docs}`

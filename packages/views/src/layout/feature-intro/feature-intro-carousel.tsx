@@ -9,17 +9,17 @@ export interface IntroSlide {
   id: string
   title: string
   description: string
-  /** Decoration, built from the pieces in `intro-art.tsx`. */
+  /** A decorative illustration, built from the components in `intro-art.tsx`. */
   art: ReactNode
 }
 
 interface FeatureIntroCarouselProps {
-  /** Accessible name. */
+  /** The carousel's accessible name. */
   label: string
   slides: readonly IntroSlide[]
 }
 
-/** Cards to page through. The next one shows dimmed beyond the right edge. */
+/** A carousel of slides. Part of the next slide is visible at the right edge. */
 export function FeatureIntroCarousel({ label, slides }: FeatureIntroCarouselProps) {
   const { t } = useT('layout')
   const [current, setCurrent] = useState(0)
@@ -91,7 +91,8 @@ export function FeatureIntroCarousel({ label, slides }: FeatureIntroCarouselProp
             <IconButton
               label={t(($) => $.feature_intro.previous)}
               disabled={current === 0}
-              // Keeps the focus, so that the arrow keys go on working at the first and the last slide.
+              // A disabled button would normally lose the focus, and the arrow keys would stop working at the first and
+              // last slide.
               focusableWhenDisabled
               onClick={() => goTo(current - 1)}
             >

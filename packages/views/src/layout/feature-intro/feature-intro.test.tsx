@@ -62,7 +62,7 @@ it('pages through slides by keyboard, and only the current one can be reached', 
   expect(shown()).toEqual(['Two'])
   await userEvent.keyboard('{ArrowRight}{ArrowRight}')
   expect(shown()).toEqual(['Three'])
-  // The focus stays on the button that is disabled by now.
+  // The "next" button is disabled now, but must keep the focus.
   await userEvent.keyboard('{ArrowLeft}')
   expect(shown()).toEqual(['Two'])
   await page.getByRole('button', { name: 'Go to slide 1' }).click()

@@ -13,21 +13,23 @@ interface FeatureIntroProps {
   label: string
   title: string
   description: ReactNode
-  /** The main button, which usually creates the first item. */
+  /** The primary button, which usually creates the first item. */
   action: ReactNode
   docs: FeatureDocs
-  /** In place of the link to the documentation. */
+  /** Replaces the link to the documentation. */
   secondaryAction?: ReactNode
-  /** Below the buttons. */
+  /** Content below the buttons. */
   footer?: ReactNode
-  /** Column names of the list that will stand here. */
+  /** The column names of the list. They appear in the backdrop. */
   columns: readonly string[]
   aside?: 'card' | 'wide'
-  /** Beside the text: usually a `FeatureIntroCarousel` or a list of templates. */
+  /** Content next to the text, usually a `FeatureIntroCarousel` or a list of templates. */
   children: ReactNode
 }
 
-/** What a collection's page shows while the collection is empty. Its layout follows its own width, not the window's. */
+/**
+ * The empty state of a collection page, which introduces the feature. The layout depends on the width of the container.
+ */
 export function FeatureIntro({
   icon: Icon,
   label,
@@ -64,7 +66,7 @@ export function FeatureIntro({
             <div
               className={cn(
                 'relative flex max-w-md min-w-0 flex-col items-start',
-                // Clears the backdrop behind the text.
+                // Covers the backdrop behind the text, so that the text stays readable.
                 'before:absolute before:-inset-x-4 before:-inset-y-2 before:-z-1 before:bg-page-canvas before:blur-xl',
               )}
             >

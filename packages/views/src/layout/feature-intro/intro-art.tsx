@@ -1,10 +1,10 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import type { ReactNode } from 'react'
 
-/** The colour of lines between cards. */
+/** The colour of the lines that connect the cards. */
 const wire = 'border-faint-foreground'
 
-/** One card of a slide's artwork. */
+/** A card in the illustration of a slide. */
 export const IntroArtCard = ({ className, children }: { className?: string; children: ReactNode }) => (
   <div
     className={cn(
@@ -17,7 +17,7 @@ export const IntroArtCard = ({ className, children }: { className?: string; chil
   </div>
 )
 
-/** A short word on an `IntroArtCard`, pushed to its end. */
+/** A tag at the end of an `IntroArtCard`. */
 export const IntroArtTag = ({ className, children }: { className?: string; children: ReactNode }) => (
   <span
     className={cn(
@@ -35,7 +35,7 @@ const IntroArtArrowhead = ({ className }: { className: string }) => (
   </svg>
 )
 
-/** Leads from one card down to the next. */
+/** A line that connects two cards, one below the other. */
 export const IntroArtConnector = ({ label }: { label?: string }) => (
   <div className="relative h-6 w-full flex-none">
     <span
@@ -50,7 +50,7 @@ export const IntroArtConnector = ({ label }: { label?: string }) => (
   </div>
 )
 
-/** Leads from one card down to two that stand side by side. */
+/** A line from one card that splits to connect two cards below it. */
 export const IntroArtFork = () => (
   <div className="relative h-6 w-full flex-none">
     <span className={cn('absolute top-0 left-1/2 h-2.5 -translate-x-1/2 border-l-[1.5px]', wire)} />

@@ -6,7 +6,10 @@ interface ActionShortcutKeycapsProps extends Omit<ShortcutKeycapsProps, 'shortcu
   action: ShortcutActionId
 }
 
-/** The keys that an action has now; nothing without any. Mostly they stand beside the action's name, so they are decorative. */
+/**
+ * Shows the current shortcut of an action, or nothing if it has none. Hidden from screen readers by default, because
+ * the action's name is usually next to it.
+ */
 export function ActionShortcutKeycaps({ action, decorative = true, ...props }: ActionShortcutKeycapsProps) {
   const shortcut = useShortcut(action)
   return shortcut && <ShortcutKeycaps shortcut={shortcut} decorative={decorative} {...props} />

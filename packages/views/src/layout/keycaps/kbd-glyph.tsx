@@ -2,13 +2,13 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import type { ComponentProps } from 'react'
 
 interface KbdGlyphSpec {
-  /** Both in units of a grid that is 16 high. */
+  /** The width of the glyph. `advance` and `stroke` are in units of a view box that is 16 high. */
   advance: number
   stroke: number
   paths: string[]
 }
 
-/** The signs of a keyboard, each as wide as it needs, so that they stand in text like letters. */
+/** SVG paths of the symbols on keys. Each has its own width, so that they can be used in text like letters. */
 export const KBD_GLYPHS = {
   command: {
     advance: 15.5,

@@ -9,11 +9,11 @@ import { isSingleCompactToken, shortcutTokens, type ShortcutToken } from './shor
 export interface ShortcutKeycapsProps extends Pick<KbdProps, 'size' | 'className'> {
   shortcut: ShortcutChord
   platform?: ReturnType<typeof getShortcutPlatform>
-  /** One cap for the whole chord, or one for each key. */
+  /** "pill" shows one keycap for the whole shortcut, "split" one for each key. */
   layout?: 'pill' | 'split'
-  /** For places whose own label says what the keys do: assistive technology then leaves them out. */
+  /** Hides the keys from screen readers. Use it where a label next to them already describes the shortcut. */
   decorative?: boolean
-  /** Stands between the two steps of a sequence. */
+  /** The word between the two steps of a key sequence, such as "then". */
   thenLabel?: string
   keyClass?: string
 }
@@ -21,11 +21,11 @@ export interface ShortcutKeycapsProps extends Pick<KbdProps, 'size' | 'className
 export function renderTokenContent({ glyph, text, label }: ShortcutToken): ReactNode {
   if (glyph) return <KbdGlyph name={glyph} />
   const shown = text ?? label
-  // A comma hangs below its line and would look as if it had slipped.
+  // Moves the comma up, because it would look off-centre in the keycap.
   return shown === ',' ? <span className="-translate-y-[0.04em]">,</span> : shown
 }
 
-/** A chord as it stands on the keyboard. */
+/** Shows a keyboard shortcut as keycaps. */
 export function ShortcutKeycaps({
   shortcut,
   platform = getShortcutPlatform(),

@@ -3,13 +3,13 @@ import { metaKeyName, type ShortcutChord, type ShortcutModifiers } from '@quorve
 import type { KbdGlyphName } from './kbd-glyph.tsx'
 
 interface TokenLook {
-  /** How the part is called. */
+  /** The name of the key. */
   label: string
   text?: string
   glyph?: KbdGlyphName
 }
 
-/** One part of a chord as it is shown. */
+/** One key of a shortcut, with the text or symbol to show. */
 export interface ShortcutToken extends TokenLook {
   id: string
 }
@@ -19,7 +19,7 @@ const text = (label: string): TokenLook => ({ label, text: label })
 
 type ModifierLooks = Partial<Record<keyof ShortcutModifiers, TokenLook>>
 
-/** In the order that each platform writes them. */
+/** The modifier keys, in the order that is usual on each platform. */
 const macModifiers: ModifierLooks = {
   control: glyph('control', 'Control'),
   alt: glyph('option', 'Option'),
@@ -55,7 +55,7 @@ const KEY_TOKENS: Partial<Record<string, TokenLook>> = {
   Underscore: text('_'),
 }
 
-/** The parts of one step, its key last. */
+/** Returns the keys of a shortcut: first the modifiers, then the main key. */
 export function shortcutTokens({ key, modifiers }: ShortcutChord, platform: OperatingSystem): ShortcutToken[] {
   const held = Object.entries(modifiersOf(platform)).filter(([name]) => modifiers[name as keyof ShortcutModifiers])
   return [...held.map(([id, look]) => ({ id, ...look })), { id: `key-${key}`, ...(KEY_TOKENS[key] ?? text(key)) }]

@@ -8,7 +8,7 @@ interface PanelBodyProps {
   onAuxClickCapture?: MouseEventHandler<HTMLDivElement>
 }
 
-/** The scrolling part of a left column. */
+/** The scroll container of a left column. */
 export function PanelBody({ children, ...handlers }: PanelBodyProps) {
   const ref = useRef<HTMLDivElement>(null)
   const fade = useScrollFade(ref, 24)
@@ -17,7 +17,8 @@ export function PanelBody({ children, ...handlers }: PanelBodyProps) {
     <div
       ref={ref}
       data-slot="panel-body"
-      // Long lists find their scroller by it. Without a key, no tab remembers the offset.
+      // Long lists find their scroll container by this attribute. It has no value, so that the scroll offset isn't
+      // saved for the tab.
       data-tab-scroll-root=""
       className="min-h-0 flex-1 overflow-y-scroll overscroll-contain [overflow-anchor:none] pb-2 pl-2 [&>section:first-child]:mt-0"
       style={isFaded ? fade : undefined}

@@ -8,18 +8,18 @@ interface PanelLinkProps {
   label: string
   active: boolean
   icon?: ReactNode
-  /** A second line. */
+  /** Text on a second line. */
   description?: ReactNode
   trailing?: ReactNode
-  /** Runs before the link does anything. */
+  /** Called on a click, before the link navigates. */
   onNavigate?: MouseEventHandler<HTMLAnchorElement>
   onContextMenu?: MouseEventHandler<HTMLAnchorElement>
-  /** Stands behind the link, such as the menu of the row. */
+  /** Rendered next to the link instead of inside it, for example the row's menu. */
   menu?: ReactNode
   className?: string
 }
 
-/** A row that leads to a page. */
+/** A row of a left column that links to a page. */
 export function PanelLink({
   href,
   label,
@@ -63,7 +63,7 @@ export const PanelList = ({ className, ...props }: ComponentProps<'ul'>) => (
   <ul className={cn('flex flex-col', className)} {...props} />
 )
 
-/** How many there are; nothing at all for none. */
+/** The number of entries behind a row. Renders nothing if it is 0. */
 export const PanelCount = ({ value, className }: { value: number; className?: string }) =>
   value > 0 && (
     <span className={cn('text-caption font-normal text-faint-foreground tabular-nums', className)}>

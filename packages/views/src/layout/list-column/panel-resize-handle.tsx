@@ -51,7 +51,7 @@ export function PanelResizeHandle({ panelRef, onToggle, width = 'nav' }: PanelRe
       stops.abort()
       delete document.documentElement.dataset['sidebarResizing']
       if (isCommitted && hasDragged.current) commit(preview)
-      // The shared width takes over again.
+      // Remove the width that was set while dragging, so that the shared width applies again.
       panel.style.removeProperty(variable)
       if (edge.hasPointerCapture(pointerId)) edge.releasePointerCapture(pointerId)
     }
@@ -78,7 +78,7 @@ export function PanelResizeHandle({ panelRef, onToggle, width = 'nav' }: PanelRe
         type="button"
         data-slot="space-panel-resize"
         aria-label={label}
-        // For the keyboard there is a toolbar button and a shortcut.
+        // Not reachable with the Tab key, because a toolbar button and a shortcut do the same.
         tabIndex={-1}
         className="group/edge absolute inset-y-0 -left-1 z-10 flex w-2 cursor-col-resize touch-none justify-center"
         onPointerDown={start}

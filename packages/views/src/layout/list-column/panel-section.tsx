@@ -5,16 +5,16 @@ import { PanelDisclosure } from '../panel-disclosure.tsx'
 
 interface PanelSectionProps extends Omit<ComponentProps<'section'>, 'aria-label' | 'aria-labelledby'> {
   label: string
-  /** Shown in place of the label, which then only names the section. */
+  /** Replaces the visible label. `label` is then only the accessible name of the section. */
   heading?: ReactNode
-  /** At the end of the label's row. */
+  /** A control at the end of the section's header. */
   action?: ReactNode
   collapsed?: boolean
-  /** With it the section can be folded. */
+  /** Called when the user collapses or expands the section. If undefined, the section isn't collapsible. */
   onCollapsedChange?: (collapsed: boolean) => void
 }
 
-/** A named group of rows in a left column. */
+/** A section in a left column, with a header above its rows. */
 export function PanelSection({
   label,
   heading,

@@ -6,7 +6,7 @@ type CapabilityReason = DenialReason | 'allowed'
 
 const RESOURCE_NOUN = { agent: 'agent', skill: 'skill', runtime: 'runtime' } as const
 
-// In English for every language, like the messages of the permission rules that give the reasons.
+// These texts are always in English, like the messages of the permission rules.
 export function getCopy(reason: CapabilityReason, noun: string, ownerName?: string): string {
   switch (reason) {
     case 'not_authenticated':
@@ -31,14 +31,14 @@ export function getCopy(reason: CapabilityReason, noun: string, ownerName?: stri
 }
 
 interface CapabilityBannerProps {
-  /** Of a permission decision. */
+  /** The reason that a permission check has returned. */
   reason: CapabilityReason
   resource: keyof typeof RESOURCE_NOUN
   ownerName?: string
   className?: string
 }
 
-/** Says why an object can only be read. Draws nothing for whoever may edit it, so pages mount it always. */
+/** Says why an object is read-only. Renders nothing if the user may edit it, so pages can always include it. */
 export function CapabilityBanner({ reason, resource, ownerName, className }: CapabilityBannerProps) {
   const message = getCopy(reason, RESOURCE_NOUN[resource], ownerName)
   if (message === '') return null

@@ -4,7 +4,7 @@ import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Ellipsis } from 'lucide-react'
 import type { ReactNode } from 'react'
 
-/** The menu in the header of an object's page. Its children are the menu's items. */
+/** The menu in the header of an object's page. Pass the menu items as children. */
 export function MoreActionsMenu({ children }: { children: ReactNode }) {
   const { t } = useT('common')
   return (

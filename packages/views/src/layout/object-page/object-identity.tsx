@@ -3,14 +3,14 @@ import type { LucideIcon } from 'lucide-react'
 import type { ReactNode } from 'react'
 
 interface ObjectIdentityProps {
-  /** The object's mark, 48 px square: an avatar, or an `ObjectIconMark`. */
+  /** An avatar or an `ObjectIconMark`, 48 px wide and high. */
   media: ReactNode
   title: ReactNode
-  /** One line on what the object is or does. */
+  /** One line that says what the object is or does. */
   description?: ReactNode
-  /** Takes the description's place, for whoever may change it here. */
+  /** Replaces the description with a field, for users who may edit it. */
   descriptionField?: ReactNode
-  /** Follows the name, such as badges. */
+  /** Content after the name, such as badges. */
   trailing?: ReactNode
 }
 
@@ -30,7 +30,7 @@ export const ObjectIdentity = ({ media, title, description, descriptionField, tr
   </div>
 )
 
-/** For objects that have no avatar. */
+/** Icon in place of an avatar, for objects that have none. */
 export const ObjectIconMark = ({ icon: Icon, className }: { icon: LucideIcon; className?: string }) => (
   <div
     aria-hidden

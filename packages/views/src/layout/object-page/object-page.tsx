@@ -13,24 +13,24 @@ import { useRightSidebarShortcut } from '../right-sidebar/use-right-sidebar-shor
 export const OBJECT_PAGE_SCROLL_KEY = 'object-page'
 
 interface ObjectPageBaseProps {
-  /** A short word for the kind of object, such as "runtime". */
+  /** The type of object in one word, such as "runtime". */
   type: string
-  /** What the object lies in, the outermost first. */
+  /** The ancestors of the object for the breadcrumb, outermost first. */
   segments: readonly BreadcrumbSegment[]
   /** The object's name, or a placeholder while it loads. */
   leaf: ReactNode
-  /** Buttons of the header. */
+  /** Buttons at the end of the header. */
   actions?: ReactNode
   /** Normally an `ObjectPageColumn` with `ObjectSection`s. */
   children: ReactNode
-  /** Receives the scrolling element of the body. */
+  /** A ref to the scroll container. */
   scrollRef?: Ref<HTMLElement>
 }
 
 interface ObjectPageWithPanelProps extends ObjectPageBaseProps {
-  /** The properties beside the body. */
+  /** The properties, which are shown next to the content. */
   panel: ReactNode
-  /** Where the widths of body and panel are kept. One for each kind of page. */
+  /** The key under which the widths of content and panel are stored. Use one for each type of page. */
   layoutId: string
 }
 
@@ -38,7 +38,7 @@ export type ObjectPageProps =
   | ObjectPageWithPanelProps
   | (ObjectPageBaseProps & { panel?: undefined; layoutId?: string })
 
-/** The page of one object that is opened from a list: a breadcrumb, a column of sections and, where it has any, its properties. */
+/** The page of an object that is opened from a list, with a breadcrumb, sections and an optional properties panel. */
 export const ObjectPage = (props: ObjectPageProps) =>
   props.panel === undefined ? <PageWithoutPanel {...props} /> : <PageWithPanel {...props} />
 
@@ -83,11 +83,13 @@ const PageWithPanel = ({
 )
 
 interface ObjectPageFrameProps extends Pick<ObjectPageWithPanelProps, 'type' | 'panel' | 'layoutId' | 'children'> {
-  /** Gets the button that shows and hides the panel. */
+  /** Renders the header. `panelToggle` is the button that shows and hides the panel. */
   header: (panelToggle: ReactNode) => ReactNode
 }
 
-/** A page with a panel beside it, or above it in a narrow window. For pages with a header of their own. */
+/**
+ * A page with a side panel, which moves above the content in a narrow window. For pages that render their own header.
+ */
 export function ObjectPageFrame({ type, layoutId, panel, header, children }: ObjectPageFrameProps) {
   const { t } = useT('layout')
   const page = useRef<HTMLDivElement>(null)
@@ -127,7 +129,7 @@ const Leaf = ({ children }: { children: ReactNode }) => (
   </span>
 )
 
-/** The scrolling part of a page. */
+/** The scroll container with the page's content. */
 export function ObjectPageBody({ scrollRef, children }: Pick<ObjectPageBaseProps, 'scrollRef' | 'children'>) {
   const restore = useRestoredScrollRef(OBJECT_PAGE_SCROLL_KEY)
   const attach = useCallback(
@@ -152,7 +154,7 @@ export function ObjectPageBody({ scrollRef, children }: Pick<ObjectPageBaseProps
   )
 }
 
-/** The centred column of a page's sections, as wide as people read with ease. */
+/** The centred column for the page's sections. Its width is limited so that lines stay readable. */
 export const ObjectPageColumn = ({ className, children }: { className?: string; children: ReactNode }) => (
   <div className={cn('mx-auto flex w-full max-w-180 flex-col gap-7 px-6 pt-7 pb-16', className)}>{children}</div>
 )

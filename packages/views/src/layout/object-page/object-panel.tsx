@@ -6,7 +6,7 @@ import { PanelDisclosure } from '../panel-disclosure.tsx'
 
 interface ObjectPanelSectionProps {
   title: string
-  /** Shown while the section is open. */
+  /** A control in the section's header. Visible only while the section is open. */
   action?: ReactNode
   defaultOpen?: boolean
   /** Normally `ObjectProperty` rows. */

@@ -5,7 +5,7 @@ import { useId, useState, type ReactNode } from 'react'
 
 interface ObjectSectionProps {
   title: string
-  /** Shown after the title, also when it is 0. */
+  /** A count after the title. It is also shown if it is 0. */
   count?: ReactNode
   /** Normally one or two `ObjectSectionAction`s. */
   action?: ReactNode
@@ -15,7 +15,7 @@ interface ObjectSectionProps {
   children: ReactNode
 }
 
-/** One titled part of an object's page. */
+/** A section of an object's page, with a title. */
 export function ObjectSection({
   title,
   count,
@@ -61,7 +61,7 @@ export function ObjectSection({
           <span className="flex-none text-caption text-muted-foreground tabular-nums">{count}</span>
         )}
         {action && isOpen && (
-          // The text of a quiet button meets the right edge.
+          // A ghost button has invisible padding. The negative margin aligns its text with the right edge.
           <div className="ml-auto flex flex-none items-center gap-1 has-[>[data-variant=ghost]:last-child]:-mr-[9px]">
             {action}
           </div>
@@ -73,7 +73,8 @@ export function ObjectSection({
           aria-hidden={!isOpen}
           inert={!isOpen}
           className={cn(
-            // The margin leaves room for focus rings, and for rows whose hover reaches out of the column.
+            // The clip margin leaves space for focus rings, and for the hover background of rows, which is wider than
+            // the column.
             'overflow-clip [interpolate-size:allow-keywords] [overflow-clip-margin:--spacing(2)]',
             'transition-[height,opacity,visibility] motion-reduce:transition-none',
             !isOpen && 'invisible h-0 opacity-0',
@@ -92,7 +93,7 @@ interface ObjectSectionActionProps extends Omit<ButtonProps, 'variant' | 'size'>
   icon?: LucideIcon
 }
 
-/** A quiet button beside a section's title: an icon and a short verb. */
+/** A ghost button in a section's header, with an icon and a short label. */
 export const ObjectSectionAction = ({ icon: Icon, className, children, ...props }: ObjectSectionActionProps) => (
   <Button variant="ghost" size="sm" className={className} {...props}>
     {Icon && <Icon size={14} aria-hidden />}
@@ -116,13 +117,13 @@ export const ObjectSectionCard = ({ className, children }: { className?: string;
 interface ObjectSectionEmptyProps {
   icon?: LucideIcon
   title?: string
-  /** What will show here, or what to do first. */
+  /** Says what the section will contain, or what to do first. */
   description: ReactNode
   action?: ReactNode
   className?: string
 }
 
-/** A quiet row in place of a section's content. */
+/** A row that is shown if a section has no content. */
 export const ObjectSectionEmpty = ({ icon: Icon, title, description, action, className }: ObjectSectionEmptyProps) => (
   <div
     data-qv="empty-state"

@@ -4,7 +4,7 @@ import { useDefaultLayout } from 'react-resizable-panels'
 export const RIGHT_SIDEBAR_PANEL = 'sidebar'
 export const RIGHT_SIDEBAR_PANELS = ['content', RIGHT_SIDEBAR_PANEL]
 
-/** The saved widths of page and sidebar, for each kind of page. */
+/** Returns the saved widths of the page and its sidebar. There is one `layoutId` for each type of page. */
 export const useRightSidebarLayout = (layoutId: string) =>
   useDefaultLayout({ id: layoutId, panelIds: RIGHT_SIDEBAR_PANELS, storage: defaultStorage })
 

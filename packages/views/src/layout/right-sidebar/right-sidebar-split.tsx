@@ -11,7 +11,10 @@ import {
 } from './right-sidebar-layout.ts'
 import { useAnimatedRightSidebarState } from './use-animated-right-sidebar-state.ts'
 
-/** Keeps a page's right sidebar: `open` and `toggle` are for its header, the rest for `RightSidebarSplitView`. */
+/**
+ * Returns the state of a page's right sidebar. `open` and `toggle` are for the button in the header. Pass the whole
+ * result to `RightSidebarSplitView`.
+ */
 export function useRightSidebarSplit(layoutId: string, defaultOpen = true, width = 320) {
   const layout = useRightSidebarLayout(layoutId)
   const [initialOpen] = useState(() => getAnimatedRightSidebarInitialOpen(defaultOpen, layout.defaultLayout))
@@ -36,13 +39,16 @@ export function useRightSidebarSplit(layoutId: string, defaultOpen = true, width
 
 interface RightSidebarSplitViewProps {
   split: ReturnType<typeof useRightSidebarSplit>
-  /** Without it the page has the whole width, for example where a narrow window shows the sidebar as a sheet. */
+  /**
+   * The sidebar's content. If undefined, the page has the full width, for example in a narrow window that shows the
+   * sidebar as a sheet.
+   */
   sidebar?: ReactNode
   children: ReactNode
   elementRef?: RefObject<HTMLDivElement | null>
 }
 
-/** A page beside its right sidebar. */
+/** A page with its right sidebar. */
 export function RightSidebarSplitView({ split, sidebar, children, elementRef }: RightSidebarSplitViewProps) {
   const { layout, motionEnabled } = split
   return (

@@ -11,12 +11,12 @@ interface SectionSettingsPopoverProps {
   /** The button's accessible name. */
   label: string
   className?: string
-  /** Only while something differs from its default. */
+  /** Resets the settings to their defaults. Undefined if they are unchanged. */
   onReset?: (() => void) | undefined
   children: ReactNode
 }
 
-/** The settings of a panel's section, behind a button in its label row. */
+/** A button in a section's header that opens the section's settings. */
 export function SectionSettingsPopover({ label, className, onReset, children }: SectionSettingsPopoverProps) {
   const { t } = useT('layout')
   return (

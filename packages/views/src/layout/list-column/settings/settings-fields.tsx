@@ -24,7 +24,7 @@ export function SettingsGroup({ heading, hint, children }: SettingsGroupProps) {
   )
 }
 
-/** A setting with its name before it. */
+/** A setting with its label. */
 export const SettingsField = ({ label, children }: { label: string; children: ReactNode }) => (
   <div className="flex min-h-7 items-center justify-between gap-3">
     <span className="text-muted-foreground">{label}</span>
@@ -32,7 +32,7 @@ export const SettingsField = ({ label, children }: { label: string; children: Re
   </div>
 )
 
-/** Several buttons that are each on or off. */
+/** A group of toggle buttons. */
 export const SettingsChips = ({ caption, children }: { caption: string; children: ReactNode }) => (
   <div role="group" aria-label={caption}>
     <p className="mb-1.5 text-muted-foreground">{caption}</p>
@@ -81,7 +81,7 @@ export function SortSelect<Value extends string>({
 
 const LIMIT_OPTIONS = ['3', '5', '8', '10', '15', '20'].map((value) => ({ value, label: value }))
 
-/** How many rows a section shows before its button for more. */
+/** Field for the number of rows that a section shows before its "show more" button. */
 export function LimitField({ value, onChange }: { value: number; onChange: (limit: number) => void }) {
   const { t } = useT('layout')
   const label = t(($) => $.panels.work.section_limit)
