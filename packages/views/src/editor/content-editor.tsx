@@ -62,7 +62,7 @@ export function ContentEditor({ ref, ...props }: ContentEditorProps & { ref?: Re
 
   return (
     <AttachmentDownloadProvider attachments={files}>
-      {/* Only a convenience for the pointer. Keyboard users focus the text itself. */}
+      {/* Lets users click the space around the text to focus it. Keyboard users can focus the text itself. */}
       {/* oxlint-disable-next-line jsx-a11y/no-static-element-interactions */}
       <div
         ref={frame}

@@ -16,7 +16,7 @@ export const HANDLE_OFFSET = 48
 /** The width of a list item's bullet or number. */
 const LIST_MARKER_GAP = 20
 
-/** In pixels, relative to the container. */
+/** The position of the handle in pixels, relative to the container. */
 export interface BlockHandlePosition {
   target: BlockTarget
   top: number

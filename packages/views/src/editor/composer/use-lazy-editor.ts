@@ -79,7 +79,7 @@ export function useLazyEditor({ initialActive = false, editorRef, resetKey }: La
     /** Mounts the editor for a text from elsewhere, without moving the focus. */
     wake: useCallback(() => setActive(true), []),
     onReady: useCallback(() => setReady(true), []),
-    /** For dropped or attached files. They are queued if the editor isn't ready. */
+    /** Uploads dropped or attached files. They are queued until the editor is ready. */
     uploadOrQueue: (files: readonly File[]) => {
       if (ready) for (const file of files) editorRef.current?.uploadFile?.(file)
       else {

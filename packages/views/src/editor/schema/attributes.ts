@@ -28,7 +28,7 @@ export interface FileCardAttributes extends UploadingAttributes {
   /** Empty while the file is uploading. */
   href: string
   filename: string
-  /** In bytes. */
+  /** The size in bytes. */
   fileSize: number
 }
 

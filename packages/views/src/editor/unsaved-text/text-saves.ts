@@ -7,7 +7,7 @@ export interface TextDraft {
   attachmentIds?: readonly string[]
 }
 
-/** "conflict": somebody else has changed the text too. The person's text stays until they have chosen a version. */
+/** "conflict" means that another user has changed the text as well. The user must then choose a version. */
 export type TextProblem = 'failed' | 'conflict'
 
 export interface TextSavesState {

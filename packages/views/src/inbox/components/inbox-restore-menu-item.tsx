@@ -4,7 +4,7 @@ import { ArchiveRestore } from 'lucide-react'
 import { useRestoreInbox } from '../actions/use-archive-with-undo.ts'
 
 interface InboxRestoreMenuItemProps extends Pick<MenuPrimitives, 'Item'> {
-  /** An archived notification. */
+  /** The id of an archived notification. */
   itemId: string
 }
 

@@ -82,7 +82,7 @@ export function InboxDeleteDialog({
 
 interface InboxArchiveAllDialogProps {
   open: boolean
-  /** How many rows it takes. */
+  /** The number of rows that will be archived. */
   count: number
   onClose: () => void
   onConfirm: () => void

@@ -165,7 +165,7 @@ function RescheduleForm({ submit, onClose, onSaving }: { submit: (at: string) =>
   const send = async () => {
     if (isSaving) return
     const at = new Date(value)
-    // Also false for an invalid date.
+    // Negated, so that an invalid date is rejected as well.
     if (!(at.getTime() > Date.now())) {
       setError(t(($) => $.wakeups.future_time))
       return

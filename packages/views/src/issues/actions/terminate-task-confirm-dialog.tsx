@@ -22,7 +22,7 @@ export function TerminateTaskConfirmDialog({
   const { t } = useT('issues')
   return (
     <AlertDialog open={open} onOpenChange={onOpenChange} {...(onOpenChangeComplete && { onOpenChangeComplete })}>
-      {/* The row beneath hears clicks of its dialog as well. */}
+      {/* Stops clicks, because React events also bubble to the row that renders this dialog. */}
       <ConfirmContent
         title={t(($) => $.terminate_dialog.title)}
         description={

@@ -12,7 +12,7 @@ import { RestCount } from './rest-count.tsx'
 type ShownPullRequest = Pick<PullRequest, 'id' | 'number' | 'title' | 'state' | 'html_url' | 'repo_owner' | 'repo_name'>
 
 interface IssuePullRequestChipsProps {
-  /** Newest first. */
+  /** All pull requests, newest first. */
   pullRequests: readonly ShownPullRequest[]
   max: number
   /** Set when the surrounding card or row is a link. */

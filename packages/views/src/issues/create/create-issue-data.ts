@@ -46,7 +46,7 @@ export interface SourceContextData {
 /** Untyped data from the modal store, so every field is validated, except those that the dialog itself adds. */
 export type CreatePanelData = Readonly<Record<string, unknown>> & Partial<SourceContextData>
 
-/** Keys that a panel passes on when the person switches to the other mode. */
+/** The data that a panel passes on when the user switches to the other mode. */
 export type CarriedData = Pick<
   CreateIssueDialogData,
   'parent_issue_id' | 'parent_issue_identifier' | 'manual_assignee_cleared'

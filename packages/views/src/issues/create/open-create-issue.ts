@@ -19,7 +19,7 @@ export function openCreateIssueForPath(pathname: string): void {
 
 interface SourceComment {
   commentId: string
-  /** The comment's issue. */
+  /** The issue to which the comment belongs. */
   issue: { id: string; identifier: string }
   /** Selected text of the comment, as a Markdown quotation. */
   quote?: string

@@ -27,7 +27,7 @@ interface DeliverableDetailsOptions {
   onCopyLink: ((filename: string) => void) | undefined
 }
 
-/** What the issue page adds to the viewer: versions, origin and link of a file. */
+/** Returns the details that the issue page adds to the file viewer: a file's versions, origin and link. */
 export function useDeliverableDetails({ files, commentById, onLocate, onCopyLink }: DeliverableDetailsOptions) {
   const { t } = useT('issues')
   return (item: AttachmentSequenceItem, controls: PreviewItemControls): PreviewItemDetails => {

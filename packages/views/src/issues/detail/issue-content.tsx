@@ -118,7 +118,7 @@ export function IssueContent(props: IssueContentProps) {
           )}
         </div>
       </div>
-      {/* To the left of the scrollbar. */}
+      {/* Positioned to the left of the scrollbar. */}
       <div ref={minimap.setElement} className="absolute inset-y-0 right-3.5 w-0" />
     </div>
   )
@@ -157,12 +157,12 @@ function IssueDirectoryHint({ issue: { project_id, assignee_type, assignee_id } 
   const isAgent = assignee_type === 'agent'
   const { data: agents } = useQuery({ ...agentListOptions(useWorkspaceId()), enabled: isAgent })
   const agent = isAgent ? agents?.find(({ id }) => id === assignee_id) : undefined
-  // Without an agent, the hint would show the folders of this machine, where an unknown agent may never run.
+  // If the agent is unknown, the hint would show the folders of this computer, although the agent may run on another one.
   if (isAgent && !agent) return null
   return <LocalDirectoryHint projectId={project_id} assignedAgent={agent} />
 }
 
-/** Stands for the description while only the issue's list fields have loaded. */
+/** Shown instead of the description while only the fields from the issue list are cached. */
 function MissingText({ loadFailed, isRetrying, retry }: Pick<IssuePageProps, 'loadFailed' | 'isRetrying' | 'retry'>) {
   const { t } = useT('issues')
   if (!loadFailed) return <TextSkeleton />

@@ -169,7 +169,7 @@ function Sorting() {
   ]
   return (
     <Choice caption={t(($) => $.display.sort)} value={field} options={options} onChange={setSortBy}>
-      {/* An order made by hand has one direction only. */}
+      {/* The manual order can't be reversed. */}
       {field !== 'position' && (
         <SortDirectionButton
           label={t(($) => $.display[sortDirectionLabelKey(field, direction)])}

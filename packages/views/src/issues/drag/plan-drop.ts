@@ -18,7 +18,7 @@ export interface Drag {
   over: string | null
 }
 
-/** What a column, section or cell means for the issues in it. */
+/** Describes what changes when an issue is dropped in a column, section or cell. */
 export interface DropColumn {
   /** Whether the issue already has the column's values. */
   matches: (issue: Issue) => boolean

@@ -122,7 +122,7 @@ export function EnvironmentRow({ issueId, env, access, pinned, actorName, onCont
     <div
       className={cn(
         'group/environment relative mx-3 rounded-sm hover:bg-surface-hover',
-        // The actions take the place of the state.
+        // On hover or focus, the row's buttons replace the state.
         hasActions &&
           'hover:**:data-[slot=state]:invisible has-focus-visible:**:data-[slot=state]:invisible has-data-popup-open:**:data-[slot=state]:invisible pointer-coarse:**:data-[slot=state]:invisible',
       )}

@@ -2,7 +2,7 @@ import type { IssueEnvironment, IssueEnvironmentCommand } from '@quorvel/core/ap
 import { exitCode } from '@quorvel/core/issues/environments/environment-rules.ts'
 import type { Lookup } from '@quorvel/core/lib/use-t.ts'
 
-/** The name of whoever sent a command. */
+/** Returns the name of the person or agent who has sent a command. */
 export type ActorNameOf = (by: Pick<IssueEnvironmentCommand, 'actor_type' | 'actor_id'>) => string
 
 const states = new Set(['starting', 'running', 'stopping', 'stopped', 'exited', 'unreachable'])

@@ -78,7 +78,7 @@ it('shows what runs on which machine, and why a crash happened on one that is go
   expect(text.indexOf('Heron')).toBeLessThan(text.indexOf('Finch'))
   await expect.element(page.getByText('Error: out of memory')).toBeVisible()
   await expect.element(page.getByText('starting')).not.toBeInTheDocument()
-  // The menu button takes the place of the state.
+  // On hover, the menu button replaces the state.
   const state = page.getByText('Crashed', { exact: true })
   await page.getByText('Heron').hover()
   await expect.element(state).toBeVisible()

@@ -24,7 +24,7 @@ import { FilterItems, type FilterValue, FilterValueList } from './value-list.tsx
 
 export interface PropertyFilterOptionsProps {
   property: Property
-  /** Counts by member key. */
+  /** The number of issues for each value, by the value's key. */
   counts?: ReadonlyMap<string, number> | undefined
   selected: readonly PropertyFilterMember[]
   /** Adds or removes one member. */

@@ -178,7 +178,7 @@ function RelationItems({ issue, actions, primitives: { Item, Separator } }: Rela
         <BlockingIcon size={16} />
         {t(($) => $.actions.add_blocking)}
       </Item>
-      {/* A duplicate ends as cancelled. */}
+      {/* Marking an issue as a duplicate cancels it, so its workflow must have that status. */}
       {workflowAllowsStatus(workflow, 'cancelled') && (
         <Item onClick={actions.openMarkDuplicate}>
           <DuplicateIcon size={16} />

@@ -9,7 +9,7 @@ import { cachedMentions, matchesMentionQuery } from './mention-candidates.ts'
 import { mergeMentionItems, type MentionItem, type MentionOptions } from './mention-item.ts'
 import { MentionList } from './mention-list.tsx'
 
-/** The "@" menu. */
+/** Creates the "@" menu for mentioning people, issues, projects and documents. */
 export function createMentionSuggestion(cache: QueryClient, options: MentionOptions): CaretMenu {
   const isContext = options.mode === 'context'
   const findItems = (query: string): MentionItem[] => {

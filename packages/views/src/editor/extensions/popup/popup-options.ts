@@ -14,7 +14,7 @@ export interface SuggestionPopupOptions<Item, ListProps extends object> {
   pluginKey: PluginKey
   component: ComponentType<ListProps & { ref?: Ref<SuggestionListHandle> }>
   getProps: (props: SuggestionProps<Item>) => ListProps
-  /** For lists that can change without a new query. Returns a function that unsubscribes. */
+  /** Calls `refresh` when the items change without a new query, such as when data has loaded. Returns a function that unsubscribes. */
   subscribe?: (refresh: () => void) => () => void
   onKeyDown?: (list: SuggestionListHandle, props: SuggestionKeyDownProps) => boolean
   /** Defaults to above the trigger. */

@@ -22,13 +22,13 @@ const summary = (index: number): DocSummary => ({
 })
 
 export interface DocTreeFigures {
-  /** From mounting the panel until it is painted, in ms. */
+  /** The time from mounting the panel until it is painted, in ms. */
   open: number
-  /** The longest of the changes of one document's title, in ms. */
+  /** The longest time until a document's new title is visible, in ms. */
   rename: number
 }
 
-/** Runs in a browser's page. */
+/** Runs inside a page. */
 export async function measureDocTree({ docs = 1000 } = {}): Promise<DocTreeFigures> {
   serveDirectory({})
   signInAs('mira')

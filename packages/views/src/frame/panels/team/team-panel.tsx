@@ -44,7 +44,7 @@ export function TeamPanel() {
     <>
       <TeamHeader wsId={wsId} />
       <PanelBody>
-        {/* By workspace, so that another one begins with its first agents. */}
+        {/* The key resets the expanded lists when the workspace changes. */}
         <AtWork key={wsId} wsId={wsId} />
         <Directories wsId={wsId} />
         <Resources wsId={wsId} />

@@ -27,7 +27,7 @@ interface InboxSnoozeMenuProps extends Pick<DropdownMenuContentProps, 'side' | '
   open: boolean
   onOpenChange: (open: boolean) => void
   trigger: ReactElement | RefObject<HTMLElement | null>
-  /** What the menu opens beside, if not its button. Only for a `trigger` that is a ref. */
+  /** The element next to which the menu opens. Defaults to the trigger. Only supported if `trigger` is a ref. */
   anchor?: RefObject<HTMLElement | null>
   /** Whether the issue is already snoozed. The menu then changes the time, and can also end the snooze. */
   snoozed?: boolean

@@ -10,7 +10,7 @@ interface SourceContextCreateIssueDialogProps extends CreateIssueDialogProps {
   anchorCommentId: string
 }
 
-/** Creates a sub-issue from a comment. It has a draft of its own, so that an issue the person is still writing stays untouched. */
+/** Creates a sub-issue from a comment. It has a separate draft, so that the user's unfinished issue isn't changed. */
 export function SourceContextCreateIssueDialog({ anchorCommentId, ...dialog }: SourceContextCreateIssueDialogProps) {
   const draft = useIsolatedDraft(dialog)
   const { data, isFetching, isError, error, refetch } = useQuery(
@@ -37,7 +37,7 @@ export function SourceContextCreateIssueDialog({ anchorCommentId, ...dialog }: S
   )
 }
 
-/** Null until the person's own draft has been put aside. */
+/** Returns a separate draft for this dialog. Null until the user's own draft has been saved. */
 function useIsolatedDraft({ initialMode, data }: CreateIssueDialogProps): OpenIssueDraft | null {
   const [draft, setDraft] = useState<OpenIssueDraft | null>(null)
   const begin = useEffectEvent(() => {

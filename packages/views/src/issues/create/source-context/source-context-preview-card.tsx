@@ -16,7 +16,7 @@ interface SourceContextPreviewCardProps {
   failed: boolean
   error: unknown
   onRetry?: () => void
-  /** Lets the expanded card take its share of a panel with a fixed height. */
+  /** Sizes the expanded card as a fraction of its parent's height. The parent must have a fixed height. */
   constrainToParent?: boolean
   expanded?: boolean
   onExpandedChange?: (isExpanded: boolean) => void

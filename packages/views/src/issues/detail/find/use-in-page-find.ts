@@ -6,7 +6,7 @@ import { PageSearch, type SearchableTimeline, type SearchResult } from './page-s
 
 const noResult: SearchResult = { matchCount: 0, activeIndex: -1 }
 
-/** Mounted pages. A peek comes after the page that it covers. */
+/** The mounted issue pages that can be searched. A side peek comes after the page that it covers. */
 const searchable: HTMLElement[] = []
 const isElementVisible = (element: HTMLElement) => element.getClientRects().length > 0
 
