@@ -40,5 +40,5 @@ export const modals = {
 
 export type ModalId = keyof typeof modals
 
-/** Dialogs with a state of their own, which stand beside the current one. */
+/** Dialogs that keep their own state. They can be open at the same time as one of the dialogs above. */
 export { ProjectFoldersHost } from '../projects/folders-extension.ts'

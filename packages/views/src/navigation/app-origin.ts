@@ -1,6 +1,9 @@
 import { useOptionalNavigationActions } from './navigation-context.tsx'
 
-/** Where this workspace's pages are found on the web, so that links to them open here; "" outside a window's navigation. */
+/**
+ * Returns the origin of the application's web addresses, by which links to its own pages are recognised. Returns ""
+ * outside a `NavigationProvider`.
+ */
 export function useAppOrigin(): string {
   const home = useOptionalNavigationActions()?.getShareableUrl('/') ?? ''
   return URL.canParse(home) ? new URL(home).origin : ''

@@ -29,7 +29,7 @@ const Window = ({ adapter = tabs, children }: { adapter?: NavigationAdapter; chi
   </QueryClientProvider>
 )
 
-/** Answers whether the browser was left to follow the link; it never does here. */
+/** Clicks an element. Returns whether the default action was left to the browser, and prevents it. */
 function click(target: Element, { button = 0, ...keys }: MouseEventInit): boolean {
   let isLeft = false
   const hold = (event: Event) => {

@@ -11,7 +11,7 @@ export function appPathOf(address: string, currentSlug: string | null, appOrigin
   const path = pathname + search + hash
   const [first = '', second = ''] = segmentsOf(splitTabUrl(path).pathname)
   if (workspaceSlugForPath(path) && (!second || workspaceRoutes.has(second))) return path
-  // A path without its workspace.
+  // The path may have been written without the workspace's slug. Add the current one.
   return currentSlug && workspaceRoutes.has(first) ? `/${currentSlug}${path}` : undefined
 }
 

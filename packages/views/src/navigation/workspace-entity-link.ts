@@ -4,7 +4,7 @@ import { isIssueIdentifier } from '@quorvel/ui/markdown/issue-identifiers.ts'
 export interface WorkspaceEntityLink {
   kind: 'issue' | 'project' | 'doc'
   id: string
-  /** None: the link was written without its workspace. */
+  /** The workspace's slug. Undefined if the link doesn't contain one. */
   slug: string | undefined
 }
 

@@ -3,8 +3,8 @@ import { useEffect, useState } from 'react'
 import { daemonAPI } from './desktop-bridge.ts'
 
 /**
- * Tells how the daemon of this machine stands, now and after each change. `isPush` is false for the first answer only, which counts
- * for nothing once a change has come.
+ * Calls back with the status of this machine's daemon, first with the current one and then after each change. `isPush`
+ * is false only for the first status. That one is skipped if a change arrives earlier.
  */
 export function followDaemonStatus(hear: (status: DaemonStatus, isPush: boolean) => void): Unsubscribe {
   const daemon = daemonAPI()
@@ -13,7 +13,7 @@ export function followDaemonStatus(hear: (status: DaemonStatus, isPush: boolean)
     isSettled = true
     hear(status, true)
   })
-  // A running daemon would look missing until its next change without this question.
+  // Request the current status, because the bridge only reports changes.
   daemon?.getStatus?.().then(
     (status) => {
       if (!isSettled) hear(status, false)
@@ -33,19 +33,25 @@ export function useDaemonStatus(): DaemonStatus {
 }
 
 export interface LocalDaemonStatus {
-  /** A local folder belongs to the daemon with this id, so this tells whether it lies on this machine. */
+  /**
+   * The id of this machine's daemon. A local folder stores the id of its daemon, so comparing them tells whether the
+   * folder is on this machine.
+   */
   daemonId: string | null
   deviceName: string | null
   running: boolean
 }
 
-/** The daemon of this machine, kept current while the calling screen is shown. */
+/** Returns the status of this machine's daemon, and rerenders when it changes. */
 export function useLocalDaemonStatus(): LocalDaemonStatus {
   const { daemonId = null, deviceName = null, state } = useDaemonStatus()
   return { daemonId, deviceName, running: state === 'running' }
 }
 
-/** Whether runtimes of this machine may still appear: its daemon is on the way, or has found tools that it registers now. */
+/**
+ * Whether more runtimes of this machine may appear soon, because its daemon is starting or still registering the tools
+ * that it has found.
+ */
 export function useLocalRuntimesPending(): boolean {
   const { state, agents = [] } = useDaemonStatus()
   return state === 'starting' || state === 'installing_cli' || (state === 'running' && agents.length > 0)

@@ -41,7 +41,7 @@ it('writes no part of an address or a token into the markup, and refuses what is
     expect(() => buildSurfaceFrameDocument(launch)).toThrow('invalid plugin surface launch')
 })
 
-/** Shows which text was chosen, and with what. */
+/** A fake translation function that returns the key of the text and its values. */
 const t = ((select: (texts: unknown) => unknown, values = {}) => {
   const path: string[] = []
   const recorder: unknown = new Proxy({}, { get: (_, name) => (path.push(String(name)), recorder) })

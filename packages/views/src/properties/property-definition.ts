@@ -1,7 +1,7 @@
 import type { Property, PropertyInput } from '@quorvel/core/api/endpoints/catalog.ts'
 import { COLOR_PICKER_PRESETS } from '../settings/catalog/color-picker.tsx'
 
-/** In menu order. */
+/** The types of custom properties, in menu order. */
 export const ISSUE_PROPERTY_TYPES = [
   'text',
   'number',
@@ -21,7 +21,7 @@ export const isKnownPropertyType = (type: string): type is IssuePropertyType =>
   (ISSUE_PROPERTY_TYPES as readonly string[]).includes(type)
 export const typeHasOptions = (type: string): boolean => type === 'select' || type === 'multi_select'
 
-/** The server's own limit. */
+/** Limits that the server enforces. */
 export const MAX_ACTIVE_PROPERTIES = 50
 export const MAX_OPTIONS_PER_PROPERTY = 200
 

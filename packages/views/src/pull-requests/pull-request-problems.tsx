@@ -7,7 +7,7 @@ const PROBLEM_LIMIT = 3
 
 interface PullRequestProblemsProps {
   verdict: Extract<PullRequestVerdict, { kind: 'failed' }>
-  /** The server's data may be outdated. */
+  /** Whether the server's data may be outdated. */
   stale: boolean
 }
 

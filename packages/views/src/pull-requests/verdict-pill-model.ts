@@ -9,13 +9,16 @@ export interface VerdictPillModel {
   icon: ComponentType<{ className?: string }>
   tone: 'red' | 'amber' | 'green' | 'violet' | 'muted'
   label: string
-  /** For the tooltip. */
+  /** The text of the tooltip. */
   title?: string
-  /** The glyph turns. */
+  /** Whether the icon spins. */
   spin?: boolean
 }
 
-/** How to show a verdict. Undefined for an unknown one. `t` must belong to the namespace "issues". */
+/**
+ * Returns the label, icon and colour for a verdict. Undefined for an unknown one. `t` must belong to the namespace
+ * "issues".
+ */
 export function getVerdictPill(verdict: PullRequestVerdict, t: Lookup): VerdictPillModel | undefined {
   switch (verdict.kind) {
     case 'merged':

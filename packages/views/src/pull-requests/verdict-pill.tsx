@@ -6,7 +6,7 @@ const toneClass: Record<VerdictPillModel['tone'], string> = {
   red: badgeVariants({ variant: 'destructive' }),
   amber: badgeVariants({ variant: 'warning' }),
   green: badgeVariants({ variant: 'success' }),
-  // Merged work is settled, so only its glyph keeps a colour.
+  // For merged pull requests, only the icon is coloured, because they need no more attention.
   violet: cn(badgeVariants({ variant: 'secondary' }), '[&>svg]:text-status-done'),
   muted: badgeVariants({ variant: 'secondary' }),
 }

@@ -11,7 +11,7 @@ interface AttributionBadgeProps {
   attribution: TaskAttribution | undefined
   /** "avatar" for rows, "inline" if the text around it explains the name. */
   variant?: 'badge' | 'avatar' | 'inline'
-  /** Only for "inline". */
+  /** Hides the avatar. Only has an effect for "inline". */
   hideAvatar?: boolean
   className?: string
 }

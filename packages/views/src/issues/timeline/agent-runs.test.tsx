@@ -144,7 +144,7 @@ it('opens the outline by keyboard, and jumps to a reply of a thread that was nev
     comment('answer', { parent_id: 'c50', created_at: at(100) }),
   ])
   await render(<TimelinePage hasMinimap />)
-  // Moves the pointer away from the minimap, which would open.
+  // Move the pointer away from the minimap, which would otherwise open.
   await userEvent.hover(document.querySelector('[data-tab-scroll-root]')!)
   const outline = page.getByRole('navigation', { name: 'Outline' })
   const tick = outline.getByRole('button', { name: 'Reply by Mira Halvorsen: Text of answer' })

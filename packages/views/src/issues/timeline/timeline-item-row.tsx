@@ -17,7 +17,7 @@ interface TimelineItemRowProps {
   replies: readonly TimelineEntry[]
   runs: readonly CommentRun[]
   isLastActivity: boolean
-  /** Estimated height in px. */
+  /** The estimated height of the row in pixels. */
   estimate: number
   startsNear: boolean
 }

@@ -2,7 +2,7 @@ import { createContext } from 'react'
 import { createStore } from 'zustand'
 
 interface ActivityGroupView {
-  /** Undefined until the reader has chosen. */
+  /** Whether the group is expanded. Undefined until the reader expands or collapses it. */
   isExpanded?: boolean
   showsOlder?: boolean
 }
@@ -12,7 +12,7 @@ interface TimelineViews {
   expandedRunIds: readonly string[]
   /** The run whose transcript is open. */
   log?: { taskId: string; fromKeyboard: boolean } | undefined
-  /** By the first entry of each group. */
+  /** The state of each group of activities, by the id of its first entry. */
   activityGroups: Readonly<Record<string, ActivityGroupView>>
 }
 

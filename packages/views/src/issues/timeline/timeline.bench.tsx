@@ -68,7 +68,7 @@ const makeMessage = (seq: number): TaskMessage => ({
   created_at: at(seq / 1000),
 })
 
-/** Runs in a browser's page. */
+/** Runs the benchmark in a browser page. */
 export async function measureTimeline({ count = 1000, frames = 300 } = {}): Promise<TimelineFigures> {
   const slowFramesOfEmptyPage = await slowFramesOf(frames)
   const readTranscripts = new Set<string>()

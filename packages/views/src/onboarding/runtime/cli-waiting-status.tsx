@@ -3,7 +3,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useEffect, useState } from 'react'
 import { useDaemonSetupCommands } from '../../runtimes/components/use-daemon-setup-commands.ts'
 
-/** `from` is in seconds. */
+/** The stages of the wait, longest first. `from` is the number of seconds after which a stage begins. */
 const STAGES = [
   { stage: 'stalled', from: 90 },
   { stage: 'slow', from: 45 },

@@ -52,7 +52,7 @@ export function IssueAgentHeaderChip({ issueId, ...chip }: IssueAgentHeaderChipP
 }
 
 interface ActiveChipProps extends IssueAgentHeaderChipProps {
-  /** Running ones first. */
+  /** The active runs of the issue, running ones first. */
   tasks: readonly AgentTask[]
   onTranscriptOpenChange: (task: AgentTask, open: boolean, fromKeyboard: boolean) => void
 }

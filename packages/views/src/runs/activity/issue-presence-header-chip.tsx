@@ -12,17 +12,17 @@ const LISTED_VIEWERS = 6
 const NAMED_REST = 3
 
 interface IssuePresenceHeaderChipProps {
-  /** Everybody else who has the issue's description open. */
+  /** The other users and agents who have the issue's description open. */
   collaborators: readonly DocCollaborator[]
-  /** The heading above somebody's caret. */
+  /** Returns the heading above a collaborator's caret. */
   locate: (key: number) => string | undefined
-  /** Calls the listener whenever a caret moves. Answers what stops it. */
+  /** Calls the listener whenever a caret moves. Returns a function that stops this. */
   watchCarets: (listener: () => void) => () => void
-  /** Goes to somebody's caret. */
+  /** Called to scroll to a collaborator's caret. */
   onJump: (collaborator: DocCollaborator) => void
 }
 
-/** Who else is in the description of an issue, and where they write. */
+/** Shows who else has the issue's description open, and in which section they are writing. */
 export function IssuePresenceHeaderChip({ collaborators, locate, watchCarets, onJump }: IssuePresenceHeaderChipProps) {
   const { t } = useT('issues')
   const [open, setOpen] = useState(false)
@@ -136,7 +136,7 @@ interface PresenceAvatarProps {
   className?: string | undefined
 }
 
-/** Whoever writes is ringed in the colour of their caret. */
+/** The avatar of a collaborator. While they are editing, it has a ring in the colour of their caret. */
 const PresenceAvatar = ({ collaborator: { kind, id, name, color, editing }, className }: PresenceAvatarProps) => (
   <span
     style={{ '--caret': editing ? color : 'var(--page-canvas)' } as CSSProperties}

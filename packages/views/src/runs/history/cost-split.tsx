@@ -31,7 +31,7 @@ export function CostSplit({ timeline }: { timeline: IssueRunTimeline }) {
 
 interface ShareBandProps {
   title: string
-  /** Largest first. */
+  /** The shares of the total cost, largest first. */
   shares: readonly CostShare[]
   total: number
   label: (key: string) => string

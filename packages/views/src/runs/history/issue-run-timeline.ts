@@ -17,7 +17,9 @@ export interface TimelineRun {
   /** For an active run, the time at which the timeline was built. */
   endMs: number
   active: boolean
-  /** Undefined while it runs, and if it was cancelled before it started. */
+  /**
+   * The duration of the run in milliseconds. Undefined while it is active, and if it was cancelled before it started.
+   */
   durationMs: number | undefined
   /** Undefined if no usage was reported. The run may still have cost something. */
   usage: TaskUsageSummary | undefined
@@ -27,7 +29,7 @@ export interface TimelineRun {
 }
 
 export interface CostShare {
-  /** An agent or a model. */
+  /** The id of an agent or the name of a model. */
   key: string
   cost: number
 }
@@ -52,7 +54,7 @@ export interface IssueRunTimeline {
   /** Ordered by start. */
   runs: TimelineRun[]
   totalCost: number
-  /** By provider, because credits of different providers can't be added. */
+  /** The credits by provider, because credits of different providers can't be added. */
   totalCredits: ReadonlyMap<string, number>
   /** Number of runs with reported usage. */
   pricedCount: number
@@ -210,9 +212,9 @@ export function idleSpanAround(runs: readonly TimelineRun[], t: number, agentId?
 }
 
 export interface RunDayGroup {
-  /** Midnight in local time. */
+  /** The start of the day: midnight in local time. */
   dayMs: number
-  /** Newest first. */
+  /** The runs of the day, newest first. */
   runs: TimelineRun[]
   cost: number
   credits: ReadonlyMap<string, number>
@@ -222,7 +224,7 @@ export interface RunDayGroup {
 
 export const startOfDay = (ms: number): number => new Date(ms).setHours(0, 0, 0, 0)
 
-/** Newest day first. */
+/** Groups runs by day, newest day first. */
 export function groupRunsByDay(runs: readonly TimelineRun[]): RunDayGroup[] {
   const days = new Map<number, TimelineRun[]>()
   for (const run of runs.toSorted((a, b) => b.startMs - a.startMs)) {

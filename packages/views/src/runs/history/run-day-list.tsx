@@ -12,7 +12,7 @@ import { UNDER_A_SECOND, useRunTimeFormats, useStartOfToday } from './use-run-ti
 interface RunDayListProps {
   timeline: IssueRunTimeline
   issueId: string
-  /** For runs of several issues. */
+  /** Whether to show each run's issue. Set if the runs belong to several issues. */
   showIssue: boolean
 }
 

@@ -10,7 +10,7 @@ import type { TimelineRun } from './issue-run-timeline.ts'
 import { useRunTimeFormats } from './use-run-time-formats.ts'
 
 interface RunDetailsProps {
-  /** For `aria-controls` of the row's button. */
+  /** The id of the element, to which the row's button refers with `aria-controls`. */
   id: string
   run: TimelineRun
   /** Who cancelled the run, and why it failed or was cancelled. Comes from `useStatusReason`. */

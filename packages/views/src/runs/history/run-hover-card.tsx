@@ -28,7 +28,7 @@ export function useRunState({ task, durationMs }: TimelineRun): string {
 
 interface RunHoverCardProps {
   run: TimelineRun
-  /** Lists the tokens by type. */
+  /** Whether to list the tokens by type. */
   parts: boolean
 }
 

@@ -9,9 +9,9 @@ interface RowShellProps {
   task: AgentTask
   /** Tooltip of the row. */
   title?: string | undefined
-  /** The content has more than one line. */
+  /** Whether the content has more than one line. */
   multiline?: boolean
-  /** For a list with runs of several issues. */
+  /** Whether to show the run's issue. Set in lists with runs of several issues. */
   showIssue?: boolean
   children: ReactNode
 }

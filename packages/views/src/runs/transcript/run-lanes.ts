@@ -4,7 +4,7 @@ import { callKind } from './call-kind.ts'
 export type SegmentKind = 'tool' | 'think' | 'report' | 'error'
 
 export interface LaneSegment {
-  /** Relative to the start of the axis. */
+  /** The start of the segment, relative to the start of the axis. */
   startMs: number
   durationMs: number
   kind: SegmentKind
@@ -147,7 +147,7 @@ export function toolKindTotals(steps: readonly (CallStep | MessageStep)[]): Tool
   return totals
 }
 
-/** For the axis, like "1m 30s" or "2m". */
+/** Formats a time for the labels of the axis, like "1m 30s" or "2m". */
 export function formatTick(ms: number): string {
   const total = Math.round(ms / SECOND)
   const [hours, minutes, seconds] = [Math.floor(total / 3600), Math.floor((total % 3600) / 60), total % 60]

@@ -5,7 +5,7 @@ interface StepInspectorDrawerProps {
   /** Covers the whole list instead of opening next to it. */
   isMobile: boolean
   reduceMotion: boolean
-  /** Null closes the drawer. The last content stays visible during the animation. */
+  /** The details of a step. Pass null to close the drawer. It then keeps its last content during the animation. */
   children: ReactNode
 }
 

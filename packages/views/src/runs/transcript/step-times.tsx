@@ -40,7 +40,7 @@ const durationClass = 'flex w-14 flex-none justify-end text-caption text-faint-f
 
 interface DurationCellProps {
   ms?: number | undefined
-  /** The call has no result yet. */
+  /** Whether the call has no result yet. */
   pending?: boolean
 }
 

@@ -11,7 +11,7 @@ function isLongText(text: string): boolean {
 }
 
 interface ToolDetailSurfaceProps {
-  /** Must already be masked. */
+  /** The text to show. Secrets in it must already be masked. */
   text: string
   language?: string | undefined
   /** For commands and messages: stronger colour, and wraps between words. */

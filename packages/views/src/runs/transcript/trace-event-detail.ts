@@ -64,7 +64,10 @@ export interface ImageResult {
   base64: string
 }
 
-/** An image result has both words within this length. Avoids parsing long results of other tools. */
+/**
+ * The result of an image tool contains the words "image" and "base64" within this length. Checking this first avoids
+ * parsing long results of other tools.
+ */
 const MARKER_PREFIX_LENGTH = 200
 
 /** The image in the result of a tool, if there is one. */

@@ -10,7 +10,7 @@ export interface IssueRowItem {
   kind: 'issue'
   key: string
   issue: Issue
-  /** 0 at the top level. */
+  /** The nesting depth of the issue. 0 at the top level. */
   depth: number
   hasChildren: boolean
   collapsed: boolean

@@ -9,7 +9,7 @@ import { duplicateActivityLink } from './format-activity.ts'
 interface ActivityTextProps {
   entry: TimelineEntry
   text: string
-  /** A name in the text to emphasise. */
+  /** A name in the text that is emphasised. */
   about?: string | undefined
 }
 

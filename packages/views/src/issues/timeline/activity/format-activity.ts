@@ -4,7 +4,7 @@ import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { priorityLabel, statusLabel } from '../../value-labels.ts'
 
 export interface ActivityWords {
-  /** Looks up texts of "issues". */
+  /** Looks up texts of the namespace "issues". */
   t: Lookup
   locale: string
   resolveActorName?: (type: string, id: string) => string

@@ -104,7 +104,8 @@ export function CommentSelectionBubble(props: CommentSelectionBubbleProps) {
           shift({ padding: EDGE_PX, mainAxis: true }),
         ],
       })
-      // Visibility depends on the passage, because a marker can be displaced from it.
+      // Hide the marker when its passage is hidden. The marker itself can be displaced from the passage, so its own
+      // position doesn't count.
       const sight = await computePosition(passage, element, { strategy: 'fixed', middleware: [hide()] })
       if (started !== run) return
       element.style.left = `${position.x}px`

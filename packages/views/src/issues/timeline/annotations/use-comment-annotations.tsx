@@ -115,7 +115,8 @@ export function useCommentAnnotations(options: CommentAnnotationsOptions) {
   const noteRef = useRef<ContentEditorHandle>(null)
   const addButton = useRef<HTMLButtonElement>(null)
 
-  // The selection belongs to the previous draft.
+  // When the draft changes, reset the state, because the selection and the open annotation belong to the previous
+  // draft.
   const [openFor, setOpenFor] = useState({ draftKey, enabled })
   if (openFor.draftKey !== draftKey || openFor.enabled !== enabled) {
     setOpenFor({ draftKey, enabled })
@@ -370,7 +371,7 @@ export function useCommentAnnotations(options: CommentAnnotationsOptions) {
               ref={addButton}
               variant="ghost"
               size="sm"
-              // The text stays selected.
+              // Keep the text selected when the button is pressed.
               onPointerDown={(event) => event.preventDefault()}
               onMouseDown={(event) => event.preventDefault()}
               onClick={() => add(selection)}

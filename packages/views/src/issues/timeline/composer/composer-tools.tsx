@@ -31,7 +31,7 @@ export function ComposerToolbar({ composer, recipients, tools, className }: Comp
       </div>
     )
   return (
-    // It only keeps the caret in the text; everything in it is a control of its own.
+    // The handler only keeps the focus in the text. The controls inside handle their own clicks.
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
     <div className={`-ml-1.5 flex items-center gap-0.5 ${className ?? ''}`} onMouseDown={keepFocusInComposer}>
       {tools}

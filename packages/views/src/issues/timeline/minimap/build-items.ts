@@ -12,7 +12,7 @@ export interface MinimapThread {
 
 interface Landmark {
   id: string
-  /** The id of the element on the page. */
+  /** The id of the element on the page to scroll to. */
   anchorId: string
 }
 

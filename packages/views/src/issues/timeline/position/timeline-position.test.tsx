@@ -20,7 +20,7 @@ const element = (id: string) => document.getElementById(`comment-${id}`)
 const topOf = (id: string) => element(id)!.getBoundingClientRect().top - scroller().getBoundingClientRect().top
 const jumpButton = () => document.querySelector<HTMLElement>('[data-composer-dock] button')
 
-/** What a tab keeps of one address. */
+/** Simulates a tab's store for view state. */
 function keepViews() {
   const view = new Map<string, unknown>()
   const adapter: ScrollRestorationAdapter = {
@@ -81,7 +81,7 @@ it('goes to a reply in a folded thread once, and later back to the place that wa
   scroller().scrollTop += 2000
   const anchor = () => readAnchor(view.get('timeline-anchor:i'))!
   await expect.poll(() => anchor().commentId).toMatch(/^d/)
-  // Until the rows have their heights.
+  // Wait until the rows around the comment have been measured.
   await vi.waitFor(() => expect(Math.abs(topOf(anchor().commentId) - anchor().offset)).toBeLessThan(1))
   const left = anchor()
   await first.unmount()

@@ -47,7 +47,9 @@ export function useTimelinePosition(options: TimelinePositionOptions) {
   const adapter = useScrollRestorationAdapter()
   const write = useViewStateWriter()
 
-  /** Returns a function that stops it, or undefined if the timeline has no such comment. */
+  /**
+   * Scrolls to a comment. Returns a function that stops the scroll, or undefined if the timeline has no such comment.
+   */
   const scrollTo = useCallback(
     (id: string, more: ScrollOptions = {}): (() => void) | undefined => {
       const { scroller: container, rows: shown } = latest.current

@@ -75,7 +75,7 @@ function MenuRows({ recipient, onActionChange }: Omit<RecipientActionMenuProps, 
   )
 }
 
-/** Whether an idle agent can begin at once. */
+/** Returns a text that says whether an idle agent will start now or when it is online again. */
 function useTriggerPresenceLine(agentId: string): string | undefined {
   const { t } = useT('issues')
   const presence = useAgentPresenceDetail(useWorkspaceId(), agentId)

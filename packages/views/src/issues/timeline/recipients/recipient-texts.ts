@@ -1,7 +1,7 @@
 import type { RecipientAction, RecipientEntry } from '@quorvel/core/issues/timeline/recipients.ts'
 import type { Lookup } from '@quorvel/core/lib/use-t.ts'
 
-// `t` looks up texts of "issues".
+// In these functions, `t` must belong to the namespace "issues".
 
 export function actionLabel(action: RecipientAction, { state }: RecipientEntry, t: Lookup): string {
   switch (action) {
@@ -18,7 +18,10 @@ export function actionLabel(action: RecipientAction, { state }: RecipientEntry, 
   }
 }
 
-/** Undefined for starting an idle agent, where the menu shows the state of its runtime. */
+/**
+ * Returns undefined for the action that starts an idle agent. The menu then shows the state of the agent's runtime
+ * instead.
+ */
 export function actionDescription(action: RecipientAction, { state, agent }: RecipientEntry, t: Lookup) {
   const { name } = agent
   switch (action) {

@@ -2,7 +2,7 @@ import type { TimelineItem } from '@quorvel/core/issues/timeline/timeline-view.t
 import { rendersAsPlainText } from '../../../rich-content/renders-as-plain-text.ts'
 import { timelineRowContent } from './row-content.ts'
 
-/** In px, at the default text size. */
+/** Heights of the parts of a text in pixels, at the default text size. */
 const LINE = 22
 const HEADING = 34
 const BLOCK_GAP = 10

@@ -45,7 +45,8 @@ class NearRows {
   #receive(entries: IntersectionObserverEntry[]): void {
     for (const { target, isIntersecting } of entries) {
       if (isIntersecting) this.#waiting.add(target)
-      // While the scrollbar is dragged, most rows leave again before they have rendered.
+      // While the user drags the scrollbar, most rows leave the viewport before they have rendered. Only rendered ones
+      // are notified.
       else if (!this.#waiting.delete(target)) this.#rows.get(target)?.leave()
     }
     this.#drawSoon()

@@ -9,7 +9,7 @@ export interface DeliveredSteer {
   id: string
   actorType: ActorType
   actorId: string
-  /** Markdown. */
+  /** The text of the comment as Markdown. */
   content: string
   deliveredAt: string
 }

@@ -10,14 +10,14 @@ export type CapturedComment = SourceContextPreview['comment_thread'][number]
 export type CommentChange = 'added' | 'changed' | 'deleted'
 
 export interface SourceContextCommentListProps {
-  /** As they were when the issue was created. */
+  /** The comments as they were when the issue was created. */
   comments: readonly CapturedComment[]
   /** The comment that the issue was created from. */
   anchorCommentId?: string
-  /** Undefined falls back to the captured name. */
+  /** Returns the name to show for the author. If it returns undefined, the captured name is shown. */
   getAuthorLabel?: (comment: CapturedComment) => string | undefined
   changedCommentIds?: ReadonlySet<string>
-  /** Comments written since. */
+  /** Comments that were written after the issue had been created. */
   addedComments?: readonly CapturedComment[]
   removedCommentIds?: ReadonlySet<string>
   className?: string

@@ -7,12 +7,15 @@ import { composerBox } from '../composer/composer-styles.ts'
 
 interface RestingReplyProps {
   userId: string
-  /** Somebody is about to write or to attach a file. */
+  /** Called when the user is about to write a reply or attach a file. */
   onWake: () => void
   onFocus: () => void
 }
 
-/** Looks like the empty reply box of a thread, which reads drafts, agents and quick actions: most threads on a page never need that. */
+/**
+ * Placeholder that looks like the empty reply box of a thread. The real one reads drafts, agents and quick actions,
+ * which most threads on a page never need.
+ */
 export function RestingReply({ userId, onWake, onFocus }: RestingReplyProps) {
   const { t } = useT('issues')
   const tools = useVoiceAvailable() ? [Paperclip, Mic] : [Paperclip]

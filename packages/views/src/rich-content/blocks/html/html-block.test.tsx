@@ -155,7 +155,7 @@ it('gives a document to its own frame alone, also after the frame was moved', as
   // Simulates a link to another site, whose page then requests the document.
   frame().contentWindow!.location.replace('/framed-document.html?elsewhere')
   await loaded
-  // A response to that page would arrive before this message from a new frame.
+  // If that page received a response, it would arrive before this message from a new frame.
   await render(around(<HtmlBlockPreview html="<script>parent.postMessage({ said: 'last' }, '*')</script>" />))
   await expect.poll(() => said.at(-1)).toBe('last')
   expect(said).toEqual(['ran', 'ran', 'ran', 'last'])

@@ -1,6 +1,6 @@
 import { prefersReducedMotion, UI_EASE_OUT_CSS, UI_MOTION_DURATION } from '@quorvel/ui/lib/motion.ts'
 
-/** In milliseconds. */
+/** Durations of the animations in milliseconds. */
 export const FAST_MS = UI_MOTION_DURATION.fast * 1000
 export const MICRO_MS = UI_MOTION_DURATION.micro * 1000
 
