@@ -87,7 +87,7 @@ export function interruptRuns(store: Store, runtimeIds: string[]): void {
     store.db.run('UPDATE tasks SET next_at = NULL WHERE id = ?', [String(row['id'])])
     const run = row['status'] === 'queued' ? undefined : readRun(store, row)
     if (run)
-      finish(run, 'failed', [], { error: 'The agent’s machine went offline.', failure_reason: 'runtime_offline' })
+      finish(run, 'failed', [], { error: 'The run was interrupted.', failure_reason: 'runtime_offline' })
   }
 }
 
