@@ -6,7 +6,7 @@ import { PanelDisclosureSettledContext } from './panel-disclosure-settled.ts'
 interface PanelDisclosureProps {
   open: boolean
   id?: string
-  /** Names the element in the page. */
+  /** The value of the element's `data-slot` attribute. */
   slot?: string
   className?: string
   children: ReactNode

@@ -4,7 +4,7 @@ import type { ReactNode } from 'react'
 export interface PropRowProps {
   label: ReactNode
   children: ReactNode
-  /** False for a read-only value. */
+  /** Whether the value can be clicked. Set to false for a read-only value. */
   interactive?: boolean
   className?: string
 }

@@ -12,7 +12,7 @@ export const BUILTIN_VIEW_ICON: Record<BuiltinViewKey, LucideIcon> = {
 
 interface BuiltinViewLabel {
   (key: BuiltinViewKey): string
-  /** Undefined for the id of a saved view. */
+  /** Returns the name of a built-in view, or undefined if the id belongs to a saved view. */
   (id: string): string | undefined
 }
 

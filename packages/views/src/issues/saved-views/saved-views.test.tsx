@@ -44,7 +44,7 @@ beforeEach(() => {
   useIssueViewRenameStore.getState().stop()
 })
 
-/** The header of a page with the view open. */
+/** The header of an issue page, with the saved view open. */
 function Header() {
   const current = useIssueViewActions()
   useEffect(() => {

@@ -20,7 +20,7 @@ export const IssueSidebarCollapsible = ({ open, children, className }: FrameProp
 )
 
 export interface IssueSidebarPropertyGridProps {
-  /** Rows of a label and a value (`PropRow`). */
+  /** The rows of the section, normally `PropRow`s. */
   children: ReactNode
   /** All labels that any issue can show here. The widest one sets the column, so that values align across issues. */
   sizerLabels?: readonly string[]

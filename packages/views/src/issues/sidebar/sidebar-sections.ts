@@ -36,7 +36,7 @@ export const GUEST_SIDEBAR_SECTIONS: readonly IssueSidebarSection[] = ['properti
 
 export const ISSUE_SIDEBAR_ALWAYS_SHOWN: readonly IssueSidebarSection[] = ['properties']
 
-/** Sections that can be started while empty, in menu order. */
+/** Sections to which users can add a first entry while they are empty, in menu order. */
 export const ADDABLE_ORDER = ['relations', 'pull_requests', 'environments', 'wakeups'] as const
 export type AddableSection = (typeof ADDABLE_ORDER)[number]
 

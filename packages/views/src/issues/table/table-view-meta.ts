@@ -25,10 +25,10 @@ export interface TableViewMeta extends Pick<
   sortBy: IssueSortField
   sortDirection: SortDirection
   onSort: (field: IssueSortField, direction: SortDirection) => void
-  /** Null if the issues are read-only. */
+  /** Changes an issue. Null if the issues are read-only. */
   updateIssue: ((issue: Issue, patch: IssueUpdate) => void) | null
   openIssue: (issue: Issue, event: MouseEvent) => void
-  /** Undefined for guests, who can't create issues. */
+  /** Opens the dialog for a new sub-issue. Undefined for guests, who can't create issues. */
   createSubIssue?: (issue: Issue) => void
   /** With `isRange`, also selects all issues since the last selected one. */
   handleIssueSelection: (issueId: string, isRange: boolean) => void

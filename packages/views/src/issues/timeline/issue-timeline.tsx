@@ -42,7 +42,7 @@ export interface IssueTimelineProps
   minimap?: MinimapPlace
   /** The inbox's actions for the open notification. */
   inboxBar?: ReactNode
-  /** A request to use a connected app, to scroll to and highlight. */
+  /** The id of a request to use a connected app, which the timeline scrolls to and highlights. */
   highlightAppRequestId?: string | undefined
 }
 

@@ -12,7 +12,7 @@ import { useTimelineHost } from './timeline-host.ts'
 
 interface TimelineEndProps extends Pick<CommentInputProps, 'annotationComposer' | 'onEditAnnotation'> {
   timeline: readonly TimelineEntry[]
-  /** The timeline has loaded. */
+  /** Whether the timeline has loaded. */
   isReady: boolean
   /** The inbox's actions for the open notification. */
   inboxBar?: ReactNode

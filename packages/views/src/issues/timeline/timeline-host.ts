@@ -6,7 +6,7 @@ export interface TimelineHost {
   issueId: string
   /** Undefined while nobody is signed in, which makes the timeline read-only. */
   userId: string | undefined
-  /** May edit other members' comments, and delete any comment. */
+  /** Whether the user may edit other members' comments and delete any comment. */
   canModerate: boolean
   scroller: HTMLElement | null
   actions: CommentActions

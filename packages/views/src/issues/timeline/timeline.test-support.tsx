@@ -69,7 +69,7 @@ interface TimelinePageProps {
   highlightCommentId?: string
   onHighlightLanded?: () => void
   hasMinimap?: boolean
-  /** For tests that change the cache. */
+  /** A query cache for tests that read or change it. */
   cache?: QueryClient
 }
 

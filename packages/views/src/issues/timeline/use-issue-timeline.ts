@@ -18,7 +18,7 @@ import { toast } from 'sonner'
 import { blockedShortReasonLabel } from '../../editor/extensions/mention/blocked-reason-label.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 
-/** Prefers the server's message over the fallback. */
+/** Returns the server's error message, or the fallback if it has sent none. */
 const textOf = (error: unknown, otherwise: string) =>
   wordlessFailure(error) ? otherwise : messageOf(error) || otherwise
 

@@ -13,7 +13,7 @@ export interface AppShell {
   /** The space of the current page. */
   space: Space | null
   hasPanel: boolean
-  /** State of the list column, in a space without a panel. */
+  /** Whether the list column is collapsed. Only used in spaces without a navigation panel. */
   listCollapsed: boolean
   setListCollapsed: (collapsed: boolean) => void
   /** Collapses or expands the page's left column. */

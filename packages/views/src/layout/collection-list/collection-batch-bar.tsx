@@ -27,7 +27,7 @@ export function CollectionBatchBar({
 }: CollectionBatchBarProps) {
   const { t } = useT('layout')
   const isShown = count > 0
-  // Keeps its last text during the exit animation.
+  // Keeps the last count and label, so that the text doesn't change during the exit animation.
   const [last, setLast] = useState({ count, label })
   if (isShown && (last.count !== count || last.label !== label)) setLast({ count, label })
   const [isMounted, setMounted] = useState(isShown)

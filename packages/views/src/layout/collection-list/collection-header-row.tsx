@@ -12,7 +12,7 @@ interface CollectionHeaderRowProps<Row> {
   hasMenu: boolean
   /** Whether the header stays visible while the list scrolls. */
   isSticky: boolean
-  /** `undefined` in a list without selection. */
+  /** The state of the "select all" checkbox. Undefined in a list without selection. */
   all?: { checked: boolean | 'mixed'; disabled: boolean; label?: string; onToggle: () => void }
 }
 

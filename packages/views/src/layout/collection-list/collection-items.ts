@@ -8,11 +8,11 @@ export const GROUP_HEIGHT = 50
 export interface CollectionItems<Row> {
   rows: readonly Row[]
   ids: readonly string[]
-  /** Row id → row index. */
+  /** The index of each row, by row id. */
   indexOf: ReadonlyMap<string, number>
   /** Each item is a heading or a row index. */
   items: readonly (CollectionGroup<Row> | number)[]
-  /** Row index → item index. */
+  /** Returns the index in `items` of the row with this index. */
   itemOfRow: (index: number) => number
   /** The offset of each item in pixels, followed by the total height. */
   starts: Float64Array

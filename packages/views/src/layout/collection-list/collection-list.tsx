@@ -24,7 +24,7 @@ export interface CollectionListProps<Row> {
   columns: readonly CollectionColumn<Row>[]
   hiddenColumns?: readonly string[]
   rows?: readonly Row[]
-  /** Grouped rows; replaces `rows`. */
+  /** The rows in groups. Replaces `rows`. */
   groups?: readonly CollectionGroup<Row>[]
   /** Read once on mount, so that an inline function doesn't recompute every row. */
   getRowId: (row: Row) => string

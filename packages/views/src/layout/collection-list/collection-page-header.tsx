@@ -13,7 +13,7 @@ import type { ReactNode } from 'react'
 
 export interface CollectionPageHeaderProps {
   icon?: LucideIcon
-  /** The current scope. */
+  /** The name of the current scope, such as "All agents". */
   title: string
   /** The scope menu's content, normally `CollectionScopeItems`. */
   menu?: ReactNode
@@ -52,7 +52,7 @@ export function CollectionPageHeader({
           className={cn(
             'flex min-w-0 items-center gap-2 text-title-sm',
             menu && 'min-w-20',
-            // A narrow header has room for only one of them.
+            // A narrow header has space for either the title or the open search field.
             '@max-md/collection-header:group-has-data-[collection-search=open]/collection-header:hidden',
           )}
         >

@@ -30,7 +30,7 @@ export interface CollectionRowViewProps<Row> {
   actions: RowActions<Row>
   opens: boolean
   selectable: boolean
-  /** `undefined` in a list without selection. */
+  /** Whether the row is selected. Undefined in a list without selection. */
   selected?: boolean
   selectLabel: string
   hasCursor: boolean

@@ -24,7 +24,7 @@ export interface DataTableColumnMeta {
   grow?: boolean
   /** The column's accessible name, for headers that are not plain text. */
   label?: string
-  /** The column can't be resized. */
+  /** Whether the column has a fixed width. */
   isFixed?: boolean
 }
 

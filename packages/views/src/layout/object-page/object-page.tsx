@@ -21,7 +21,7 @@ interface ObjectPageBaseProps {
   leaf: ReactNode
   /** Buttons at the end of the header. */
   actions?: ReactNode
-  /** Normally an `ObjectPageColumn` with `ObjectSection`s. */
+  /** The content of the page, normally an `ObjectPageColumn` with `ObjectSection`s. */
   children: ReactNode
   /** A ref to the scroll container. */
   scrollRef?: Ref<HTMLElement>

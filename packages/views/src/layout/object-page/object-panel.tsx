@@ -9,7 +9,7 @@ interface ObjectPanelSectionProps {
   /** A control in the section's header. Visible only while the section is open. */
   action?: ReactNode
   defaultOpen?: boolean
-  /** Normally `ObjectProperty` rows. */
+  /** The content of the section, normally `ObjectProperty` rows. */
   children: ReactNode
 }
 

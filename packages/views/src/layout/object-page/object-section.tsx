@@ -7,7 +7,7 @@ interface ObjectSectionProps {
   title: string
   /** A count after the title. It is also shown if it is 0. */
   count?: ReactNode
-  /** Normally one or two `ObjectSectionAction`s. */
+  /** Buttons in the section's header, normally one or two `ObjectSectionAction`s. */
   action?: ReactNode
   collapsible?: boolean
   defaultOpen?: boolean

@@ -40,7 +40,7 @@ export function IssueAppsSection({ issueId }: { issueId: string }) {
   )
 }
 
-/** One app with one account. */
+/** Row for an app that was used with one account. */
 function AppRow({ calls, name }: { calls: readonly AppCall[]; name: string }) {
   const { t } = useT('issues')
   const { toolkit_slug: toolkit, account_scope: scope } = calls[0]!

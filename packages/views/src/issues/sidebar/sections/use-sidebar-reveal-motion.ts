@@ -28,11 +28,11 @@ interface SidebarRevealOptions {
 }
 
 interface SidebarReveal {
-  /** For the root element of the section. */
+  /** A ref for the root element of the section. */
   ref: RefObject<HTMLElement | null>
   /** Whether the section renders anything. */
   shown: boolean
-  /** To be called when the revealed form closes. */
+  /** Call this when the revealed form closes. */
   end: () => void
 }
 

@@ -5,9 +5,9 @@ import type { IssueTableGroup } from '@quorvel/core/types/issue-table.ts'
 
 /** A list of rows that the server pages separately: the top level of a group, or the sub-issues of a parent in it. */
 export interface ServerBranch extends Branch {
-  /** Null in a table without groups. */
+  /** The key of the branch's group. Null in a table without groups. */
   groupKey: string | null
-  /** Null at the top level. */
+  /** The id of the parent issue. Null at the top level. */
   parentId: string | null
 }
 

@@ -31,7 +31,7 @@ interface CellProps {
 const MAX_LABELS = 2
 const MAX_PULL_REQUESTS = 3
 
-/** The common props of the pickers in cells. */
+/** Returns the props that all pickers in cells have in common. */
 const writing = ({ issue, meta }: CellProps) => ({
   align: 'start' as const,
   onUpdate: (patch: IssueUpdate) => meta.updateIssue?.(issue, patch),
@@ -126,7 +126,7 @@ function startDateCell({ issue, meta }: CellProps) {
 function dueDateCell({ issue, meta }: CellProps) {
   const { locale, today, statuses } = meta.page
   const category = statuses.categoryOf(issue.status)
-  // Finished issues can't be overdue.
+  // Finished issues aren't marked as overdue.
   const isOpen = category !== 'done' && category !== 'closed'
   const dueDate = issue.due_date ?? null
   const value = dueDate ? (

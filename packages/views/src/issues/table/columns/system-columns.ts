@@ -35,7 +35,9 @@ export const systemColumn = (key: string): SystemColumn | undefined =>
 
 export const PROPERTY_COLUMN_WIDTH = 148
 
-/** Types that have no order or several values. */
+/**
+ * Property types by which the table can't be sorted, because their values have no order or a property can have several.
+ */
 const unsortable = new Set(['multi_select', 'checkbox', 'actor', 'multi_actor', 'multi_text', 'multi_url'])
 
 /** Returns the sort field of a column, or undefined if the table can't be sorted by it. */

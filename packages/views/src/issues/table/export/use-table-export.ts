@@ -89,7 +89,7 @@ export function useTableExport({ meta, loaded, exportIssues, resolveExportLookup
   return { running, handleExport }
 }
 
-/** The names may not have been loaded yet. */
+/** Loads the names of members, agents and squads, which may not be in the cache yet. */
 async function loadActorNames(cache: QueryClient, ws: string) {
   const [members, agents, squads] = await Promise.all([
     cache.ensureQueryData(memberListOptions(ws)),

@@ -9,7 +9,7 @@ export interface LoadMoreRowItem {
   state: 'loading' | 'has_more' | 'error' | 'end'
   depth: number
   total: number
-  /** Whether it follows a loaded page and loads the next one. */
+  /** Whether the row follows a loaded page. It then loads the next page when it becomes visible. */
   isNextPage?: boolean
   /** Loads more rows or retries. */
   onLoad?: () => void

@@ -37,7 +37,7 @@ const skeletons = Array.from({ length: SKELETON_ROW_COUNT }, (_, index): Skeleto
 
 interface TableRowsInput {
   branches: TableBranches
-  /** The groups by the server's keys. */
+  /** The groups of the table, by the server's key. */
   groups: ReadonlyMap<string, BoardGroup>
   hierarchy: boolean
   collapsedGroups: ReadonlySet<string>
@@ -56,7 +56,7 @@ export interface TableRows {
  * one row, at its first occurrence.
  */
 interface Seat {
-  /** The number of the last call that has added the issue. */
+  /** The number of the last call in which the issue got a row. */
   takenIn: number
   row: IssueRowItem
 }

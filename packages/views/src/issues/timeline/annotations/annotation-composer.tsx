@@ -22,18 +22,18 @@ interface AnnotationComposerProps {
   /** Key of the draft. Marks menus opened from here, so that a click in them doesn't close the note. */
   owner: string
   annotation: ReplyAnnotation
-  /** The note has been saved before. */
+  /** Whether the note has been saved before. */
   existing: boolean
-  /** Number among the saved notes. 0 for a new one. */
+  /** The number of the note among the saved ones. 0 for a new note. */
   number: number
   editorRef: RefObject<ContentEditorHandle | null>
   controls?: AnnotationControls
   sourceMissing: boolean
   sourceChanged: boolean
-  /** False if the reply already has the maximum number of notes. */
+  /** Whether the note can be saved. False if the reply already has the maximum number of notes. */
   canSave: boolean
   onChange: (note: string) => void
-  /** Returns whether the note was saved. */
+  /** Called to save the note. Returns whether that succeeded. */
   onSave: (note: string, dismissAfter: boolean) => boolean
   onRemove?: () => void
   onBusyChange: (isBusy: boolean) => void

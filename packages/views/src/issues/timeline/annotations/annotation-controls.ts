@@ -7,21 +7,21 @@ export interface AnnotationControls {
   submit: () => Promise<void>
   submitting: boolean
   uploading: boolean
-  /** The comment that the reply answers was deleted. */
+  /** Whether the comment that the reply answers was deleted. */
   targetMissing?: boolean
-  /** Sending stops runs first. */
+  /** Whether sending the reply stops and restarts runs. */
   restart: boolean
   /** The reply's text without annotations. */
   draftContent: string
   /** The saved annotations. */
   annotations: readonly ReplyAnnotation[]
-  /** The chips of the agents that receive the reply. */
+  /** The chips that show which agents receive the reply. */
   recipients: ReactNode
 }
 
 /** The annotation that is being written. The reply's composer renders it, because it provides the controls for sending. */
 export interface AnnotationComposerSlot {
-  /** Includes the current text of the note. */
+  /** The annotation with the current text of its note. */
   pending: ReplyAnnotation
   render: (controls: AnnotationControls) => ReactNode
 }

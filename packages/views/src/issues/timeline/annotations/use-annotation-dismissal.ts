@@ -37,7 +37,7 @@ export function useAnnotationDismissal({ source, owner, onDismiss }: DismissalOp
     const onFocusIn = ({ target, relatedTarget }: FocusEvent) => {
       // Only counts when the focus leaves the annotation. Scripts may move it elsewhere while the page loads.
       if (!isAround(relatedTarget) || isAround(target)) return
-      // Menus return the focus in a second step.
+      // Deferred, because a closing menu moves the focus in two steps and may still return it to the annotation.
       queueMicrotask(() => {
         if (!isAround(document.activeElement)) dismiss('focus')
       })

@@ -39,14 +39,13 @@ import {
 /** A comment or message that can be annotated. */
 export interface AnnotationSource {
   id: string
-  /** The author's name. */
   name: string
   revision?: number | undefined
 }
 
 interface CommentAnnotationsOptions {
   issueId: string
-  /** The draft that stores the annotations. */
+  /** The key of the draft that stores the annotations. */
   draftKey: string
   sources: readonly AnnotationSource[]
   enabled: boolean
@@ -221,7 +220,7 @@ export function useCommentAnnotations(options: CommentAnnotationsOptions) {
     return true
   }
 
-  // The annotation was sent, or removed in another place.
+  // A saved annotation is missing in the list if it was sent with the reply, or removed in another place.
   const isGone = editor?.existing === true && !annotations.some(({ id }) => id === editor.annotation.id)
   useEffect(() => {
     if (!isGone) return
@@ -456,7 +455,7 @@ export function useCommentAnnotations(options: CommentAnnotationsOptions) {
     cardRef,
     captureProps,
     popup,
-    /** To be passed to the composer of the draft. */
+    /** Pass this to the composer of the draft. */
     composer,
     /** Opens a saved annotation beside its passage. Returns whether the passage was found. */
     editAnnotation,

@@ -7,7 +7,7 @@ export const ANNOTATION_THREAD = 'data-annotation-thread'
 
 interface IndexedNode {
   node: Text
-  /** Offsets in the whole text, `end` excluded. */
+  /** The offsets of the node in the visible text. `end` is exclusive. */
   start: number
   end: number
 }

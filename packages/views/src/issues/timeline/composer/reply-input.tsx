@@ -25,11 +25,11 @@ interface ReplyInputProps extends Omit<DraftComposerOptions, 'parentId' | 'steer
   /** The comment to reply to. The draft's own target takes precedence. */
   parentId: string
   placeholder?: string
-  /** The signed-in member. */
+  /** The type and id of the signed-in member, for the avatar. */
   avatarType: ActorType
   avatarId: string
   size?: 'default' | 'sm'
-  /** By default, the reply isn't added to running turns. */
+  /** Whether the reply is added to a running turn by default. If undefined, it isn't. */
   steerByDefault?: DraftComposerOptions['steerByDefault']
   /** Opens one of the draft's notes next to its passage. Returns whether the passage was found. */
   onEditAnnotation?: (id: string) => boolean

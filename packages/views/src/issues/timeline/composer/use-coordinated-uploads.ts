@@ -24,7 +24,7 @@ const MAX_BYTES = 100 * 1024 * 1024
 
 /** Connects uploads to the draft that stores them. */
 export interface UploadBinding {
-  /** Identifies the draft. */
+  /** The key of the draft. Composers with the same key share their uploads. */
   registryKey: string
   getUploads: () => readonly DraftUpload[]
   addUpload: (upload: DraftUpload) => void
@@ -45,7 +45,7 @@ function markdownOf({ filename, content_type, markdownLink }: UploadResult): str
 interface UploadOptions {
   /** Chooses the draft that stores an upload when the upload starts. Defaults to the binding. */
   resolveUploadTarget?: () => UploadBinding | undefined
-  /** Set when the editor shows another draft than the binding's. */
+  /** The key of the draft that the editor shows, if it differs from the binding's. */
   liveRegistryKey?: string
 }
 
@@ -154,7 +154,7 @@ export function useCoordinatedUploads(
           api,
           ctx,
           onSettled(outcome) {
-            // The draft may have been sent or discarded meanwhile.
+            // False if the draft was sent or discarded during the upload.
             const isWaitedFor = draft.getUploads().some((upload) => upload.clientUploadId === clientUploadId)
             if (outcome.status === 'failed') {
               draft.removeUpload(clientUploadId)

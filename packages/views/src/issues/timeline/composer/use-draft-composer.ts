@@ -23,9 +23,9 @@ import { useComposerVoice } from '../../../voice/composer-voice.ts'
 
 export interface DraftComposerOptions {
   issueId: string
-  /** Without a key, the text isn't stored. */
+  /** The key under which the text is stored as a draft. If undefined, it isn't stored. */
   draftKey?: string | undefined
-  /** The comment that a reply answers. */
+  /** The id of the comment that a reply answers. */
   parentId?: string
   /** The comment that a reply answers was deleted, so the reply can't be sent. */
   targetMissing?: boolean
@@ -150,7 +150,7 @@ export function useDraftComposer(options: DraftComposerOptions) {
       keepLastWords()
       const { current } = sent
       const now = draftOf(draftKey)
-      // If the text has changed in the meantime, all of it stays.
+      // Keep the draft if its text was changed while it was being sent.
       if (!current || (now && now !== current.draft)) return
       if (draftKey) drafts().clearDraft(draftKey)
       if (!isMounted.current) return
@@ -169,7 +169,7 @@ export function useDraftComposer(options: DraftComposerOptions) {
 
   const voice = useComposerVoice({
     insert: (text) => editorRef.current?.insertText(text) ?? false,
-    // Restarting runs requires a click on the button itself.
+    // The keyboard shortcut doesn't send a reply that restarts runs. That requires a click on the button.
     submit: routing.restartsRuns ? undefined : () => void submit(),
     activate: () => lazy.activate(),
     scope: `${issueId} ${draftKey ?? ''} ${parentId ?? ''}`,

@@ -19,11 +19,11 @@ import type { QuickActionMenu } from '../../../editor/extensions/slash/quick-act
 import { buildQuickActionBody } from '../../quick-actions/build-quick-action-body.ts'
 
 interface QuickActionMenuOptions {
-  /** While false, nothing is fetched. */
+  /** If false, nothing is fetched. */
   enabled?: boolean
-  /** The comment that a reply answers. */
+  /** The id of the comment that a reply answers. */
   parentId?: string | undefined
-  /** That comment was deleted. */
+  /** Whether the comment that a reply answers was deleted. */
   targetMissing?: boolean
   triggerPreview: Pick<TriggerPreviewResult, 'agents' | 'isCurrent'>
   /** The text that `triggerPreview` is about. */

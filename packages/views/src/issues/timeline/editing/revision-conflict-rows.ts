@@ -5,7 +5,9 @@ export interface ComparedLine {
   isChanged: boolean
 }
 
-/** A side is absent where it has no corresponding line. */
+/**
+ * A row of the comparison, with a line of each version. A side is undefined if that version has no corresponding line.
+ */
 export interface ComparedRow {
   server?: ComparedLine
   local?: ComparedLine

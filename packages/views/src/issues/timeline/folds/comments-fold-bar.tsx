@@ -8,7 +8,7 @@ interface CommentsFoldBarProps {
   onExpand: () => void
 }
 
-/** Stands for the replies that a resolving reply hides. */
+/** A bar in place of the replies that are collapsed because another reply has resolved the thread. */
 export function CommentsFoldBar({ replies, onExpand }: CommentsFoldBarProps) {
   const { t } = useT('issues')
   const authors = useAuthorsLabel(replies)

@@ -13,7 +13,7 @@ interface ThreadLineProps {
   replies: readonly TimelineEntry[]
   /** An avatar or icon at the start. */
   lead: ReactNode
-  /** Accessible name. */
+  /** The accessible name of the line. */
   label: string
   onExpand: () => void
   className?: string

@@ -23,7 +23,7 @@ import { useMinimapTitles } from './use-minimap-titles.ts'
 const MOST_TICKS = 80
 
 interface PageLandmark {
-  /** The id of the element on the page. */
+  /** The id of the landmark's element on the page. */
   targetId: string
   onJump: () => void
 }
@@ -33,7 +33,7 @@ export interface ThreadMinimapProps {
   subIssues?: (PageLandmark & SubIssueCounts) | undefined
   threads: readonly MinimapThread[]
   scrollContainerEl: HTMLElement | null
-  /** Brings a comment into view. */
+  /** Called to scroll to a comment. */
   onJump: (commentId: string) => void
   style?: CSSProperties
 }

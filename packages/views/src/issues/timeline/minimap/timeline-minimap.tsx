@@ -8,7 +8,7 @@ import { ThreadMinimap, type ThreadMinimapProps } from './thread-minimap.tsx'
 
 /** The landmarks above the timeline, which the page provides. */
 export interface MinimapPlace extends Pick<ThreadMinimapProps, 'description' | 'subIssues'> {
-  /** An element over the right edge of the scrolling area. */
+  /** The element that the minimap renders into, over the right edge of the scroll container. */
   element: HTMLElement | null
 }
 

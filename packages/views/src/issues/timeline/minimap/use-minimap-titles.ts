@@ -8,7 +8,7 @@ import { clipTitle, commentPreview } from './comment-preview.ts'
 
 export interface MinimapTitles {
   titleOf: (item: MinimapItem) => string
-  /** The accessible name. */
+  /** Returns the accessible name of a landmark. */
   labelOf: (item: MinimapItem) => string
 }
 

@@ -6,7 +6,7 @@ const none: ReadonlySet<string> = new Set()
 /** The ids of those elements that are in the viewport. Measured at most once per frame. */
 export function useVisibleAnchorIds(anchorIds: readonly string[], scroller: HTMLElement | null): ReadonlySet<string> {
   const [visible, setVisible] = useState(none)
-  // The array changes its identity with every timeline event.
+  // A string, because the array is a new one after every timeline event and would restart the effect.
   const key = anchorIds.join(' ')
   useEffect(() => {
     if (!scroller) return undefined

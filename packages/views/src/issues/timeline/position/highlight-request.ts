@@ -4,7 +4,7 @@ import { useScrollRestorationAdapter, type ScrollRestorationAdapter } from '../.
 /** The host's request to scroll to a comment and highlight it. */
 export interface IssueHighlightProps {
   highlightCommentId?: string | undefined
-  /** A new value repeats the request. */
+  /** Identifies the request. Pass a new value to scroll to the same comment again. */
   highlightRequestToken?: number | string | undefined
   /** Whether the request with this token is still open. */
   highlightRequestPending?: boolean

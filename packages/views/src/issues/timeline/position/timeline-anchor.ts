@@ -21,7 +21,7 @@ function parseRecord(stored: unknown): Record<string, unknown> | undefined {
   }
 }
 
-/** Null if the stored value is not a valid anchor. */
+/** Validates a stored anchor. Returns null if it is invalid. */
 export function readAnchor(stored: unknown): TimelineAnchor | null {
   const { commentId, offset } = parseRecord(stored) ?? {}
   const isValid = typeof commentId === 'string' && /^[\w-]+$/.test(commentId) && Number.isFinite(offset)
@@ -44,10 +44,10 @@ function captureAnchor(container: HTMLElement): TimelineAnchor | null | undefine
 }
 
 interface TimelineAnchorOptions {
-  /** Distinguishes the timelines that share an address. */
+  /** Distinguishes timelines that are shown at the same URL. */
   containerKey: string
   container: HTMLElement | null
-  /** The timeline has loaded. */
+  /** Whether the timeline has loaded. */
   ready: boolean
   /** The page scrolls to a requested comment. The stored anchor is dropped, and none is captured meanwhile. */
   skipRestore: boolean

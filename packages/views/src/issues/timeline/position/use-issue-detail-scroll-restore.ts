@@ -43,7 +43,7 @@ interface ScrollRestoreOptions {
   restoreKey: string
   scrollContainerEl: HTMLElement | null
   ready: boolean
-  /** The scroll position is restored by other means. */
+  /** Set if the scroll position is restored in another way. */
   disabled?: boolean
 }
 

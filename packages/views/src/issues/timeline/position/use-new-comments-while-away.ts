@@ -4,9 +4,9 @@ import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
 
 interface NewCommentsOptions {
-  /** The timeline has loaded. Comments present at that time don't count as new. */
+  /** Whether the timeline has loaded. Comments that are present at that time don't count as new. */
   ready: boolean
-  /** The reader is not at the end of the timeline. */
+  /** Whether the reader has scrolled away from the end of the timeline. */
   away: boolean
   userId: string | undefined
 }

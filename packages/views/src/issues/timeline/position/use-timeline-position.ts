@@ -32,7 +32,7 @@ interface TimelinePositionOptions extends IssueHighlightProps {
   issueId: string
   scroller: HTMLElement | null
   rows: TimelineRows
-  /** The timeline and the runs have loaded. */
+  /** Whether the timeline and the runs have loaded. */
   isReady: boolean
   /** Called once the highlighted comment is in view, or can't be found. */
   onLandingEnd?: (() => void) | undefined

@@ -4,7 +4,7 @@ import { ActorMark } from '../../../actors/actor-mark.tsx'
 
 interface TriggerAgentAvatarProps {
   agent: TriggerPreviewAgent
-  /** The comment will not reach the agent. */
+  /** True if the agent won't receive the comment. */
   suppressed: boolean
   showStatusDot?: boolean
 }

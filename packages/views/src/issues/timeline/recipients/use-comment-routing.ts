@@ -9,7 +9,7 @@ import { useStopRunsBeforeSend } from './use-stop-runs-before-send.ts'
 
 interface CommentRoutingOptions {
   issueId: string
-  /** The comment that the text answers. */
+  /** The id of the comment that the text answers. */
   parentId?: string | null | undefined
   editingCommentId?: string
   /** The text to be sent. Empty while sending is not possible. */
@@ -34,7 +34,7 @@ export function useCommentRouting(options: CommentRoutingOptions) {
   const stopRuns = useStopRunsBeforeSend(issueId)
   return {
     preview,
-    /** For `CommentTriggerChips`. */
+    /** The props of `CommentTriggerChips`. */
     chips: { recipients, blocked, hasAllMembersMention, draftContent: content, onActionChange: setAction },
     hasChips: recipients.length > 0 || blocked.length > 0 || hasAllMembersMention,
     attachmentsBlockSteer,

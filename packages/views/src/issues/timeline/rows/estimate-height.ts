@@ -15,13 +15,13 @@ const ACTIVITY_LINE = 28
 const ACTIVITY_ENTRY = 28
 const RESOLVED_BAR = 36
 const COLLAPSED_THREAD = 50
-/** The border and reply box of a thread. */
+/** The height of a thread's border and reply box. */
 const THREAD_FRAME = 70
-/** The header of a comment, with the gap above it. */
+/** The height of a comment's header, including the gap above it. */
 const THREAD_ROW = 40
 const RUN_BLOCK = 80
 
-/** An average for the reading column. */
+/** The average number of characters that fit on a line of a comment. */
 export const CHARS_PER_LINE = 85
 
 const MAX_CACHED = 5000

@@ -4,14 +4,14 @@ const MARGIN_PX = 800
 const BUDGET_MS = 3
 
 export interface WatchedRow {
-  /** The row must render its content now. */
+  /** Called when the row must render its content. */
   enter: () => void
-  /** The row is far from the viewport and may unmount its content. */
+  /** Called when the row is far from the viewport and may unmount its content. */
   leave: () => void
   resize: (height: number) => void
 }
 
-/** Renders the rows near the viewport of one scroll container. */
+/** Decides which rows of a scroll container render their content: those near the viewport. */
 class NearRows {
   readonly #rows = new Map<Element, WatchedRow>()
   readonly #waiting = new Set<Element>()

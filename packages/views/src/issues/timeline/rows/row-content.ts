@@ -13,9 +13,9 @@ export interface ThreadFolds {
 }
 
 export interface RowBody {
-  /** Unique within the timeline: the id of a comment or a run. */
+  /** The id of the comment or run. It is unique within the timeline. */
   key: string
-  /** The element "comment-<anchorId>" holds the text. */
+  /** The text is inside the element with the id "comment-<anchorId>". */
   anchorId: string
   markdown: string
 }
@@ -30,11 +30,11 @@ const noRuns: readonly CommentRun[] = []
 const bodyOf = (key: string, anchorId: string, markdown: string | undefined): RowBody[] =>
   markdown ? [{ key, anchorId, markdown }] : []
 
-/** The text of a run without a reply: the error of a failed one. */
+/** Returns the text of a run without a reply. This is the error message if the run has failed. */
 export const runOutputBody = ({ task }: CommentRun, key: string): RowBody[] =>
   task.status === 'failed' ? bodyOf(task.id, key, redactSecrets(task.error ?? '')) : []
 
-/** The texts that a thread shows, in reading order. */
+/** Returns the texts of a thread in reading order. */
 export function threadContent(
   itemId: string,
   root: TimelineEntry,
@@ -60,7 +60,7 @@ export function threadContent(
   return { shape: 'thread', bodies }
 }
 
-/** The texts that a row shows. Find and the height estimates need them for rows that are not rendered. */
+/** Returns the texts of a row. Find-in-page and the height estimates use them for rows that aren't rendered. */
 export function timelineRowContent(
   item: TimelineItem,
   threadReplies: RepliesByThread,

@@ -32,13 +32,13 @@ interface VirtualThreadRowProps {
   /** The element's id. Links and jumps find the row by it, also while its content is not mounted. */
   id: string
   scroller: HTMLElement | null
-  /** Estimated height in px. */
+  /** The estimated height of the row in pixels. */
   estimate: number
   /** Renders the content at once, before the first intersection report. */
   startsNear: boolean
-  /** Keeps the content mounted wherever the row is. */
+  /** Keeps the content mounted even if the row is far from the viewport. */
   engaged?: boolean
-  /** The run that the row shows, by which jumps to runs find it. */
+  /** The id of the run that the row shows, so that jumps to a run can find the row. */
   taskId?: string | undefined
   className?: string
   children: () => ReactNode

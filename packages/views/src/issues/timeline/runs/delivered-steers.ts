@@ -5,7 +5,6 @@ import type { TranscriptStep } from '../../../runs/transcript/build-steps.ts'
 
 /** A comment that was delivered to a run in progress. */
 export interface DeliveredSteer {
-  /** The comment's id. */
   id: string
   actorType: ActorType
   actorId: string

@@ -67,7 +67,7 @@ function RunBlock({ run, showIdentity = false, replyTo, replacesFailureNotice }:
   const error = task.status === 'failed' && redactSecrets(task.error ?? '')
   return (
     <div
-      // Ended runs have no animation to pause.
+      // The ref pauses the animation while the row isn't visible. Ended runs have none.
       ref={isActive ? ref : undefined}
       data-run-id={task.id}
       data-replaces-notice={replacesFailureNotice || undefined}

@@ -16,7 +16,7 @@ const CALLS_A_PAGE = 12
 
 interface InlineStepProps {
   row: TranscriptStep
-  /** The run is still in progress. */
+  /** Whether the run is still in progress. */
   live: boolean
   /** Replaces issue ids by identifiers in a summary. */
   formatText: (text: string) => string

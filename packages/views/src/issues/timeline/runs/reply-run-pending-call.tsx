@@ -21,7 +21,7 @@ export function ReplyRunPendingCall({ task }: { task: AgentTask }) {
   const pending = lastPendingCall(steps)
   const now = useActivityNow(pending !== undefined)
   const startedAt = pending?.startedAt ?? ''
-  // An invalid time compares as false.
+  // Written as a negation, because comparisons with an invalid time are false.
   if (!pending || !(now - Date.parse(startedAt) >= SHOWN_AFTER_MS)) return null
   const step = redactSecrets(traceToolArgSummary(pending.call?.input, { formatText }) || pending.tool)
   const text = t(($) => $.inline_run.reply_pending_call, { step })

@@ -12,7 +12,7 @@ interface AgentRunCommentProps {
   run: CommentRun
   /** The comment that the run has published. */
   reply: TimelineEntry | undefined
-  /** The run answers no comment, so it is a thread of its own. */
+  /** Whether the run is a thread of its own, because it doesn't answer a comment. */
   standalone?: boolean
   /** Whether anybody has answered the reply. */
   isAnswered?: boolean

@@ -14,7 +14,7 @@ interface AttachmentListProps {
   /** The text above the list. Files that it shows inline are not repeated. */
   content?: string
   className?: string
-  /** Lets each file be removed. */
+  /** Called to remove a file. If undefined, the files have no remove buttons. */
   onRemove?: (attachmentId: string) => void
 }
 

@@ -30,7 +30,7 @@ import { useCommentMenuGroups } from './use-comment-menu.ts'
 export interface CommentRowProps {
   entry: TimelineEntry
   isRoot?: boolean
-  /** The comment has resolved its thread. */
+  /** Whether the comment has resolved its thread. */
   isResolution: boolean
   hasReplies: boolean
   /** Focuses the thread's reply box. Undefined where the reader can't reply. */

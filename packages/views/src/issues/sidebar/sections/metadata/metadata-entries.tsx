@@ -2,15 +2,15 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 
 interface MetadataEntriesProps {
   metadata: Readonly<Record<string, unknown>>
-  /** Puts the values beside their keys if there is room. */
+  /** Shows the values next to their keys instead of below them, if there is enough space. */
   wide?: boolean
 }
 
-/** Strings unchanged, anything else as JSON. */
+/** Returns strings unchanged and other values as JSON. */
 const shownValue = (value: unknown, wide: boolean): string =>
   typeof value === 'string' ? value : JSON.stringify(value, null, wide ? 2 : undefined)
 
-/** The keys of an issue's metadata with their values. */
+/** Lists the keys and values of an issue's metadata. */
 export function MetadataEntries({ metadata, wide = false }: MetadataEntriesProps) {
   return (
     <dl

@@ -34,7 +34,8 @@ export function PullRequestsSection({
   // A retry clears the error. Without the count, the section would unmount meanwhile, and its list would start over on each mount.
   const hasFailed = isError || (!data && errorUpdateCount > 0)
   const hasContent = count > 0 || hasFailed
-  // Servers without merge automation can't link by hand.
+  // If the response has no `autoComplete`, the server doesn't support merge automation. It then can't link pull
+  // requests manually either.
   const isRevealed = reveal && Boolean(autoComplete)
   const motion = useSidebarRevealMotion({ reveal: isRevealed, hasContent, onRevealEnd })
   if (!motion.shown) return null
