@@ -4,9 +4,9 @@ import type { ModalProps } from './modal-props.ts'
 
 export interface ModalEntry {
   Modal: ComponentType<ModalProps>
-  /** Fixed props, for dialogs that share a component. */
+  /** Props that are always passed, for dialogs that share a component. */
   fixed?: Record<string, unknown>
-  /** Ignores the data that it is opened with. */
+  /** Set if the dialog takes no data. Data passed on opening is then ignored. */
   withoutData?: true
 }
 

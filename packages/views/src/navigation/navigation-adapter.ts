@@ -13,7 +13,7 @@ export interface NavigationActions {
   back: () => void
   forward?: () => void
   canGoBack?: () => boolean
-  /** Only defined in windows with tabs. */
+  /** Opens a path in a new application tab. Undefined in windows without tabs. */
   openInNewTab?: (path: string, title?: string, options?: { activate?: boolean }) => void
   openWorkspaceInNewWindow?: (slug: string) => void
   openIssueInNewWindow?: (path: string, title?: string) => void
@@ -21,7 +21,7 @@ export interface NavigationActions {
   /** The web address of a path, for sharing. */
   getShareableUrl: (path: string) => string
   prefetch?: (href: string) => void
-  /** In a browser only: opens the page in the desktop application. */
+  /** Opens the current page in the desktop application. Undefined in the desktop application itself. */
   openInDesktop?: () => void
 }
 

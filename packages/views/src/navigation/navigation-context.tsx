@@ -15,7 +15,7 @@ export function NavigationProvider({ value, children }: { value: NavigationAdapt
   const [pending, setPending] = useState(0)
   const report = useCallback((delta: number) => setPending((count) => Math.max(0, count + delta)), [])
   const { pathname, searchParams, hash, ...given } = value
-  // Stable across navigations, so that links don't rerender.
+  // The actions keep their identity when the location changes, so that links don't rerender on every navigation.
   const [held, setHeld] = useState<NavigationActions>(given)
   if (!shallow(held, given)) setHeld(given)
   const actions = useMemo<NavigationActions>(

@@ -6,7 +6,7 @@ import { WorkspaceAvatar } from '../workspace/workspace-avatar.tsx'
 
 interface InvitationRowProps {
   invitation: Invitation
-  /** The user opened the page from this invitation's link. */
+  /** Highlights the invitation, because the user opened the page from its link. */
   highlighted: boolean
   primary: boolean
   disabled: boolean

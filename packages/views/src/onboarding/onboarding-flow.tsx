@@ -41,7 +41,7 @@ export interface OnboardingFlowProps {
   runtimeInstructions?: ReactNode
   /** Restarts the local daemon, which then detects installed tools again. */
   onRuntimeRefresh?: (() => Promise<unknown>) | undefined
-  /** The local daemon is still detecting tools. */
+  /** Whether the local daemon is still detecting tools. */
   runtimesPending?: boolean
 }
 

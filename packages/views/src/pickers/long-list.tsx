@@ -1,7 +1,7 @@
 import { createContext, use, useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { flushSync } from 'react-dom'
 
-/** Shorter lists render all rows. */
+/** Lists with up to this many rows render all of them. */
 const DRAWN_WHOLE = 40
 /** Rows rendered beyond each visible edge, for the next key or wheel step. */
 const OVERSCAN = 12

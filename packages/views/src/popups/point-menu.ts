@@ -18,7 +18,7 @@ export function usePointAnchor(point: RowMenuState['point']) {
 export function nextRowMenuState(menu: RowMenuState, open: boolean, reason: string): RowMenuState | undefined {
   // The menu library takes a menu that wasn't opened by its button for a hover menu, and would close it when the pointer leaves.
   if (!open && reason === 'trigger-hover' && menu.point) return undefined
-  // Keeps the position while the menu fades out.
+  // Keep the position after closing, so that the menu doesn't move while it fades out.
   return open ? { open: true } : { open: false, point: menu.point }
 }
 

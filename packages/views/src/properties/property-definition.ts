@@ -28,7 +28,7 @@ export const MAX_OPTIONS_PER_PROPERTY = 200
 interface DraftOption {
   /** Undefined for a new option, until the server has assigned an id. */
   id?: string
-  /** Identifies new options while they are edited. */
+  /** Identifies the option while it is edited, because new options don't have an id yet. */
   key: string
   name: string
   color: string

@@ -45,7 +45,7 @@ export interface PropertyIconOption {
   Icon: LucideIcon
 }
 
-/** In the order of the picker. */
+/** The icons that users can choose, in the order of the picker. */
 export const PROPERTY_ICON_OPTIONS: readonly PropertyIconOption[] = [
   { value: 'circle-dot', label: 'Status', Icon: CircleDot },
   { value: 'signal-high', label: 'Priority', Icon: SignalHigh },

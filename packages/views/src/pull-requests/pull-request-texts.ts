@@ -4,7 +4,7 @@ export const prLabel = ({ number }: PullRequest): string => `#${number}`
 
 export const repositoryOf = ({ repo_owner, repo_name }: PullRequest): string => `${repo_owner}/${repo_name}`
 
-/** False while the server doesn't know the size of the change. */
+/** Whether to show the number of changed lines and files. False if the server doesn't know them. */
 export const shouldShowPullRequestStats = ({ additions, deletions, changed_files }: PullRequest): boolean =>
   additions + deletions + changed_files > 0
 
@@ -20,7 +20,7 @@ export function stripIssueKeyFromTitle(title: string, identifier: string): strin
   return rest.trim() ? rest : title
 }
 
-/** 37600 becomes "37.6k". */
+/** Shortens large counts, so that 37600 becomes "37.6k". */
 export function formatPullRequestDiffCount(count: number): string {
   if (count < 1000) return String(count)
   const thousands = count / 1000

@@ -6,7 +6,7 @@ import { WorkspaceStatusIcon } from '../issues/glyphs/workspace-status-icon.tsx'
 export const STATUS_SLOT = '\u2063status\u2063'
 
 interface TargetSentenceProps {
-  /** Translated with `STATUS_SLOT` as its status. */
+  /** A translated sentence that contains `STATUS_SLOT` in place of the status. */
   sentence: string
   /** The key of the status. */
   target: string

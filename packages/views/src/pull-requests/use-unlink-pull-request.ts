@@ -6,7 +6,7 @@ import { useLinkIssuePullRequest, useUnlinkIssuePullRequest } from '@quorvel/cor
 import { toast } from 'sonner'
 import { prLabel } from './pull-request-texts.ts'
 
-/** States in which merging no longer changes the issue. */
+/** States of the merge automation in which merging no longer changes the issue's status. */
 const SETTLED = new Set(['terminal', 'at_target'])
 
 /** Returns a function that unlinks a pull request. `before` is the merge automation's state before that. */

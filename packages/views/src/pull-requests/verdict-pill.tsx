@@ -13,7 +13,7 @@ const toneClass: Record<VerdictPillModel['tone'], string> = {
 
 interface VerdictPillProps {
   pill: VerdictPillModel
-  /** The server's data about the pull request may be outdated. */
+  /** Whether the server's data about the pull request may be outdated. */
   stale: boolean
   /** Replaces the tooltip of the pill. */
   title?: string

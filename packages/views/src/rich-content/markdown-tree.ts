@@ -4,7 +4,7 @@ import { parseFenceTitle } from './blocks/fence-title.ts'
 import { repairTextValue } from './cjk-strong.ts'
 import { footnotesOf, readingDialect } from './reading-dialect.ts'
 
-/** Offsets in the parsed text. */
+/** The position of an element as offsets in the parsed text. */
 export interface SourceSpan {
   start: number
   end: number
@@ -22,7 +22,7 @@ export type Leaf =
 
 export interface TreeElement {
   tag: string
-  /** With React's attribute names. */
+  /** The element's attributes, with the names that React uses. */
   props: Record<string, unknown>
   children: TreeNode[]
   source?: SourceSpan | undefined
@@ -112,7 +112,7 @@ class TreeReader {
   #addInline({ content, children }: Token, open: readonly TreeElement[]): void {
     const parent = open.at(-1)!
     const item = open.at(-2)
-    // The stored form of an empty paragraph.
+    // The editor stores an empty paragraph as `&nbsp;`.
     if (content === '&nbsp;') parent.children.push(element('br'))
     else {
       const tokens = children ?? []

@@ -29,10 +29,11 @@ const allowed = {
 const reactNames: Record<string, string> = { colspan: 'colSpan', rowspan: 'rowSpan', datetime: 'dateTime' }
 const flags = new Set(['open', 'reversed'])
 
-// These are removed completely. The HTML parser would look for their end in the Markdown that follows.
+// Comments and the `dropped` elements are removed completely, because the HTML parser would look for their end in the
+// Markdown that follows.
 const invisible = String.raw`<!--[^]*?(?:-->|$)|<\?[^]*?(?:\?>|$)|<!\[CDATA\[[^]*?(?:\]\]>|$)|<![a-z][^>]*(?:>|$)`
 const dropped = 'script|style|iframe|noembed|noframes|svg|math'
-/** These tags are removed, but their text is kept. */
+/** Tags that are removed while their text is kept. */
 const unwrapped = `${dropped}|textarea|title|xmp|noscript|plaintext|template|select`
 const swallowed = new RegExp(
   `${invisible}|<(${dropped})\\b[^]*?(?:</\\1\\s*>|$)|</?(?:${unwrapped})\\b[^>]*(?:>|$)`,

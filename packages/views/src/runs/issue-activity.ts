@@ -7,9 +7,9 @@ import { shallow } from 'zustand/shallow'
 export interface IssueActivity {
   running: readonly AgentTask[]
   queued: readonly AgentTask[]
-  /** Upcoming rules. There may be more: the total is in `active_count` of each one. */
+  /** The next wakeups of the issue. There may be more: each one has the total in `active_count`. */
   wakeups: readonly WakeupSummary[]
-  /** A rule of the issue has been paused. */
+  /** Whether one of the issue's wakeups is paused. */
   isPaused: boolean
 }
 

@@ -56,7 +56,7 @@ export function failureReasonLabel(reason: string | null | undefined, t: Lookup)
   return key && t(($) => $.task_failure.reason[key])
 }
 
-/** These reasons add nothing to the status "cancelled". */
+/** Reasons that say no more than the status "cancelled", so they aren't shown. */
 const plainCancellations: readonly string[] = ['cancelled', 'manual', 'user_cancelled']
 
 type CancelledTask = Pick<AgentTask, 'status' | 'failure_reason' | 'cancelled_by_comment_change'>

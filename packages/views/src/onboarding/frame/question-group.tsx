@@ -6,7 +6,7 @@ export interface QuestionOption {
   slug: string
   icon: LucideIcon
   label: string
-  /** Selecting it opens a text field. */
+  /** Whether this is the "Other" answer, which opens a text field when it is selected. */
   isOther?: boolean
 }
 

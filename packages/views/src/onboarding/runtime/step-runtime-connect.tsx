@@ -26,7 +26,7 @@ interface StepRuntimeConnectProps {
   onNext: OnRuntimeChosen
   /** Restarts the local daemon, which then detects installed tools again. */
   onRefresh?: (() => Promise<unknown>) | undefined
-  /** The local daemon is still detecting tools. */
+  /** Whether the local daemon is still detecting tools. */
   runtimesPending?: boolean
 }
 

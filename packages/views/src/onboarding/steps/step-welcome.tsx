@@ -12,7 +12,7 @@ interface StepWelcomeProps {
   onNext: () => unknown
   /** Ends onboarding and opens the user's existing workspace. Left out when there is none. */
   onSkip?: (() => Promise<unknown>) | undefined
-  /** In a browser, the screen also offers the desktop app. */
+  /** Whether the flow runs in a browser. The screen then also offers the desktop app. */
   isWeb?: boolean
 }
 

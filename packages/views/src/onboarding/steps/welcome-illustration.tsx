@@ -79,7 +79,7 @@ interface MockActivityCardProps {
   content: ReactNode
   status?: string
   timestamp?: string
-  /** Shifts and tilts the card. */
+  /** Classes that shift and tilt the card. */
   className?: string
 }
 

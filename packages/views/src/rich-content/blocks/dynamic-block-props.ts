@@ -13,11 +13,11 @@ export interface DynamicBlockError {
 
 /** Only set in the editor, whose node view then controls which view is shown. */
 export interface DynamicBlockEditing {
-  /** The editable source. */
+  /** The editable code of the block. */
   source: ReactNode
   view: DynamicBlockViewName
   onViewChange: (view: DynamicBlockViewName) => void
-  /** Undefined in a read-only editor. */
+  /** Called when the user changes the title. Undefined in a read-only editor. */
   onTitleChange?: ((title: string) => void) | undefined
   /** Whether the whole block is selected in the editor. */
   selected: boolean

@@ -6,7 +6,7 @@ import { useRef, useState, type KeyboardEvent } from 'react'
 
 interface DynamicBlockTitleInputProps {
   title: string | undefined
-  /** Shown if there is no title. */
+  /** The type of the block, which is shown if it has no title. */
   kindLabel: string
   onChange: (title: string) => void
 }

@@ -7,7 +7,7 @@ interface CodeBlockStaticProps {
   body: string
   className?: string
   lineNumbers?: boolean
-  /** Only has an effect with line numbers. */
+  /** Whether long lines wrap. Only has an effect with line numbers. */
   wrap?: boolean
 }
 

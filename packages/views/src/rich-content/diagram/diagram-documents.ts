@@ -15,7 +15,7 @@ svg { display: block; ${svgStyle} }
 export const buildSandboxedMermaidDocument = (svg: string, host: HTMLElement | null): string =>
   documentWith(svg, host, 'width: 100%; height: 100%; max-width: none !important')
 
-/** For a frame that is zoomed with a CSS transform. */
+/** Builds the document for the full-screen viewer, which zooms the frame with a CSS transform. */
 export const buildViewerMermaidDocument = (
   svg: string,
   host: HTMLElement | null,

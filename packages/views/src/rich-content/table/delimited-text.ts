@@ -1,6 +1,6 @@
 import { fileExtension, normalizeContentType } from '@quorvel/core/attachments/preview-kind.ts'
 
-/** Ordered by priority if several occur equally often. */
+/** The possible delimiters. If several occur equally often, the first one wins. */
 const CANDIDATES = [',', ';', '\t', '|'] as const
 const tabbedTypes = new Set(['text/tab-separated-values', 'text/tsv'])
 const BYTE_ORDER_MARK = '\uFEFF'

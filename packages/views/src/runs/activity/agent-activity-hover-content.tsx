@@ -83,7 +83,7 @@ function AgentActivityTaskRow({ task, now, agentById, runtimeById }: AgentActivi
         .availability
     : 'offline'
   const isRunning = task.status === 'running'
-  // If the agent is online, the run will soon be picked up.
+  // A queued run is stuck only if its agent is offline. An online agent will soon start it.
   const isStuck = !isRunning && availability !== 'online'
   const textClass = isRunning
     ? workloadConfig.working.textClass

@@ -9,12 +9,12 @@ import { drawActorMark } from '../../actors/actor-mark.tsx'
 
 interface AgentAvatarStackProps {
   agentIds?: readonly string[]
-  /** Agents and squads. Use instead of `agentIds`. */
+  /** The agents and squads to show, as an alternative to `agentIds`. */
   actors?: readonly { type: ActorType; id: string }[]
   size?: AvatarSize
   /** Maximum number of avatars. The rest is shown as a number. */
   max?: number
-  /** Half if all runs are waiting. */
+  /** Use "half" if all runs are waiting. */
   opacity?: 'full' | 'half'
   className?: string
 }

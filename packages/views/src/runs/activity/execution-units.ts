@@ -9,7 +9,7 @@ interface UnitId {
 export interface ExecutionUnit extends UnitId {
   tasks: AgentTask[]
   runningCount: number
-  /** All runs that aren't running. */
+  /** The number of active runs that haven't started yet. */
   queuedCount: number
   agentIds: string[]
 }
@@ -17,7 +17,7 @@ export interface ExecutionUnit extends UnitId {
 /** A unit with the server's counts for a scope of issues. */
 export interface WorkingExecutionUnit extends UnitId {
   runningTaskCount: number
-  /** Working members, if the unit is a squad. */
+  /** The ids of the working members, if the unit is a squad. */
   memberAgentIds: string[]
 }
 

@@ -28,7 +28,7 @@ interface HandoffRound {
 
 interface IssueAgentHeaderChipProps {
   issueId: string
-  /** Shows a run in the issue's timeline. */
+  /** Called to scroll to a run in the issue's timeline. */
   onJumpToRun?: (taskId: string) => void
   /** Number of handoffs within the squad, and the agent that has the issue now. */
   handoffRound?: HandoffRound | undefined

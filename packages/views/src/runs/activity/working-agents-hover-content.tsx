@@ -6,7 +6,7 @@ import type { WorkingExecutionUnit } from './execution-units.ts'
 import { useWorkingExecutionUnits } from './use-execution-units.ts'
 
 interface WorkingAgentsHoverContentProps {
-  /** Undefined until the server has answered. */
+  /** The working agents. Undefined until the server has responded. */
   agents: readonly WorkingAgent[] | undefined
   /** The units of `agents`, if the caller already has them. */
   units?: readonly WorkingExecutionUnit[] | undefined

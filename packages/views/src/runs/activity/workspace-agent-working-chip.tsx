@@ -25,7 +25,7 @@ interface WorkspaceAgentWorkingChipProps {
   onToggle: () => void
   /** Working agents on the listed issues. */
   agents: readonly WorkingAgent[] | undefined
-  /** Shows only the number. */
+  /** Shows only the number, without a label. */
   compact?: boolean
 }
 

@@ -27,7 +27,7 @@ export const ChartHeader = ({ children, legend }: ChartHeaderProps) => (
   </div>
 )
 
-/** Uses as many decimals as the tick needs. */
+/** Formats a tick of the cost axis, with as many decimals as its value needs. */
 export function formatTick(dollars: number): string {
   const decimals = String(dollars).split('.')[1]?.length ?? 0
   return `$${dollars.toFixed(decimals === 0 ? 0 : Math.max(2, decimals))}`

@@ -51,7 +51,7 @@ interface RunLane {
 
 /** All runs of an issue with totals. Costs and tokens don't include runs without reported usage. */
 export interface IssueRunTimeline {
-  /** Ordered by start. */
+  /** The runs, ordered by start. */
   runs: TimelineRun[]
   totalCost: number
   /** The credits by provider, because credits of different providers can't be added. */
@@ -65,7 +65,7 @@ export interface IssueRunTimeline {
   cancelledCount: number
   activeCount: number
   extent: [start: number, end: number]
-  /** The extent plus a margin. Its width is never 0. */
+  /** The time span of the chart: `extent` plus a margin. Its width is never 0. */
   domain: [start: number, end: number]
   /** Cumulative cost after each run with usage, ordered by end. */
   cumulative: CumulativeStep[]

@@ -25,9 +25,9 @@ interface IssueRunsDialogContentProps {
   issueId: string
   identifier: string
   issueTitle?: string | undefined
-  /** The issue has sub-issues. */
+  /** Whether the issue has sub-issues. */
   hasChildren?: boolean
-  /** Initially includes the runs of sub-issues. */
+  /** Whether the runs of sub-issues are included when the dialog opens. */
   includeDescendants?: boolean
 }
 

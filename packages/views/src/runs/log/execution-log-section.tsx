@@ -27,7 +27,7 @@ interface ExecutionLogSectionProps {
   issueId: string
   identifier?: string
   issueTitle?: string
-  /** The issue has sub-issues. */
+  /** Whether the issue has sub-issues. */
   hasChildren?: boolean
 }
 

@@ -17,12 +17,12 @@ export function compareActiveIssueTasks(a: AgentTask, b: AgentTask): number {
   )
 }
 
-/** Order of runs that ended at the same time. */
+/** Determines the order of runs that ended at the same time. */
 const PAST_STATUS_RANK: Ranks = { failed: 0, cancelled: 1, completed: 2 }
 
 const endOf = ({ completed_at, created_at }: AgentTask) => Date.parse(completed_at ?? created_at) || 0
 
-/** The run that ended last comes first. */
+/** Sorts past runs by their end, latest first. */
 const comparePastTasks = (a: AgentTask, b: AgentTask): number =>
   endOf(b) - endOf(a) || (PAST_STATUS_RANK[a.status] ?? LAST) - (PAST_STATUS_RANK[b.status] ?? LAST)
 

@@ -20,7 +20,7 @@ interface PastRowProps {
   task: AgentTask
   issueId: string
   showIssue?: boolean
-  /** Opens the transcript outside the row, which can disappear. */
+  /** Called to show the transcript. The caller renders it, because the row can disappear while it is open. */
   onOpenTranscript: (items: readonly TranscriptItem[], fromKeyboard: boolean) => void
 }
 

@@ -32,9 +32,9 @@ export interface AgentTranscriptDialogProps {
   items: readonly TranscriptItem[]
   /** If empty, the name is looked up in the workspace. */
   agentName: string
-  /** The run is active, so `items` grows. */
+  /** Whether the run is active. New items are then added to `items`. */
   isLive: boolean
-  /** Returns the focus to the opener when the dialog closes. */
+  /** Whether the focus returns to the button that opened the dialog when it closes. */
   finalFocus: boolean
   headerSlot?: ReactNode
   onTranscriptPurged?: (() => void) | undefined
@@ -122,7 +122,7 @@ function useEmptyText({ status, transcript_purged_at }: AgentTask, items: readon
 interface RunSummaryProps {
   steps: readonly (CallStep | MessageStep)[]
   task: AgentTask
-  /** Start of the selected step. */
+  /** The time at which the selected step started. */
   selectedAt: string | undefined
   onSeek: (seq: number) => void
 }

@@ -6,14 +6,14 @@ export interface CallStep {
   seq: number
   tool: string
   call?: TranscriptItem
-  /** Undefined until the result arrives. */
+  /** The result of the call. Undefined until it arrives. */
   result?: TranscriptItem
   startedAt?: string
   endedAt?: string
   durationMs?: number
 }
 
-/** Text, thinking, an error, or an unknown type. */
+/** A step that isn't a tool call: text, thinking, an error, or an unknown type. */
 export interface MessageStep {
   kind: TranscriptItem['type']
   seq: number
@@ -28,7 +28,7 @@ export interface GroupStep {
   tool: string
   steps: CallStep[]
   startedAt?: string
-  /** Undefined until all calls have a result. */
+  /** The end of the last call. Undefined until all calls have a result. */
   endedAt?: string
   durationMs?: number
 }
@@ -46,7 +46,10 @@ export function timeMs(value: string | undefined): number | undefined {
   return Number.isNaN(time) ? undefined : time
 }
 
-/** Can be negative if the machines' clocks differ. */
+/**
+ * Returns the time between two timestamps in milliseconds. It can be negative if they come from machines whose clocks
+ * differ.
+ */
 export function durationBetween(start: string | undefined, end: string | undefined): number | undefined {
   const [from, to] = [timeMs(start), timeMs(end)]
   return from === undefined || to === undefined ? undefined : to - from

@@ -78,7 +78,7 @@ interface DiffDetailSurfaceProps {
   path: string
 }
 
-/** Enough lines to fill a collapsed block. */
+/** The number of lines to render while the block is collapsed. Enough to fill it. */
 const DRAWN_WHILE_FOLDED = 40
 
 export function DiffDetailSurface({ lines, path }: DiffDetailSurfaceProps) {

@@ -29,7 +29,10 @@ export function followLiveEnd(
   let finger: number | undefined
   let fingerY = 0
 
-  /** `down`: requested scroll distance toward the end of the content. */
+  /**
+   * Reports scroll input by the user to the follow controller. `down` is the requested distance toward the end of the
+   * content.
+   */
   const stage = (down: number) => {
     follow.input(down * away)
     cancelAnimationFrame(frame)

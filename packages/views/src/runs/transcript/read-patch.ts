@@ -7,7 +7,7 @@ export interface PatchFile {
   /** "add", "delete", "update" or another word that the agent's program uses. */
   changeKind?: string
   movePath?: string
-  /** The recorded change of this file is incomplete. */
+  /** Set if the recorded change of this file is incomplete. */
   truncated?: true
   body: { kind: 'diff'; lines: DiffLine[] } | { kind: 'file'; text: string; lineCount: number } | { kind: 'none' }
 }
@@ -78,7 +78,7 @@ export function readPatchChanges(input: Record<string, unknown>): PatchFile[] | 
 }
 
 export interface PatchSummaryLabels {
-  /** Text for a patch of several files. */
+  /** Returns the text for a patch of several files. */
   morePaths?: (path: string, extraCount: number) => string
 }
 

@@ -26,9 +26,9 @@ const secrets: [pattern: RegExp, replacement: string][] = [
   [/(authorization["'\\]*\s*[:=]\s*["'\\]*(?:basic|bearer|token)\s+)[\w.~+/=-]+/gi, `$1${hidden}`],
   [/\b(bearer\s+)(?=[\w.~+/=-]*[\d…])[\w.~+/=-]{8,}/gi, `$1${hidden}`],
   [/\b((?:x-[\w-]{1,40}|api|private)-(?:key|token|secret):\s*)[^\s"'\\]+/gi, `$1${hidden}`],
-  // PASSWORD=…, also in a URL or command.
+  // Values after a name and "=", such as PASSWORD=…, also in a URL or command.
   [new RegExp(String.raw`(${secretName}=)(?![=>~$<{("'\x60\\])[^\s"'\x60,;&|)]+`, 'gi'), `$1${hidden}`],
-  // "password": "…", token = '…', and the same inside an escaped string.
+  // Quoted values after a name, such as "password": "…" or token = '…', also inside an escaped string.
   [
     new RegExp(
       String.raw`(${secretName}(?:\\?["'])?\s*[:=]\s*)(?:(\\")(?:(?!\\").)+|(")(?:\\.|[^"\\\n])+|(')(?:\\.|[^'\\\n])+)`,

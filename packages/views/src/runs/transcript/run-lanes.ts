@@ -74,7 +74,7 @@ export function kindForGap(messages: readonly Stamped[], from: number, to: numbe
 
 const totalOf = (segments: readonly LaneSegment[]) => segments.reduce((sum, { durationMs }) => sum + durationMs, 0)
 
-/** Undefined if the steps have no valid times. */
+/** Builds the lanes of a run. Returns undefined if the steps have no valid times. */
 export function buildLanes(
   steps: readonly (CallStep | MessageStep)[],
   runStart?: string | null,

@@ -11,7 +11,7 @@ export interface RunOutcome {
   commandCount: number
 }
 
-/** Undefined if the run changed no file and ran no command. */
+/** Collects the changed files and the commands of a run. Returns undefined if there are none. */
 export function buildRunOutcome(steps: readonly (CallStep | MessageStep)[]): RunOutcome | undefined {
   const paths = new Set<string>()
   let [addedLines, removedLines, commandCount] = [0, 0, 0]

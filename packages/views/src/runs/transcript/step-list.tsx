@@ -15,7 +15,7 @@ export interface StepListHandle {
 
 interface StepListProps {
   ref: Ref<StepListHandle>
-  /** Oldest first. */
+  /** The steps, oldest first. */
   rows: readonly TranscriptStep[]
   isLive: boolean
   /** Shown if there are no rows. */

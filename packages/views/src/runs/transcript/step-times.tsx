@@ -20,7 +20,7 @@ export function formatOffset(ms: number): string {
   return hours > 0 ? `+${hours}:${rest}` : `+${rest}`
 }
 
-/** Offset of a step. Undefined if one of the times is unknown. */
+/** Formats when a step started, relative to the start of the run. Returns undefined if one of the times is unknown. */
 export function offsetOf(startedAt: string | undefined, runStartMs: number | undefined): string | undefined {
   const start = timeMs(startedAt)
   return start === undefined || runStartMs === undefined ? undefined : formatOffset(start - runStartMs)
