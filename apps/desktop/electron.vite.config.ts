@@ -3,7 +3,8 @@ import { defineConfig } from 'electron-vite'
 import { places } from '../../scripts/places.mjs'
 import pages from './vite.config.ts'
 
-// Electron starts what package.json names as main, unless told otherwise.
+// A named build has its own folder. Without this variable, Electron would start the default build, which is the `main`
+// file in package.json.
 if (places.name) process.env['ELECTRON_ENTRY'] ??= join(places.build, 'main/index.js')
 
 const source = join(places.root, 'apps/desktop/src')

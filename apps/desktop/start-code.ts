@@ -1,17 +1,18 @@
 import type { Plugin } from 'vite'
 
-/** The page that most starts end on, in the view that it has until a person chooses another. */
+/** The issues page and its default view, which most users see first. */
 const firstPage = /[\\/](screens[\\/]issues|board-view)\.tsx$/
 
-/** Each of these would make every start noticeably slower. They come with their first use, or once the first page stands. */
+/** Large libraries that would slow down every start. Load them on first use, or after the first page is visible. */
 const heavy =
   /node_modules[\\/](@tiptap|prosemirror-\w+|yjs|markdown-it|highlight\.js|katex|mermaid|emojibase-data|pinyin-pro|posthog-js|react-day-picker|recharts)[\\/]/
 
 const initial = (name: string, test?: RegExp) => ({ name, test, tags: ['$initial' as const] })
 
 /**
- * Left to itself the bundler makes a file of all that two screens share: 150 requests before the first line runs. A few files of
- * like size are better than one, as the browser reads each on a thread of its own. A module goes into the first group that takes it.
+ * Splits the code for the start into a few files of similar size, which the browser can parse in parallel. By default
+ * the bundler creates a file for each set of modules that pages share, so the first page would need 150 requests. A
+ * module is added to the first group that matches it.
  */
 const groups = [
   { name: 'head-start', test: /[\\/](head-start|join-fragments)\.ts$|preload-helper/ },
@@ -24,7 +25,7 @@ const groups = [
   { name: 'first-page', test: firstPage },
 ]
 
-/** Packs what a start needs into a few files, and fails the build when something heavy has got among it. */
+/** Bundles the code for the start into a few files. The build fails if that code imports one of the heavy libraries. */
 export function startCode(): Plugin {
   return {
     name: 'start-code',

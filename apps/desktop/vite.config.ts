@@ -6,16 +6,20 @@ import { places } from '../../scripts/places.mjs'
 import { compileAhead } from './compile-ahead.ts'
 import { startCode } from './start-code.ts'
 
-/** The pages alone: used by electron-vite, by `vite` for work in a plain browser, and by the browser tests. */
+/**
+ * Builds and serves the pages. Used by electron-vite, by `vite` for development in a normal browser, and by the browser
+ * tests.
+ */
 export default defineConfig({
   root: join(places.root, 'apps/desktop/src/renderer'),
-  // Named, because the browser tests have another root.
+  // Set explicitly, because the browser tests have another root.
   publicDir: join(places.root, 'apps/desktop/src/renderer/public'),
   cacheDir: join(places.cache, 'pages'),
   plugins: [react(), tailwindcss(), startCode(), compileAhead()],
-  // Not strict: the next developer gets the next free port.
+  // If the port is in use, for example by another developer, the server takes the next free one.
   server: { host: '127.0.0.1', port: 4813, strictPort: false },
-  // Workers are no part of the page's own import tree; unnamed, their packages would reload the page when first met.
+  // The dependency scan doesn't find workers by itself. Their packages would then be discovered on first use, and the
+  // server would reload the page.
   optimizeDeps: {
     entries: [join(places.root, 'apps/desktop/src/renderer/main.tsx'), join(places.root, 'packages/**/*.worker.ts')],
   },

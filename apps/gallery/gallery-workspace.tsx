@@ -28,7 +28,7 @@ const refTo = ({ id, identifier, title, status }: Issue, more: Partial<IssueBloc
 
 const [first, second, third, fourth, fifth, sixth] = workspace.issues as [Issue, Issue, Issue, Issue, Issue, Issue]
 
-/** One with everything that an issue can have. */
+/** An issue that has blockers, labels, an agent and all other optional fields. */
 export const richIssue: Issue = {
   ...first,
   status: 'in_progress',
@@ -48,7 +48,7 @@ export const richIssue: Issue = {
   blocked_count: 3,
   blocking: [refTo(sixth, { status: 'todo', closed: false })],
 }
-/** One that repeats it. */
+/** An issue that is marked as a duplicate of `richIssue`. */
 export const duplicateIssue: Issue = { ...second, status: 'cancelled', duplicate_of: richIssue }
 
 const navigation = stillNavigation({
@@ -56,7 +56,7 @@ const navigation = stillNavigation({
   getShareableUrl: (path) => `https://larkwing.example${path}`,
 })
 
-// There is no server behind the gallery: new labels and searches are answered, everything else waits.
+// The gallery has no server. This fake client responds to searches and new labels. All other requests stay pending.
 const answers = {
   getBaseUrl: () => location.origin,
   createLabel: (label: object) => Promise.resolve({ id: crypto.randomUUID(), ...label }),
@@ -101,7 +101,7 @@ function prepareCache(): QueryClient {
   return client
 }
 
-/** What stands around every screen of a workspace, with the records of a small one. */
+/** Provides the context that a workspace's components need, with the data of a small workspace. */
 export function GalleryWorkspace({ children }: { children: ReactNode }) {
   const [client] = useState(prepareCache)
   return (

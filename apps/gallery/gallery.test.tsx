@@ -8,7 +8,7 @@ import './gallery.css'
 import { Gallery } from './gallery.tsx'
 import { findCut, findFaint, findHandWrittenColours, focusIsVisible } from './measure.ts'
 
-// Each test looks at every element of a long page.
+// Each test checks every element of a long page.
 vi.setConfig({ testTimeout: 90_000 })
 
 const main = () => page.getByRole('main').element()
@@ -27,7 +27,10 @@ afterEach(() => {
   history.replaceState(null, '', '?')
 })
 
-/** What the eye and a screen reader would stumble over. Contrast is measured by `findFaint`, which knows layers and edges. */
+/**
+ * Returns accessibility violations and elements with low contrast. Contrast is measured by `findFaint`, because it also
+ * handles transparent layers and borders.
+ */
 async function faults(): Promise<string[]> {
   const { violations } = await axe.run(document.body, {
     rules: { 'color-contrast': { enabled: false }, region: { enabled: false } },
@@ -54,10 +57,10 @@ it.each(['light', 'dark'] as const)('is readable by eye and by screen reader, %s
   expect(await faults()).toEqual([])
 })
 
-/** After all motion that ends. */
+/** Resolves when all finite animations have ended. */
 async function settled() {
   const ending = document.getAnimations().filter(({ effect }) => effect?.getTiming().iterations !== Infinity)
-  // What closes early takes its motion with it.
+  // If an element is removed during its animation, `finished` rejects.
   await Promise.allSettled(ending.map(({ finished }) => finished))
 }
 
@@ -73,7 +76,7 @@ it('reaches every control by keyboard and always shows where one is', async () =
     if (!focusIsVisible(at)) unseen.push(at.outerHTML.slice(0, 160))
   }
   expect(unseen).toEqual([])
-  // Of a group of tabs or radio buttons the keyboard reaches one, and the arrow keys the others.
+  // In a group of tabs or radio buttons, Tab reaches only one. The arrow keys reach the others.
   const controls = main().querySelectorAll(
     'button:enabled, input:enabled, textarea:enabled, [role=switch], [role=checkbox], a[href]',
   )
@@ -138,7 +141,7 @@ it('notices a text that is too faint, and one that is cut', async () => {
 it('declares no component variable, which would cut a theme off from it', async () => {
   await open('?locale=en')
   const list = tokens.slice(tokens.indexOf('Component variables: never declare'))
-  // What a line names before its default.
+  // Each line of the list contains variable names, then their default.
   const names = [...list.matchAll(/^ \* {3}(--.+?)(?: {2}|$)/gm)].flatMap(([, line]) => line!.match(/--[\w-]+/g)!)
   expect(names).toContain('--menu-radius')
   const css = [...document.styleSheets].flatMap((sheet) => [...sheet.cssRules].map((rule) => rule.cssText)).join()

@@ -26,7 +26,7 @@ import { WrittenTexts } from './sections/written-texts.tsx'
 import { keepSettings, readSettings, WordsContext, type Settings } from './settings.ts'
 import { wordsOf } from './words.ts'
 
-/** A new section is one file in `sections/` and one line here. */
+/** The sections by heading. To add one, create a file in `sections/` and list it here. */
 const sections: Record<string, ComponentType> = {
   Buttons,
   Fields,
@@ -78,7 +78,10 @@ export function Gallery() {
   )
 }
 
-/** As the window does it: the theme's rules, and what its options are set to on the document. */
+/**
+ * Applies a theme like the application does: adds its style sheet, and sets the defaults of its options as attributes
+ * of the root element.
+ */
 function ThemeStyles({ id }: { id: string }) {
   const { css, options = [] } = findBuiltInTheme(id) ?? BUILT_IN_THEMES[0]!
   useEffect(() => {

@@ -1,11 +1,14 @@
-/** What a person would see by looking closely: texts that are too faint, and texts that don't fit. */
+/**
+ * Finds visual problems on a rendered page: low contrast, cut-off text, an invisible focus, and colours that themes
+ * can't change.
+ */
 
 type Colour = [red: number, green: number, blue: number, alpha: number]
 
 const canvas = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true })!
 const known = new Map<string, Colour>()
 
-/** Any CSS colour as the browser paints it. */
+/** Converts a CSS colour to RGBA by painting it on a canvas. */
 function paint(colour: string): Colour {
   let painted = known.get(colour)
   if (!painted) {
@@ -39,7 +42,7 @@ function upFrom(element: Element | null): Element[] {
   return element ? [element, ...upFrom(element.parentElement)] : []
 }
 
-/** The colours that lie behind an element's content, painted one over the other. */
+/** Returns the background colour behind an element's content. Transparent layers are blended. */
 function ground(element: Element | null): Colour {
   const layers: Colour[] = []
   for (const at of upFrom(element)) {
@@ -71,7 +74,7 @@ const edged = [
   'button][data-variant=outline',
 ]
 
-/** Texts under 4.5:1, icons and drawn edges under 3:1. */
+/** Finds elements with low contrast: text below 4.5:1 (large text 3:1), icons and control borders below 3:1. */
 export function findFaint(root: Element): string[] {
   const faint = new Set<string>()
   const check = (element: Element, kind: string, colour: Colour, behind: Colour, least: number) => {
@@ -100,7 +103,7 @@ export function findFaint(root: Element): string[] {
   return [...faint]
 }
 
-/** Texts that reach beyond the box that they stand in, unless that one scrolls or says with an ellipsis that it cuts them. */
+/** Finds text that extends beyond its container, unless the container scrolls or truncates it with an ellipsis. */
 export function findCut(root: Element): string[] {
   const cut: string[] = []
   const range = document.createRange()
@@ -108,7 +111,8 @@ export function findCut(root: Element): string[] {
   while (texts.nextNode()) {
     const text = texts.currentNode
     if (!/[\p{L}\p{N}]/u.test(text.nodeValue ?? '') || !text.parentElement?.checkVisibility()) continue
-    // Formulas place their signs by hand. What is inert waits beside the box, as the next slide of a carousel does.
+    // Formulas position their symbols manually. Inert elements may wait outside of the visible area, such as the next
+    // slide of a carousel.
     if (text.parentElement.closest('.katex, .shimmer-window, .sr-only, [inert]')) continue
     range.selectNodeContents(text)
     const { left, right } = range.getBoundingClientRect()
@@ -121,24 +125,25 @@ export function findCut(root: Element): string[] {
         cut.push(`${text.nodeValue} in ${box.outerHTML.slice(0, 160)}`)
         break
       }
-      // It stands beside what is around it, not in it.
+      // Stop here, because a positioned element may extend beyond its ancestors.
       if (position === 'absolute' || position === 'fixed') break
     }
   }
   return cut
 }
 
-/** Whether the focused element can be told from the others: by an outline, or by the line inside a menu's entry. */
+/** Whether users can see that this element has the focus. Most elements show it with an outline. */
 export function focusIsVisible(element: Element): boolean {
-  // A document has no edge: its caret shows where one is.
+  // Text editors have no outline. Their caret shows the focus.
   if (element.matches('[contenteditable=true]')) return paint(getComputedStyle(element).caretColor)[3] > 0
-  // A separator is a line already, which grows to the width of the focus, or a handle whose line appears.
+  // A focused separator becomes thicker, or shows the line of its handle.
   if (element.role === 'separator')
     return (
       Number.parseFloat(getComputedStyle(element, '::after').width) >= 2 ||
       [...element.children].some((line) => paint(getComputedStyle(line).backgroundColor)[3] === 1)
     )
-  // A field in a group lights the group, and a hidden native control the element that stands for it.
+  // The outline may be on a parent: an input group shows it for its field, and a styled control for its hidden native
+  // one.
   return upFrom(element)
     .slice(0, 4)
     .some((at) => {
@@ -152,7 +157,7 @@ const painted = ['color', 'backgroundColor', 'backgroundImage', 'boxShadow', 'fi
 const sides = ['Top', 'Right', 'Bottom', 'Left'] as const
 const colourIn = /(?:oklab|oklch|color|rgba?|hsla?|lab|lch)\([^()]*\)/g
 
-/** Gives every variable of the page that holds a colour or a shadow the same loud colour, until the answer is called. */
+/** Sets every CSS variable that holds a colour or shadow to the colour `PROBE`. Returns a function that undoes this. */
 function floodVariables(): () => void {
   const names = new Set<string>()
   const read = (rules: CSSRuleList) => {
@@ -177,8 +182,8 @@ function floodVariables(): () => void {
 }
 
 /**
- * Colours that come from no variable, and would therefore stay as they are in every theme. What people picked
- * themselves is left out.
+ * Finds colours that don't come from a CSS variable, so that no theme could change them. Ignores colours that users
+ * have picked.
  */
 export function findHandWrittenColours(root: Element): string[] {
   const dry = floodVariables()
@@ -186,7 +191,7 @@ export function findHandWrittenColours(root: Element): string[] {
   const check = (element: Element, property: string, value: string) => {
     for (const colour of value.match(colourIn) ?? []) {
       const [red, green, blue, alpha] = paint(colour)
-      // What is nearly clear cannot be read exactly.
+      // The channels of an almost transparent colour are too imprecise to recognise `PROBE`.
       if (alpha < 0.04 || (red > 240 && green < 15 && blue > 240)) continue
       const { dataset, tagName } = element as HTMLElement
       found.add(`${property} ${colour} on ${dataset['slot'] ?? tagName} "${element.getAttribute('class') ?? ''}"`)

@@ -5,13 +5,15 @@ import { wordsOf, type Words } from './words.ts'
 
 export interface Settings {
   locale: Locale
-  /** In pixels; 14 is the usual one. */
+  /** In pixels. The default is 14. */
   textSize: number
   /** The id of a built-in theme. */
   theme: string
 }
 
-/** Kept in the address, so that a state of the gallery can be sent to somebody: `?locale=ru&text=16&theme=pop`. */
+/**
+ * Reads the settings from the URL, so that a link can reproduce the gallery's state: `?locale=ru&text=16&theme=pop`.
+ */
 export function readSettings(): Settings {
   const query = new URLSearchParams(location.search)
   const locale = query.get('locale')

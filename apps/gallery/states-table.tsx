@@ -5,14 +5,14 @@ interface StatesTableProps {
   rows: Record<string, ReactNode[]>
 }
 
-/** Properties that make a control look as it does under the pointer, with the focus, or pressed. */
+/** Props that make a control look hovered, focused or pressed. */
 export const held = {
   hover: { 'data-held': 'hover' },
   focus: { 'data-held': 'focus' },
   active: { 'data-held': 'active' },
 }
 
-/** One row a control, one column a state. */
+/** A table with a row for each control and a column for each state. */
 export function StatesTable({ states, rows }: StatesTableProps) {
   return (
     <table className="border-spacing-0">

@@ -1,6 +1,6 @@
 import type { Locale } from '@quorvel/core/i18n/languages.ts'
 
-/** What the controls say in the gallery: real words of every language, since some are twice as long as in English. */
+/** Texts for the gallery's controls in every language, because some languages need twice as much space as English. */
 const words = {
   save: ['Save', '保存', '儲存', '저장', '保存', 'Enregistrer', 'Guardar', 'Сохранить'],
   preview: ['Preview', '预览', '預覽', '미리 보기', 'プレビュー', 'Aperçu', 'Vista previa', 'Предпросмотр'],

@@ -4,7 +4,10 @@ import { dirname, join } from 'node:path'
 import { askGit, deriveVersion } from './release-version.mjs'
 import { desktopFolder, executableName, readTarget, repositoryRoot, toolProcessors, toolSystems } from './staging.mjs'
 
-/** Puts the command-line tool for one target into `resources/bin`, built from its sources where they can be built. */
+/**
+ * Copies the command-line tool for one target into `resources/bin`. Builds it first if its sources and compiler are
+ * available.
+ */
 
 const { platform, arch } = readTarget(process.argv.slice(2))
 /** @param {string} message @returns {never} */
@@ -41,7 +44,7 @@ async function compile(stamps) {
 }
 
 function findToolchain() {
-  // The practice tool takes the place of the real one only for those who ask for it.
+  // The practice tool runs no agents, so it replaces the real one only on request.
   if (process.env['QUORVEL_PRACTICE_TOOL'] === '1') return buildPracticeTool
   if (!existsSync(join(source, 'cmd/quorvel'))) return undefined
   try {
@@ -78,7 +81,7 @@ if (existsSync(built)) {
     try {
       execFileSync('codesign', ['-s', '-', '--force', destination], { stdio: 'ignore' })
     } catch {
-      // The system asks about it at its first start instead.
+      // The tool works unsigned too, but macOS may ask for permission when it first starts.
     }
   }
   console.log(`[bundle-cli] bundled ${built} → ${destination}`)

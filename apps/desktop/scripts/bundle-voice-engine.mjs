@@ -14,7 +14,7 @@ import { dirname, join } from 'node:path'
 import { desktopFolder, readTarget } from './staging.mjs'
 import { voiceEngineNotices } from './voice-engine-notices.mjs'
 
-/** Puts the speech engine's native files for one target into `resources/voice-engine`. */
+/** Copies the speech engine's native files for one target into `resources/voice-engine`. */
 
 const engine = 'sherpa-onnx'
 const supportedTargets = ['darwin-x64', 'darwin-arm64', 'win-x64', 'win-arm64', 'linux-x64', 'linux-arm64']
@@ -26,7 +26,8 @@ const distribution = `${engine}-${target}`
 const destination = join(desktopFolder, 'resources/voice-engine')
 
 /**
- * An installed package, looked for as Node does: in each `node_modules` on the way up.
+ * Returns the folder of an installed package. Searches `node_modules` in the given folder and all its parents, as Node
+ * does.
  * @param {string} name @param {string} from @returns {string | undefined}
  */
 function findPackage(name, from) {
@@ -74,7 +75,7 @@ try {
   if (!installed) temporary = mkdtempSync(join(tmpdir(), 'voice-engine-'))
   stage(installed ?? fetchDistribution(version, temporary), version)
 } catch (error) {
-  rmSync(destination, { recursive: true, force: true }) // half an engine would be taken for a whole one
+  rmSync(destination, { recursive: true, force: true }) // an incomplete engine would be packaged
   const message = `[bundle-voice-engine] ${error instanceof Error ? error.message : String(error)}`
   if (isRequired) {
     console.error(message)

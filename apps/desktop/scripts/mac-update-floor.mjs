@@ -1,11 +1,12 @@
 /**
- * The kernel of macOS 13. Clients compare it with their own kernel and skip the update when theirs is older; the marketing version
- * "13.0.0" would let kernel 21 pass.
+ * The kernel version of macOS 13, the oldest supported release. Clients compare it with their own kernel version, and
+ * skip the update if theirs is older. With the release number "13.0.0", every kernel would be new enough.
  */
 export const MAC_UPDATE_MIN_DARWIN_VERSION = '22.0.0'
 
 /**
- * Runs before each target is packed. Systems on which a release can't start must never download it.
+ * Adds the minimum system version to the update metadata, so that systems on which the release can't start don't
+ * download it. Runs before each target is packed.
  * @param {{ electronPlatformName: string, packager: { platformSpecificBuildOptions?: unknown, config?: { releaseInfo?: object | null } } }} context
  */
 export default function applyMacUpdateFloor({ electronPlatformName, packager }) {

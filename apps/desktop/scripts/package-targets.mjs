@@ -16,7 +16,7 @@ export const PLATFORM_CONFIG = {
 }
 const platformKeys = /** @type {PlatformKey[]} */ (Object.keys(PLATFORM_CONFIG))
 const ARCH_FLAGS = new Map(['x64', 'arm64', 'ia32', 'armv7l', 'universal'].map((arch) => [`--${arch}`, arch]))
-/** The command-line tool exists for no others. */
+/** The processor types for which the command-line tool can be built. */
 const SUPPORTED_CLI_ARCHS = ['x64', 'arm64']
 
 /** @type {Target[]} */
@@ -32,7 +32,7 @@ export const MAC_ALL_PLATFORM_TARGETS = [
 /** @param {Target} target */
 export const nameOf = ({ platform, arch }) => `${PLATFORM_CONFIG[platform].label} ${arch}`
 
-/** What `npm run package -- …` puts in front. @param {string[]} args */
+/** Removes the "--" that `npm run package -- …` passes on as the first argument. @param {string[]} args */
 export const stripLeadingSeparator = (args) => (args[0] === '--' ? args.slice(1) : args)
 
 /** @template Value @param {Value[]} list @param {Value} value */
@@ -60,7 +60,7 @@ export function parsePackageArgs(args) {
         addOnce(parsed.requestedPlatforms, platformKeys.find((key) => key.startsWith(letter)) ?? 'mac')
     else if (platform) {
       addOnce(parsed.requestedPlatforms, platform)
-      // The kinds of package that follow the flag are for this platform.
+      // The arguments after a platform's flag are package formats for this platform, as in `--mac dmg zip`.
       while (at + 1 < args.length && !args[at + 1]?.startsWith('-'))
         parsed.platformTargets[platform].push(args[(at += 1)] ?? '')
     } else if (arch) addOnce(parsed.requestedArchs, arch)
@@ -100,7 +100,10 @@ export const DEFAULT_DESKTOP_BRAND = {
   artifactPrefix: 'dravik-desktop',
 }
 
-/** The application reads the same variables when it runs. @param {NodeJS.ProcessEnv} environment @returns {Brand} */
+/**
+ * Returns the product's name and ids. The application reads the same variables when it runs.
+ * @param {NodeJS.ProcessEnv} environment @returns {Brand}
+ */
 export function resolveDesktopBrand(environment) {
   /** @param {string} name @param {string} otherwise */
   const setting = (name, otherwise) => environment[name]?.trim() || otherwise
@@ -119,7 +122,7 @@ const channelOf = ({ platform, arch }) => {
 }
 
 /**
- * What the packager is told for one target.
+ * Returns the packager's command-line arguments for one target.
  * @param {Target} target @param {ParsedArguments} parsed @param {string | undefined} version
  * @param {{ brand: Brand, disableMacNotarize: boolean, hostPlatform: string, useScopedOutputDir: boolean }} options
  * @returns {string[]}
@@ -131,7 +134,7 @@ export function builderArgsForTarget(target, parsed, version, options) {
   /** @param {string} system */
   const artifact = (system) => `${brand.artifactPrefix}-\${version}-${system}-\${arch}.\${ext}`
   const named = parsed.platformTargets[platform]
-  // The packager's other kinds for Linux need a Linux host.
+  // The other package formats for Linux can only be built on Linux.
   const kinds = platform === 'linux' && hostPlatform !== 'linux' && named.length === 0 ? ['AppImage'] : named
   const channel = channelOf(target)
   return [

@@ -23,11 +23,11 @@ export {
   stripLeadingSeparator,
 } from './package-targets.mjs'
 
-/** The packager's own packages, which nobody needs to develop or test the application. */
+/** The packager has its own package.json, because developing and testing the application doesn't need it. */
 const packagerFolder = join(desktopFolder, 'packager')
 
 /**
- * Puts the project's own commands in front of the search path, under whatever name the system has it.
+ * Adds the project's `node_modules/.bin` folders to the start of PATH. Windows may spell the variable "Path".
  * @param {NodeJS.ProcessEnv} environment @param {string} folder The folder of the desktop application.
  * @returns {NodeJS.ProcessEnv}
  */
@@ -38,7 +38,7 @@ export function envWithLocalBins(environment, folder) {
   return { ...environment, [name]: [...new Set([...own, ...entries])].join(delimiter) }
 }
 
-/** Ends the run with a status and a reason. */
+/** Stops the packaging with this exit status. The message is printed. */
 class PackagingFailure extends Error {
   /** @param {string} message @param {number} status */
   constructor(message, status = 1) {
@@ -57,7 +57,10 @@ function run(what, program, args, { shell = false, env, cwd = desktopFolder }) {
   if (status !== 0) throw new PackagingFailure(`[package] ${what} failed`, status ?? 1)
 }
 
-/** Installs the packager from its own lock file, once for each state of it. @param {NodeJS.ProcessEnv} env */
+/**
+ * Installs the packager from its own lock file, unless that version is already installed.
+ * @param {NodeJS.ProcessEnv} env
+ */
 export function installPackager(env) {
   const lock = readFileSync(join(packagerFolder, 'package-lock.json'), 'utf8')
   const mark = join(packagerFolder, 'node_modules/.installed-lock')
@@ -71,7 +74,7 @@ export function installPackager(env) {
   writeFileSync(mark, lock)
 }
 
-/** The packager unpacks with a program of its own, which its package brings without the right to run. */
+/** Returns the path of the 7-Zip program that the packager uses. npm installs it without the permission to execute. */
 function providePacker() {
   const { path7za } = createRequire(join(packagerFolder, 'package.json'))('7zip-bin')
   if (process.platform !== 'win32') chmodSync(path7za, 0o755)
@@ -93,7 +96,7 @@ async function main(args) {
   rmSync(output, { recursive: true, force: true })
   console.log(`[package] cleaned output dir → ${output}`)
 
-  // The feed's address is written into the application, so it needs a host even where no release is meant.
+  // The URL for updates is compiled into the application, so a host is required even for builds that aren't released.
   const env = envWithLocalBins({ MAIN_VITE_HOSTED_SERVER: 'quorvel.example', ...process.env }, desktopFolder)
   run('the bundler', 'electron-vite', ['build'], { env, shell: true })
   installPackager(env)

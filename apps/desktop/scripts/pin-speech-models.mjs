@@ -4,8 +4,8 @@ import { join } from 'node:path'
 import { parseArgs } from 'node:util'
 
 /**
- * Finds out which files make up each speech model, so that the application can check what it downloads. It needs a connection to the
- * model hub, and a repository counts only when every file has the expected size.
+ * Stores the current revision of each speech model and the digests of its files, so that the application can verify what
+ * it downloads. Needs a connection to the model hub. A repository is used only if every file has the expected size.
  *
  *     npm run pin-speech-models
  *     npm run pin-speech-models -- --repo sensevoice-small=owner/name
@@ -28,7 +28,8 @@ async function ask(address) {
 }
 
 /**
- * What the hub has of a model at its newest revision.
+ * Returns the newest revision of a model's repository and the digests of its files. Throws if a file doesn't have the
+ * expected size.
  * @param {string} hub @param {string} repo @param {{ name: string, size: number }[]} files
  */
 export async function pinFrom(hub, repo, files) {
@@ -40,7 +41,7 @@ export async function pinFrom(hub, repo, files) {
   for (const { name, size } of files) {
     const found = listed.find(({ path }) => path === name)
     if (found?.size !== size) throw new Error(`${repo}: ${name} has ${found?.size ?? 'no'} bytes instead of ${size}`)
-    // The hub tells the digest of large files only.
+    // The hub lists digests only for large files, so smaller ones are downloaded and hashed here.
     digests[name] =
       found.lfs?.oid ??
       createHash('sha256')

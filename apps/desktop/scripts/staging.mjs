@@ -5,13 +5,14 @@ import { fileURLToPath } from 'node:url'
 export const desktopFolder = fileURLToPath(new URL('..', import.meta.url))
 export const repositoryRoot = join(desktopFolder, '../..')
 
-/** @type {Record<string, string>} The tool's own names of systems and processors, as in its releases. */
+/** @type {Record<string, string>} The names that the tool's releases use for Node's platforms. */
 export const toolSystems = { darwin: 'darwin', linux: 'linux', win32: 'windows' }
 /** @type {Record<string, string>} */
 export const toolProcessors = { x64: 'amd64', arm64: 'arm64' }
 
 /**
- * Reads the target that both staging commands take. An option without a value counts as empty, so it fails the check of its target.
+ * Parses the arguments of both staging commands. An option without a value becomes an empty string, which the commands
+ * reject.
  * @param {string[]} args
  */
 export function readTarget(args) {
@@ -28,8 +29,8 @@ export function readTarget(args) {
 export const executableName = (platform) => (platform === 'win32' ? 'quorvel.exe' : 'quorvel')
 
 /**
- * Whether this file was started as a command rather than imported. Node gives the module its real path, but the command
- * the path as it was typed, which can lead through a symbolic link.
+ * Whether this file was started as a command rather than imported. Symbolic links are resolved, because `process.argv`
+ * has the path as it was typed, but the module's URL has the real one.
  * @param {string} moduleUrl
  */
 export function isStarted(moduleUrl) {

@@ -16,7 +16,9 @@ import { delimiter, dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 
-/** The staging commands in a checkout of their own, beside a compiler that notes what it is asked. */
+/**
+ * A temporary checkout with the staging commands, and a fake Go compiler that writes its arguments to the output file.
+ */
 let root: string
 let desktop: string
 beforeEach(() => {

@@ -1,4 +1,4 @@
-/** What has to be said of the libraries in `resources/voice-engine`, in the words of their licences. */
+/** The licence notices for the libraries in `resources/voice-engine`. */
 export const voiceEngineNotices = `Third-party software in this directory
 
 sherpa-onnx (sherpa-onnx.node, libsherpa-onnx-*)

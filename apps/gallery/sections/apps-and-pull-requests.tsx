@@ -20,7 +20,7 @@ const pullRequests = [
 
 const logo = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8"><circle cx="4" cy="4" r="4" fill="teal"/></svg>')}`
 
-/** What comes from services of others. */
+/** Components for connected apps and pull requests. */
 export const AppsAndPullRequests = () => (
   <div className="flex flex-wrap items-start gap-10">
     <ul className="grid grid-cols-2 gap-x-6 gap-y-2 text-label font-normal">

@@ -119,7 +119,7 @@ export function Choices() {
   )
 }
 
-/** What switches between a few things, and what folds. */
+/** Segmented controls, sliders, toggles and a collapsible section. */
 function Switches() {
   const words = useWords()
   const [view, setView] = useState('list')

@@ -29,7 +29,7 @@ import { ProjectPicker } from '@quorvel/views/projects/components/project-picker
 import { useState, type ReactNode } from 'react'
 import { duplicateIssue, GalleryWorkspace, richIssue } from '../gallery-workspace.tsx'
 
-/** What an issue is made of, wherever it is shown. */
+/** The components that show parts of an issue, such as its properties and relations. */
 export const IssueParts = () => (
   <GalleryWorkspace>
     <div className="flex flex-wrap items-start gap-10">

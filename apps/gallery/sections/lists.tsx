@@ -40,7 +40,7 @@ const autopilots: Autopilot[] = [
   { name: 'Otis', emoji: '🦉', runs: undefined, isPaused: true },
 ]
 
-/** The page of a collection, from its header to what can be done with chosen rows. */
+/** A collection page, from its header to the actions for selected rows. */
 export function Lists() {
   const words = useWords()
   const [query, setQuery] = useState('')

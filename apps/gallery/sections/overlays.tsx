@@ -205,7 +205,7 @@ function Actions({ Item, Separator, Sub, SubTrigger, SubContent }: MenuPrimitive
   )
 }
 
-/** A dialog that asks before it throws away what was written. */
+/** A dialog that asks for confirmation before it discards entered text. */
 function HandOver() {
   const words = useWords()
   const noteId = useId()

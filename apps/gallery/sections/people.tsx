@@ -21,7 +21,7 @@ const reactions: Reaction[] = [
 ]
 const me = { actor_type: 'member', actor_id: 'Ana' }
 
-/** What people say with one click, what they look like, and figures that roll. */
+/** Avatars, reactions, a file button and animated numbers. */
 export function People() {
   const words = useWords()
   const [given, setGiven] = useState(reactions)

@@ -50,7 +50,7 @@ $$
 #### Next
 現場のタブレットでも同じ症状が出ています。ログを添付しました。`
 
-/** As composers and fields frame it: a drawn edge says "write here". */
+/** Adds the border that editors have in comment composers and forms. */
 const Framed = ({ children }: { children: ReactNode }) => (
   <div className="flex min-h-24 flex-col rounded-lg border border-input bg-surface px-4 py-3 focus-within:outline-2 focus-within:outline-ring">
     {children}
@@ -94,7 +94,7 @@ export function WrittenTexts() {
 
 const nothing = () => {}
 
-/** As they open at the caret. */
+/** The menus that open at the caret while typing: mentions, blocks and slash commands. */
 function Menus() {
   const mentions = cachedMentions(useQueryClient(), '', { hideGuests: false, hideSquads: false })
   return (

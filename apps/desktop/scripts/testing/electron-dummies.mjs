@@ -3,11 +3,14 @@ import { createRequire } from 'node:module'
 import { join } from 'node:path'
 
 /**
- * Stand in for Electron's programs where they can't be had: the packager renames them, edits their records and sets their switches,
- * and all of that can be looked at afterwards. None of them can be started.
+ * Creates fake Electron executables for packaging tests, which can't download the real ones. The packager renames them,
+ * edits their metadata and sets their fuses, and tests check the result. They can't be started.
  */
 
-/** The wire of switches that the packager looks for inside each program: its mark, version, length and states. */
+/**
+ * The fuses that the packager searches for in each executable: a marker, the version, the number of fuses and their
+ * states.
+ */
 function fuseWire(/** @type {NodeJS.Require} */ load) {
   const { SENTINEL } = load('@electron/fuses/dist/constants.js')
   return Buffer.concat([Buffer.from(SENTINEL), Buffer.from([1, 9]), Buffer.from('000000000')])

@@ -6,7 +6,7 @@ import { push } from './page-door.ts'
 import { createWindowSession, snapshotWindowState } from './window-session.ts'
 import { saveWindowSessionToFile, windowStateFilePath } from './window-state.ts'
 
-/** The main process's state of its windows. */
+/** The open windows, and the state that the services of the main process share about them. */
 
 export const mainWindows = new MainWindowRegistry<Electron.BrowserWindow>()
 export const issueWindows = new Set<Electron.BrowserWindow>()

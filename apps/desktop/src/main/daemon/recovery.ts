@@ -11,7 +11,7 @@ export interface RecoveryAttempt {
   startAllowed: () => boolean
   confirmAlive: () => Promise<boolean>
   pidConfirmedAbsent: () => boolean
-  /** Returns true once the process id has blocked enough starts. */
+  /** Returns true once a stale process id has blocked enough starts and must be ignored. */
   recordPidDeferral: () => boolean
   recordPidAbsent: () => void
   onPidFallback: () => void

@@ -11,7 +11,7 @@ const providerName = /^[a-z\d][a-z\d_-]{0,63}$/
 
 const failed: RuntimeProbe = { probeResult: 'error' }
 
-/** Expects one entry of `providers` per runtime. */
+/** Builds the result of a successful probe. `providers` must contain one entry for each runtime. */
 export function successfulRuntimeProbe(providers: readonly unknown[], isRunning: boolean): RuntimeProbe {
   const names = providers.flatMap((provider) => {
     const name = typeof provider === 'string' ? provider.trim().toLowerCase() : ''

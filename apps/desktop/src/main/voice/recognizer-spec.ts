@@ -8,7 +8,7 @@ export interface RecognizerSpec {
   recognizer: RecognizerKind
   dir: string
   language: VoiceLanguage
-  /** Joined by commas. */
+  /** The words to expect, separated by commas. */
   hotwords: string
 }
 

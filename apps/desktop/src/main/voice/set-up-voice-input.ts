@@ -12,7 +12,7 @@ import { ModelStore } from './model-store.ts'
 import { readCatalog } from './practice-hub.ts'
 import { loadSpec } from './recognizer-spec.ts'
 
-/** 150 seconds. */
+/** The longest accepted recording: 150 seconds at 16,000 samples per second. */
 const MOST_SAMPLES = 2_400_000
 const MOST_AUDIO_BYTES = 16 * 1024 * 1024
 
