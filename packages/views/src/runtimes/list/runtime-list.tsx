@@ -93,7 +93,7 @@ export function RuntimeList({ runtimes, now, runtimeHref, machineTitle = '' }: R
         key: 'health',
         header: t(($) => $.list.col_health),
         // With the owner beside it there is no more room.
-        width: hasOwners ? 132 : 180,
+        width: hasOwners ? 132 : 208,
         core: true,
         cell: ({ runtime, workload }) => <HealthCell runtime={runtime} workload={workload} now={now} />,
       },
