@@ -58,7 +58,10 @@ function directoryOf(kind: Kind, list: readonly Entry[] | undefined): Directory 
   return made
 }
 
-/** Lists change whenever an agent starts or stops, but names and avatars rarely do. */
+/**
+ * Whether two directories have the same names and avatars. These rarely change, while the lists change whenever an
+ * agent starts or stops.
+ */
 function looksSame({ entries: before }: Directory, { entries: next }: Directory): boolean {
   if (before === next) return true
   if (before?.size !== next?.size) return false
@@ -101,11 +104,11 @@ export interface ActorNames {
   getAgentName: (agentId: Id) => string
   getSquadName: (squadId: Id) => string
   getActorName: (type: string, id: Id) => string
-  /** Uses the given name if there is one. */
+  /** Uses `nameOverride` instead of the actor's name if it is set. */
   getActorInitials: (type: string, id: Id, nameOverride?: string) => string
-  /** An image URL or an emoji. */
+  /** Returns an image URL or an emoji. */
   getActorAvatarUrl: (type: string, id: Id) => string | null
-  /** `undefined` until the lists have loaded. */
+  /** Returns `undefined` until the lists have loaded. */
   hasActor: (type: string, id: Id) => boolean | undefined
 }
 

@@ -13,11 +13,11 @@ export interface ActivityDay {
 }
 
 export interface AgentActivity {
-  /** Thirty days, today last. */
+  /** The last 30 days, oldest first. */
   buckets: ActivityDay[]
-  /** 0 to 30. */
+  /** The agent's age in whole days, at most 30. */
   daysSinceCreated: number
-  /** 0 if the server sends no durations. */
+  /** The average duration of a run. 0 if the server sends no durations. */
   avgDurationMs: number
 }
 
@@ -70,9 +70,9 @@ export interface ActivitySummary {
   totalFailed: number
   totalCompleted: number
   totalCancelled: number
-  /** In whole percent. Null when no run has completed or failed. */
+  /** The share of completed runs in percent. Null if no run has completed or failed. */
   successRate: number | null
-  /** The requested number of days. */
+  /** The number of days that the summary covers. */
   windowDays: number
 }
 

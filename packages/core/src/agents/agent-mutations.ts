@@ -32,7 +32,10 @@ const withoutWritten =
     return next as unknown as Agent
   }
 
-/** Optimistic update of the cached list and detail. The caller reports failures. */
+/**
+ * Updates an agent. The cached list and detail change at once and are rolled back if the request fails. The caller
+ * reports failures.
+ */
 export function useUpdateAgent() {
   const client = useQueryClient()
   const ws = useWorkspaceId()
@@ -41,7 +44,7 @@ export function useUpdateAgent() {
     mutationFn: ({ agentId, changes }: AgentUpdate) => api.updateAgent(agentId, changes),
     onMutate({ agentId, changes }) {
       const detail = workspaceKeys.agent(ws, agentId)
-      // Derived by the server, so it is cached here but never sent.
+      // `runtime_bound` is derived by the server, so it is written to the cache but never sent.
       const written =
         'runtime_id' in changes ? { ...changes, runtime_bound: Boolean(changes.runtime_id?.trim()) } : changes
       const previous = {

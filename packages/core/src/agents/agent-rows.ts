@@ -15,7 +15,7 @@ export interface AgentListRow {
   agent: Agent
   runtime: AgentRuntime | undefined
   presence: AgentPresenceDetail | undefined
-  /** Over the last 30 days. */
+  /** The number of runs in the last 30 days. */
   runCount: number
   /** Whole days since its last run. Undefined if there was none in 30 days. */
   lastActiveDays: number | undefined
@@ -115,7 +115,7 @@ export function sortAgentRows(
     created: (a, b) => factor * (timeOf(a.agent.created_at) - timeOf(b.agent.created_at)),
     lastActive(a, b) {
       const [mine, theirs] = [a.lastActiveDays ?? Infinity, b.lastActiveDays ?? Infinity]
-      // The most recent first means the fewest days first.
+      // Fewer days mean a more recent run, so this comparison is reversed.
       if (mine !== theirs) return factor * (mine < theirs ? 1 : -1)
       return b.runCount - a.runCount || byName(a, b)
     },

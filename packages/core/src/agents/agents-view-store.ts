@@ -29,5 +29,5 @@ export const useAgentsViewStore = createCollectionViewStore({
   extraActions: (set) => ({ setScope: (scope: AgentScope) => set({ scope }) }),
 })
 
-/** Falls back if the stored scope comes from another version. */
+/** Returns "mine" if the stored scope is unknown, for example from another version. */
 export const agentScopeOf = (stored: string): AgentScope => AGENT_SCOPES.find((scope) => scope === stored) ?? 'mine'

@@ -1,4 +1,4 @@
-/** Active runs of the whole workspace. Activity badges derive theirs from it. */
+/** Keys of the query for the whole workspace's active runs. Activity badges select their own runs from it. */
 export const agentTaskSnapshotKeys = {
   all: (ws: string) => ['agent-task-snapshot', ws] as const,
   list: (ws: string) => ['agent-task-snapshot', ws, 'list'] as const,
@@ -20,7 +20,7 @@ export const taskContextReceiptKeys = {
   all: (ws: string) => ['task-context-receipt', ws] as const,
   one: (ws: string, taskId: string) => ['task-context-receipt', ws, taskId] as const,
 }
-/** Unfinished conversations with the assistant that creates agents. */
+/** Keys of the unfinished conversations with the assistant that creates agents. */
 export const agentBuilderSessionKeys = {
   all: (ws: string) => ['agent-builder', ws] as const,
   list: (ws: string) => ['agent-builder', ws, 'list'] as const,

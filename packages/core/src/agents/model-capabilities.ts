@@ -22,10 +22,13 @@ export function findModelCapabilityEntry(
 /** This provider's program refuses to start a reasoning model without a level. */
 export const thinkingLevelRequiredForProvider = (provider: string): boolean => provider === 'zcode'
 
-/** Their default model is set in a config file on the machine, so the catalog doesn't know it. */
+/** Providers whose default model is set in a config file on the machine, so the catalog doesn't know it. */
 const PROVIDERS_WITH_OWN_DEFAULT = new Set(['codex', 'omp'])
 
-/** The catalog entry whose thinking levels are offered. */
+/**
+ * Returns the catalog entry that defines the thinking levels for a selected model, or for the default one if `model` is
+ * empty.
+ */
 export function pickModelEntry(
   models: readonly RuntimeModel[],
   model: string,
@@ -46,7 +49,7 @@ interface ModelChange {
   provider: string
   /** The new model. Empty for the runtime's default. */
   model: string
-  /** Both as stored. Empty for none. */
+  /** The agent's stored thinking level and service tier. Each is empty if none was chosen. */
   thinkingLevel: string
   serviceTier: string
   /** Undefined until model discovery has succeeded. */

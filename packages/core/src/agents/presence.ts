@@ -34,14 +34,17 @@ export function deriveWorkloadDetail(
   return { workload: runningCount ? 'working' : queuedCount ? 'queued' : 'idle', runningCount, queuedCount }
 }
 
-/** A runtime that was lost a moment ago counts as unstable: its machine may only be switching networks. */
+/**
+ * Derives an agent's availability from its runtime. A runtime that was lost a moment ago counts as unstable, because
+ * its machine may only be switching networks.
+ */
 export function deriveAgentAvailability(runtime: PresentRuntime, now: number): AgentAvailability {
   const health = deriveRuntimeHealth(runtime, now)
   if (health === 'online') return 'online'
   return health === 'recently_lost' ? 'unstable' : 'offline'
 }
 
-/** The server's own answer, for runtimes that the person can't see. */
+/** Returns the availability that the server sends with an agent. Needed if the person can't see the agent's runtime. */
 export function runtimeAvailabilityFromAgent({
   runtime_availability: told,
 }: Pick<Agent, 'runtime_availability'>): AgentAvailability | undefined {
@@ -72,7 +75,7 @@ interface PresenceMapInput {
   now: number
 }
 
-/** By agent id. */
+/** The presence of each agent, by agent id. */
 export type PresenceMap = ReadonlyMap<string, AgentPresenceDetail>
 
 export function buildPresenceMap({ agents, runtimes, snapshot, now }: PresenceMapInput): PresenceMap {

@@ -1,7 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { refresh } from '../cache/entries.ts'
 
-/** Squad members' current work, and the squad's recent issues. */
+/** Keys of the queries for the current work of a squad's members and for its recent issues. */
 export const squadMemberStatusKeys = {
   all: (ws: string) => ['squad-member-status', ws] as const,
   of: (ws: string, squadId: string) => ['squad-member-status', ws, squadId] as const,

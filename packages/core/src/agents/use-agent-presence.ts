@@ -61,13 +61,16 @@ const presenceReading = readingForEachWorkspace<WorkspacePresence>((client, ws) 
   })
 })
 
-/** For lists of agents, which look up each row in the map. */
+/** Returns the presence of all agents. Use it in lists, which look up each row in the map. */
 export function useWorkspacePresenceMap(ws: string): WorkspacePresence {
   const { subscribe, getSnapshot } = presenceReading(useQueryClient(), ws)
   return useSyncExternalStore(subscribe, getSnapshot)
 }
 
-/** For a single dot or card. Adds no query observer, and rerenders only when this agent's presence changes. */
+/**
+ * Returns the presence of one agent, for a single dot or card. Adds no query observer, and rerenders only when this
+ * agent's presence changes.
+ */
 export function useAgentPresenceDetail(
   ws: string | null | undefined,
   agentId: string | null | undefined,

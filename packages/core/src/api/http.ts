@@ -1,6 +1,6 @@
 /** Options of one request. Every endpoint method passes them on. */
 export interface RequestOptions {
-  /** "GET" when absent. */
+  /** The HTTP method, by default "GET". */
   method?: string
   body?: string | FormData
   /** These override the headers that the client adds. */
@@ -8,7 +8,7 @@ export interface RequestOptions {
   /** Added after the client's own headers and before `headers`. */
   extraHeaders?: Record<string, string>
   signal?: AbortSignal
-  /** A POST that only reads. Passed to the request observer, never sent. */
+  /** Set this for a POST request that only reads data. It is passed to the request observer, but not to the server. */
   readOnly?: boolean
   /** Whether the request is sent before other reads. Set it if the open page is empty without the response. */
   isUrgent?: boolean

@@ -12,8 +12,8 @@ interface ThemeSafeMode {
 }
 
 /**
- * The way out of a theme that makes the application unusable: this window uses the default theme while safe mode is
- * active.
+ * Safe mode: while it is active, this window uses the default theme. It helps if a custom theme has made the
+ * application unusable.
  */
 export const useThemeSafeMode = create<ThemeSafeMode>()((set) => ({
   active: false,
@@ -23,7 +23,10 @@ export const useThemeSafeMode = create<ThemeSafeMode>()((set) => ({
 
 const defaultTheme = findBuiltInTheme(DEFAULT_THEME_ID)!
 
-/** The theme in effect. */
+/**
+ * Returns the theme to apply: the selected one, or the default theme in safe mode or if the selected one isn't
+ * installed.
+ */
 export const activeTheme = ({ theme }: Pick<AppearancePreferences, 'theme'>, isSafeMode: boolean): ThemeRecord =>
   (isSafeMode ? undefined : findTheme(theme)) ?? defaultTheme
 

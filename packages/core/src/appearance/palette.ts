@@ -45,7 +45,10 @@ function channelsOf(hex: string): Triple | null {
 
 const linear = (channel: number) => (channel <= 0.04045 ? channel / 12.92 : ((channel + 0.055) / 1.055) ** 2.4)
 
-/** Lightness and the two colour axes. Null unless the text has six hexadecimal digits. */
+/**
+ * Converts a colour to the Oklab colour space: lightness and two colour axes. Returns null unless the text has six
+ * hexadecimal digits.
+ */
 export function hexToOklab(hex: string): Triple | null {
   const channels = channelsOf(hex)
   if (!channels) return null
@@ -65,7 +68,7 @@ const PRESET_HUES = PALETTE_SLOTS.slice(1).map((slot) => {
   return { slot, hue: Math.atan2(b, a) }
 })
 
-/** Null unless the text has six hexadecimal digits. */
+/** Returns the slot to which a colour belongs. Returns null unless the text has six hexadecimal digits. */
 export function paletteSlot(hex: string): PaletteSlot | null {
   const lab = hexToOklab(hex)
   if (!lab) return null
@@ -93,7 +96,7 @@ export function labelColor(color: string): string | undefined {
   return digits && paletteColor(`#${digits}`)
 }
 
-/** Dark or light, whichever is readable on the colour. */
+/** Returns a dark or light text colour, whichever is readable on the given background colour. */
 export function labelTextColor(hex: string | null | undefined): string {
   const channels = channelsOf(hex ?? '')
   if (!channels) return LABEL_TEXT_COLORS.dark

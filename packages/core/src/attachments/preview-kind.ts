@@ -54,17 +54,20 @@ const formatByType: Record<string, StructuredFormat> = {
 
 const baseNameOf = (filename: string) => filename.slice(filename.search(/[^/\\]*$/)).toLowerCase()
 
-/** In lower case, without the dot. Empty for dot files such as ".env". */
+/** Returns the extension in lower case, without the dot. Returns an empty string for dot files such as ".env". */
 export function fileExtension(filename: string): string {
   const name = baseNameOf(filename)
   const dot = name.lastIndexOf('.')
   return dot > 0 ? name.slice(dot + 1) : ''
 }
 
-/** Without parameters such as a charset. */
+/** Removes parameters such as a charset from a content type. */
 export const normalizeContentType = (contentType: string): string => contentType.split(';')[0]!.trim().toLowerCase()
 
-/** The extension has priority, because servers and browsers often report JSON Lines as plain JSON. */
+/**
+ * Returns the data format of a file. The extension has priority over the type, because servers and browsers often
+ * report JSON Lines as plain JSON.
+ */
 export const structuredFormat = (contentType: string, filename: string): StructuredFormat | undefined =>
   formatByExtension[fileExtension(filename)] ?? formatByType[normalizeContentType(contentType)]
 
@@ -97,6 +100,6 @@ export function getPreviewKind(contentType: string, filename: string): PreviewKi
   return structuredFormat(type, filename) ? 'structured' : 'text'
 }
 
-/** `hasRecord`: whether the attachment's id is known. */
+/** Whether the viewer can show a file. `hasRecord` tells whether the attachment's id is known. */
 export const canOpenPreview = (kind: PreviewKind | undefined, hasRecord: boolean): boolean =>
   kind !== undefined && (hasRecord || !TEXT_BACKED_KINDS.has(kind))

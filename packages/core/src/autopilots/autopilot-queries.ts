@@ -8,7 +8,7 @@ const RUNNING_POLL_MS = 5000
 export type AutopilotList = Awaited<ReturnType<typeof api.listAutopilots>>
 export type AutopilotDetail = Awaited<ReturnType<typeof api.getAutopilot>>
 
-/** Includes archived autopilots. Callers filter by `status`. */
+/** All autopilots of a workspace, including archived ones. Callers filter by `status`. */
 export const autopilotListOptions = (ws: string) =>
   queryOptions({
     queryKey: autopilotKeys.list(ws),
@@ -24,7 +24,7 @@ export const autopilotDetailOptions = (ws: string, id: string) =>
     enabled: ws !== '' && id !== '',
   })
 
-/** Newest first. */
+/** An autopilot's runs, newest first. */
 export const autopilotRunsOptions = (ws: string, id: string) =>
   queryOptions({
     queryKey: autopilotKeys.runs(ws, id),
@@ -41,7 +41,7 @@ export const autopilotRunOptions = (ws: string, id: string, runId: string) =>
     enabled: ws !== '' && id !== '' && runId !== '',
   })
 
-/** `enabled` is false if the autopilot has no webhook. */
+/** The requests that an autopilot's webhook received. Pass `enabled: false` if it has no webhook. */
 export const autopilotDeliveriesOptions = (ws: string, id: string, enabled: boolean) =>
   queryOptions({
     queryKey: autopilotKeys.deliveries(ws, id),
@@ -49,7 +49,7 @@ export const autopilotDeliveriesOptions = (ws: string, id: string, enabled: bool
     enabled: enabled && ws !== '' && id !== '',
   })
 
-/** Includes the request and response bodies. */
+/** One request to a webhook, with the bodies of the request and the response. */
 export const autopilotDeliveryOptions = (ws: string, id: string, deliveryId: string, enabled: boolean) =>
   queryOptions({
     queryKey: autopilotKeys.delivery(ws, id, deliveryId),

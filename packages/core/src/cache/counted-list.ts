@@ -4,7 +4,10 @@ interface WithId {
 /** A list response: the entries under their own name, beside their total. */
 type CountedList<Name extends string, Entry> = Record<Name, Entry[]> & { total: number }
 
-/** Does nothing when the list isn't cached: a list with only this entry would look complete. */
+/**
+ * Adds an entry to a cached list. Does nothing if the list isn't cached, because a list with only this entry would look
+ * complete.
+ */
 export function withAdded<Name extends string, Entry extends WithId>(
   list: CountedList<Name, Entry> | undefined,
   name: Name,

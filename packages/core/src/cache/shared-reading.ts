@@ -1,6 +1,6 @@
 import { QueryObserver, type QueryClient, type QueryKey, type QueryObserverOptions } from '@tanstack/react-query'
 
-/** For `useSyncExternalStore`. */
+/** A shared value, in the form that `useSyncExternalStore` expects. */
 export interface SharedReading<Value> {
   subscribe: (listener: () => void) => () => void
   getSnapshot: () => Value
@@ -82,7 +82,7 @@ export function createSharedReading<Value>({
   }
 }
 
-/** One shared value for each workspace of a cache. */
+/** Returns a function that looks up a workspace's shared value, and creates it on first use. */
 export function readingForEachWorkspace<Value>(create: (client: QueryClient, ws: string) => SharedReading<Value>) {
   const readings = new WeakMap<QueryClient, Map<string, SharedReading<Value>>>()
   return (client: QueryClient, ws: string): SharedReading<Value> => {

@@ -40,7 +40,7 @@ export function useMessagingChannels() {
     isAdmin,
     canManage: (channel: ChannelKey, agent: Pick<Agent, 'owner_id'>): boolean =>
       member !== undefined && (isAdmin || (OWNER_MANAGED.includes(channel) && agent.owner_id === userId)),
-    /** New connections can be made on this server. */
+    /** Whether new bots can be connected to this platform on this server. */
     available: (channel: ChannelKey): boolean => {
       const { data } = queries[channel]
       return data !== undefined && data.configured && data.install_supported

@@ -19,7 +19,7 @@ const LEGACY_NEW_SESSION_PREFIX = '__new__:'
  * once.
  */
 export interface PendingSendRestore {
-  /** The message's id. */
+  /** The id of the message that contained the prompt. */
   id: string
   sessionId: string
   content: string
@@ -33,7 +33,7 @@ export interface ChatDrafts {
   inputDraftAttachments: Readonly<Record<string, readonly DraftUpload[]>>
   /** Restores that the composer has applied. An id is removed once the server has confirmed it. */
   appliedDraftRestoreIds: readonly string[]
-  /** By chat, oldest first. */
+  /** The prompts to restore by chat id, oldest first. */
   pendingSendRestores: Readonly<Record<string, readonly PendingSendRestore[]>>
 }
 

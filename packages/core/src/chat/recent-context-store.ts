@@ -8,7 +8,7 @@ const RecentContextSchema = z.object({
   id: z.string(),
   label: z.string(),
   subtitle: optionalText,
-  /** Only for an issue. */
+  /** The issue's status. Not set for a project. */
   status: optionalText,
   projectStatus: optionalText,
   icon: optionalText,
@@ -20,14 +20,14 @@ export type RecentContextEntry = z.infer<typeof RecentContextSchema>
 type ContextRef = Pick<RecentContextEntry, 'type' | 'id'>
 
 interface RecentContexts {
-  /** Latest visit first. */
+  /** The visited issues and projects by workspace id, latest visit first. */
   byWorkspace: Readonly<Record<string, readonly RecentContextEntry[]>>
 }
 
 interface RecentContextState extends RecentContexts {
   recordVisit: (workspaceId: string, entry: Omit<RecentContextEntry, 'visitedAt'>) => void
   forgetContext: (workspaceId: string, entry: ContextRef) => void
-  /** Removes all workspaces except these. */
+  /** Removes the entries of all workspaces except these. */
   pruneWorkspaces: (activeWsIds: readonly string[]) => void
 }
 

@@ -4,7 +4,7 @@ import type { BuilderDraft } from './merge-draft.ts'
 export interface AgentDraft extends BuilderDraft {
   /** A URL or an emoji. */
   avatarUrl: string | null
-  /** Empty for none. */
+  /** The id of the selected runtime. Empty if none is selected. */
   runtimeId: string
   /** The hosted agent behind this one, on runtimes that host agents. */
   qoderAgentId: string

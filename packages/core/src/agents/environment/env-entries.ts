@@ -1,6 +1,6 @@
 import { formatAssignment, isEnvKey, type EnvAssignment } from './env-file.ts'
 
-/** One row of the editor. */
+/** One row of the editor for environment variables. */
 export interface EnvEntry extends EnvAssignment {
   id: number
   /** Whether the value is shown in clear. */
@@ -16,7 +16,7 @@ export const envEntry = (fields: Partial<Omit<EnvEntry, 'id'>> = {}): EnvEntry =
   return { id: lastId, key: '', value: '', visible: false, ...fields }
 }
 
-/** An empty row. */
+/** Creates an empty row for a new variable. Its value is visible while the person types it. */
 export const blankEnvEntry = (): EnvEntry => envEntry({ visible: true })
 
 /** Skips rows without a key. */

@@ -1,4 +1,4 @@
-// Values are taken literally: no expansion, no escapes, no command substitution.
+// A parser for dotenv files. Values are taken literally: no expansion, no escapes, no command substitution.
 
 export interface EnvAssignment {
   key: string

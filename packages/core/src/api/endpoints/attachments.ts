@@ -54,7 +54,7 @@ export interface UploadTarget {
   chatSessionId?: string
 }
 
-/** Sets the workspace for a file that is linked from another one. */
+/** Set this if the file may belong to another workspace than the current one. */
 interface OfWorkspace {
   workspaceId?: string
 }
@@ -91,11 +91,11 @@ export function attachmentsEndpoints(http: Http) {
       return uploaded
     },
 
-    /** The record, with newly signed download URLs. */
+    /** Fetches an attachment's record with newly signed download URLs. */
     getAttachment: (id: string, options?: OfWorkspace) =>
       read('GET /api/attachments/:id', attachment, { id, headers: ofWorkspace(options) }),
 
-    /** For a file known only from a link in a text. */
+    /** Fetches the record of a file that is known only from a link in a text. */
     getAttachmentForDownload: (id: string) => read('GET /api/attachments/:id', attachment, { id }),
 
     getAttachmentTextContent: async (id: string, options?: OfWorkspace): Promise<AttachmentText> => {
@@ -114,7 +114,7 @@ export function attachmentsEndpoints(http: Http) {
     getAttachmentBlob: async (id: string, signal?: AbortSignal) =>
       (await open('GET /api/attachments/:id/download', { id, signal })).blob(),
 
-    /** The image as it was uploaded. The normal download may be a smaller version. */
+    /** Downloads an image as it was uploaded. The normal download may be a smaller version. */
     getAttachmentOriginalBlob: async (id: string) =>
       (await open('GET /api/attachments/:id/download', { id, query: { original: 1 } })).blob(),
 

@@ -18,12 +18,12 @@ export const ChannelInstallationSchema = record({
   app_id: text,
   region: text,
   first_message_received_at: textOrNull,
-  /** Slack */
+  /** Slack: the connected workspace, and the bot's user in it. */
   team_id: text,
   bot_user_id: text,
-  /** Telegram, without the "@". */
+  /** Telegram: the bot's user name without the "@". */
   bot_username: text,
-  /** WeCom */
+  /** WeCom: the bot's name. */
   bot_name: text,
 })
 const installation = orElse(ChannelInstallationSchema, { id: '' })
@@ -131,7 +131,7 @@ export function channelsEndpoints(http: Http) {
     deleteWeixinInstallation: (workspaceId: string, id: string) =>
       send('DELETE /api/workspaces/:workspaceId/weixin/installations/:id', { workspaceId, id }),
 
-    /** Also empty for a member who may not see the groups. */
+    /** Returns an empty list if the member may not see the groups. */
     listDingTalkGroups: (workspaceId: string, params: DingTalkGroupSearch = {}) =>
       orIfMissing(
         read('GET /api/workspaces/:workspaceId/dingtalk/groups', groups, {

@@ -105,7 +105,7 @@ export type ChatWakeupTiming = { at: string } | { interval_seconds?: number; exp
 export function chatEndpoints(http: Http) {
   const { read, send } = callsOf(http)
 
-  /** The whole conversation, without pages. */
+  /** Fetches the whole conversation at once. */
   const listChatMessages = (sessionId: string) =>
     read('GET /api/chat/sessions/:id/messages', orElse(ChatMessageListSchema, []), { id: sessionId })
 
@@ -139,7 +139,7 @@ export function chatEndpoints(http: Http) {
 
     listChatMessages,
 
-    /** The newest page, or the one before a message. */
+    /** Fetches the newest page of messages, or the page before the cursor `before`. */
     listChatMessagesPage: async (
       sessionId: string,
       { limit = 50, before }: { limit?: number; before?: ChatCursor | null } = {},

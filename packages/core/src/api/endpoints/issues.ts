@@ -216,7 +216,7 @@ export function issuesEndpoints(http: Http) {
     createIssueCollabTicket: (id: string, options?: CollabTicketOptions) =>
       read('POST /api/issues/:id/collab-ticket', collabTicket, { id, body: collabTicketBody(options) }),
 
-    /** At most 200 parents a call. */
+    /** Fetches the sub-issues of several issues. The server accepts at most 200 parents in one request. */
     listChildrenByParents: (parentIds: string[]) =>
       read('GET /api/issues/children', orElse(IssuesSchema, { issues: [] }), {
         query: { parent_ids: parentIds.join(',') },

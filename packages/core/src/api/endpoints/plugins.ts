@@ -204,7 +204,7 @@ export function pluginsEndpoints(http: Http) {
         { workspaceId, installationId },
       ),
 
-    /** A URL that is valid for one launch. */
+    /** Returns the URL of a plugin's page, which is valid for one launch. */
     getPluginSurfaceLaunch: (workspaceId: string, installationId: string, surfaceKey: string) =>
       read(
         'GET /api/workspaces/:workspaceId/plugins/:installationId/surfaces/:surfaceKey/launch',

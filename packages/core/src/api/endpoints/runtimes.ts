@@ -39,7 +39,7 @@ export const RuntimeProfileSchema = record({
   updated_at: text,
 })
 const RuntimeProfileListSchema = record({ profiles: listOf(RuntimeProfileSchema) })
-/** The runtime type can't be changed later. */
+/** The fields for creating a custom agent program. `runtime_type` can't be changed later. */
 export interface RuntimeProfileInput {
   display_name: string
   runtime_type: string
@@ -48,7 +48,7 @@ export interface RuntimeProfileInput {
   description?: string
   daemon_id?: string
 }
-/** Null clears the description. */
+/** The fields that can be changed later. A null `description` removes the description. */
 export type RuntimeProfilePatch = Partial<
   Pick<RuntimeProfile, 'display_name' | 'description' | 'command_name' | 'fixed_args' | 'daemon_id'>
 >
@@ -100,7 +100,10 @@ export function runtimesEndpoints(http: Http) {
     /** Fails with a 409 that lists the active agents if there are any. */
     deleteRuntime: (runtimeId: string) => send('DELETE /api/runtimes/:id', { id: runtimeId }),
 
-    /** The two lists name other members' agents and runs. They lose the runtime, which the person has confirmed. */
+    /**
+     * Withdraws the workspace's access to a runtime. The first two lists contain the agents and runs of other members
+     * that lose the runtime, as shown to the person who confirmed this.
+     */
     revokeRuntimeWorkspaceAccess: (
       runtimeId: string,
       expectedNonownerAgentIds: string[],

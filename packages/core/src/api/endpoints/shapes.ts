@@ -29,7 +29,7 @@ export interface Sent {
   /** Sends the request to this workspace instead of the current one. */
   workspaceSlug?: string | null
   signal?: AbortSignal
-  /** A POST that only reads. */
+  /** Set this for a POST request that only reads data. */
   readOnly?: boolean
   isUrgent?: boolean
   /** The name in warnings, if the path alone isn't clear enough. */

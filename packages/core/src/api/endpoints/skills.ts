@@ -211,7 +211,7 @@ export function skillsEndpoints(http: Http) {
     addAgentSkills: (agentId: string, data: { skill_ids: string[] }) =>
       send('POST /api/agents/:agentId/skills', { agentId, body: data }),
 
-    /** Replaces the whole ordered list. */
+    /** Replaces the agent's ordered list of skills. */
     setAgentSkills: (agentId: string, data: { skill_ids: string[] }) =>
       send('PUT /api/agents/:agentId/skills', { agentId, body: data }),
 
@@ -221,7 +221,7 @@ export function skillsEndpoints(http: Http) {
     setAgentSkillEnabled: (agentId: string, skillId: string, enabled: boolean) =>
       send('PUT /api/agents/:agentId/skills/:skillId/enabled', { agentId, skillId, body: { enabled } }),
 
-    /** For a skill on the runtime's machine. */
+    /** Turns a skill that is installed on the runtime's machine on or off for one agent. */
     setAgentRuntimeSkillEnabled: (agentId: string, choice: RuntimeSkillChoice) =>
       send('PUT /api/agents/:agentId/runtime-skills', { agentId, body: choice }),
 

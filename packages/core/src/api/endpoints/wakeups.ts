@@ -138,8 +138,8 @@ export function wakeupsEndpoints(http: Http) {
       }),
 
     /**
-     * The issue then has its own setting instead of the workspace's default. An empty instruction stands for the
-     * default text.
+     * Gives the issue its own setting for a system rule, instead of the workspace's default. With an empty instruction,
+     * the rule uses the default text.
      */
     updateIssueSystemWakeup: (issueId: string, rule: string, input: { enabled: boolean; instruction?: string }) =>
       send('PUT /api/issues/:issueId/system-wakeups/:rule', { issueId, rule, body: input }),

@@ -10,7 +10,7 @@ import {
 } from './message-cache.ts'
 import { removePendingChatTask } from './pending-task.ts'
 
-/** How long to wait for announced suggestions. */
+/** How long a chat shows that suggestions are being generated, if they don't arrive. */
 export const QUICK_ACTIONS_PENDING_TIMEOUT_MS = 60_000
 
 export interface QuickActionsPending {

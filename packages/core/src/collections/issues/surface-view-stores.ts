@@ -26,7 +26,9 @@ const storedKey = (surfaceKey: string): string | null => {
   return slug === null ? null : workspaceKey(nameOf(surfaceKey), slug)
 }
 
-/** Created on first use, and kept until the window closes. */
+/**
+ * Returns the view settings for a page of issues. The store is created on first use and kept until the window closes.
+ */
 export function getIssueSurfaceViewStore(surfaceKey: string): IssueViewStore {
   const held = surfaceStores.get(surfaceKey)
   if (held) return held
@@ -63,7 +65,7 @@ export function seedIssueSurfaceViewState(surfaceKey: string, definition: unknow
   store.setState((state) => mergeViewStatePersisted(definition, { ...state, ...defaultViewState() }))
 }
 
-/** For the page of a deleted project. */
+/** Deletes the stored view settings of a page, for example when its project was deleted. */
 export function clearIssueSurfaceViewState(surfaceKey: string): void {
   const key = storedKey(surfaceKey)
   if (key !== null) defaultStorage.removeItem(key)
