@@ -21,6 +21,8 @@ const INSTRUCTIONS_MAX_LENGTH = 8000
 interface HandoffFieldsProps {
   step: IssueWorkflowStep
   workflow: Pick<IssueWorkflow, 'steps'>
+  /** The status of the column after this one, if `workflow` lacks it. */
+  defaultNextLabel?: string
   canEdit: boolean
   /** Changes the caller's draft of the step. An undefined value clears its field. */
   onPatch: (patch: Partial<IssueWorkflowStep>) => void
@@ -29,7 +31,7 @@ interface HandoffFieldsProps {
 }
 
 /** Who gets the issues that enter a column, and what they are told. The caller keeps the draft and saves it. */
-export function HandoffFields({ step, workflow, canEdit, onPatch, onPreview }: HandoffFieldsProps) {
+export function HandoffFields({ step, workflow, defaultNextLabel, canEdit, onPatch, onPreview }: HandoffFieldsProps) {
   const { t } = useT('issues')
   const id = useId()
   const mode = modeOf(step.handler)
@@ -97,7 +99,7 @@ export function HandoffFields({ step, workflow, canEdit, onPatch, onPreview }: H
             />
             <FieldDescription id={`${id}-hint`}>{t(($) => $.workflows.editor.instructions_hint)}</FieldDescription>
           </Field>
-          <NextBackFields {...{ step, workflow, canEdit, onPatch, onPreview }} />
+          <NextBackFields {...{ step, workflow, defaultNextLabel, canEdit, onPatch, onPreview }} />
         </>
       )}
     </>
@@ -118,9 +120,10 @@ function useDefaultNextLabel({ steps }: Pick<IssueWorkflow, 'steps'>, statusKey:
 }
 
 /** The columns to which the handler moves finished issues, and those that need more work. */
-function NextBackFields({ step, workflow, canEdit, onPatch, onPreview }: HandoffFieldsProps) {
+function NextBackFields({ step, workflow, defaultNextLabel, canEdit, onPatch, onPreview }: HandoffFieldsProps) {
   const { t } = useT('issues')
-  const nextLabel = useDefaultNextLabel(workflow, step.status_key)
+  const followingLabel = useDefaultNextLabel(workflow, step.status_key)
+  const nextLabel = defaultNextLabel ?? followingLabel
   const notSet = t(($) => $.workflows.editor.none_option)
   const keys = workflow.steps.map(({ status_key }) => status_key).filter((key) => key !== step.status_key)
   return (
@@ -161,8 +164,10 @@ interface StatusSelectProps {
   onChange: (statusKey: string | undefined) => void
 }
 
-function StatusSelect({ label, value, keys, notSetLabel, disabled, onChange }: StatusSelectProps) {
+function StatusSelect({ label, value: saved, keys, notSetLabel, disabled, onChange }: StatusSelectProps) {
   const id = useId()
+  // A status that has left the workflow is no longer a destination.
+  const value = saved && keys.includes(saved) ? saved : undefined
   return (
     <div className="flex min-w-0 flex-col gap-1.5">
       <span id={id} className="text-label">

@@ -22,6 +22,8 @@ interface StepDetailProps {
   handoff: WorkflowHandoff | undefined
   /** The columns among which the handoff chooses. */
   flow: Pick<IssueWorkflow, 'steps'>
+  /** The column to which issues go next unless the handoff names another one. */
+  defaultNextLabel: string
   canEdit: boolean
   /** What the column may become. Undefined for a column that keeps its status. */
   statusOptions: readonly string[] | undefined
@@ -45,6 +47,7 @@ export function StepDetail({
   isOff,
   handoff = NO_HANDOFF,
   flow,
+  defaultNextLabel,
   canEdit,
   statusOptions,
   onReplaceStatus,
@@ -121,6 +124,7 @@ export function StepDetail({
           key={column.id}
           step={{ status_key: columnKey(column), ...handoff }}
           workflow={flow}
+          defaultNextLabel={defaultNextLabel}
           canEdit={canEdit}
           onPatch={onPatch}
           {...(onPreview && { onPreview })}

@@ -88,11 +88,12 @@ export function WorkflowEditorPage({
   const unused = activeStatuses
     .map(({ key }) => key)
     .filter((key) => !isFixedWorkflowStatus(key) && !targetKeysOf(draft).includes(key))
-  /** The columns that are saved already or whose status exists. Others can't be named as a next status yet. */
+  const active = placed.flatMap((one) => (one.isOff ? [] : one.column))
+  /** The columns that a handoff can name. New statuses have no key yet. */
   const flow: { steps: IssueWorkflowStep[] } = {
-    steps: placed
-      .filter(({ column, isOff }) => !isOff && ('status_key' in column || column.id === selected.column.id))
-      .map(({ column }) => ({ status_key: columnKey(column), ...(draft.handoffs[column.id] ?? NO_HANDOFF) })),
+    steps: active
+      .filter((one) => 'status_key' in one || one.id === selected.column.id)
+      .map((one) => ({ status_key: columnKey(one), ...(draft.handoffs[one.id] ?? NO_HANDOFF) })),
   }
   const incomplete = incompleteColumn(draft)
   const isDefault = workflow?.is_default ?? false
@@ -119,9 +120,16 @@ export function WorkflowEditorPage({
     if (key !== 'backlog' && key !== 'blocked') return undefined
     return { checked: !isOff, disabled: !canEdit, onChange: (isOn: boolean) => change({ ...draft, [key]: isOn }) }
   }
+  /** The column to which issues go next, new ones included, unless the handoff names another one. */
+  const defaultNextLabelOf = (column: DraftColumn) => {
+    const steps = active.map((one) => ({ status_key: columnKey(one), ...NO_HANDOFF }))
+    const key = workflowNextStatus({ steps }, columnKey(column), categoryOf)
+    const next = active.find((one) => columnKey(one) === key)
+    return next ? labelOf(next) : ''
+  }
   const nextLabelOf = (column: DraftColumn) => {
-    const next = workflowNextStatus(flow, columnKey(column), categoryOf)
-    return next && statusLabelOf(next)
+    const chosen = draft.handoffs[column.id]?.next_status_key
+    return chosen && targetKeysOf(draft).includes(chosen) ? statusLabelOf(chosen) : defaultNextLabelOf(column)
   }
   const title = workflow?.name ?? t(($) => $.workflows.editor.new_title)
   const { column } = selected
@@ -222,6 +230,7 @@ export function WorkflowEditorPage({
             isOff={selected.isOff}
             handoff={draft.handoffs[column.id]}
             flow={flow}
+            defaultNextLabel={defaultNextLabelOf(column)}
             canEdit={canEdit}
             statusOptions={selected.isMiddle ? unused : undefined}
             onReplaceStatus={(key) => {
