@@ -25,7 +25,7 @@ export function StatusIssueInspection({ status, onClose }: StatusIssueInspection
   return (
     <Dialog open={isOpen} onOpenChange={(open) => !open && onClose()}>
       <DialogContent className="flex h-[85vh] flex-col gap-0 overflow-hidden p-0 sm:max-w-4xl">
-        <header className="flex flex-none items-center gap-2 border-b px-3 py-2">
+        <header className="flex flex-none items-center gap-2 border-b py-4 pr-14 pl-3">
           <Button variant="ghost" size="sm" onClick={onClose}>
             <ArrowLeft />
             {t(($) => $.issue_statuses.title)}

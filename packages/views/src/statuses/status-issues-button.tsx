@@ -1,11 +1,11 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
+import { Button, type ButtonProps } from '@quorvel/ui/components/button.tsx'
 
 /** Leads to the issues that have a status. */
-export function StatusIssuesButton({ disabled = false, onClick }: { disabled?: boolean; onClick: () => void }) {
+export function StatusIssuesButton(props: Pick<ButtonProps, 'size' | 'disabled' | 'onClick'>) {
   const { t } = useT('settings')
   return (
-    <Button variant="outline" size="sm" disabled={disabled} onClick={onClick}>
+    <Button variant="outline" {...props}>
       {t(($) => $.issue_statuses.view_issues)}
     </Button>
   )

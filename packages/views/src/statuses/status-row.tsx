@@ -116,7 +116,7 @@ export function StatusRow({ status, category, canSort, isSorting, workflowUsage,
             : t(($) => $.issue_statuses.workflow_usage_none)}
         </span>
       )}
-      {archivedAt && <StatusIssuesButton onClick={() => props.onInspect(status)} />}
+      {archivedAt && <StatusIssuesButton size="sm" onClick={() => props.onInspect(status)} />}
       {props.canManage && !archivedAt && <StatusMenu status={status} label={label} {...props} />}
     </li>
   )
