@@ -3,7 +3,7 @@ import { isOrsaAgent } from '../agents/agent-kinds.ts'
 import { hasStatus } from '../api/api-error.ts'
 import { api } from '../api/client.ts'
 import { useAuthStore } from '../auth/auth-store.ts'
-import { inRefreshBatch, refresh } from '../cache/entries.ts'
+import { refreshAndWait } from '../cache/refresh-and-wait.ts'
 import { chatKeys } from '../chat/keys.ts'
 import { matchSupportedLocale } from '../i18n/languages.ts'
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
@@ -134,14 +134,13 @@ export function useBootstrapOrsa(ws: string) {
   const client = useQueryClient()
   return useWorkspaceMutation<{ chatSession: ChatSession }, Error, BootstrapOrsaInput, unknown>({
     mutationFn: (input) => bootstrapOrsa(ws, input),
+    // The chat opens right after this, and needs the new agent.
     onSuccess: ({ chatSession: { id } }) =>
-      inRefreshBatch(
-        client,
-        () =>
-          [workspaceKeys.agents(ws), chatKeys.sessions(ws), chatKeys.messages(id), chatKeys.messagesPage(id)].forEach(
-            (key) => refresh(client, key),
-          ),
-        { atOnce: true },
-      ),
+      refreshAndWait(client, [
+        workspaceKeys.agents(ws),
+        chatKeys.sessions(ws),
+        chatKeys.messages(id),
+        chatKeys.messagesPage(id),
+      ]),
   })
 }
