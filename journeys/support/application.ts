@@ -69,7 +69,7 @@ export class Application {
   /** Resolves when tests can control the application. Its first window may still be loading. */
   readonly started: Promise<void>
   readonly ended: Promise<number>
-  /** All output so far. */
+  /** Everything that the application has printed so far. */
   log = ''
   readonly #options: ApplicationOptions & { home: string }
   readonly #process: ChildProcess

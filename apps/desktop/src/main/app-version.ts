@@ -6,7 +6,9 @@ export function getAppVersion(): string {
   return app.isPackaged ? app.getVersion() : describeSources(app.getAppPath()) || app.getVersion()
 }
 
-/** For example "1.4.0-12-gabc1234-dirty"; empty if git fails. */
+/**
+ * Returns the output of `git describe`, for example "1.4.0-12-gabc1234-dirty". Returns an empty string if git fails.
+ */
 export function describeSources(folder: string): string {
   try {
     const tag = execFileSync('git', ['describe', '--tags', '--match', 'v[0-9]*', '--always', '--dirty'], {

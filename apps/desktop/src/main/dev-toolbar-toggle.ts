@@ -8,7 +8,7 @@ export const DEV_TOOLBAR_MENU_LABEL = 'Show Dev Toolbar'
 
 export const devToolbarPreferencesPath = (userDataPath: string): string => join(userDataPath, 'dev-toolbar.json')
 
-/** The toolbar is visible by default. */
+/** Reads whether the development toolbar is visible. It is by default. */
 export function loadDevToolbarVisible(path: string): boolean {
   try {
     const stored: unknown = JSON.parse(readFileSync(path, 'utf8'))

@@ -39,7 +39,7 @@ export function recognizerConfig({ recognizer, dir, language, hotwords }: Recogn
       return {
         senseVoice: {
           model: file('model.int8.onnx'),
-          // Empty means automatic detection.
+          // With an empty language, the engine detects the language itself.
           language: language === 'auto' ? '' : language,
           useInverseTextNormalization: 1,
         },

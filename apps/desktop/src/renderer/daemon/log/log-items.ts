@@ -9,7 +9,7 @@ export interface LogDisplayItem {
   rest: ParsedLogLine[]
 }
 
-/** Returns the latest lines, oldest first. */
+/** Appends lines to the log, and drops the oldest ones beyond `MAX_LOG_LINES`. */
 export const appendLines = (held: ParsedLogLine[], more: ParsedLogLine[]): ParsedLogLine[] =>
   [...held, ...more].slice(-MAX_LOG_LINES)
 
@@ -19,7 +19,9 @@ export function countLevels(lines: ParsedLogLine[]): Record<LogLevel, number> {
   return counts
 }
 
-/** Lines without a level are always included. */
+/**
+ * Returns the lines that match the selected levels and the search text. Lines without a level match every selection.
+ */
 export function filterLines(lines: ParsedLogLine[], levels: ReadonlySet<LogLevel>, search: string): ParsedLogLine[] {
   const wanted = search.toLowerCase()
   return lines.filter(

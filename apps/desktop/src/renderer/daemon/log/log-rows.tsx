@@ -111,7 +111,7 @@ interface GroupRowsProps extends LogDisplayItem {
   search: string
 }
 
-/** A line and its repetitions. */
+/** Renders a line that was repeated. If it is expanded, its repetitions are shown below it. */
 export function GroupRows({ first, rest, expanded, onToggle, expandedFields, onToggleFields, search }: GroupRowsProps) {
   const { t } = useT('settings')
   const lines = expanded ? [first, ...rest] : [first]
