@@ -10,7 +10,7 @@ const POLL_MS = 30_000
 const mayFallSilent = ({ archived_at, runtime_availability }: Agent) =>
   !archived_at && (runtime_availability === 'online' || runtime_availability === 'unstable')
 
-/** Includes archived agents. Callers filter by `archived_at`. */
+/** All agents of a workspace, including archived ones. Callers filter by `archived_at`. */
 export const agentListOptions = (ws: string) =>
   queryOptions({
     queryKey: workspaceKeys.agents(ws),

@@ -23,7 +23,7 @@ export function moveTaskInSnapshot(client: QueryClient, ws: string, taskId: stri
   })
 }
 
-/** Runs by agent and day. */
+/** The number of runs in the last 30 days, by agent and day. */
 export const agentActivity30dOptions = (ws: string) =>
   queryOptions({
     queryKey: agentActivityKeys.last30d(ws),
@@ -31,7 +31,7 @@ export const agentActivity30dOptions = (ws: string) =>
     enabled: ws !== '',
   })
 
-/** Runs by agent. An agent without an entry had none. */
+/** The number of runs in the last 30 days, by agent. An agent without an entry had none. */
 export const agentRunCounts30dOptions = (ws: string) =>
   queryOptions({
     queryKey: agentRunCountsKeys.last30d(ws),

@@ -87,7 +87,7 @@ export const agentsInScope = (agents: readonly Agent[], scope: AgentScope, userI
 export const accessScopeOf = ({ permission_mode, invocation_targets }: Agent) =>
   effectiveAccessScope(permission_mode, invocation_targets)
 
-/** Searches name and description, also by pinyin. */
+/** Whether an agent's name or description matches the search. Chinese text can also be found by its pinyin. */
 export const matchesAgentSearch = ({ agent }: AgentListRow, search: string, nameMatches: NameMatch): boolean =>
   !search.trim() ||
   nameMatches(agent.name, search) ||

@@ -42,7 +42,7 @@ export function parseOpenclawRuntimeConfig(raw: unknown): OpenclawRuntimeConfig 
   }
 }
 
-/** The stored form, without empty fields. */
+/** Converts a configuration to the form in which it is stored, without empty fields. */
 export function serializeOpenclawRuntimeConfig({ mode, modelOverride, gateway = {} }: OpenclawRuntimeConfig) {
   const { host, port, token, tls } = gateway
   const stored = { ...(host && { host }), ...(port && { port }), ...(tls && { tls }), ...(token && { token }) }

@@ -12,7 +12,7 @@ export const isAgentStuck = ({ availability, queuedCount }: AgentPresenceDetail)
   availability === 'offline' && queuedCount > 0
 
 export interface TeamAgentStatus {
-  /** Without archived agents. */
+  /** The workspace's agents except archived ones. */
   agents: Agent[]
   stuck: Agent[]
   working: Agent[]

@@ -11,14 +11,14 @@ export const assigneeKey = ({ assignee_type, assignee_id }: Autopilot): string =
 export const creatorKey = ({ created_by_type, created_by_id }: Autopilot): string =>
   actorFilterValue(created_by_type, created_by_id)
 
-/** An unknown status from a newer server counts as active. */
+/** Counts the autopilots in each scope. An unknown status from a newer server counts as active. */
 export function countAutopilotScopes(autopilots: readonly Autopilot[]): Record<AutopilotScope, number> {
   const shown = autopilots.filter(({ status }) => status !== 'archived')
   const paused = shown.filter(({ status }) => status === 'paused').length
   return { all: shown.length, active: shown.length - paused, paused }
 }
 
-/** No scope contains archived autopilots. */
+/** Returns the autopilots in a scope. No scope contains archived ones. */
 export const autopilotsInScope = (autopilots: readonly Autopilot[], scope: AutopilotScope): Autopilot[] =>
   autopilots.filter(({ status }) => (scope === 'all' ? status !== 'archived' : status === scope))
 

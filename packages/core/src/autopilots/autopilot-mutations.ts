@@ -161,7 +161,7 @@ export const useDeleteAutopilotTrigger = () =>
     detailOf,
   )
 
-/** The old webhook URL stops working. */
+/** Creates a new webhook URL for a trigger. The old one stops working. */
 export const useRotateAutopilotTriggerWebhookToken = () =>
   useAutopilotWrite(
     ({ autopilotId, triggerId }: OfTrigger) => api.rotateAutopilotTriggerWebhookToken(autopilotId, triggerId),

@@ -14,7 +14,7 @@ const emptyFilters = {
 }
 export type AutopilotFilters = typeof emptyFilters
 
-/** View settings of the autopilots page. */
+/** The scope that the autopilots page shows at first. */
 const initialScope: { scope: AutopilotScope } = { scope: 'all' }
 
 export const useAutopilotsViewStore = createCollectionViewStore({

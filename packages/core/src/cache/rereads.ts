@@ -93,7 +93,7 @@ class Rereads {
     query.fetch(undefined, { cancelRefetch: false }).catch(() => {}) // The entry holds its error.
   }
 
-  /** Another refetch may have happened meanwhile. */
+  /** Refetches an entry after its delay, unless another refetch has updated it meanwhile. */
   private readIfStale(query: Query): void {
     this.forget(query)
     if (query.state.isInvalidated) this.read(query, true)

@@ -6,7 +6,7 @@ import { chatKeys } from './keys.ts'
 
 const PAGE_SIZE = 50
 
-/** The whole conversation, without pages. */
+/** Fetches the whole conversation at once. The chat itself loads it in pages, as defined below. */
 export const chatMessagesOptions = (sessionId: string) =>
   queryOptions({
     queryKey: chatKeys.messages(sessionId),

@@ -21,7 +21,7 @@ interface SessionsWrite extends Pick<EntryWrite, 'end'> {
   undo: (sessionIds?: readonly string[]) => void
 }
 
-/** Optimistic update of cached sessions. `null` removes them. */
+/** Updates cached sessions before the server responds. If `fields` is null, removes them instead. */
 function beginSessionsWrite(
   cache: QueryClient,
   ws: string,

@@ -15,13 +15,13 @@ import {
 
 const logger = createLogger('chat-store')
 
-/** Shared by all workspaces. */
+/** Storage keys of values that all workspaces share. */
 const OPEN_KEY = 'quorvel:chat:isOpen'
 const FLOATING_KEY = 'quorvel:chat:floatingChatEnabled'
 const CHAT_WIDTH_KEY = 'quorvel:chat:width'
 const CHAT_HEIGHT_KEY = 'quorvel:chat:height'
 
-/** One value for each workspace. */
+/** Storage keys of values that each workspace has separately. */
 const CHAT_EXPANDED_KEY = 'quorvel:chat:expanded'
 const CHAT_BAR_KEY = 'quorvel:chat:bar'
 const SESSION_STORAGE_KEY = 'quorvel:chat:activeSessionId'

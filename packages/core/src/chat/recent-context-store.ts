@@ -43,7 +43,7 @@ const others = (entries: readonly RecentContextEntry[], entry: ContextRef) =>
 
 const StoredSchema = z.object({ byWorkspace: z.record(z.string(), z.array(z.unknown()).catch([])) })
 
-/** Skips invalid entries. */
+/** Parses the stored entries and skips invalid ones. */
 function readStored(stored: unknown): RecentContexts['byWorkspace'] {
   const buckets = Object.entries(StoredSchema.safeParse(stored).data?.byWorkspace ?? {}).map(([ws, entries]) => [
     ws,

@@ -26,7 +26,7 @@ interface ViewActions<Field extends string, Filters extends FilterLists> {
 
 export type CollectionView<Field extends string, Filters extends FilterLists> = KeptView<Field, Filters> &
   ViewActions<Field, Filters> & {
-    /** Not persisted. */
+    /** The current search text. It is not persisted. */
     search: string
   }
 

@@ -5,12 +5,12 @@ import type { DaemonSetupTarget, ServerConfig } from './server-config.ts'
 
 interface CdnConfig {
   cdnDomain: string
-  /** Its URLs have a signature that expires, so they can't be cached. */
+  /** Whether the CDN's URLs are signed. Signed URLs expire, so they can't be cached. */
   cdnSigned: boolean
 }
 
 interface AuthConfig {
-  /** Undefined if the server doesn't announce it. */
+  /** Whether people can create an account themselves. Undefined if the server doesn't announce it. */
   allowSignup: boolean | undefined
   googleClientId: string
   oidcEnabled: boolean
@@ -55,7 +55,7 @@ interface ConfigValues extends CdnConfig, AuthConfig, DaemonConfig, Capabilities
   skillSources: SkillSources
   /** Empty if the server doesn't announce a public repository. */
   repositoryUrl: string
-  /** Returns the repository's record with its `stargazers_count`. */
+  /** This URL returns the repository's record, which contains its `stargazers_count`. */
   repositoryStarsUrl: string
 }
 

@@ -1,6 +1,6 @@
 import type { AppAccount, AppScope, AppsOverview, TeamAppRequest } from '../api/endpoints/connected-apps.ts'
 
-/** In display order. */
+/** The kinds of accounts that an app can have, in display order. */
 export const APP_SCOPES: readonly AppScope[] = ['team', 'personal']
 
 /** Kinds of action that an agent can take through an account, in display order. */
@@ -14,7 +14,10 @@ export type AccountAction = 'connect' | 'reconnect' | 'ask_admin' | 'withdraw'
 /** "asked": the viewer has requested the team account and can withdraw that. "waiting": only one of their runs needs it. */
 export type ViewerTeamAsk = 'asked' | 'waiting'
 
-/** Ignores revoked accounts, which can be neither used nor disconnected. */
+/**
+ * Returns the account that is connected to an app. Ignores revoked accounts, which can be neither used nor
+ * disconnected.
+ */
 export const accountFor = (overview: AppsOverview | undefined, scope: AppScope, slug: string): AppAccount | undefined =>
   overview?.[scope].find(({ toolkit_slug, status }) => toolkit_slug === slug && status !== 'revoked')
 

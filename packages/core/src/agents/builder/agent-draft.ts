@@ -12,7 +12,7 @@ export interface AgentDraft extends BuilderDraft {
   teamIds: ReadonlySet<string>
 }
 
-/** Private until the creator shares the agent. */
+/** The draft for a blank form. New agents are private until their creator shares them. */
 export const EMPTY_AGENT_DRAFT: AgentDraft = {
   name: '',
   description: '',

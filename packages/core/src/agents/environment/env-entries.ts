@@ -19,7 +19,7 @@ export const envEntry = (fields: Partial<Omit<EnvEntry, 'id'>> = {}): EnvEntry =
 /** Creates an empty row for a new variable. Its value is visible while the person types it. */
 export const blankEnvEntry = (): EnvEntry => envEntry({ visible: true })
 
-/** Skips rows without a key. */
+/** Converts rows to variables. Skips rows without a key. */
 export const entriesToEnvMap = (entries: readonly EnvAssignment[]): EnvMap =>
   Object.fromEntries(entries.flatMap(({ key, value }) => (key.trim() === '' ? [] : [[key, value]])))
 

@@ -29,7 +29,9 @@ const agentEnvironment = orFail(
   'Invalid agent environment response',
 )
 
-/** Older servers would silently drop the starters. */
+/**
+ * Throws if a request contains conversation starters and the server doesn't support them. It would silently drop them.
+ */
 export function assertAgentConversationStartersWriteSupported(body: object): void {
   if (!Object.hasOwn(body, 'conversation_starters')) return
   if (configStore.getState().agentConversationStartersSupported) return
@@ -66,7 +68,7 @@ export function agentsEndpoints(http: Http) {
     /** Fails on an invalid response: with an empty map as fallback, the next save would delete every variable. */
     getAgentEnv: (agentId: string) => read('GET /api/agents/:id/env', agentEnvironment, { id: agentId }),
 
-    /** Replaces all variables. */
+    /** Replaces all environment variables of the agent. */
     updateAgentEnv: (agentId: string, body: { custom_env: Record<string, string> }) =>
       read('PUT /api/agents/:id/env', agentEnvironment, { id: agentId, body }),
 

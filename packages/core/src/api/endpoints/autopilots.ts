@@ -43,7 +43,7 @@ export interface WebhookFilterCondition {
   /** "eq", "neq", "in", "contains", "exists", "gt", "gte", "lt" or "lte". */
   op: string
   value?: unknown
-  /** Only for "in". */
+  /** The accepted values if `op` is "in". */
   values?: unknown[]
   ignore_case?: boolean
 }

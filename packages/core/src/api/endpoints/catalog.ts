@@ -16,7 +16,7 @@ export const PropertySchema = record({
   /** The options are in display order. */
   config: lenient(record({ options: listOf(record({ id: z.string(), name: text, color: text })) }), { options: [] }),
   archived: flag,
-  /** 0 unless usage was requested. */
+  /** The number of issues that use the property. It is 0 unless the request asked for usage. */
   usage_count: number,
   updated_at: text,
 })
@@ -42,7 +42,7 @@ export const QuickActionSchema = record({
   target_name: maybe(z.string()),
   target_missing: maybe(z.boolean()),
   target_public: maybe(z.boolean()),
-  /** Only "active" ones are offered. */
+  /** Users are only offered actions with the status "active". */
   status: lenient(z.string(), 'active'),
   use_count: number,
   updated_at: text,

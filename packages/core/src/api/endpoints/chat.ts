@@ -226,7 +226,7 @@ export function chatEndpoints(http: Http) {
     cancelChatWakeup: (sessionId: string, wakeupId: string) =>
       send('DELETE /api/chat/sessions/:id/wakeups/:wakeupId', { id: sessionId, wakeupId }),
 
-    /** The agents on the quick-agent bar. */
+    /** Fetches the agents on the quick-agent bar. */
     listPinnedChatAgents: () => read('GET /api/chat/pinned-agents', orElse(PinnedChatAgentListSchema, [])),
     pinChatAgent: (agentId: string) => send('PUT /api/chat/pinned-agents/:agentId', { agentId }),
     unpinChatAgent: (agentId: string) => send('DELETE /api/chat/pinned-agents/:agentId', { agentId }),

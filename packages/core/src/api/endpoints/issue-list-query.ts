@@ -18,7 +18,7 @@ export interface IssueListParams {
   assignee_ids?: string[]
   assignee_types?: string[]
   creator_id?: string
-  /** The member, or the member for whom an agent created the issue. */
+  /** Matches issues that this member created, or that an agent created for them. */
   created_by_user_id?: string
   project_id?: string
   assignee_filters?: ActorRef[]
@@ -28,7 +28,7 @@ export interface IssueListParams {
   include_no_project?: boolean
   label_ids?: string[]
   top_level_only?: boolean
-  /** An empty list matches nothing. */
+  /** Limits the result to issues with these ids. An empty list matches nothing. */
   ids?: string[]
   involves_user_id?: string
   metadata?: Record<string, unknown>

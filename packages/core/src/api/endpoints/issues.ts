@@ -107,7 +107,7 @@ const IssueSubscriberSchema: z.ZodType<IssueSubscriber> = record({
 
 /** Fields to write, and options for the write. */
 export type IssueUpdate = Partial<Omit<Issue, 'id' | 'blocked_by' | 'revision'>> & {
-  /** Don't start an agent run. */
+  /** Set this to prevent the write from starting an agent run. */
   suppress_run?: boolean
   stop_previous_assignee_runs?: boolean
   enter_workflow_step?: unknown

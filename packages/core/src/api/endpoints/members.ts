@@ -18,7 +18,7 @@ const InvitationSchema: z.ZodType<Invitation> = record({ id: z.string(), workspa
 const InvitationListSchema = z.array(InvitationSchema)
 const ShareLinkSchema: z.ZodType<ShareLink> = record({ id: z.string(), code: text, role, use_count: number })
 
-/** `project_ids` is only for the role "guest". */
+/** A member's role. Guests also need `project_ids`, the projects that they can see. */
 export interface MemberRoleInput {
   role: MemberRole
   project_ids?: string[]

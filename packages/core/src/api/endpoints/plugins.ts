@@ -20,7 +20,7 @@ const PluginSurfaceSchema = record({
   key: z.string(),
   type: text,
   name: text,
-  /** Absent or empty means all platforms. */
+  /** The platforms on which the page is available. If absent or empty, it is available on all. */
   platforms: maybe(z.array(z.string())),
 })
 

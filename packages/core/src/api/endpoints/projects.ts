@@ -121,11 +121,11 @@ export function projectsEndpoints(http: Http) {
 
     deleteProject: (id: string) => send('DELETE /api/projects/:id', { id }),
 
-    /** Also pauses the project's autopilots. They stay paused when it is restored. */
+    /** Archives a project and pauses its autopilots. They stay paused when the project is restored. */
     archiveProject: (id: string) => read('POST /api/projects/:id/archive', project, { id }),
     restoreProject: (id: string) => read('POST /api/projects/:id/restore', project, { id }),
 
-    /** Newest first. */
+    /** Fetches a page of the project's activity, newest first. */
     listProjectActivity: (id: string, params: { before?: string | null; limit?: number } = {}) =>
       read('GET /api/projects/:id/activity', orElse(ProjectActivityPageSchema, { entries: [] }), {
         id,

@@ -46,7 +46,7 @@ export interface QoderConnectionInput {
   name: string
   baseUrl: string
   environmentId: string
-  /** Empty keeps the stored token. */
+  /** The access token for the service. An empty string keeps the stored one. */
   qoderToken: string
   /**
    * All repositories with their tokens. An empty token keeps the stored one. If the field is absent, no repository

@@ -25,10 +25,10 @@ export type SkillOrigin = z.infer<typeof SkillOriginSchema>
 const SkillOriginSchema = record({
   /** "manual", "runtime_local", "clawhub", "skills_sh", "github", "skillhub" or a newer, unknown type. */
   type: text,
-  /** Only for a skill from a machine: the agent program it belonged to, and the runtime. */
+  /** Only set for skills from a machine: the agent program to which the skill belonged, and the runtime. */
   provider: maybe(z.string()),
   runtime_id: maybe(z.string()),
-  /** Only for a skill from the web. */
+  /** Only set for skills from the web: the URL of the source. */
   source_url: maybe(z.string()),
 })
 

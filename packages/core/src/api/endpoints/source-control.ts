@@ -22,7 +22,7 @@ export const PullRequestSchema = record({
   closed_at: textOrNull,
   /** "manual", "title" or "branch". */
   link_source: text,
-  /** Older servers omit it. */
+  /** Whether the server knows the state of the checks. Older servers omit this field. */
   snapshot_available: maybe(z.boolean()),
   snapshot_stale: maybe(z.boolean()),
   snapshot_fetched_at: textOrNull,

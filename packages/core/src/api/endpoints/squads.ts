@@ -22,7 +22,7 @@ const SquadBriefSchema: z.ZodType<SquadBrief> = record({ member_id: z.string(), 
 export function squadsEndpoints(http: Http) {
   const { read, send } = callsOf(http)
   return {
-    /** Includes archived squads. */
+    /** Fetches all squads, including archived ones. */
     listSquads: () => read('GET /api/squads', orElse(z.array(SquadSchema), [])),
 
     getSquad: (squadId: string) => read('GET /api/squads/:id', squadRecord, { id: squadId }),
@@ -33,7 +33,7 @@ export function squadsEndpoints(http: Http) {
     updateSquad: (squadId: string, changes: Partial<Omit<Squad, 'id' | 'workspace_id'>>) =>
       read('PATCH /api/squads/:id', squadRecord, { id: squadId, body: changes }),
 
-    /** Archives the squad. */
+    /** Archives the squad. Despite its method, the endpoint deletes nothing. */
     deleteSquad: (squadId: string) => send('DELETE /api/squads/:id', { id: squadId }),
 
     addSquadMember: (squadId: string, member: SquadMemberPreview & { role?: string }) =>

@@ -119,7 +119,7 @@ export interface CancelTaskOptions {
 export function tasksEndpoints(http: Http) {
   const { open, read, send } = callsOf(http)
   return {
-    /** Newest first. The next page's cursor is in a response header. */
+    /** Fetches a page of an agent's runs, newest first. The cursor for the next page is in a response header. */
     listAgentTasksPage: async (
       agentId: string,
       { limit = 200, before, signal }: { limit?: number; before?: string | null; signal?: AbortSignal } = {},

@@ -63,7 +63,7 @@ export function viewsEndpoints(http: Http) {
     getIssueViewPreference: ({ scope_type, scope_id }: ViewScope) =>
       read('GET /api/issue-view-preferences', preference, { query: { scope_type, ...onlySet({ scope_id }) } }),
 
-    /** Replaces the whole document. */
+    /** Replaces all settings of the view bar on one page. */
     putIssueViewPreference: (data: ViewScope & { prefs: Record<string, unknown> }, workspaceSlug?: string | null) =>
       read('PUT /api/issue-view-preferences', preference, { body: data, workspaceSlug }),
   }

@@ -81,7 +81,7 @@ export interface CreateIssueWakeupInput extends Pick<IssueWakeup, 'kind' | 'mode
 export function wakeupsEndpoints(http: Http) {
   const { read, send } = callsOf(http)
   return {
-    /** Sends all filters, including empty ones. */
+    /** Fetches a page of the workspace's rules. All filters are sent, including empty ones. */
     listWorkspaceWakeups: (filters: Record<string, string | number | boolean>) =>
       read('GET /api/issue-wakeups', orFail(WorkspaceWakeupPageSchema, 'Could not load workspace wakeups'), {
         query: filters,
@@ -92,7 +92,7 @@ export function wakeupsEndpoints(http: Http) {
 
     listPausedWakeups: () => read('GET /api/issue-wakeups/paused', orElse(IssueWakeupListSchema, [])),
 
-    /** The upcoming rules of all issues. */
+    /** Fetches a summary of the upcoming rules of all issues. */
     listWakeupSummaries: () => read('GET /api/issue-wakeups/summaries', orElse(z.array(WakeupSummarySchema), [])),
 
     listIssueWakeups: (issueId: string) =>

@@ -34,7 +34,7 @@ export function makeHanProbe(): ((family: string) => boolean) | null {
 
 interface LocalCjkFonts {
   status: 'idle' | 'loading' | 'ready' | 'unavailable' | 'error'
-  /** Sorted by name. */
+  /** The font families that were found, sorted by name. */
   families: readonly string[]
   load: () => Promise<void>
 }

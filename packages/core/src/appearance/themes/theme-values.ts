@@ -33,7 +33,7 @@ export const isSafeThemeValue = (value: unknown): value is string =>
 
 const closesQuotes = (value: string) => !/["']/.test(value.replace(/"[^"]*"|'[^']*'/g, ''))
 
-/** A list of font families. */
+/** Whether the value is a list of font families that can't end its declaration. */
 export const isSafeFontValue = (value: unknown): value is string =>
   typeof value === 'string' &&
   value.length > 0 &&
