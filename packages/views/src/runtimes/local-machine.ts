@@ -1,13 +1,13 @@
 import type { ReactNode } from 'react'
 
-/** What only the desktop knows of the computer that it runs on. In a browser there is none of it. */
+/** Information about this computer that only the desktop application has. In a browser, all of it is undefined. */
 export interface LocalMachineProps {
   localDaemonId?: string | null
-  /** For its title, and to recognise it by while its daemon has never answered. */
+  /** The computer's name. Also identifies its machine in the list while the daemon's id is unknown. */
   localMachineName?: string | null
-  /** Controls of the daemon, shown on this computer's machine only. */
+  /** Controls for the local daemon, shown only on this computer's machine. */
   localMachineActions?: ReactNode
   hasLocalMachine?: boolean
-  /** Its runtimes may still be on their way. */
+  /** The daemon is starting, so its runtimes may not be registered yet. */
   bootstrapping?: boolean
 }

@@ -1,7 +1,7 @@
 import type { RuntimeProfile } from '@quorvel/core/api/endpoints/runtimes.ts'
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 
-/** A healthy runtime of Mira's machine. */
+/** An online runtime on a machine owned by the user Mira. */
 export const makeRuntime = (fields: Partial<AgentRuntime> = {}): AgentRuntime => ({
   id: 'claude',
   workspace_id: 'acme',

@@ -35,7 +35,7 @@ export function unwrapToolOutput(output: string): string {
   try {
     parsed = JSON.parse(output)
   } catch {
-    // Invalid if the server has shortened it.
+    // The server shortens long results, which can leave invalid JSON. Show such a result as it is.
     return output
   }
   if (Array.isArray(parsed)) {

@@ -115,7 +115,7 @@ it('follows a run at work at the top, and holds still for whoever reads further 
   expect(scroller().scrollTop).toBe(0)
 
   await steps().hover()
-  // Repeated, because a late frame no longer counts as scrolling by wheel.
+  // Repeated, because the transcript ignores a scroll that a slow frame delays for too long after the wheel event.
   const scrollAway = async () => {
     scroller().dispatchEvent(new WheelEvent('wheel', { deltaY: 400 - scroller().scrollTop }))
     scroller().scrollTop = 400

@@ -114,7 +114,7 @@ function StepRow({
 interface CallSummaryProps {
   step: CallStep
   formatText: (text: string) => string
-  /** Shown if the call has no summary. */
+  /** Shown in place of the summary if the call has none. */
   otherwise?: ReactNode
 }
 

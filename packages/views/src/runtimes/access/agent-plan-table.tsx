@@ -13,7 +13,7 @@ import { availabilityConfig, workloadConfig } from '../../agents/components/pres
 const cell = 'max-w-44 truncate px-3 py-2 align-middle'
 const line = 'flex min-w-0 items-center gap-1.5'
 
-/** The agents that lose their runtime. */
+/** Lists the agents that would lose access to their runtime. */
 export function AgentPlanTable({ agents, wsId }: { agents: readonly AffectedAgent[]; wsId: string }) {
   const { t } = useT('runtimes')
   const { byAgent } = useWorkspacePresenceMap(wsId)

@@ -35,7 +35,7 @@ interface DeleteRuntimeDialogProps {
   onDeleted: () => void
 }
 
-/** Deletes a runtime. When agents use it, the person first sees which ones lose it. */
+/** Confirms and deletes a runtime. If agents use it, the dialog first lists the ones that would lose it. */
 export function DeleteRuntimeDialog({ open, onOpenChange, ...props }: DeleteRuntimeDialogProps) {
   const [isBusy, setBusy] = useState(false)
   return (
@@ -154,7 +154,7 @@ function DeletePlan({ runtime, wsId, onDeleted, onBusyChange }: DeletePlanProps)
   )
 }
 
-/** Some runtimes come back after they were deleted. */
+/** Warns that the runtime will come back after the deletion, if its machine recreates it. */
 function DeletePersistenceNotice({ runtime }: { runtime: AgentRuntime }) {
   const { t } = useT('runtimes')
   if (!runtime.profile_id && !isSelfHealingRuntime(runtime)) return null

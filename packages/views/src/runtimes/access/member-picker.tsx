@@ -7,19 +7,19 @@ import { Input } from '@quorvel/ui/components/input.tsx'
 import { useState } from 'react'
 import { ActorMark } from '../../actors/actor-mark.tsx'
 
-/** Shorter lists are read faster than searched. */
+/** The search field only appears for lists with at least this many members. */
 const MEMBER_SEARCH_THRESHOLD = 8
 
 interface MemberPickerProps {
   members: readonly Member[]
-  /** User ids. Those of people who have left are kept. */
+  /** User ids of the initially selected members. Ids of users who have left the workspace stay selected. */
   initial: readonly string[]
   saving: boolean
   onCancel: () => void
   onSave: (userIds: string[]) => void
 }
 
-/** Chooses the members who may use a runtime. Nothing is shared before Save. */
+/** Selects the members who may use a runtime. The selection only takes effect when it is saved. */
 export function MemberPicker({ members, initial, saving, onCancel, onSave }: MemberPickerProps) {
   const { t } = useT('runtimes')
   const { t: common } = useT('common')

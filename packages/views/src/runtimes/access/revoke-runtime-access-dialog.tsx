@@ -31,11 +31,11 @@ interface RevokeRuntimeAccessDialogProps {
   runtime: AgentRuntime
   wsId: string
   initialPlan: RuntimeAccessRevocationPlan
-  /** Members who keep the runtime. */
+  /** Ids of the members who keep access to the runtime. */
   sharedWith: string[]
 }
 
-/** Shows whose agents and runs lose a runtime before its access is restricted. */
+/** Confirms that access to a runtime will be restricted. Lists the agents and runs that would lose the runtime. */
 export function RevokeRuntimeAccessDialog({ open, onOpenChange, ...props }: RevokeRuntimeAccessDialogProps) {
   const [isBusy, setBusy] = useState(false)
   return (

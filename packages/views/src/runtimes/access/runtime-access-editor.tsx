@@ -45,7 +45,7 @@ function ScopeButton({ scope, active, disabled, onPress }: ScopeButtonProps) {
   )
 }
 
-/** For the runtime's owner. Each choice is saved at once, except for members, who are chosen first. */
+/** Lets the owner choose who may use the runtime. A choice is saved immediately, except "members", which first opens the member picker. */
 export function RuntimeAccessEditor({ runtime }: { runtime: AgentRuntime }) {
   const { t } = useT('runtimes')
   const locale = useLocale()
@@ -114,7 +114,7 @@ export function RuntimeAccessEditor({ runtime }: { runtime: AgentRuntime }) {
   )
 }
 
-/** For everyone but the owner. */
+/** Shows who may use the runtime, for users who can't change it. */
 export function RuntimeAccessReadout({ runtime }: { runtime: AgentRuntime }) {
   const { t } = useT('runtimes')
   const scope = runtimeAccessScope(runtime)

@@ -14,7 +14,7 @@ interface RuntimeConcurrencyFieldProps {
   canEdit: boolean
 }
 
-/** How many runs a runtime takes at once, over all of its agents. */
+/** Sets how many runs a runtime may execute at the same time, across all its agents. */
 export function RuntimeConcurrencyField({ runtime, canEdit }: RuntimeConcurrencyFieldProps) {
   const { t } = useT('runtimes')
   const failureText = useFailureText()
@@ -36,10 +36,10 @@ export function RuntimeConcurrencyField({ runtime, canEdit }: RuntimeConcurrency
     )
 
   async function commit(field: HTMLInputElement) {
-    // A number field reports text that it can't read as empty. That must not remove the limit.
+    // A number input reports invalid text as an empty value. Don't treat that as removing the limit.
     const cap = field.validity.badInput ? undefined : parseRuntimeConcurrencyDraft(field.value)
     if (cap === undefined) {
-      // The browser keeps showing the unreadable text unless the value changes.
+      // The browser keeps showing invalid text until the value changes, so clear it first.
       field.value = ''
       field.value = savedText
       setText(savedText)

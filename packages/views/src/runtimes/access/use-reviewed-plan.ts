@@ -2,9 +2,9 @@ import { useState } from 'react'
 
 interface ReviewedPlan<Plan> {
   plan: Plan
-  /** Whether the person has agreed to the plan that is shown. */
+  /** Whether the user has confirmed the plan that is shown. */
   isAccepted: boolean
-  /** Why the plan differs from the one that was shown before. */
+  /** Explains why the plan differs from the one that was shown before. */
   notice: string | undefined
   isBusy: boolean
 }
@@ -15,8 +15,8 @@ export interface PlanChange<Plan> {
 }
 
 /**
- * For changes that take something from other people's agents. The person sees who is affected and agrees to it. When the server refuses
- * because that has changed, its new plan is shown and has to be agreed to again.
+ * State for confirming a change that affects other people's agents. The plan lists who is affected. If the server rejects the request
+ * because the plan is outdated, the new plan is shown and must be confirmed again.
  */
 export function useReviewedPlan<Plan>(initial: Plan) {
   const [state, setState] = useState<ReviewedPlan<Plan>>({
@@ -26,7 +26,7 @@ export function useReviewedPlan<Plan>(initial: Plan) {
     isBusy: false,
   })
 
-  /** `changeIn` reads a new plan from a failure. Any other failure goes to `onFailure`. */
+  /** Sends the confirmed change. `changeIn` extracts a new plan from an error; errors without one are passed to `onFailure`. */
   async function submit(
     send: () => Promise<unknown>,
     changeIn: (error: unknown) => PlanChange<Plan> | null,
@@ -48,7 +48,7 @@ export function useReviewedPlan<Plan>(initial: Plan) {
   return {
     ...state,
     accept: (isAccepted: boolean) => setState((held) => ({ ...held, isAccepted })),
-    /** Starts over with another plan. */
+    /** Replaces the plan and clears the confirmation. */
     reset: (plan: Plan) => setState((held) => ({ ...held, plan, isAccepted: false, notice: undefined })),
     submit,
   }

@@ -22,7 +22,7 @@ interface Revocation {
   sharedWith: string[]
 }
 
-/** Who may use a runtime, for its owner to change. Render `revokeDialog`: it asks before others lose the runtime. */
+/** Lets the owner of a runtime change who may use it. Render `revokeDialog`, which asks for confirmation before others lose access. */
 export function useRuntimeAccess(runtime: AgentRuntime) {
   const { t } = useT('runtimes')
   const ws = useWorkspaceId()

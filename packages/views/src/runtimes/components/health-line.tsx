@@ -7,14 +7,14 @@ import { HealthIcon, useHealthLabel } from './runtime-health.tsx'
 interface HealthLineProps {
   health: RuntimeHealth
   lastSeenAt: string | null | undefined
-  /** Stands in for the time of something that has never been seen. */
+  /** Shown in place of the time if the machine or runtime has never been seen. */
   neverSeen?: string
-  /** More about it, after a dot. */
+  /** Further details, separated by a dot. */
   children?: ReactNode
   className?: string
 }
 
-/** The health of a machine or runtime and, unless it is online, when it was last seen. */
+/** Shows the health of a machine or runtime and, unless it is online, when it was last seen. */
 export function HealthLine({ health, lastSeenAt, neverSeen, children, className }: HealthLineProps) {
   const labelOf = useHealthLabel()
   const timeAgo = useTimeAgo()

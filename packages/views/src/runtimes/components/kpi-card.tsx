@@ -5,7 +5,7 @@ export interface KpiCardProps {
   label: ReactNode
   value: ReactNode
   hint?: ReactNode
-  /** "brand" or "success". */
+  /** The colour of the value: "brand" or "success". */
   accent?: string
 }
 

@@ -9,6 +9,6 @@ export const machineIcon = ({ isCurrent, mode }: Kind): LucideIcon => {
   return mode === 'cloud' ? Cloud : Server
 }
 
-/** In names of machines. */
+/** The icon shown next to a machine's name. */
 export const MachineIcon = ({ machine }: { machine: Kind }) =>
   createElement(machineIcon(machine), { size: 16, 'aria-hidden': true, className: 'flex-none text-muted-foreground' })

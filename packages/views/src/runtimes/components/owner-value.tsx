@@ -1,7 +1,7 @@
 import type { Member } from '@quorvel/core/types/workspace.ts'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 
-/** The owner in a properties panel. */
+/** Shows the owner of a machine or runtime in its properties panel. */
 export const OwnerValue = ({ member }: { member: Member | undefined }) =>
   member ? (
     <>

@@ -3,7 +3,7 @@ import { ProviderLogo } from './provider-logo.tsx'
 const SHOWN = 4
 const tile = 'grid h-5 min-w-5 place-items-center rounded-xs ring-1 ring-border not-first:-ml-1'
 
-/** The agent programs of one machine. */
+/** Shows overlapping logos of the agent programs on a machine. */
 export function ProviderIconStack({ providers }: { providers: readonly string[] }) {
   if (providers.length === 0) return null
   const hidden = providers.length - SHOWN

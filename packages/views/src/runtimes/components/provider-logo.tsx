@@ -7,7 +7,7 @@ import { tiles } from './provider-marks/tiles.tsx'
 
 type Marks = Record<string, ComponentType<{ className?: string }> | undefined>
 
-// Without a prototype, since a runtime may call its program anything.
+// Has no prototype, because runtimes can report any provider name, such as "constructor".
 const marks = Object.assign(Object.create(null) as Marks, {
   claude: glyphs.ClaudeLogo,
   codebuddy: tiles.CodeBuddyLogo,
@@ -41,7 +41,7 @@ const marks = Object.assign(Object.create(null) as Marks, {
   zcode: glyphs.ZCodeLogo,
 })
 
-/** The mark of the agent program behind a runtime. Programs that nobody has drawn yet have a screen. */
+/** The logo of a runtime's agent program. Unknown programs get a generic screen icon. */
 export function ProviderLogo({ provider, className = 'size-4' }: { provider: string; className?: string }) {
   const Mark = marks[provider] ?? Monitor
   return <Mark className={className} />

@@ -1,6 +1,6 @@
 import { ProviderLogo } from './provider-logo.tsx'
 
-/** The mark of a runtime's page. */
+/** The provider's logo in the header of a runtime's page. */
 export const ProviderMark = ({ provider }: { provider: string }) => (
   <div
     aria-hidden

@@ -5,10 +5,10 @@ import { Badge } from '@quorvel/ui/components/badge.tsx'
 import { PowerOff, Unplug, Wifi, WifiOff, type LucideIcon } from 'lucide-react'
 import { useCallback } from 'react'
 
-/** What the health is made of may still be on its way. */
+/** "loading" means that the data from which the health is derived has not loaded yet. */
 type ShownHealth = RuntimeHealth | 'loading'
 
-// Hollow when nobody is there, so that it reads without colour.
+// Offline runtimes have a hollow dot, so that the state is recognisable without colour.
 const hollow = 'border border-faint-foreground bg-surface'
 const quiet = 'bg-muted text-muted-foreground'
 

@@ -2,7 +2,7 @@ import { useConfigStore } from '@quorvel/core/config/config-store.ts'
 import { useMemo } from 'react'
 import { daemonCommands, type DaemonCommands } from '../../platform/daemon-setup.ts'
 
-/** The command lines that connect a machine to the server of this window. */
+/** Returns the shell commands that connect a machine to the current server. */
 export function useDaemonSetupCommands(): DaemonCommands {
   const status = useConfigStore((config) => config.daemonConfigStatus)
   const target = useConfigStore((config) => config.daemonSetupTarget)

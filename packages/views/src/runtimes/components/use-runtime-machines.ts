@@ -20,7 +20,7 @@ const noRuntimes: AgentRuntime[] = []
 const noAgents: Agent[] = []
 const noTasks: AgentTask[] = []
 
-/** The workspace's machines with their health and their runs, kept up to date by events and by the clock. */
+/** Returns the workspace's machines with their health and runs. Updated by realtime events and by a timer. */
 export function useRuntimeMachines({ localDaemonId, localMachineName, hasLocalMachine = false }: LocalMachineProps) {
   const ws = useWorkspaceId()
   const client = useQueryClient()
@@ -51,7 +51,7 @@ export function useRuntimeMachines({ localDaemonId, localMachineName, hasLocalMa
     areAgentsLoaded,
     machines,
     isPending: query.isPending,
-    /** Set while no list has been read at all. A list that could not be refreshed still stands. */
+    /** The error if the list has never loaded. After a failed refetch, the previous list is still shown. */
     failure: query.data ? null : query.error,
     retry: () => void query.refetch(),
   }

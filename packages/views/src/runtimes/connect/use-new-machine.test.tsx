@@ -28,7 +28,7 @@ it('takes only a machine that comes while it waits, and misses none that comes d
     },
   }
   const client = testCache()
-  // An old list, which does not have the person's desk yet.
+  // An outdated cached list that doesn't contain the user's machine yet.
   client.setQueryData(runtimeKeys.listMine('acme'), [])
   const { getByRole } = await render(
     <InWindow client={client}>

@@ -9,7 +9,7 @@ import { useEffect, useRef, useState } from 'react'
 
 const daemonIdsOf = (runtimes: readonly AgentRuntime[]) => new Set(runtimes.flatMap(({ daemon_id }) => daemon_id || []))
 
-/** Waits for an online runtime of a machine that the person did not have when the wait began. Gives its id. */
+/** Waits until a machine that is new to the user comes online, and returns the id of its runtime. */
 export function useNewMachine(workspaceId: string, userId: string | undefined): string | undefined {
   const client = useQueryClient()
   const slug = useWorkspaceSlug()
@@ -23,7 +23,7 @@ export function useNewMachine(workspaceId: string, userId: string | undefined): 
     refetchOnMount: 'always',
   })
 
-  // A cached list may be older than a machine that the person already has.
+  // Ignore the cached list: it may lack machines that the user already has, which would then look new.
   const isCurrent = isWaiting && isSuccess && !isFetching && dataUpdatedAt >= openedAt
   if (isCurrent && !knownDaemonIds) setKnown(daemonIdsOf(data))
   if (isCurrent && knownDaemonIds) {
@@ -41,7 +41,7 @@ export function useNewMachine(workspaceId: string, userId: string | undefined): 
     if (runtime) setFound(runtime.id)
   }
 
-  /** A machine registered while the first list was on its way: it may or may not be in it. */
+  /** Set if a machine registered during the first request, whose response may or may not include it. The list is then fetched again. */
   const owesRefresh = useRef(false)
   const look = () => {
     if (!isWaiting) return

@@ -23,14 +23,14 @@ import { useNewMachine } from './use-new-machine.ts'
 
 export interface WorkspaceConnectDialogProps {
   workspaceId: string
-  /** Whose new machine the dialog waits for. */
+  /** The user whose new machine the dialog waits for. */
   userId: string | undefined
   onClose: () => void
 }
 
 const stepMotion = 'flex min-h-0 flex-col gap-5 duration-200 animate-in fade-in-0 motion-safe:slide-in-from-bottom-2'
 
-/** The commands that connect another machine, and the wait until it is there. */
+/** Shows the commands that connect another machine, and waits until it is online. */
 export function WorkspaceConnectDialog({ workspaceId, userId, onClose }: WorkspaceConnectDialogProps) {
   const paths = useWorkspacePaths()
   const hasWorkspace = Boolean(useWorkspaceSlug())
@@ -103,7 +103,7 @@ function InstructionsStep({ onClose }: { onClose: () => void }) {
   )
 }
 
-/** Why there is no command to connect with. */
+/** Explains why the setup commands are not available. */
 function DaemonSetupNotice({ status }: { status: Exclude<DaemonCommands['status'], 'ready'> }) {
   const { t } = useT('runtimes')
   return <Notice tone={status === 'loading' ? 'neutral' : 'warning'}>{t(($) => $.connect[`setup_${status}`])}</Notice>

@@ -14,7 +14,7 @@ import { ObjectSection } from '../../layout/object-page/object-section.tsx'
 
 const isActive = ({ status }: CodexThread) => status?.type === 'active'
 
-/** The threads of one machine, and the calls that change them. Nothing is asked before `isOpen`. */
+/** Loads the Codex threads of a machine and provides the mutations for them. Sends no request until `isOpen` is true. */
 function useCodexSessions(wsId: string, runtimeId: string, isOpen: boolean, threadId: string) {
   const client = useQueryClient()
   const prefix = ['codex-sessions', wsId, runtimeId]
@@ -62,7 +62,7 @@ function useCodexSessions(wsId: string, runtimeId: string, isOpen: boolean, thre
   return { pages, bindings, detail, bind, control }
 }
 
-/** Conversations that Codex keeps on a machine. The runtime's owner can read them and write into them. */
+/** Lists the Codex conversations stored on a machine. The runtime's owner can read and continue them. */
 export function CodexSessions({ wsId, runtimeId }: { wsId: string; runtimeId: string }) {
   const { t } = useT('runtimes')
   const failureText = useFailureText()

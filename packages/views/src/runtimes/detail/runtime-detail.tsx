@@ -41,15 +41,15 @@ export const RUNTIME_LAYOUT_ID = 'quorvel_runtime_detail_layout'
 
 interface RuntimeDetailProps {
   runtime: AgentRuntime
-  /** The page of its machine. */
+  /** URL of the page of the runtime's machine. */
   machineHref?: string
   machineLabel?: string
-  /** Where to go once the runtime is deleted. The list of runtimes by default. */
+  /** Where to navigate after the runtime is deleted. Defaults to the list of runtimes. */
   afterDeleteHref?: string
   onDeleted?: () => void
 }
 
-/** What the viewer may do with a runtime. */
+/** Returns what the current user may do with a runtime. */
 function useRuntimeRights(runtime: AgentRuntime) {
   const ws = useWorkspaceId()
   const { userId, role } = useCurrentMember(ws)
@@ -67,7 +67,7 @@ function useRuntimeRights(runtime: AgentRuntime) {
   }
 }
 
-/** The page of one runtime. */
+/** The detail page of a runtime. */
 export function RuntimeDetail({ runtime, machineHref, machineLabel, afterDeleteHref, onDeleted }: RuntimeDetailProps) {
   const { t } = useT('runtimes')
   const ws = useWorkspaceId()

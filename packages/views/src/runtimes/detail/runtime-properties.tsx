@@ -19,7 +19,7 @@ interface RuntimePropertiesProps {
   canEditRuntime: boolean
 }
 
-/** The properties panel of a runtime, with its access and its limit. */
+/** The properties panel of a runtime, including who may use it and its limit of concurrent runs. */
 export function RuntimeProperties({
   runtime,
   health,

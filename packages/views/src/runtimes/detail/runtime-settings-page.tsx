@@ -16,12 +16,12 @@ import { QoderDetailPage } from '../qoder/qoder-detail-page.tsx'
 import { RuntimeDetail } from './runtime-detail.tsx'
 
 interface RuntimeSettingsPageProps {
-  /** From the address: the id of the machine or, in older links, of one of its runtimes. */
+  /** The id from the URL: of the machine or, in older links, of one of its runtimes. */
   machineId: string
   runtimeId: string
 }
 
-/** One runtime of one machine. */
+/** The page of a single runtime of a machine. */
 export function RuntimeSettingsPage({ machineId, runtimeId }: RuntimeSettingsPageProps) {
   const paths = useWorkspacePaths()
   const segment = useRuntimesSegment()
@@ -47,7 +47,7 @@ export function RuntimeSettingsPage({ machineId, runtimeId }: RuntimeSettingsPag
       machineHref={paths.runtimeDetail(locator)}
       machineLabel={machine.title}
       onDeleted={() => setDeletedId(runtimeId)}
-      // `locator` can be the id of the deleted runtime, which no longer leads to a page. The machine's id still does.
+      // Uses the machine's id, because `locator` can be the id of the deleted runtime, whose URL no longer works.
       afterDeleteHref={machine.runtimes.length > 1 ? paths.runtimeDetail(machine.id) : paths.runtimes()}
     />
   )

@@ -14,7 +14,7 @@ interface ServingAgentListProps {
   agentHref: (agentId: string) => string
 }
 
-/** The agents that run on a runtime, and what they do. */
+/** Lists the agents that use a runtime, with their current activity. */
 export function ServingAgentList({ agents, presenceMap, agentHref }: ServingAgentListProps) {
   const { t } = useT('runtimes')
   if (agents.length === 0) return <ObjectSectionEmpty icon={Bot} description={t(($) => $.detail.no_agents)} />
@@ -29,7 +29,7 @@ export function ServingAgentList({ agents, presenceMap, agentHref }: ServingAgen
 
 interface AgentRowProps {
   agent: Agent
-  /** Missing while it loads. */
+  /** Undefined while loading. */
   presence: ReturnType<PresenceMap['get']>
   href: string
 }

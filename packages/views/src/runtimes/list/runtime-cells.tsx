@@ -68,7 +68,7 @@ export function RuntimeNameCell({ runtime, machineTitle, userId }: RuntimeNameCe
       title={label}
       titleTooltip={label}
       badges={
-        // They give way before the name does: what does not fit wraps out of sight.
+        // Badges shrink before the name does. Those that don't fit wrap onto a hidden line.
         <span className="-ml-2 flex h-4.5 min-w-0 shrink-9999 flex-wrap gap-2 overflow-hidden before:h-4.5 before:content-['']">
           <RuntimeKindBadge runtime={runtime} />
           <PendingRuntimeBadge runtime={runtime} />
@@ -120,10 +120,10 @@ export function HealthCell({ runtime, workload, now }: HealthCellProps) {
   )
 }
 
-/** Both weeks before today, and today itself. */
+/** The last two weeks and today. */
 const COST_CELL_DAYS = 15
 
-/** The estimated cost of the last week, against the week before. */
+/** Shows the estimated cost of the last seven days and the change from the seven days before. */
 export function CostCell({ runtimeId, enabled }: { runtimeId: string; enabled: boolean }) {
   const { t } = useT('runtimes')
   const locale = useLocale()
@@ -155,7 +155,7 @@ export function CostCell({ runtimeId, enabled }: { runtimeId: string; enabled: b
   )
 }
 
-/** The version of the agent program, or what keeps it from registering. */
+/** Shows the version of the agent program, or the reason why the runtime can't register. */
 export function CliCell({ runtime }: { runtime: AgentRuntime }) {
   const { t } = useT('runtimes')
   const failure = customRuntimeRegistrationFailure(runtime)

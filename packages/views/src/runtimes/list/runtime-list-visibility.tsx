@@ -30,7 +30,7 @@ function useAccessLabels(runtime: AgentRuntime) {
   return { t, scope, count, label, name: `${t(($) => $.detail.diagnostics_visibility)}: ${label}` }
 }
 
-/** Who may use a runtime. Its owner can change it here. */
+/** Shows who may use a runtime. The owner can change it. */
 export const RuntimeListVisibility = ({ runtime, canEdit }: { runtime: AgentRuntime; canEdit: boolean }) =>
   canEdit ? <VisibilityMenu runtime={runtime} /> : <VisibilityMark runtime={runtime} />
 

@@ -36,12 +36,12 @@ export interface RuntimeListRow {
 }
 
 interface RuntimeListProps {
-  /** With pending custom runtimes, if any. */
+  /** Includes custom runtimes that have not registered yet. */
   runtimes: readonly AgentRuntime[]
-  /** In milliseconds. */
+  /** The current time in milliseconds. */
   now: number
   runtimeHref?: (runtimeId: string) => string
-  /** Left out of the runtimes' names. */
+  /** The machine's name, which is omitted from the names of its runtimes. */
   machineTitle?: string
 }
 
@@ -73,7 +73,7 @@ function useRuntimeRows(runtimes: readonly AgentRuntime[]): RuntimeListRow[] {
   }, [runtimes, workloads, membersById, profilesById, userId, role])
 }
 
-/** Runtimes of one machine, or custom runtimes that have none. */
+/** A table of the runtimes of one machine, or of custom runtimes that belong to no machine yet. */
 export function RuntimeList({ runtimes, now, runtimeHref, machineTitle = '' }: RuntimeListProps) {
   const { t } = useT('runtimes')
   const paths = useWorkspacePaths()
@@ -92,7 +92,7 @@ export function RuntimeList({ runtimes, now, runtimeHref, machineTitle = '' }: R
       {
         key: 'health',
         header: t(($) => $.list.col_health),
-        // With the owner beside it there is no more room.
+        // Narrower if there is also a column for the owner.
         width: hasOwners ? 132 : 208,
         core: true,
         cell: ({ runtime, workload }) => <HealthCell runtime={runtime} workload={workload} now={now} />,
@@ -156,7 +156,7 @@ export function RuntimeList({ runtimes, now, runtimeHref, machineTitle = '' }: R
     <CollectionList
       label={t(($) => $.list.col_runtime)}
       embedded
-      // Its texts begin where those above it do.
+      // Aligns the text in the rows with the heading above the list.
       className="-ml-4"
       columns={columns}
       rows={rows}

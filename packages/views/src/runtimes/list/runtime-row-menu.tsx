@@ -11,7 +11,7 @@ import { DeleteRuntimeProfileDialog } from '../profiles/delete-runtime-profile-d
 import { RuntimeProfilesDialog } from '../profiles/runtime-profiles-dialog.tsx'
 import type { RuntimeListRow } from './runtime-list.tsx'
 
-/** For those who may delete the runtime. */
+/** The menu of a runtime's row, for users who may delete the runtime. */
 export function RuntimeRowMenu({ row: { runtime, profile }, href }: { row: RuntimeListRow; href: string | null }) {
   const { t } = useT('runtimes')
   const { t: common } = useT('common')

@@ -10,7 +10,7 @@ import { ArrowUp, Check, CircleAlert, CircleCheck, Clock, Lock, type LucideIcon 
 import type { ReactElement, ReactNode } from 'react'
 import { isUnfinished, neutralFailure, useToolUpdate } from './use-tool-update.ts'
 
-/** The runtime through which the viewer may update the machine's command-line tool. */
+/** Returns the runtime through which the current user may update the machine's command-line tool, if there is one. */
 export function machineUpdateRuntime(
   { mode, runtimes }: Pick<RuntimeMachine, 'mode' | 'runtimes'>,
   currentUserId: string | null,
@@ -34,7 +34,7 @@ interface MachineCliSectionProps {
   canManagePublicRuntimes?: boolean
 }
 
-/** The version of a machine's command-line tool, and its update. */
+/** Shows the version of a machine's command-line tool, and lets the user update it. */
 export function MachineCliSection({ machine, currentUserId, canManagePublicRuntimes }: MachineCliSectionProps) {
   const runtime = machineUpdateRuntime(machine, currentUserId, canManagePublicRuntimes)
   if (!machineHasCliInfo(machine, runtime)) return null
@@ -153,12 +153,12 @@ interface VersionStateProps {
   currentVersion: string | null
   latest: string | undefined
   hasRuntime: boolean
-  /** Absent while the machine can't be reached. */
+  /** Undefined if the machine can't be reached. */
   onUpdate?: () => void
   isSubmitting: boolean
 }
 
-/** How the version compares with the newest release. */
+/** Shows whether the installed version is the latest release, and offers the update if it isn't. */
 function VersionState({ currentVersion, latest, hasRuntime, onUpdate, isSubmitting }: VersionStateProps) {
   const { t } = useT('runtimes')
   if (!currentVersion) return null

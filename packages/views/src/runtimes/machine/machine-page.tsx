@@ -44,13 +44,13 @@ import { RenameMachineDialog } from './rename-machine-dialog.tsx'
 export const LAYOUT_ID = 'quorvel_machine_detail_layout'
 
 export interface RuntimeDetailPageProps extends LocalMachineProps {
-  /** From the address: the id of a machine or, in older links, of one of its runtimes. */
+  /** The id from the URL: of a machine or, in older links, of one of its runtimes. */
   runtimeId: string
 }
 
 const nobody: Member[] = []
 
-/** One machine with its runtimes. */
+/** The page of a machine, with its runtimes. */
 export function MachinePage({ runtimeId, ...local }: RuntimeDetailPageProps) {
   const locator = decodeRouteParam(runtimeId)
   const { now, runtimes, machines, isPending, failure, retry } = useRuntimeMachines(local)
@@ -66,12 +66,12 @@ interface MachineViewProps {
   machine: RuntimeMachine
   now: number
   local: LocalMachineProps
-  /** Why its runtimes are unknown. */
+  /** The error if the runtimes couldn't be loaded. */
   failure: Error | null
   onRetry: () => void
 }
 
-/** Who may rename a machine does so through one of its runtimes. */
+/** Returns the runtime to send a rename request for, if the user may rename the machine. */
 function useRenameTarget({ runtimes }: RuntimeMachine) {
   const { userId, role } = useCurrentMember(useWorkspaceId())
   const runtime = isAdminRole(role) ? runtimes[0] : runtimes.find(({ owner_id }) => userId && owner_id === userId)

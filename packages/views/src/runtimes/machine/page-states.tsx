@@ -10,7 +10,7 @@ import { ObjectPage, ObjectPageColumn } from '../../layout/object-page/object-pa
 import { PropertiesSkeleton } from '../../layout/object-page/properties-skeleton.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
 
-/** The way back to the list, in the breadcrumb of every runtime page. */
+/** The breadcrumb segment that links to the list of runtimes. */
 export function useRuntimesSegment() {
   const { t } = useT('runtimes')
   return { href: useWorkspacePaths().runtimes(), label: t(($) => $.page.title) }

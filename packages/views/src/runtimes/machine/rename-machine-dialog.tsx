@@ -21,12 +21,12 @@ interface RenameMachineDialogProps {
   open: boolean
   onOpenChange: (open: boolean) => void
   wsId: string
-  /** The runtime through which the machine gets its name. */
+  /** Id of one of the machine's runtimes, which the rename request needs. */
   runtimeId: string
   currentName: string
 }
 
-/** Gives a machine a name for everybody. An empty one brings back its own. */
+/** Renames a machine for all users. An empty name restores the machine's own name. */
 export function RenameMachineDialog({ open, onOpenChange, wsId, runtimeId, currentName }: RenameMachineDialogProps) {
   const { t } = useT('runtimes')
   const failureText = useFailureText()

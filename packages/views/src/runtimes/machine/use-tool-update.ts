@@ -10,7 +10,7 @@ export type UpdateNote = 'expired' | 'busy' | 'another_update' | 'cancel_failed'
 const UNFINISHED = new Set(['pending', 'running', 'scheduled'])
 export const isUnfinished = ({ status }: RuntimeUpdate): boolean => UNFINISHED.has(status)
 
-/** A failure that isn't the machine's fault. It gets a quiet note instead of an error. */
+/** Returns a neutral note for a failure that the machine didn't cause, which is shown instead of an error. */
 export function neutralFailure({ status, error }: RuntimeUpdate): UpdateNote | undefined {
   if (status === 'expired') return 'expired'
   if (status !== 'failed') return undefined
@@ -22,7 +22,7 @@ export function neutralFailure({ status, error }: RuntimeUpdate): UpdateNote | u
 
 const orNothing = <Answer>(question: Promise<Answer>) => question.catch(() => null)
 
-/** Starts, follows and cancels the update of a machine's command-line tool. */
+/** Starts, tracks and cancels the update of a machine's command-line tool. */
 export function useToolUpdate(runtimeId: string | undefined, currentVersion: string | null) {
   const [latest, setLatest] = useState<string>()
   const [update, setUpdate] = useState<RuntimeUpdate | null>(null)
@@ -61,7 +61,7 @@ export function useToolUpdate(runtimeId: string | undefined, currentVersion: str
     return () => clearInterval(timer)
   }, [runtimeId, followedId, period])
 
-  // The machine may report its new version before the record of the update is finished.
+  // The machine can report its new version before the server marks the update as finished.
   if (update?.status === 'running' && currentVersion && sameReleaseVersion(currentVersion, update.target_version))
     setUpdate({ ...update, status: 'completed', output: `Updated to ${update.target_version}` })
 

@@ -31,7 +31,7 @@ export interface AddRuntimeMenuProps {
   align?: 'start' | 'end'
 }
 
-/** Every way to add a place where agents run. */
+/** Menu with all ways to add a runtime. */
 export function AddRuntimeMenu({
   isDesktop,
   localMachineName,

@@ -31,7 +31,7 @@ const INSTANCE_TYPES = ['small', 'medium', 'large', 'xlarge']
 const DEFAULT_INSTANCE_TYPE = 'medium'
 const DEFAULT_DISK_SIZE_GB = 40
 
-/** Launches machines in the cloud, lists them and deletes them. */
+/** Lists the workspace's cloud machines, and lets the user launch and delete them. */
 export function CloudRuntimeDialog({ onClose }: { onClose: () => void }) {
   const { t } = useT('runtimes')
   const ws = useWorkspaceId()
@@ -145,7 +145,7 @@ function LaunchForm({ id, isLaunching, launch }: LaunchFormProps) {
           value={diskSize}
           onChange={({ target }) => {
             setDiskSize(target.value)
-            // Text that is no number arrives as empty.
+            // A number input reports invalid text as an empty value.
             setUnreadable(target.validity.badInput)
           }}
         />

@@ -1,5 +1,5 @@
 export interface ComingSoonService {
-  /** Names its logo. */
+  /** The provider whose logo is shown. */
   provider: string
   name: string
   vendor: string

@@ -17,13 +17,13 @@ import { OrsaRuntimeChoice, type OrsaChoice } from '../../onboarding/runtime/ors
 
 interface OrsaSetupCardProps {
   wsId: string
-  /** Without those of hosted services. */
+  /** The workspace's runtimes, without those of hosted services. */
   runtimes: readonly AgentRuntime[]
   runtimesLoading: boolean
   currentUserId: string | null
 }
 
-/** Offers the built-in assistant to whoever doesn't have it yet. */
+/** Offers to set up the built-in assistant if the user doesn't have it yet. */
 export function OrsaSetupCard({ wsId, runtimes, runtimesLoading, currentUserId }: OrsaSetupCardProps) {
   const { t } = useT('runtimes')
   const locale = useLocale()

@@ -15,14 +15,14 @@ export type RuntimesPageRow =
 export type StatusFilter = 'all' | 'online' | 'offline'
 
 interface PageContent {
-  /** Without those of the hosted service. */
+  /** The workspace's machines, without those of the hosted service. */
   machines: readonly RuntimeMachine[]
   connection: QoderConnection | undefined
 }
 
 const isOnline = ({ health }: RuntimeMachine) => health === 'online'
 
-/** Services that nobody has connected don't count. */
+/** Counts the entries for each status filter. A hosted service only counts if it is connected. */
 export function countStatuses({ machines, connection }: PageContent): Record<StatusFilter, number> {
   const all = machines.length + (connection?.configured ? 1 : 0)
   const online = machines.filter(isOnline).length + (connection && qoderIsOnline(connection) ? 1 : 0)
@@ -31,14 +31,14 @@ export function countStatuses({ machines, connection }: PageContent): Record<Sta
 
 interface GroupOptions extends PageContent {
   filter: StatusFilter
-  /** Shown while there are no machines. */
+  /** Rows that offer ways to add a runtime. Shown while there are no machines. */
   actions: readonly RuntimesPageRow[]
   agentCountOf: (machine: RuntimeMachine) => number
   qoderAgentCount: number
   labels: { machines: string; cloud: string }
 }
 
-/** The rows of the page. No groups at all: the filter hides everything. */
+/** Returns the grouped rows of the runtimes page. Returns no groups if the filter matches nothing. */
 export function buildPageGroups({
   machines,
   connection,

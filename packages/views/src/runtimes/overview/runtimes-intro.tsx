@@ -11,7 +11,7 @@ import { HealthDot } from '../components/runtime-health.tsx'
 import { ProviderLogo } from '../components/provider-logo.tsx'
 import { useDownloadHref } from './use-download-href.ts'
 
-/** What a workspace without any runtime sees in a browser. */
+/** Empty state of the runtimes page in a browser. */
 export function RuntimesIntro({ action, cloudRuntimeEnabled }: { action: ReactNode; cloudRuntimeEnabled: boolean }) {
   const { t } = useT('runtimes')
   const art = { local: <LocalArt />, remote: <RemoteArt />, cloud: <CloudArt /> }

@@ -38,7 +38,7 @@ import { buildPageGroups, countStatuses, type RuntimesPageRow, type StatusFilter
 import { DownloadLink, RuntimesIntro } from './runtimes-intro.tsx'
 
 export interface RuntimesPageProps extends LocalMachineProps {
-  /** Whether the server starts machines in the cloud. */
+  /** Whether the server can launch cloud machines. */
   cloudRuntimeEnabled?: boolean
 }
 
@@ -75,7 +75,7 @@ function useRuntimesPage(local: LocalMachineProps) {
 }
 type PageData = ReturnType<typeof useRuntimesPage>
 
-/** Everywhere that agents can run. */
+/** Lists all machines and services on which agents can run. */
 export function RuntimesPage({ cloudRuntimeEnabled = false, ...local }: RuntimesPageProps) {
   const { t } = useT('runtimes')
   const paths = useWorkspacePaths()
@@ -263,7 +263,7 @@ function PageBody(props: PageBodyProps) {
   )
 }
 
-/** The assistant, for whoever has a machine but has not met it yet. */
+/** Offers the built-in assistant to users who have a machine but have not set the assistant up. */
 function OrsaOffer({ page }: { page: PageData }) {
   const { ws, runtimes, agents, areAgentsLoaded, isLoading, userId } = page
   const { data: chats } = useQuery(chatSessionsOptions(ws))
@@ -306,7 +306,7 @@ function usePageColumns({
     },
     {
       key: 'workload',
-      // Apart from the number of agents, which would otherwise seem to belong to "1 running".
+      // Extra space, because the number of agents in the previous column would otherwise seem to belong to "1 running".
       header: <span className="pl-4">{t(($) => $.page.columns.workload)}</span>,
       width: 184,
       className: 'pl-4',

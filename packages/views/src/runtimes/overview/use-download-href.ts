@@ -1,4 +1,4 @@
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 
-/** The page that offers the desktop application, on the server's web site. */
+/** URL of the desktop application's download page on the server's web site. */
 export const useDownloadHref = (): string => useNavigationActions().getShareableUrl('/download')

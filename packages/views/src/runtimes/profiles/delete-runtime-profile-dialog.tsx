@@ -22,11 +22,11 @@ interface DeleteRuntimeProfileDialogProps {
   onOpenChange: (open: boolean) => void
   profile: RuntimeProfile
   wsId: string
-  /** The caller closes the dialog here. */
+  /** Called after the deletion. The caller must close the dialog. */
   onDeleted: () => void
 }
 
-/** Deletes a custom runtime from all machines. */
+/** Confirms and deletes a custom runtime, which removes it from all machines. */
 export function DeleteRuntimeProfileDialog({
   open,
   onOpenChange,
@@ -37,7 +37,7 @@ export function DeleteRuntimeProfileDialog({
   const { t } = useT('runtimes')
   const failureText = useFailureText()
   const { mutateAsync: deleteProfile, isPending } = useDeleteRuntimeProfile(wsId)
-  /** Why the server keeps the profile. */
+  /** The server's reason for refusing to delete the profile. */
   const [conflict, setConflict] = useState<string>()
   const [wasOpen, setWasOpen] = useState(open)
   if (wasOpen !== open) {

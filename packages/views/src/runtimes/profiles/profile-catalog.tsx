@@ -26,7 +26,7 @@ interface ProfileCatalogProps {
   onEdit: (profile: RuntimeProfile) => void
 }
 
-/** The custom runtimes and, for reference, the built-in ones, with the details of the chosen one beside them. */
+/** Lists the custom runtimes and, for reference, the built-in ones. Shows the details of the selected one next to the list. */
 export function ProfileCatalog({
   wsId,
   catalog,

@@ -22,9 +22,9 @@ import { ProviderLogo } from '../components/provider-logo.tsx'
 
 interface ProfileDetailsFormProps {
   wsId: string
-  /** Absent for a new one. */
+  /** The profile to edit. Undefined when creating one. */
   profile?: RuntimeProfile
-  /** The agent program that a new one is based on. */
+  /** The agent program that a new profile is based on. */
   family?: string
   daemonId?: string | undefined
   hasHeading?: boolean
@@ -42,7 +42,7 @@ type Invalid = 'displayName' | 'commandLine'
 const isDuplicateName = (error: unknown) =>
   hasStatus(error, 409) && !(isRecord(error.body) && error.body['code'] === 'runtime_profile_machine_conflict')
 
-/** Name, command and description of a custom runtime. */
+/** Form for the name, command and description of a custom runtime. */
 export function ProfileDetailsForm({
   wsId,
   profile,

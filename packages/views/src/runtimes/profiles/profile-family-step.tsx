@@ -6,11 +6,11 @@ import { ProviderLogo } from '../components/provider-logo.tsx'
 
 interface ProfileFamilyStepProps {
   onPick: (family: string) => void
-  /** Leads back to the catalog, or closes the dialog. */
+  /** The button that leaves this step: `run` returns to the catalog if `isBack` is true, otherwise it closes the dialog. */
   leave: { isBack: boolean; run: () => void }
 }
 
-/** The first step of a new custom runtime: the agent program that its command behaves like. */
+/** First step of creating a custom runtime: selects the agent program that its command is compatible with. */
 export function ProfileFamilyStep({ onPick, leave }: ProfileFamilyStepProps) {
   const { t } = useT('runtimes')
   return (

@@ -17,7 +17,7 @@ import { ProfileFamilyStep } from './profile-family-step.tsx'
 export interface RuntimeProfilesDialogProps {
   wsId: string
   intent?: 'manage' | 'create' | 'edit'
-  /** The machine that a new profile is bound to. */
+  /** Id of the daemon on whose machine a new profile will run. */
   daemonId?: string
   machineName?: string
   /** The profile to edit. */
@@ -35,7 +35,7 @@ function firstSurface({ intent, initialProfile }: RuntimeProfilesDialogProps): S
   return intent === 'edit' && initialProfile ? { kind: 'edit', profile: initialProfile } : { kind: 'catalog' }
 }
 
-/** Custom runtimes: the catalog with the built-in ones, and the forms that create and edit them. */
+/** Dialog for custom runtimes: the catalog, and the forms for creating and editing them. */
 export function RuntimeProfilesDialog(props: RuntimeProfilesDialogProps) {
   const { wsId, intent = 'manage', daemonId, machineName, onProfileCreated, onClose } = props
   const { t } = useT('runtimes')
@@ -46,7 +46,7 @@ export function RuntimeProfilesDialog(props: RuntimeProfilesDialogProps) {
   const [surface, setSurface] = useState(() => firstSurface(props))
   const [selectedId, setSelectedId] = useState<string>()
   const create = () => setSurface({ kind: 'create' })
-  /** Back to the catalog, where the dialog has one. */
+  /** Returns to the catalog, or closes the dialog if it was opened directly on a form. */
   const leaveForm = () => (intent === 'manage' ? setSurface({ kind: 'catalog' }) : onClose())
 
   function handleSaved(profile: RuntimeProfile, isNew: boolean) {

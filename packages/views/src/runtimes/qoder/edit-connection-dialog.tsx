@@ -22,7 +22,7 @@ interface EditConnectionDialogProps {
   onClose: () => void
 }
 
-/** Changes name, region, token and environment. The server tries them before they are saved. */
+/** Edits the connection's name, region, token and environment. The server verifies them before it saves them. */
 export function EditConnectionDialog({ wsId, connection, onClose }: EditConnectionDialogProps) {
   const { t } = useT('runtimes')
   const failureText = useFailureText()

@@ -8,7 +8,7 @@ interface Limits {
   runTimeoutMinutes: number
 }
 
-/** Keeps the limits as they are typed. What is no number counts as 0. */
+/** Form state for the limits. Text that isn't a number counts as 0. */
 export function useLimits(saved: Limits) {
   const [concurrency, setConcurrency] = useState(String(saved.maxConcurrency))
   const [timeout, setTimeoutText] = useState(String(saved.runTimeoutMinutes))

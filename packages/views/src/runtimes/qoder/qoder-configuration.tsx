@@ -10,14 +10,14 @@ import { useQuery } from '@tanstack/react-query'
 import { toast } from 'sonner'
 import { QoderConnectForm } from './qoder-connect-form.tsx'
 
-/** The form of a first connection, for those who may connect. */
+/** The form for connecting the workspace to the service, for users who may do so. */
 export function QoderConfiguration({ onConnected }: { onConnected?: () => void }) {
   const { t } = useT('runtimes')
   const ws = useWorkspaceId()
   const failureText = useFailureText()
   const { role } = useCurrentMember(ws)
   const { data: connection, error } = useQuery(qoderOptions(ws))
-  // A failed poll must not take away a form that is being filled in.
+  // Check the data, not the error: a failed refetch must not unmount a form that the user is filling in.
   if (!connection)
     return error ? (
       <FieldError>{failureText(error)}</FieldError>

@@ -42,7 +42,7 @@ interface QoderConnectFormProps {
   onConnected?: () => void
 }
 
-/** Connects the workspace for the first time. */
+/** Form for connecting the workspace to the service for the first time. */
 export function QoderConnectForm({ wsId, connection, submitLabel, onConnected }: QoderConnectFormProps) {
   const { t } = useT('runtimes')
   const failureText = useFailureText()

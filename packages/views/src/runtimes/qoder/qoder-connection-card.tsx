@@ -18,14 +18,14 @@ export interface QoderCardProps {
   canManage: boolean
 }
 
-/** Region, environment and token of the connection. */
+/** Shows the region, environment and token of the connection. */
 export function QoderConnectionCard({ wsId, connection, canManage }: QoderCardProps) {
   const { t } = useT('runtimes')
   const failureText = useFailureText()
   const { mutateAsync: check, isPending: isChecking } = useCheckQoder(wsId)
   const [isEditing, setEditing] = useState(false)
   const { baseUrl, environmentId, hasToken } = connection
-  // For the environment's name: the record has only its id.
+  // Loads the environments for their names, because the connection only contains the id.
   const { environments } = useEnvironmentLookup({
     wsId,
     token: '',

@@ -34,7 +34,7 @@ import { ManageCard } from './qoder-manage-card.tsx'
 import { QoderRepositoriesCard } from './qoder-repositories-card.tsx'
 import { QoderSection, QoderStatusBadge } from './qoder-section.tsx'
 
-/** The runtimes that the service has in this workspace, and the agents on them. */
+/** Returns the service's runtimes in this workspace, and the agents that use them. */
 function useQoderRuntimes() {
   const ws = useWorkspaceId()
   const { data: runtimes, isPending } = useQuery(runtimeListOptions(ws))
@@ -48,7 +48,7 @@ function useQoderRuntimes() {
   }
 }
 
-/** The workspace's one connection to the hosted agents. */
+/** The page of the workspace's connection to the hosted agent service. */
 export function QoderDetailPage() {
   const { t } = useT('runtimes')
   const ws = useWorkspaceId()
@@ -64,7 +64,7 @@ export function QoderDetailPage() {
         <RuntimeBodySkeleton />
       </Frame>
     )
-  // A failed poll leaves the last record standing.
+  // Check the data, not the error: after a failed refetch, the page keeps showing the last connection.
   if (!connection?.available)
     return (
       <Frame>

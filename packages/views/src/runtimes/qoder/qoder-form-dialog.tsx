@@ -16,18 +16,18 @@ interface QoderFormDialogProps {
   title: string
   description?: string
   submitLabel: string
-  /** Whether there is something to save. */
+  /** Whether the form is valid and has changes to save. */
   isReady: boolean
-  /** The dialog can't be left meanwhile. */
+  /** True while saving. The dialog can't be closed then. */
   isBusy: boolean
-  /** Why the last attempt did not work. */
+  /** The error of the last attempt to save. */
   error: Error | null
   onSubmit: () => void
   onClose: () => void
   children: ReactNode
 }
 
-/** A dialog that edits one part of the connection. It stays open until that is saved. */
+/** Dialog for editing one part of the connection. It stays open until the changes are saved. */
 export function QoderFormDialog({
   title,
   description,

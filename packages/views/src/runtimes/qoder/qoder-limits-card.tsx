@@ -9,7 +9,7 @@ import type { QoderCardProps } from './qoder-connection-card.tsx'
 import { QoderFormDialog } from './qoder-form-dialog.tsx'
 import { QoderSection } from './qoder-section.tsx'
 
-/** How much the service does at once, and for how long. */
+/** Shows the limits for the number and the duration of the service's sessions. */
 export function QoderLimitsCard({ wsId, connection, canManage }: QoderCardProps) {
   const { t } = useT('runtimes')
   const [isEditing, setEditing] = useState(false)
@@ -60,7 +60,7 @@ function LimitsDialog({ wsId, connection, onClose }: LimitsDialogProps) {
       })
       onClose()
     } catch {
-      // Shown in the dialog.
+      // The dialog already shows the error.
     }
   }
 

@@ -28,7 +28,7 @@ interface ManageCardProps {
   onDisconnected: () => void
 }
 
-/** Pauses, resumes or ends the connection. */
+/** Buttons for pausing, resuming and disconnecting the service. */
 export function ManageCard({ wsId, connection, agents, onDisconnected }: ManageCardProps) {
   const { t } = useT('runtimes')
   const failureText = useFailureText()

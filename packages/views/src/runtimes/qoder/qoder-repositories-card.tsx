@@ -30,11 +30,11 @@ import { QoderFormDialog } from './qoder-form-dialog.tsx'
 import { QoderSection } from './qoder-section.tsx'
 import { REPOSITORY_PLACEHOLDER, SecretInput } from './secret-input.tsx'
 
-/** The repositories that the service's agents can reach. */
+/** Lists the repositories that the service's agents can access. */
 export function QoderRepositoriesCard({ wsId, connection, canManage }: QoderCardProps) {
   const { t } = useT('runtimes')
   const { repositories } = connection
-  /** The address whose token is replaced, or null for a new one. */
+  /** URL of the repository whose token is being replaced, null for a new repository, or undefined while the dialog is closed. */
   const [editing, setEditing] = useState<string | null>()
   const [removing, setRemoving] = useState<string>()
   const hint = t(($) => $.qoder.page.repositories_hint)
@@ -125,7 +125,7 @@ function RepositoryMenu({ address, onReplace, onRemove }: RepositoryMenuProps) {
 interface RepositoryDialogProps {
   wsId: string
   connection: QoderConnection
-  /** Null: a new repository. */
+  /** URL of the repository whose token is being replaced, or null for a new repository. */
   address: string | null
   onClose: () => void
 }
@@ -139,7 +139,7 @@ function RepositoryDialog({ wsId, connection, address: given, onClose }: Reposit
 
   async function submit() {
     const { repositories } = connection
-    // Another spelling of a known address replaces that repository's token.
+    // If the URL is another spelling of a known repository's URL, replace that repository's token.
     const key = repositories.find((known) => known === repositoryKey(address)) ?? address.trim()
     try {
       await save({
@@ -151,7 +151,7 @@ function RepositoryDialog({ wsId, connection, address: given, onClose }: Reposit
       })
       onClose()
     } catch {
-      // Shown in the dialog.
+      // The dialog already shows the error.
     }
   }
 

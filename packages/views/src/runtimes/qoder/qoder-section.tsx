@@ -12,7 +12,7 @@ interface QoderSectionProps {
   children: ReactNode
 }
 
-/** One card of the connection's page. */
+/** A titled card on the page of the hosted agent service. */
 export function QoderSection({ title, count, actions, footer, children }: QoderSectionProps) {
   const titleId = useId()
   return (

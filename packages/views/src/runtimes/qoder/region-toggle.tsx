@@ -6,14 +6,14 @@ const REGIONS: readonly QoderRegion[] = ['global', 'cn']
 
 interface RegionToggleProps {
   value: QoderRegion
-  /** Also when the chosen region is pressed again. */
+  /** Also called when the selected region is clicked again. */
   onChange: (region: QoderRegion) => void
   disabled: boolean
-  /** The id of its label. */
+  /** The id of the element that labels the toggle. */
   labelledBy: string
 }
 
-/** Chooses the service's region. */
+/** Selects the region of the hosted agent service. */
 export function RegionToggle({ value, onChange, disabled, labelledBy }: RegionToggleProps) {
   const { t } = useT('runtimes')
   return (

@@ -1,11 +1,11 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { Input, type InputProps } from '@quorvel/ui/components/input.tsx'
 
-/** The beginning of the service's access tokens. */
+/** The prefix of the service's access tokens. */
 export const TOKEN_PLACEHOLDER = 'pt-…'
 export const REPOSITORY_PLACEHOLDER = 'https://github.com/organization/repository'
 
-/** For access tokens. The page never fills it from stored passwords. */
+/** Password input for access tokens. Browsers don't autofill it. */
 export const SecretInput = ({ className, ...props }: InputProps) => (
   <Input
     type="password"

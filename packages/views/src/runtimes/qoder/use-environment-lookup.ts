@@ -8,10 +8,10 @@ export interface Environment {
 
 interface EnvironmentLookupOptions {
   wsId: string
-  /** Without surrounding blanks. Empty for the stored one. */
+  /** The trimmed access token. If empty, the server uses the stored one. */
   token: string
   baseUrl: string
-  /** Whether there is a token to ask with. */
+  /** Whether there is a typed or stored token for the request. */
   isPossible: boolean
   onStart?: () => void
   onFound: (environments: readonly Environment[]) => void
@@ -19,7 +19,7 @@ interface EnvironmentLookupOptions {
 
 const TYPING_PAUSE_MS = 600
 
-/** Looks the service's environments up whenever the token or the region changes. Only the answer to the latest question counts. */
+/** Fetches the service's environments whenever the token or region changes. Responses to earlier requests are ignored. */
 export function useEnvironmentLookup({ wsId, token, baseUrl, isPossible, onStart, onFound }: EnvironmentLookupOptions) {
   const { mutate, reset, data, error, isPending, isSuccess } = useQoderEnvironments(wsId)
   const start = useEffectEvent(() => onStart?.())
@@ -31,7 +31,7 @@ export function useEnvironmentLookup({ wsId, token, baseUrl, isPossible, onStart
     const question = new AbortController()
     const { signal } = question
     const ask = () => mutate({ token, baseUrl, signal }, { onSuccess: (found) => !signal.aborted && find(found) })
-    // A token is being typed; the stored one is not.
+    // Wait for a pause in typing. The stored token can be used immediately.
     const timer = setTimeout(ask, token ? TYPING_PAUSE_MS : 0)
     return () => {
       clearTimeout(timer)

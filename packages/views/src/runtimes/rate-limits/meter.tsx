@@ -12,10 +12,10 @@ export const TEXT_TONE: Record<RateLimitTone, string> = {
   critical: 'text-destructive',
 }
 
-/** In percent of the bar. */
+/** The filled part of the bar in percent. */
 export const shownShare = ({ limited, used = 0 }: RateLimitWindowView): number => (limited ? 100 : Math.min(100, used))
 
-/** How full a window is. The thin mark shows where an even pace would be. */
+/** Shows how much of a rate limit is used. The thin mark shows the usage expected at a steady pace. */
 export function Meter({ view, label }: { view: RateLimitWindowView; label: string }) {
   const share = shownShare(view)
   return (

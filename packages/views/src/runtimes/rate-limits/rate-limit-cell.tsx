@@ -19,7 +19,7 @@ interface RateLimitCellProps {
   enabled: boolean
 }
 
-/** The window closest to its limit, in a list of runtimes. */
+/** Shows the rate limit that is closest to being reached, in a list of runtimes. */
 export function RateLimitCell({ runtime, enabled }: RateLimitCellProps) {
   const { windowLabel, shortLabel, usage, reset } = useRateLimitText()
   const now = useNow()

@@ -13,13 +13,13 @@ import { SectionFailure } from '../components/section-failure.tsx'
 import { Meter, TEXT_TONE } from './meter.tsx'
 import { useRateLimitText } from './use-rate-limit-text.ts'
 
-/** Plans are words such as "max_20x". */
+/** Formats the provider's plan name, such as "max_20x", for display. */
 const planLabel = (plan: string) => {
   const words = plan.trim().replaceAll(/[_-]+/g, ' ')
   return words.charAt(0).toUpperCase() + words.slice(1)
 }
 
-/** The usage limits of the account behind a runtime. */
+/** Shows the rate limits of the provider account that a runtime uses. */
 export function RateLimitSection({ runtime }: { runtime: Pick<AgentRuntime, 'id'> }) {
   const text = useRateLimitText()
   const { t } = text

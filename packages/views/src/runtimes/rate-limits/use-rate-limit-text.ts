@@ -9,7 +9,7 @@ const kindOf = ({ kind }: RateLimitWindow) => KINDS.find((known) => known === ki
 const HOUR = 60
 const DAY = 24 * HOUR
 
-/** Words for the windows of a provider's limits. */
+/** Returns functions that describe a provider's rate limits in the user's language. */
 export function useRateLimitText() {
   const { t } = useT('runtimes')
   const locale = useLocale()

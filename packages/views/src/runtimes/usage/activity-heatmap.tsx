@@ -19,15 +19,15 @@ const WEEKDAY_BAND = 28
 const MONTH_BAND = 14
 const WIDTH = WEEKDAY_BAND + HEATMAP_WEEKS * STEP
 const HEIGHT = MONTH_BAND + 7 * STEP
-/** Monday, Wednesday and Friday. */
+/** Only Monday, Wednesday and Friday have labels. */
 const LABELED_WEEKDAY_INDICES = [0, 2, 4]
 
 const LEVELS: readonly ActivityLevel[] = [0, 1, 2, 3, 4]
-/** Ink on paper: the days are over. */
+/** Mixes the text colour into the background. Uses no accent colour, because the data is only historical. */
 const getHeatmapColor = (level: ActivityLevel) =>
   `color-mix(in oklab, var(--foreground) ${[0, 18, 38, 62, 88][level]}%, var(--muted))`
 
-/** 5 January 1970 was a Monday. */
+/** Returns the localized names of the weekdays, starting on Monday. 5 January 1970 was a Monday. */
 const weekdaysIn = (locale: string) => {
   const format = new Intl.DateTimeFormat(locale, { weekday: 'short', timeZone: 'UTC' })
   return Array.from({ length: 7 }, (_, day) => format.format(Date.UTC(1970, 0, 5 + day)))
@@ -41,7 +41,7 @@ function monthsOver(cells: readonly ActivityCell[], locale: string) {
     .map(({ date, week }) => ({ week, name: format.format(Date.parse(date)) }))
 }
 
-/** The cost of each day as a calendar. */
+/** A calendar that shows the cost of each day by colour intensity. */
 export function ActivityHeatmap({ usage, tz }: { usage: readonly UsageRow[]; tz: string }) {
   const { t } = useT('runtimes')
   const locale = useLocale()

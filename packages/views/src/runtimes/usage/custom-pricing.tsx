@@ -17,7 +17,7 @@ import { Notice } from '@quorvel/ui/components/notice.tsx'
 import { TriangleAlert, X } from 'lucide-react'
 import { useId, useMemo, useState } from 'react'
 
-/** Offers prices for models that have none. Hidden while there is nothing to price and no own price. */
+/** Lets the user enter prices for models without a known price. Hidden if there are neither such models nor custom prices. */
 export function CustomPricingBar({ usage }: { usage: readonly UsageRow[] }) {
   const { t } = useT('runtimes')
   const pricings = useCustomPricingStore((state) => state.pricings)
@@ -65,7 +65,7 @@ const LABEL_KEYS = {
 
 type RowTexts = Record<Field, string>
 const noTexts: RowTexts = { input: '', output: '', cacheRead: '', cacheWrite: '' }
-/** Stands for text that a number field can't read, and reports as empty. */
+/** Stored for a field with invalid text, because a number input reports that as an empty value, which would mean 0. */
 const UNREADABLE = 'unreadable'
 
 const textsOf = (pricing: ModelPricing | undefined): RowTexts =>
@@ -78,7 +78,7 @@ const textsOf = (pricing: ModelPricing | undefined): RowTexts =>
       }
     : noTexts
 
-/** An empty field is a price of 0. Undefined if one isn't a price. */
+/** Parses the four prices of a model. An empty field means 0. Returns undefined if any of them is invalid. */
 export function parseRow(texts: RowTexts): ModelPricing | undefined {
   const [input, output, cacheRead, cacheWrite] = FIELDS.map((field) => Number(texts[field].trim()))
   const prices = { input, output, cacheRead, cacheWrite } as ModelPricing
@@ -89,7 +89,7 @@ function PriceForm({ unmappedModels, onClose }: { unmappedModels: readonly strin
   const { t } = useT('runtimes')
   const { pricings, setCustomPricing, removeCustomPricing } = useCustomPricingStore()
   const keys = [...new Set([...unmappedModels, ...Object.keys(pricings)])].toSorted(byCodeUnits)
-  // Filled when a row first appears, so that a refresh that brings a new model leaves typed prices alone.
+  // Set once per model, so that a refetch with new models doesn't overwrite prices that the user is typing.
   const [texts, setTexts] = useState<Record<string, RowTexts>>({})
   const added = keys.filter((key) => !Object.hasOwn(texts, key))
   if (added.length > 0) setTexts({ ...texts, ...Object.fromEntries(added.map((key) => [key, textsOf(pricings[key])])) })

@@ -8,7 +8,7 @@ import { useWindowedRange, type Range } from '../../windowing/use-windowed-range
 const ROW_HEIGHT = 28
 const FIRST_ROWS = 24
 
-/** In the order in which each day first occurs. */
+/** Groups the rows by date, in the order in which the dates first occur. */
 function byDate(rows: readonly UsageRow[]): UsageRow[] {
   const days = new Map<string, UsageRow[]>()
   for (const row of rows) {
@@ -22,7 +22,7 @@ function byDate(rows: readonly UsageRow[]): UsageRow[] {
 const columns = 'grid grid-cols-[5.5rem_minmax(8rem,1fr)_repeat(4,4.75rem)] items-center gap-2 px-3'
 const figure = 'truncate text-right tabular-nums'
 
-/** The tokens of each model on each day. Only the lines in view are drawn: 90 days can have thousands. */
+/** Lists the tokens of each model per day. Only renders the visible rows, because 90 days can have thousands. */
 export function DailyBreakdownTable({ rows }: { rows: readonly UsageRow[] }) {
   const { t } = useT('runtimes')
   const lines = useMemo(() => byDate(rows), [rows])
@@ -30,7 +30,7 @@ export function DailyBreakdownTable({ rows }: { rows: readonly UsageRow[] }) {
   const [scroller, setScroller] = useState<HTMLElement | null>(null)
   const find = useCallback(
     (within: HTMLElement, beyond: number): Range => {
-      // The heading stands above the lines.
+      // Subtract one row for the table header, which is above the first row.
       const from = clamp(Math.floor(within.scrollTop / ROW_HEIGHT) - 1 - beyond, 0, count)
       return [from, clamp(Math.ceil((within.scrollTop + within.clientHeight) / ROW_HEIGHT) + beyond, from, count)]
     },

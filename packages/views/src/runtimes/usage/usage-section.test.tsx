@@ -36,7 +36,7 @@ it('shows that usage could not be read, and prices models by what the person ent
   await expect.element(page.getByText('1 model has no price')).toBeVisible()
   await expect.element(page.getByLabelText('$10.00').first()).toBeVisible()
 
-  // A price below nothing is no price, and takes nothing from the one that was saved.
+  // A negative price is invalid, and must not replace the saved one.
   await button('Enter prices').click()
   await price('house-model', 'Input').fill('-1')
   await price('lab-model', 'Input').fill('1')

@@ -31,7 +31,7 @@ import { CustomPricingBar } from './custom-pricing.tsx'
 import { DailyBreakdownTable } from './daily-breakdown-table.tsx'
 import { WhenChart } from './when-chart.tsx'
 
-/** All periods and the ones before them are cut from this. */
+/** Enough for the longest period and the equally long one before it. Shorter periods are filtered from the same data. */
 const LOADED_DAYS = 180
 const PERIODS = [7, 30, 90]
 
@@ -48,7 +48,7 @@ function computeTotals(rows: readonly UsageRow[]) {
   return totals
 }
 
-/** What the agents on a runtime have used. */
+/** Shows the tokens and costs of the agents on a runtime. */
 export function UsageSection({ runtime }: { runtime: Pick<AgentRuntime, 'id'> }) {
   const { t } = useT('runtimes')
   const tz = useViewingTimezone()
@@ -151,7 +151,7 @@ function KeyFigures({ totals, previousCost, days }: KeyFiguresProps) {
           hitRate === undefined
             ? '—'
             : t(($) => $.usage.kpi_cache_hint, {
-                // Only all of it is 100%.
+                // Show 100% only if every token came from the cache; 99.6% must not be rounded up.
                 pct: hitRate < 1 ? Math.min(99, Math.round(hitRate * 100)) : 100,
                 reads: formatTokens(cacheRead),
               })
@@ -233,7 +233,7 @@ function CostByBlock({ runtimeId, filtered, days, tz }: CostByBlockProps) {
 }
 
 interface CostByListProps {
-  /** The most expensive first. */
+  /** Sorted by cost, highest first. */
   rows: readonly CostByRow[]
   renderKey: (key: string) => ReactNode
 }

@@ -21,7 +21,7 @@ function usageOf(days: number, models: number): UsageRow[] {
   }))
 }
 
-/** How long each change of the period takes to be painted while the daily table is open, in ms. Runs in a browser's page. */
+/** Measures how long each change of the period takes to render while the daily table is open, in ms. Runs in the browser. */
 export async function measurePeriods({ days = 180, models = 40 } = {}): Promise<number[]> {
   signInAs('mira')
   const usage = usageOf(days, models)

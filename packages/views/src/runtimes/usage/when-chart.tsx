@@ -19,15 +19,15 @@ import { DashboardCard } from '../../usage/dashboard/dashboard-card.tsx'
 import { ActivityHeatmap } from './activity-heatmap.tsx'
 
 interface WhenChartProps {
-  /** All loaded rows. */
+  /** All loaded rows. The calendar and the first week also show days before the selected period. */
   usage: readonly UsageRow[]
-  /** Those of the period. */
+  /** The rows of the selected period. */
   filtered: readonly UsageRow[]
   days: number
   tz: string
 }
 
-/** Cost or tokens over time, as bars or as a calendar. */
+/** Chart of the cost or tokens over time, as bars or as a calendar. */
 export function WhenChart({ usage, filtered, days, tz }: WhenChartProps) {
   const { t } = useT('runtimes')
   const { t: ofUsage } = useT('usage')
@@ -106,7 +106,7 @@ export function WhenChart({ usage, filtered, days, tz }: WhenChartProps) {
   )
 }
 
-/** Why a chart has no bars. */
+/** Explains why a chart has no bars. */
 function EmptyChartState({ rows }: { rows: readonly UsageRow[] }) {
   const { t } = useT('runtimes')
   const unmapped = collectUnmappedModels(rows)

@@ -4,7 +4,7 @@ const rays = Array.from({ length: 12 }, (_, index) => (
   <path key={index} d={index % 2 ? 'M12 9.5V3.4' : 'M12 9.5V1.8'} transform={`rotate(${index * 30} 12 12)`} />
 ))
 
-/** Marks without a ground. Those in the colour of their text fit both modes. */
+/** Provider logos without a background. Those drawn in `currentColor` work in light and dark mode. */
 export const glyphs = {
   ClaudeLogo: mark(
     24,

@@ -5,7 +5,7 @@ import type { MarkProps } from './mark.tsx'
 const ghost =
   'M600 250c-160 0-270 120-270 290 0 150-70 230-70 310 0 60 60 80 110 40 40 50 110 60 150 10 40 60 130 60 170 0 50 50 130 30 170-40 60-100 80-200 80-320 0-170-180-290-340-290Z'
 
-/** Its mask has an id of its own, since several may stand on one page. */
+/** Generates an id for the SVG mask, because a page can contain several of these logos. */
 export function KiroLogo({ className }: MarkProps) {
   const maskId = `kiro-logo-mask-${useId().replaceAll(':', '')}`
   return (

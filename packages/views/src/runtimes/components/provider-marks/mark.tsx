@@ -5,7 +5,10 @@ export interface MarkProps {
   className?: string
 }
 
-/** A drawing in a square of this many units. The name of what it stands for always stands beside it. */
+/**
+ * Creates a logo component with a square view box of `units`. Logos are hidden from assistive technology, because the provider's name is
+ * always next to them.
+ */
 export function mark(units: number, drawing: ReactNode) {
   return function Mark({ className }: MarkProps) {
     return (

@@ -12,7 +12,7 @@ const picture = (src: string, shape?: string) =>
     return <img src={src} alt="" aria-hidden className={cn('flex-none', className, shape)} />
   }
 
-/** Marks with shades, which no glyph can draw. */
+/** Provider logos with gradients or several shades. */
 export const pictures = {
   AntigravityLogo: picture(antigravity),
   CodeArtsLogo: picture(codearts),

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { mark, round } from './mark.tsx'
 
-/** White lines on a coloured square. */
+/** Draws a provider logo as white lines on a coloured square. */
 const tile = (ground: string, drawing: ReactNode) =>
   mark(
     24,
