@@ -15,7 +15,7 @@ function developmentAppName(): string {
 
 export const isDevelopment = (): boolean => !app.isPackaged
 
-/** Must run before anything reads the user-data folder. */
+/** Sets the application's name, user-data folder and link protocol. Must run before anything reads the folder. */
 export function takeIdentity(): void {
   const name = isDevelopment() ? developmentAppName() : desktopAppName()
   app.setName(name)

@@ -6,7 +6,10 @@ import { pageAddress, pageScheme } from './page-address.ts'
 
 const isNeeded = () => pageAddress().startsWith(`${pageScheme}:`)
 
-/** Must be called before the app's "ready" event; later, Electron accepts no new schemes. */
+/**
+ * Registers the custom scheme of the page. Must be called before the app's "ready" event, because Electron accepts no
+ * new schemes later.
+ */
 export function announcePageScheme(): void {
   if (!isNeeded()) return
   const privileges = { standard: true, secure: true, supportFetchAPI: true, stream: true, codeCache: true }

@@ -24,7 +24,7 @@ export function registerServerAccess(session: Pick<Session, 'webRequest'>, confi
       const isConfigured = configured.ok && configured.config.apiUrl === apiUrl
       useServer(isConfigured ? configured.config : runtimeConfigFromApiUrl(apiUrl))
     } catch {
-      // Not a web address. The page shows the error, and the previous server stays allowed.
+      // The value isn't a web address. The page shows the error, and the previous server stays allowed.
     }
   })
 }

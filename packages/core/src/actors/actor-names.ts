@@ -91,8 +91,8 @@ function nameIn(directories: Directories, type: string, id: Id): string {
 }
 
 /**
- * For code outside of components, such as an export. Pass freshly fetched lists, because the names that a component has
- * rendered may be outdated.
+ * Returns a function that looks up names outside of components, for example in an export. Pass freshly fetched lists,
+ * because the names that a component has rendered may be outdated.
  */
 export function buildActorNameResolver(lists: ActorDirectories): (type: string, id: Id) => string {
   const directories = directoriesOf(lists)

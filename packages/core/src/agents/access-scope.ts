@@ -1,6 +1,6 @@
 import type { Agent } from '../types/agent.ts'
 
-/** Who can give an agent work. */
+/** The people who can assign work to an agent. */
 export type AgentAccessScope = 'workspace' | 'specific-people' | 'owner-only'
 
 /** A shared agent without any targets counts as "owner-only", since nobody else can use it. */

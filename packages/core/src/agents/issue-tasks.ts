@@ -6,7 +6,7 @@ import { agentTaskSnapshotOptions } from './agent-lists.ts'
 
 const waiting: ReadonlySet<AgentTaskStatus> = new Set(['queued', 'dispatched', 'waiting_local_directory'] as const)
 
-/** A deferred run counts as queued only if a wakeup will start it. */
+/** Whether a run is waiting to start. A deferred run counts only if a wakeup will start it. */
 export const isQueuedTaskStatus = (status: AgentTaskStatus, wakeupId?: string | null): boolean =>
   waiting.has(status) || (status === 'deferred' && Boolean(wakeupId))
 
@@ -35,7 +35,7 @@ export interface IssueActivityEntry {
 }
 
 export interface IssueSurfaceActivity {
-  /** Only issues with active runs. */
+  /** The activity by issue id. Contains only issues with active runs. */
   activityByIssueId: ReadonlyMap<string, IssueActivityEntry>
   runningIssueIds: ReadonlySet<string>
 }

@@ -12,7 +12,7 @@ export interface WorkspacePresence {
   loading: boolean
 }
 
-/** For an agent that isn't in the list, such as one that the person can no longer see. */
+/** The presence of an agent that isn't in the list, such as one that the person can no longer see. */
 const MISSING_AGENT_DETAIL: AgentPresenceDetail = {
   availability: 'offline',
   workload: 'idle',

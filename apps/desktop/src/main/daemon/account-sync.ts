@@ -144,7 +144,7 @@ export class AccountSync {
     if (!success) console.error(`[daemon] restart-on-user-switch failed: ${error || 'unknown error'}`)
   }
 
-  /** Must be called inside the operation gate. */
+  /** Signs the daemon in again with a new token. Must be called inside the operation gate. */
   async reauthenticate(sessionToken: string, userId: string): Promise<DaemonActionResult> {
     try {
       await this.syncToken(sessionToken, userId, { isFresh: true })

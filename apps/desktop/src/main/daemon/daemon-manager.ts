@@ -37,7 +37,7 @@ export class DaemonManager {
   scheduleStatusRefresh: () => void = () => {}
 
   currentState: DaemonState = 'installing_cli'
-  /** When the current start began. */
+  /** The time at which the current start of the daemon began. Undefined if it isn't starting. */
   startingSince: number | undefined
   /** The start command has exited, so the daemon must have written its files. */
   startCommandEnded = false

@@ -169,7 +169,7 @@ export class ModelStore {
     const headers: Record<string, string> = onHand > 0 ? { Range: `bytes=${onHand}-` } : {}
     const { ok, status, body } = await this.#fetch(address, { headers, signal })
     if (!ok || !body) throw new Error(`HTTP ${status} from ${new URL(address).host}`)
-    // With any other status the server ignores the range and sends the whole file.
+    // The server continues the file only with status 206. With any other one it sends the whole file.
     let received = status === 206 ? onHand : 0
     download.received.set(file.name, received)
     const output = createWriteStream(path, { flags: received > 0 ? 'a' : 'w' })

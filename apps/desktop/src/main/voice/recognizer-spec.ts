@@ -40,7 +40,7 @@ interface Models {
   modelDir: (id: string) => string
 }
 
-/** Undefined if the request names no known model. */
+/** Returns the recognizer for a request, or undefined if the request names no known model. */
 export function loadSpec(request: unknown, models: Models): (RecognizerSpec & { modelId: string }) | undefined {
   const model = isRecord(request) ? models.find(request['modelId']) : undefined
   if (!model || !isRecord(request)) return undefined

@@ -5,7 +5,7 @@ import type { ReactNode } from 'react'
 interface DiagnosticsRowProps {
   label: string
   value: ReactNode
-  /** For technical values such as ids and versions. */
+  /** Shows the value in a monospaced font. Use it for technical values such as ids and versions. */
   mono?: boolean
 }
 

@@ -57,7 +57,7 @@ export type DingTalkGroupList = z.infer<typeof ListDingTalkGroupsResponseSchema>
 export const ListDingTalkGroupsResponseSchema = record({
   groups: z.array(DingTalkGroupSchema),
   bot_identities: lenient(z.record(z.string(), DingTalkGroupBotSchema), {}),
-  /** By installation: the number of groups that are omitted because they are inactive. */
+  /** The number of groups of each installation that are omitted because they are inactive. */
   inactive_group_counts: lenient(z.record(z.string(), z.number()), {}),
   group_discovery_supported: flag,
   next_offset: maybe(z.number()),

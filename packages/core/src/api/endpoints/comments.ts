@@ -151,7 +151,7 @@ export function commentsEndpoints(http: Http) {
         },
       }),
 
-    /** Also deletes the replies unless `keepReplies` is set. */
+    /** Deletes a comment and, unless `keepReplies` is set, its replies. */
     deleteComment: (commentId: string, options: { keepReplies?: boolean } = {}) =>
       send('DELETE /api/comments/:commentId', {
         commentId,

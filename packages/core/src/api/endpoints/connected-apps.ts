@@ -103,7 +103,7 @@ const AppCallSchema = record({
 const AppCallListSchema = record({ calls: z.array(AppCallSchema) })
 const appCalls = orElse(AppCallListSchema, { calls: [] })
 
-/** What stops working when an account is disconnected. */
+/** The agents and runs that stop working when an account is disconnected. */
 const AppImpactSchema = record({
   agents: z.array(record({ id: z.string(), name: text, running: flag })),
   active_tasks: number,

@@ -59,7 +59,7 @@ const IssueEnvironmentSchema = record({
 export type IssueEnvironments = z.infer<typeof IssueEnvironmentsSchema>
 export const IssueEnvironmentsSchema = record({
   environments: z.array(IssueEnvironmentSchema),
-  /** By runtime: the configurations that can be started there. */
+  /** The configurations that can be started on each runtime. */
   configs: listOf(
     record({
       runtime_id: z.string(),

@@ -66,7 +66,7 @@ const ProjectProgressDetailSchema = record({
   by_label: listOf(record({ label_id: textOrNull, ...figures })),
 })
 
-/** A private project as shown to workspace owners who aren't members of it. */
+/** The private projects as shown to workspace owners, even if they aren't members of them. */
 const PrivateProjectListSchema = record({
   projects: z.array(
     record({
@@ -137,7 +137,7 @@ export function projectsEndpoints(http: Http) {
         id,
       }),
 
-    /** Only workspace owners are allowed to call this. */
+    /** Fetches all private projects of the workspace. Only workspace owners are allowed to call this. */
     listPrivateProjects: async () => {
       const answer = orFail(PrivateProjectListSchema, 'Invalid private projects response')
       return (await read('GET /api/projects/private-overview', answer)).projects

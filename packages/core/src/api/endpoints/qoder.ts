@@ -98,7 +98,10 @@ export function qoderEndpoints(http: Http) {
     listQoderAgents: (workspaceId: string) =>
       read('GET /api/workspaces/:workspaceId/qoder/agents', parseQoderCatalog, { workspaceId }),
 
-    /** With an empty token, the stored one is used. A POST, because a token must not be part of a URL. */
+    /**
+     * Fetches the environments of the service. With an empty token, the stored one is used. The request is a POST,
+     * because a token must not be part of a URL.
+     */
     listQoderEnvironments: (workspaceId: string, token: string, baseUrl: string, signal?: AbortSignal) =>
       read('POST /api/workspaces/:workspaceId/qoder/environments', parseQoderCatalog, {
         workspaceId,

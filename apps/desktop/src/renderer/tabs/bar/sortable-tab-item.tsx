@@ -100,7 +100,8 @@ export const SortableTabItem = memo(function SortableTabItem({
               ? 'border-surface-border bg-page-canvas text-foreground shadow-surface [--tab:var(--page-canvas)]'
               : [
                   'border-transparent bg-(--tab) font-normal text-muted-foreground',
-                  // Only on hover: the background of a tab that becomes inactive must change at once, like the page.
+                  // The transition applies only on hover, because the background of a tab that becomes inactive must
+                  // change at once, like the page.
                   'motion-safe:hover:transition-[background-color]',
                   '[--tab:color-mix(in_oklab,var(--page-canvas)_45%,var(--app-shell))]',
                   'hover:[--tab:color-mix(in_oklab,var(--page-canvas)_80%,var(--app-shell))]',
