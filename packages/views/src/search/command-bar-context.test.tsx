@@ -43,7 +43,7 @@ it('remembers the projects, agents and autopilots that were opened, each once', 
   const screen = await show(project('a'))
   const { visitedAt } = visits()[0]!
   await expect.poll(() => Date.now()).toBeGreaterThan(visitedAt)
-  // The same project, whose record has changed.
+  // Simulates a refetch: the same project in a new object.
   await screen.rerender(project('a'))
   expect(visits()).toEqual([{ type: 'project', id: 'a', visitedAt }])
   await screen.rerender(project('b'))

@@ -8,9 +8,9 @@ import type { Project } from '@quorvel/core/types/project.ts'
 import { useEffect, useMemo, useState } from 'react'
 import { create } from 'zustand'
 
-/** What a page is about, for the commands of the command bar. */
+/** An object that the current page shows, such as an issue. The command bar offers commands for it. */
 export type CommandBarContext =
-  /** With `cursor` the issue is only under the keyboard cursor, and anything open or selected takes precedence. */
+  /** With `cursor`, the issue is only focused in a list. Open or selected objects take precedence over it. */
   | { kind: 'issue'; issue: Issue; cursor?: boolean; onDeletedFallbackPath?: string }
   | { kind: 'issues'; issues: readonly Issue[]; clearSelection: () => void }
   | { kind: 'project'; project: Project }
@@ -18,7 +18,7 @@ export type CommandBarContext =
   | { kind: 'autopilot'; autopilot: Autopilot }
   | {
       kind: 'inbox'
-      /** The open notification. */
+      /** The notification that is open in the inbox. */
       item?: InboxItem
       archive: (itemId: string) => void
       markUnread: (itemId: string) => void
@@ -28,7 +28,7 @@ export type CommandBarContext =
   | {
       kind: 'chat'
       session: ChatSession
-      /** Without a project the session leaves the one it has. */
+      /** Moves the chat to a project. Without an id, removes it from its project. */
       changeProject: (projectId?: string) => void
       archive: (session: ChatSession) => void
     }
@@ -41,7 +41,7 @@ interface Registration {
 }
 
 interface CommandBarContextState {
-  /** The newest first. */
+  /** Latest registration first. */
   entries: readonly Registration[]
   register: (token: symbol, context: CommandBarContext) => void
   unregister: (token: symbol) => void
@@ -60,7 +60,7 @@ export const useCommandBarContextStore = create<CommandBarContextState>((set) =>
   unregister: (token) => set(({ entries }) => ({ entries: without(entries, token) })),
 }))
 
-/** What the pages on screen show, the newest first. */
+/** Returns the contexts that mounted components have registered, latest first. */
 export function useCommandBarContexts(): readonly CommandBarContext[] {
   const entries = useCommandBarContextStore((state) => state.entries)
   return useMemo(() => selectCommandBarContexts({ entries }), [entries])
@@ -72,13 +72,13 @@ export const selectCommandBarContexts = ({
 
 const isCursor = (context: CommandBarContext) => context.kind === 'issue' && context.cursor === true
 
-/** Whatever is open or selected comes before the issue under a list's cursor. */
+/** Moves an issue that is only focused in a list behind all open or selected objects. */
 export const withCursorLast = (contexts: readonly CommandBarContext[]): readonly CommandBarContext[] => [
   ...contexts.filter((context) => !isCursor(context)),
   ...contexts.filter(isCursor),
 ]
 
-/** The visit that the command bar lists among the recent ones, for the kinds of pages that have one. */
+/** Returns the entry for the command bar's recent items. Undefined for contexts that are not listed there. */
 function recentVisitOf(context: CommandBarContext | null): { wsId: string; type: VisitedType; id: string } | null {
   const visited = (type: VisitedType, { workspace_id, id }: { workspace_id: string; id: string }) => ({
     wsId: workspace_id,
@@ -91,7 +91,8 @@ function recentVisitOf(context: CommandBarContext | null): { wsId: string; type:
 }
 
 /**
- * Tells the command bar what the caller shows; pass null while it is loading. Memoise the context: each new object registers again.
+ * Registers the object that the caller shows, or nothing if null (while loading). Memoise the context, because each new object causes a new
+ * registration.
  */
 export function useRegisterCommandBarContext(context: CommandBarContext | null): void {
   const [token] = useState(() => Symbol('page'))

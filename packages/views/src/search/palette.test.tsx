@@ -144,7 +144,7 @@ it('searches people, issues or commands alone after a prefix', async () => {
   await show()
   await open()
   await userEvent.keyboard('@zhangw')
-  // The table of Chinese readings loads with the first search that needs it.
+  // The pinyin table is loaded by the first search that needs it.
   await isHighlighted('张伟')
   await userEvent.fill(input(), '#')
   await expect.element(page.getByText('Type a number or a few words')).toBeVisible()

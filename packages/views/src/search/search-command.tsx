@@ -7,13 +7,13 @@ import type { HostDialog } from './shell/palette-types.ts'
 const PaletteDialog = lazyComponent(() => import('./shell/palette-dialog.tsx'))
 const PaletteHostDialogs = lazyComponent(() => import('./shell/host-dialogs.tsx'))
 
-/** The command palette of the window, with the dialogs of its commands and the keys of its issue commands. */
+/** The command palette, the dialogs that its commands open, and the keyboard shortcuts for issues. Render it once per window. */
 export function SearchCommand() {
   const open = useSearchStore((state) => state.open)
   const [wasOpened, setWasOpened] = useState(open)
   if (open && !wasOpened) setWasOpened(true)
   const [hostDialog, setHostDialog] = useState<HostDialog | null>(null)
-  // A window that has lost its workspace must not open the palette over the next one.
+  // Closes the palette when the workspace is left, so that it isn't open in the next one.
   useEffect(() => () => useSearchStore.getState().setOpen(false), [])
   return (
     <>

@@ -3,13 +3,13 @@ import type { StackEntry } from './shell/palette-types.ts'
 
 interface SearchState {
   open: boolean
-  /** The page on which the palette is to open. The palette clears it. */
+  /** The page that the palette opens with. The palette resets it to null. */
   launchPage: StackEntry | null
   setOpen: (open: boolean) => void
   toggle: () => void
 }
 
-/** Whether this window shows the command palette. */
+/** Whether the command palette is open. */
 export const useSearchStore = create<SearchState>()((set) => ({
   open: false,
   launchPage: null,

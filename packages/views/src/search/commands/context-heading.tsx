@@ -7,7 +7,7 @@ interface ContextHeadingProps {
   icon?: ReactNode
 }
 
-/** Names what the commands below it act on. */
+/** Heading that names the object to which the commands below it apply. */
 export const ContextHeading = ({ label, subject, detail, icon }: ContextHeadingProps) => (
   <>
     <span className="flex-none">{label}</span>

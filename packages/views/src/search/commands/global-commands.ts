@@ -26,7 +26,7 @@ import type { ContextOf } from '../command-bar-context.ts'
 import { usePalette } from '../shell/palette-context.ts'
 import type { PaletteCommand } from '../shell/palette-types.ts'
 
-/** Guests make nothing, and have no chats. */
+/** Hidden from guests, who can neither create these objects nor chat with agents. */
 const MEMBER_ONLY_COMMAND_IDS: ReadonlySet<string> = new Set([
   'new-issue',
   'chat-with-agent',
@@ -39,7 +39,7 @@ interface GlobalContexts {
   inbox: ContextOf<'inbox'> | undefined
 }
 
-/** What can be done on every page. */
+/** Returns the commands that are available on every page. */
 export function useGlobalCommands({ project, inbox }: GlobalContexts): readonly PaletteCommand[] {
   const { t } = useT('search')
   const { t: inboxText } = useT('inbox')

@@ -65,7 +65,7 @@ import { type IssueTarget, targetIssues } from './issue-target.ts'
 type SingleTarget = Extract<IssueTarget, { kind: 'single' }>
 type BatchTarget = Extract<IssueTarget, { kind: 'batch' }>
 
-/** The commands for guests, who can read an issue but not change it. */
+/** Commands that only read the issue, so that guests can use them as well. */
 const GUEST_COMMAND_IDS: ReadonlySet<string> = new Set([
   'issue-copy-link',
   'issue-copy-identifier',
@@ -100,7 +100,7 @@ function useFieldCommands(): (target: IssueTarget, id: FieldCommand) => PaletteC
   })
 }
 
-/** The commands for an open issue, or for the one under a list's cursor. */
+/** Returns the commands for an open issue or the focused issue of a list. */
 export function useIssueCommandGroup(
   target: SingleTarget | null,
   onDeletedFallbackPath?: string,
@@ -209,7 +209,7 @@ export function useIssueCommandGroup(
   return groupFor('context-issue', heading, all, isGuest)
 }
 
-/** The commands for the selected issues of a list. */
+/** Returns the commands for the selected issues of a list. */
 export function useIssueSelectionCommandGroup(target: BatchTarget | null): PaletteCommandGroup | null {
   const { t } = useT('search')
   const ws = useWorkspaceId()
@@ -266,7 +266,7 @@ function useQuickActionCount(isAsked: boolean): number {
 
 const noTasks: readonly AgentTask[] = []
 
-/** Stops the run that is under way, or starts the last one again. */
+/** Returns the command that stops the issue's active run or, if there is none, retries the last one. */
 function useRunCommand(issueId: string): PaletteCommand | undefined {
   const { t } = useT('search')
   const { t: issues } = useT('issues')

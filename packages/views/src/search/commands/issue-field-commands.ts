@@ -3,7 +3,7 @@ import type { ShortcutActionId } from '@quorvel/core/shortcuts/shortcut-actions.
 import type { IssueFieldPage } from '../shell/palette-types.ts'
 import type { IssueTarget } from './issue-target.ts'
 
-/** The commands that open the palette's page of a field. The keys of the issue verbs open the same pages. */
+/** Commands that open a palette page for changing a field. The keyboard shortcuts for issues open the same pages. */
 export const ISSUE_FIELD_COMMANDS = {
   'issue-status': { label: 'change_status', action: 'setIssueStatus' },
   'issue-assignee': { label: 'assign_to', action: 'assignIssue' },
@@ -15,7 +15,7 @@ export const ISSUE_FIELD_COMMANDS = {
 
 export type FieldCommand = keyof typeof ISSUE_FIELD_COMMANDS
 
-/** How a target is called before a page's name. */
+/** Returns a function that names the target in the palette's breadcrumb: the issue's identifier, or the number of selected issues. */
 export function useTargetName(): (target: IssueTarget) => string {
   const { t } = useT('search')
   return (target) =>

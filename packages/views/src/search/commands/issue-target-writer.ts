@@ -22,18 +22,21 @@ export interface LabelOperation {
 interface IssueTargetWriter {
   issues: readonly Issue[]
   apply: (updates: IssueUpdate) => void
-  /** Both null for nobody. */
+  /** Pass null for both to remove the assignee. */
   assign: (assigneeType: 'member' | 'agent' | 'squad' | null, assigneeId: string | null) => void
-  /** Only for a selection. */
+  /** Changes the labels of several selected issues at once. */
   applyLabels: (labels: LabelOperation, successMessage: string) => void
 }
 
-/** Writes what somebody picks in the palette. The palette has closed by the time a write ends, so each reports its own outcome. */
+/**
+ * Applies the changes that the user selects in the palette. Shows a toast with the result, because the palette closes before the request
+ * ends.
+ */
 export function useIssueTargetWriter(target: IssueTarget): IssueTargetWriter {
   const { t } = useT('issues')
   const statuses = useIssueStatuses(useWorkspaceId())
   const failureText = useFailureText()
-  // Callbacks of `mutate` are dropped when the page unmounts; the promise still settles.
+  // Uses `mutateAsync`, because the callbacks of `mutate` are not called after the component has unmounted.
   const { mutateAsync: update } = useUpdateIssue()
   const { mutateAsync: updateAll } = useBatchUpdateIssues()
   const { report, reportError } = useBatchResultToast()

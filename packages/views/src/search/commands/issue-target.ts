@@ -1,7 +1,7 @@
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { type CommandBarContext, withCursorLast } from '../command-bar-context.ts'
 
-/** What an issue command changes. */
+/** The issues to which an issue command applies. */
 export type IssueTarget =
   | { kind: 'single'; issue: Issue }
   | { kind: 'batch'; issues: readonly Issue[]; clearSelection: () => void }
@@ -9,7 +9,7 @@ export type IssueTarget =
 export const targetIssues = (target: IssueTarget): readonly Issue[] =>
   target.kind === 'single' ? [target.issue] : target.issues
 
-/** An open issue or a selection, whichever came last; the issue under a list's cursor only without either. */
+/** Returns the open issue or the selection, whichever was registered last. Falls back to the focused issue of a list. */
 export function issueTargetFromContexts(contexts: readonly CommandBarContext[]): IssueTarget | null {
   for (const context of withCursorLast(contexts)) {
     if (context.kind === 'issue') return { kind: 'single', issue: context.issue }

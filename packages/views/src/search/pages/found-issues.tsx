@@ -8,13 +8,13 @@ import { IssueResultRow } from '../shell/result-rows.tsx'
 interface FoundIssuesProps {
   query: string
   excludeIds?: ReadonlySet<string>
-  /** Runs once the palette has closed. */
+  /** Called after the palette has closed. */
   onPick: (issue: IssueSearchResult) => void
 }
 
 const nobody: ReadonlySet<string> = new Set()
 
-/** Issues to choose from, by number or words. */
+/** Lists the issues that match an identifier or words, for the user to choose one. */
 export function FoundIssues({ query, excludeIds = nobody, onPick }: FoundIssuesProps) {
   const { t } = useT('search')
   const { close } = usePalette()

@@ -29,7 +29,7 @@ export interface IssueFieldPageProps {
   query: string
 }
 
-/** What all issues have in common; undefined when they differ. */
+/** Returns the value that all issues have in common, or undefined if they differ. */
 function sharedOf<Value>(issues: readonly Issue[], valueOf: (issue: Issue) => Value): Value | undefined {
   const [first, ...others] = issues.map(valueOf)
   return others.every((value) => value === first) ? first : undefined
@@ -242,7 +242,7 @@ export function IssueProjectPage({ target, query }: IssueFieldPageProps) {
   return <OptionList heading={t(($) => $.pages.project)} query={query} options={[none, ...projects]} />
 }
 
-/** Only for a selection: a single issue has a dialog of its own. */
+/** Sets the parent of several selected issues. A single issue uses a dialog instead. */
 export function IssueParentPage({ target, query }: IssueFieldPageProps) {
   const { t } = useT('search')
   const { t: issueText } = useT('issues')

@@ -15,14 +15,14 @@ import { OptionList } from './option-list.tsx'
 
 const noLabels: readonly IssueLabel[] = []
 
-/** Puts a label on the issues, or takes it off when all of them have it. */
+/** Adds a label to the issues, or removes it if all of them have it. */
 export function IssueLabelsPage({ target, query }: IssueFieldPageProps) {
   const { t } = useT('search')
   const failureText = useFailureText()
   const ws = useWorkspaceId()
   const issueId = target.kind === 'single' ? target.issue.id : ''
   const { data: labels = noLabels, isPending } = useQuery(labelListOptions(ws))
-  // The record on screen can be older than the issue's own list.
+  // Load the issue's current labels, because `target.issue` may be outdated.
   const { data: ownLabels } = useQuery(issueLabelsOptions(ws, issueId))
   const { issues, applyLabels } = useIssueTargetWriter(target)
   const { mutateAsync: attach } = useAttachLabelToIssue()

@@ -56,7 +56,7 @@ export function ProjectStatusPage({ project, query }: { project: Project; query:
   )
 }
 
-/** Gives an agent an issue that exists, or a new one. */
+/** Assigns an existing or a new issue to an agent. */
 export function AgentAssignIssuePage({ agent, query }: { agent: Agent; query: string }) {
   const { t } = useT('search')
   const { t: issueText } = useT('issues')

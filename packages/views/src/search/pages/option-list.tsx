@@ -6,24 +6,24 @@ import { usePalette } from '../shell/palette-context.ts'
 import { PaletteGroup, PaletteItem, RowCheck } from '../shell/palette-list.tsx'
 
 export interface PaletteOption {
-  /** Unique on the page. */
+  /** Identifies the option. Must be unique on the palette page. */
   value: string
   label: string
-  /** Other words that find the option. */
+  /** Additional search terms. */
   keywords?: readonly string[]
   icon: ReactNode
-  /** It is set now. */
+  /** Whether this is the current value, which gets a check mark. */
   isCurrent?: boolean
-  /** For assistive technology, in place of "current". */
+  /** The accessible name of the check mark. Defaults to "current". */
   currentLabel?: string
-  /** Stands at the end of a row that isn't current. */
+  /** Shown at the end of the row, unless the option is the current value. */
   trailing?: ReactNode
   detail?: ReactNode
-  /** False for rows that are no name, such as "No project". */
+  /** Whether matches are highlighted in the label. False for labels that aren't names, such as "No project". */
   isMarked?: boolean
-  /** Who the row is, where it isn't a plain value. */
+  /** The type of object, such as agent or member. */
   type?: string
-  /** Runs once the palette has closed. */
+  /** Called after the palette has closed. */
   onPick: () => void
 }
 
@@ -33,7 +33,7 @@ interface OptionListProps {
   query: string
 }
 
-/** The choices of a palette page that answer the typed text, in their own order. Nothing without any. */
+/** Lists the options of a palette page that match the query, in their given order. Renders nothing if there are none. */
 export function OptionList({ heading, options, query }: OptionListProps) {
   const { t } = useT('search')
   const { close } = usePalette()

@@ -29,7 +29,7 @@ interface PageViewProps {
   query: string
 }
 
-/** The page that a command has opened in the palette. */
+/** Renders the palette page that a command has opened. */
 export function PageView({ page, query }: PageViewProps) {
   const { t } = useT('search')
   return (

@@ -5,7 +5,7 @@ import { useQuery } from '@tanstack/react-query'
 import { ProjectIcon } from '../../projects/components/project-icon.tsx'
 import type { PaletteOption } from './option-list.tsx'
 
-/** The projects that something can be put into. Cancelled ones are left out, except for the present one. */
+/** Returns the projects that can be selected. Omits cancelled ones, except the current project. */
 export function useProjectOptions(
   currentId: string | null | undefined,
   prefix: string,

@@ -15,7 +15,7 @@ import { useMemo } from 'react'
 export interface AgentEntry {
   agent: Agent
   runtimeBound: boolean
-  /** Whether the person can give it work. */
+  /** Whether the user may assign work to the agent. */
   assignable: boolean
   availability: AgentAvailability | undefined
   runtimeLabel: string | undefined
@@ -32,7 +32,7 @@ export interface ActorDirectory {
 
 const none: readonly never[] = []
 
-/** Everybody who can be found, with what the person may ask of them. */
+/** Returns the agents, squads and members that the palette can find, and whether the user may assign work to them. */
 export function useActorDirectory(enabled: boolean): ActorDirectory {
   const ws = useWorkspaceId()
   const isRead = enabled && ws !== ''

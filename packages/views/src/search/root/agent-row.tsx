@@ -10,7 +10,7 @@ interface AgentRowProps {
   onSelect: () => void
 }
 
-/** An agent, and whether it can work now. */
+/** Shows an agent with its availability. */
 export const AgentRow = ({ entry: { agent, availability, runtimeLabel }, ...row }: AgentRowProps) => (
   <ActorRow
     {...row}

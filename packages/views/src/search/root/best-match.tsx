@@ -17,12 +17,12 @@ import type { BestMatch } from './root-model.ts'
 interface BestMatchGroupsProps {
   bestMatch: BestMatch
   query: string
-  /** The issues on screen, which can be assigned. */
+  /** The open or selected issues, which can be assigned to the match. */
   target: IssueTarget | null
   canCreate: boolean
 }
 
-/** Who or what is called as typed, with what can be done with it. */
+/** Shows the person, agent, squad or project whose name is the query, with the actions for it. */
 export function BestMatchGroups({ bestMatch, query, target, canCreate }: BestMatchGroupsProps) {
   const { t } = useT('search')
   const { close, navigate } = usePalette()

@@ -26,7 +26,7 @@ export type ViewEntry =
 
 export interface DocEntry {
   doc: DocSummary
-  /** The title of its folder. */
+  /** The title of the document's folder. */
   folder: string | undefined
 }
 
@@ -41,7 +41,7 @@ export interface ObjectSearchResult {
   docs: readonly ScoredHit<DocEntry>[]
   workspaces: readonly ScoredHit<Workspace>[]
   directory: ActorDirectory
-  /** Titles by id. */
+  /** Folder titles by id. */
   docFolders: ReadonlyMap<string, string>
 }
 
@@ -51,7 +51,10 @@ const noFolders: readonly DocFolder[] = []
 
 const viewScore = ({ name }: ViewEntry, query: string): number => scoreText(name, query)
 
-/** Searches the lists that the page holds, which answers with every key. Lists that few need are only read once somebody types. */
+/**
+ * Searches lists in the local cache, so results appear with every keystroke. Rarely needed lists are only fetched when the user starts
+ * typing.
+ */
 export function useObjectSearch(query: string, open: boolean): ObjectSearchResult {
   const ws = useWorkspaceId()
   const isGuest = useIsGuest(ws)

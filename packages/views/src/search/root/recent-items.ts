@@ -22,7 +22,7 @@ export type RecentItem = { id: string; visitedAt: number } & (
 const MAX_RECENT = 8
 const none: readonly RecentItem[] = []
 
-/** What the person has opened last, the newest first. */
+/** Returns the items that the user has opened recently, latest first. */
 export function useRecentItems(open: boolean): readonly RecentItem[] {
   const ws = useWorkspaceId()
   const isGuest = useIsGuest(ws)

@@ -27,7 +27,7 @@ import { parseScope, type PaletteScope } from './scope.ts'
 import { issueScore, projectScore, rank, type ScoredHit, scoreRow, scoreText } from './scores.ts'
 import { type DocHit, mergeDocHits, type ServerSearch, useDocSearch, useServerSearch } from './server-search.ts'
 
-/** The pages that can be jumped to, in the order in which equal matches are listed. */
+/** The pages in the palette, with additional search terms. Pages that match equally well are listed in this order. */
 const PAGE_KEYWORDS = {
   inbox: ['notifications', '收件箱', '通知'],
   myIssues: ['my issues', 'assigned', '我的'],
@@ -62,7 +62,7 @@ export type BestMatch = { score: number } & (
   | { type: 'project'; project: ProjectSearchResult }
 )
 
-/** What an agent is handed: the typed text, and where the person is. */
+/** What the dialog for a new agent task starts with: the typed text and the current context. */
 export interface HandToAgentSeed {
   prompt: string
   project_id?: string
@@ -99,7 +99,7 @@ export interface RootModel {
 const MIN_BEST_SCORE = 80
 const none: readonly never[] = []
 
-/** Everything that the root of the palette shows for a text. */
+/** Returns everything that the palette's start page shows for the typed text. */
 export function useRootModel(
   rootQuery: string,
   registered: readonly CommandBarContext[],
@@ -109,7 +109,7 @@ export function useRootModel(
   const q = text.toLowerCase()
   const isGuest = useIsGuest(useWorkspaceId())
   const hasDocs = useFeatureEnabled(DOCS_V1_FLAG, false)
-  // Names are scored again once the pinyin table has loaded.
+  // Rerenders when the pinyin table has loaded, because it changes the scores of Chinese names.
   useNameMatch()
 
   const searchText = active && (scope === 'all' || scope === 'issues') ? text : ''
@@ -169,7 +169,7 @@ export function useRootModel(
   }
 }
 
-/** The commands for what is on screen, in the order of the contexts, and those for every page. */
+/** Returns the commands for the current contexts, in the same order, and the global ones. */
 function useCommands(contexts: readonly CommandBarContext[]) {
   const first = <Kind extends CommandBarContext['kind']>(kind: Kind) =>
     contexts.find((context): context is ContextOf<Kind> => context.kind === kind)
@@ -237,7 +237,7 @@ function shownObjects(scope: PaletteScope, found: ObjectSearchResult, docs: read
   }
 }
 
-/** An actor or a project that is called as typed, unless an issue answers the text better. */
+/** Returns the person, agent, squad or project whose name matches the text, unless an issue matches better. */
 export function pickBestMatch(
   { agents, squads, members }: Pick<RootObjects, 'agents' | 'squads' | 'members'>,
   projects: readonly ProjectSearchResult[],

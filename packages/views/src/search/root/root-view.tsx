@@ -39,7 +39,7 @@ import type { RecentItem } from './recent-items.ts'
 import type { HandToAgentSeed, RootModel } from './root-model.ts'
 import type { ScoredHit } from './scores.ts'
 
-/** Decides between groups whose best rows fit the text equally well. */
+/** The order of groups whose best hits have the same score. */
 const TYPE_ORDER = [
   'context',
   'agents',
@@ -58,7 +58,7 @@ const TYPE_ORDER = [
 ] as const
 type GroupType = (typeof TYPE_ORDER)[number]
 
-/** A context's commands come before other rows that fit equally well. */
+/** Added to the score of commands for the current page, so that they come before other hits of similar quality. */
 const CONTEXT_BONUS = 5
 
 interface ResultGroup {
@@ -68,7 +68,7 @@ interface ResultGroup {
   content: ReactNode
 }
 
-/** The palette before a page is opened: what there is to do, or what fits the typed text. */
+/** The palette's start page: suggestions, or search results when there is a query. */
 export function RootView({ model }: { model: RootModel }) {
   const { t } = useT('search')
   const isGuest = useIsGuest(useWorkspaceId())
@@ -304,7 +304,7 @@ function FoundIssues({ issues, server }: FoundProps & { issues: RootModel['parti
   ))
 }
 
-/** What the palette offers before anything is typed. */
+/** The palette's suggestions before the user types anything. */
 export function EmptyState({ model }: { model: RootModel }) {
   const { t } = useT('search')
   const { scope, contextGroups, commands, newCommands, recent } = model
@@ -401,7 +401,7 @@ function RecentRow({ item }: { item: RecentItem }) {
   }
 }
 
-/** A view also becomes the open one of its page, in case the page is on screen already. */
+/** Opens a saved view. Also selects it on its page, in case that page is already open and doesn't remount. */
 function ViewResultRow({ entry, query }: { entry: ViewEntry; query: string }) {
   const { t } = useT('issues')
   const ws = useWorkspaceId()
@@ -443,7 +443,9 @@ function ViewResultRow({ entry, query }: { entry: ViewEntry; query: string }) {
   )
 }
 
-/** The last row of every search: the text itself becomes a task. Nothing is written before the dialog is confirmed. */
+/**
+ * The last search result: creates a task for an agent from the typed text. Opens a dialog, and saves nothing until the user confirms it.
+ */
 function HandToAgentRow({ seed, disabled }: { seed: HandToAgentSeed; disabled: boolean }) {
   const { t } = useT('search')
   const { close } = usePalette()

@@ -2,7 +2,7 @@ export type PaletteScope = 'all' | 'commands' | 'issues' | 'people'
 
 const prefixes: Readonly<Record<string, PaletteScope>> = { '>': 'commands', '#': 'issues', '@': 'people' }
 
-/** What the first character of the root's text narrows the search to, and the text that is left. */
+/** Splits a query into its scope, which is set by the first character, and the remaining text. */
 export function parseScope(query: string): { scope: PaletteScope; text: string } {
   const typed = query.trim()
   const scope = prefixes[typed.charAt(0)]

@@ -4,8 +4,8 @@ import { isIssueDirectHit } from '@quorvel/core/search/direct-hits.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
 
 /**
- * One scale for everything that the palette finds, from 0 (no match) to 100 (the very name), so that groups of different kinds can be
- * ordered. Every query comes trimmed and in lower case.
+ * Scores for all search results of the palette, from 0 (no match) to 100 (exact match), so that groups of different types can be sorted.
+ * Queries must be trimmed and in lower case.
  */
 
 export interface ScoredHit<Item> {
@@ -14,12 +14,12 @@ export interface ScoredHit<Item> {
 }
 
 const WORD_SPLIT = /[\s\-_/.,:;()[\]"'“”]+/
-/** Words that stand for everybody. */
+/** Queries that match the option for all members. */
 const ALL_MEMBERS_WORDS = ['everyone', 'everybody', 'members', 'people', 'team', '成员', '成員', '所有人']
 const MIN_ROLE_LENGTH = 3
-/** A keyword is not on screen, so it counts less than the same match in the label. */
+/** Matches in keywords count less than matches in the visible label. */
 const KEYWORD_WEIGHT = 0.7
-/** For what was found in a text other than the title. */
+/** The score for a match outside the title. */
 const ELSEWHERE = 20
 
 export function scoreText(text: string, query: string): number {
@@ -41,11 +41,11 @@ export function memberScore({ name, email, role }: Pick<Member, 'name' | 'email'
   return ALL_MEMBERS_WORDS.some((word) => word.startsWith(query)) ? 20 : 0
 }
 
-/** For a row that other words find as well. */
+/** Scores a row that can also be found by keywords. */
 export const scoreRow = (label: string, keywords: readonly string[], query: string): number =>
   Math.max(scoreText(label, query), ...keywords.map((keyword) => scoreText(keyword, query) * KEYWORD_WEIGHT))
 
-/** The best ones first; equal ones keep their order. */
+/** Sorts items by score, highest first, and limits their number. Items with the same score keep their order. */
 export const rank = <Item>(items: readonly Item[], scoreOf: (item: Item) => number, limit: number): ScoredHit<Item>[] =>
   items
     .map((item) => ({ item, score: scoreOf(item) }))
@@ -53,13 +53,13 @@ export const rank = <Item>(items: readonly Item[], scoreOf: (item: Item) => numb
     .toSorted((one, other) => other.score - one.score)
     .slice(0, limit)
 
-/** The search has found it, so it never scores 0. */
+/** The server has already matched the issue, so the score is never 0, even if neither identifier nor title matches. */
 export const issueScore = (issue: Pick<IssueSearchResult, 'identifier' | 'title'>, query: string): number =>
   isIssueDirectHit(issue, query) ? 100 : scoreText(issue.title, query) || ELSEWHERE
 export const projectScore = ({ title }: Pick<ProjectSearchResult, 'title'>, query: string): number =>
   scoreText(title, query) || ELSEWHERE
 
-/** Whether a row of a palette page answers the typed text. Everything does while there is none. */
+/** Whether a row of a palette page matches the typed text. An empty text matches every row. */
 export function matchesRow(label: string, keywords: readonly string[], typed: string): boolean {
   const query = typed.trim().toLowerCase()
   return query === '' || scoreRow(label, keywords, query) > 0

@@ -10,11 +10,11 @@ import { type ScoredHit, scoreText } from './scores.ts'
 const MOST_ISSUES = 20
 const MOST_PROJECTS = 10
 const MOST_DOCS = 10
-/** For a document of which only the text has the words. */
+/** The score of documents whose text matches, but not their title. */
 const SERVER_ONLY_SCORE = 20
 
 interface ServerSearchResults {
-  /** The text that they answer. */
+  /** The query to which these results belong. */
   query: string
   issues: readonly IssueSearchResult[]
   projects: readonly ProjectSearchResult[]
@@ -23,13 +23,13 @@ interface ServerSearchResults {
 export interface ServerSearch {
   results: ServerSearchResults
   isLoading: boolean
-  /** The rows answer an older text. */
+  /** The results belong to an earlier query, because the current one is still loading. */
   stale: boolean
 }
 
 const nothing: ServerSearchResults = { query: '', issues: [], projects: [] }
 
-/** Searches issues, and projects where they are wanted. Earlier results stay until the next ones arrive. */
+/** Searches issues and, if requested, projects on the server. Previous results stay visible while new ones load. */
 export function useServerSearch(text: string, { projects }: { projects: boolean }): ServerSearch {
   const query = text.trim()
   const [{ results, answered }, setAnswer] = useState({ results: nothing, answered: '' })
@@ -62,7 +62,7 @@ interface DocSearchResults {
 }
 const noDocs: DocSearchResults = { query: '', docs: [] }
 
-/** Searches the text of documents, which only the server has. */
+/** Searches the contents of documents, which are only available on the server. */
 export function useDocSearch(text: string, enabled: boolean): DocSearchResults {
   const query = enabled ? text.trim() : ''
   const [results, setResults] = useState(noDocs)
@@ -84,12 +84,12 @@ export function useDocSearch(text: string, enabled: boolean): DocSearchResults {
 }
 
 export interface DocHit extends ScoredHit<DocEntry> {
-  /** Shown in place of the folder. */
+  /** An excerpt of the matching text, shown instead of the folder. */
   snippet?: string | undefined
   stale?: boolean
 }
 
-/** The documents that the page found by title, then those that only the server found. */
+/** Combines the documents whose title matches with those that the server found by their content. */
 export function mergeDocHits(
   local: readonly ScoredHit<DocEntry>[],
   server: readonly DocSearchResult[],

@@ -1,16 +1,16 @@
 import { Fragment } from 'react'
 
-/** The parts of a text in order: plain ones at even places, matches at odd ones. */
+/** Splits a text at the matches of a query. Elements with an odd index are matches. */
 export function splitAtMatches(text: string, query: string): string[] {
   const phrase = query.trim()
   if (phrase === '') return [text]
-  // The whole phrase comes first, since the first alternative that matches wins.
+  // The phrase comes before its words, because a regular expression uses the first alternative that matches.
   const patterns = [...new Set([phrase, ...phrase.split(/\s+/)])]
   const escaped = patterns.map((pattern) => pattern.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'))
   return text.split(new RegExp(`(${escaped.join('|')})`, 'gi'))
 }
 
-/** Marks what matches a search. */
+/** Highlights the parts of a text that match a query. */
 export const HighlightText = ({ text, query }: { text: string; query: string }) =>
   splitAtMatches(text, query).map((part, index) =>
     index % 2 === 0 ? (

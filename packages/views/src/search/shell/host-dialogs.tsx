@@ -20,7 +20,7 @@ interface PaletteHostDialogsProps {
   onClose: () => void
 }
 
-/** The dialogs that commands open once the palette has closed. One that closes keeps its content until it has gone. */
+/** The dialogs that commands open after the palette has closed. A closing dialog keeps its content until the animation ends. */
 export default function PaletteHostDialogs({ dialog, onClose }: PaletteHostDialogsProps) {
   const [retained, setRetained] = useState<{ dialog: HostDialog; opening: number } | null>(null)
   if (dialog && dialog !== retained?.dialog) setRetained({ dialog, opening: (retained?.opening ?? 0) + 1 })
@@ -31,7 +31,7 @@ export default function PaletteHostDialogs({ dialog, onClose }: PaletteHostDialo
     open: dialog !== null,
     onClose,
     onOpenChangeComplete: (open: boolean) => {
-      // Meanwhile another one can have opened.
+      // Another dialog may have opened during the closing animation.
       if (!open) setRetained((current) => (current?.opening === opening ? null : current))
     },
   }

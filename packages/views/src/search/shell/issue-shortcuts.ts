@@ -20,7 +20,7 @@ const fieldCommands = Object.entries(ISSUE_FIELD_COMMANDS) as [
 ][]
 const ISSUE_VERBS = [...fieldCommands.map(([, { action }]) => action), 'runIssueQuickAction', 'replyToIssue'] as const
 
-/** Single keys for the issue that is open, selected or under a list's cursor. Renders nothing. */
+/** Handles single-key shortcuts for the open, selected or focused issue. Renders nothing. */
 export function IssueShortcuts(): null {
   const { t } = useT('search')
   const nameOf = useTargetName()
@@ -30,7 +30,7 @@ export function IssueShortcuts(): null {
   const hasSingleTarget = issueTargetFromContexts(useCommandBarContexts())?.kind === 'single'
   const { actions: quickActions } = useActiveQuickActions(isEditor && hasSingleTarget ? ws : '')
 
-  /** Undefined when the key means nothing here, and so belongs to somebody else. */
+  /** Returns undefined if the shortcut doesn't apply to the target, so that other handlers get the key. */
   const actionOf = (verb: (typeof ISSUE_VERBS)[number], target: IssueTarget): (() => void) | undefined => {
     const issue = target.kind === 'single' ? target.issue : null
     if (verb === 'replyToIssue') return issue ? composerFocusFor(issue.id) : undefined
@@ -49,7 +49,7 @@ export function IssueShortcuts(): null {
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     if (!isPageShortcutEvent(event) || useModalStore.getState().modal !== null) return
     const verb = ISSUE_VERBS.find((id) => shortcutMatchesEvent(getShortcut(id), event))
-    // As it is now: the page may have moved on since the last render.
+    // Reads the store directly, because the contexts may have changed since the last render.
     const target = verb && issueTargetFromContexts(selectCommandBarContexts(useCommandBarContextStore.getState()))
     const action = target && actionOf(verb, target)
     if (!action) return
@@ -58,7 +58,7 @@ export function IssueShortcuts(): null {
   })
   useEffect(() => {
     const listen = (event: KeyboardEvent) => onKeyDown(event)
-    // After everybody at the document, whose keys come first.
+    // Listens on the window, because handlers on the document run first and take precedence.
     window.addEventListener('keydown', listen)
     return () => window.removeEventListener('keydown', listen)
   }, [])

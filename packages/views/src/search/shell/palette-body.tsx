@@ -8,20 +8,20 @@ import { PaletteFrame } from './palette-frame.tsx'
 import type { HostDialog, StackEntry } from './palette-types.ts'
 
 interface PaletteBodyProps {
-  /** False while the dialog closes. */
+  /** False during the closing animation. */
   active: boolean
-  /** The page on which the palette is to open. */
+  /** The page that the palette opens with. */
   launchPage: StackEntry | null
   onLaunched: () => void
   close: () => void
   openHostDialog: (dialog: HostDialog) => void
 }
 
-/** Everything inside the palette's dialog. Each opening gets a new one, and so starts at the root. */
+/** The content of the palette's dialog. Remounts each time the palette opens, so that it starts without a query. */
 export function PaletteBody({ active, launchPage, onLaunched, close, openHostDialog }: PaletteBodyProps) {
   const [stack, setStack] = useState<readonly StackEntry[]>(launchPage ? [launchPage] : [])
   const [pageQuery, setPageQuery] = useState('')
-  /** How the row is opened that is chosen next. */
+  /** How the next selected item opens, for example in a new tab. Set by the modifier keys of the click or Enter key. */
   const intent = useRef<ClickIntent>('push')
   const go = useIntentNavigate()
 
@@ -61,13 +61,13 @@ export function PaletteBody({ active, launchPage, onLaunched, close, openHostDia
   useEffect(() => {
     if (!active) return undefined
     const onKeyDown = (event: KeyboardEvent) => {
-      // An Escape that cancels a word being composed must not take the whole query with it.
+      // While an input method is composing text, Escape only cancels the composition.
       if (event.key !== 'Escape' || isImeComposing(event)) return
       event.preventDefault()
       event.stopPropagation()
       latest.current.close()
     }
-    // Ahead of everybody in the document: pages behind the palette listen at the document too.
+    // Uses the capture phase to run before the document listeners of the page behind the palette.
     window.addEventListener('keydown', onKeyDown, true)
     return () => window.removeEventListener('keydown', onKeyDown, true)
   }, [active, latest])

@@ -4,7 +4,10 @@ import type { HostDialog, StackEntry } from './palette-types.ts'
 export interface PaletteOperations {
   close: () => void
   push: (entry: StackEntry) => void
-  /** Closes the palette and opens a path as the last click or Enter asked. `prepare` only runs when the current tab moves. */
+  /**
+   * Closes the palette and opens a path, in a new tab if the modifier keys asked for it. `prepare` only runs if the path opens in the
+   * current tab.
+   */
   navigate: (path: string, prepare?: () => void) => void
   openHostDialog: (dialog: HostDialog) => void
 }

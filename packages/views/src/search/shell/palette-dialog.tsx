@@ -6,7 +6,7 @@ import { clearPendingPalettePage, usePendingPalettePage, useSearchStore } from '
 import { PaletteBody } from './palette-body.tsx'
 import type { HostDialog } from './palette-types.ts'
 
-/** The palette itself, which is loaded on first use. */
+/** The palette's dialog. Loaded on first use. */
 export default function PaletteDialog({ openHostDialog }: { openHostDialog: (dialog: HostDialog) => void }) {
   const { t } = useT('search')
   const slug = useWorkspaceSlug()
@@ -18,7 +18,7 @@ export default function PaletteDialog({ openHostDialog }: { openHostDialog: (dia
     <Dialog
       open={open}
       onOpenChange={(next, details) => {
-        // The body closes the palette by Escape, and knows which Escape belongs to an input method.
+        // `PaletteBody` handles Escape, because it has to ignore the key while an input method is composing text.
         if (details.reason === 'escape-key') details.cancel()
         else setOpen(next)
       }}
@@ -43,7 +43,10 @@ export default function PaletteDialog({ openHostDialog }: { openHostDialog: (dia
   )
 }
 
-/** Rises with each opening: one that comes before the last one has faded out starts anew as well. */
+/**
+ * Returns a number that increases each time the palette opens. Used as a key, it resets the content even if the closing animation hasn't
+ * ended.
+ */
 function useOpeningNumber(open: boolean): number {
   const [last, setLast] = useState({ open, opening: 0 })
   if (last.open !== open) setLast({ open, opening: last.opening + Number(open) })

@@ -10,10 +10,10 @@ const keys = {
   enter: createShortcutChord('Enter'),
   backspace: createShortcutChord('Backspace'),
 }
-/** As `resolveClickIntent` reads it. */
+/** The same modifier that `resolveClickIntent` maps to a new tab. */
 const OPEN_IN_TAB = createShortcutChord('Enter', { primary: true })
 
-/** What the keys do, at the palette's lower edge. */
+/** Shows the palette's keyboard shortcuts. */
 export function PaletteFooter({ mode }: { mode: 'root' | 'page' }) {
   const { t } = useT('search')
   return (

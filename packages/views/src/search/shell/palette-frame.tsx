@@ -35,11 +35,11 @@ interface PaletteFrameProps {
 
 type Direction = -1 | 0 | 1
 
-/** The input, the list and the footer. */
+/** The palette's input, list and footer. */
 export function PaletteFrame({ active, stack, setStack, pageQuery, setPageQuery, recordIntent }: PaletteFrameProps) {
   const { t } = useT('search')
   const [rootQuery, setRootQuery] = useState('')
-  // Also while a page is open, so that the way back to the root shows its results at once.
+  // Kept up to date while a page is open, so that the results are there at once when the user returns.
   const model = useRootModel(rootQuery, useCommandBarContexts(), { active: true })
   const entry = stack.at(-1)
   const query = entry ? pageQuery : rootQuery
@@ -70,7 +70,7 @@ export function PaletteFrame({ active, stack, setStack, pageQuery, setPageQuery,
     } else if (event.key === 'Enter') {
       event.preventDefault()
       const { metaKey, ctrlKey, shiftKey } = event
-      // As a click with the same modifiers, so that a new tab opens in the same way.
+      // Dispatch a click with the same modifier keys, so that Enter and a click open a new tab in the same way.
       const click = new MouseEvent('click', { bubbles: true, cancelable: true, metaKey, ctrlKey, shiftKey })
       if (!event.repeat) highlight.current(list.current)?.dispatchEvent(click)
     } else if (event.key === 'Backspace' && entry && pageQuery === '' && event.target === input.current) {
@@ -124,7 +124,7 @@ export function PaletteFrame({ active, stack, setStack, pageQuery, setPageQuery,
   )
 }
 
-/** Which way the last change of the stack went: 0 until there has been one. */
+/** Returns the direction of the last navigation between palette pages, for the animation. Initially 0. */
 function useDirection(depth: number): Direction {
   const [last, setLast] = useState<{ depth: number; direction: Direction }>({ depth, direction: 0 })
   if (last.depth === depth) return last.direction
@@ -141,7 +141,7 @@ interface FollowFirstRow {
   query: string
 }
 
-/** Keeps the highlight on the first row, also when rows arrive later, until the person moves it. */
+/** Highlights the first row, also when results arrive later, until the user moves the highlight. */
 function useFollowFirstRow({ active, list, highlight, pageKey, query }: FollowFirstRow): void {
   // oxlint-disable-next-line react/exhaustive-effect-dependencies -- runs for every page
   useLayoutEffect(() => highlight.clear(), [highlight, pageKey])
@@ -160,7 +160,7 @@ function useFollowFirstRow({ active, list, highlight, pageKey, query }: FollowFi
   }, [highlight, list, active])
 }
 
-/** Lets the list's height follow its rows, which CSS can only animate between lengths. */
+/** Sets the list's height in pixels when its rows change, because CSS can't animate automatic heights. */
 function useListHeight(
   active: boolean,
   list: { readonly current: HTMLDivElement | null },
@@ -211,7 +211,7 @@ function Breadcrumb({ crumbs, isMoving }: { crumbs: readonly string[]; isMoving:
   )
 }
 
-/** By itself, since it alone has to know which row is highlighted. */
+/** A separate component, so that only the input rerenders when the highlight moves. */
 function PaletteInput({
   highlight,
   listId,

@@ -4,8 +4,8 @@ import { createStore } from 'zustand/vanilla'
 const ITEM = '[data-qv=palette-item]'
 
 /**
- * Which row Enter chooses. It is held by value: rows that arrive above must not put another one under the highlight. Until somebody
- * moves it, it stays on the first row that can be chosen.
+ * Tracks the highlighted row, which Enter selects. Stores its value instead of its index, so that new rows above it don't change the
+ * selection. Highlights the first enabled row until the user moves the highlight.
  */
 export function createPaletteHighlight(listId: string) {
   const store = createStore(() => ({ value: '' }))
@@ -22,7 +22,7 @@ export function createPaletteHighlight(listId: string) {
     store,
     idOf: (value: string) => `${listId}-${value}`,
 
-    /** For a new text or another page: nobody has moved anything there yet. */
+    /** Call it when the query or the page changes, to highlight the first row again. */
     restart() {
       isMoved = false
     },
@@ -35,20 +35,20 @@ export function createPaletteHighlight(listId: string) {
       show(first)
     },
 
-    /** From the last row it goes on to the first one, and back. */
+    /** Moves the highlight by one row. Wraps around at both ends. */
     move(list: HTMLElement, step: 1 | -1) {
       isMoved = true
       const rows = rowsOf(list)
       if (rows.length === 0) return
       const at = rows.findIndex((row) => valueOf(row) === store.getState().value)
       const next = at < 0 ? (step > 0 ? 0 : rows.length - 1) : (at + step + rows.length) % rows.length
-      // With the first row its heading comes back into view.
+      // Also show the heading above the first row.
       if (next === 0) list.scrollTop = 0
       show(rows[next]!)
     },
 
     point(value: string, { movementX, movementY }: PointerEvent) {
-      // Chromium also reports rows that change under a resting pointer.
+      // Chromium also fires pointer events when a row appears under a resting pointer. Ignore those.
       if (movementX === 0 && movementY === 0) return
       isMoved = true
       store.setState({ value })

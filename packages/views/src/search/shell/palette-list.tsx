@@ -16,7 +16,7 @@ function useHighlight(): PaletteHighlight {
 }
 
 interface PaletteItemProps {
-  /** Unique in the list. */
+  /** Identifies the row. Must be unique in the list. */
   value: string
   type: string
   disabled?: boolean
@@ -25,7 +25,7 @@ interface PaletteItemProps {
   children: ReactNode
 }
 
-/** One row. Only the rows between which the highlight moves render again. */
+/** A row of the palette. Subscribes to its own highlight, so that moving the highlight rerenders only two rows. */
 export function PaletteItem({ value, type, disabled = false, onSelect, className, children }: PaletteItemProps) {
   const highlight = useHighlight()
   const isHighlighted = useStore(highlight.store, (state) => state.value === value) && !disabled
@@ -43,7 +43,7 @@ export function PaletteItem({ value, type, disabled = false, onSelect, className
       data-highlighted={isHighlighted || undefined}
       data-disabled={disabled || undefined}
       className={cn(menuRow, 'min-h-9 gap-2.5 rounded-md px-3 py-1.5 text-body', className)}
-      // Keeps the focus in the input.
+      // Prevents the row from taking the focus from the input.
       onMouseDown={(event) => event.preventDefault()}
       onPointerMove={(event) => highlight.point(value, event)}
       onClick={() => {
@@ -75,12 +75,12 @@ export function PaletteGroup({ heading, children }: PaletteGroupProps) {
   )
 }
 
-/** A short text at a row's end. */
+/** Secondary text at the end of a row. */
 export const RowHint = ({ children }: { children: ReactNode }) => (
   <span className="ml-auto flex-none pl-2 text-caption text-faint-foreground">{children}</span>
 )
 
-/** Marks the value that is set now. */
+/** Check mark for the current value. */
 export const RowCheck = ({ label }: { label: string }) => (
   <span role="img" aria-label={label} className="ml-auto flex flex-none pl-2">
     <Check size={16} className="text-muted-foreground" />
@@ -97,7 +97,7 @@ export function LoadingRow() {
   )
 }
 
-/** Stands in place of rows. */
+/** A message that is shown instead of rows. */
 export const PaletteNote = ({ children }: { children: ReactNode }) => (
   <div role="status" className="px-6 py-6 text-center text-label font-normal text-balance text-muted-foreground">
     {children}

@@ -16,7 +16,7 @@ export type IssueFieldPage =
   | 'issue-project'
   | 'issue-parent'
 
-/** A page of the palette, with what its choices are for. */
+/** The pages of the palette, with the objects that a selection applies to. */
 export type PalettePage =
   | { type: IssueFieldPage; target: IssueTarget }
   | { type: 'issue-quick-action'; issue: Issue }
@@ -27,23 +27,23 @@ export type PalettePage =
 
 export interface StackEntry {
   page: PalettePage
-  /** The breadcrumb before the input. */
+  /** The breadcrumb in front of the input. */
   crumbs: readonly string[]
 }
 
 export interface PaletteCommand {
-  /** Unique within its group. */
+  /** Identifies the command. Must be unique within its group. */
   id: string
   label: string
   icon: LucideIcon
-  /** Other words that find the command. */
+  /** Additional search terms. */
   keywords: readonly string[]
-  /** The page that the command opens. Without one it runs `run`. */
+  /** The palette page that the command opens. Without it, the command calls `run`. */
   page?: PalettePage
-  /** Names what the page is about, in its breadcrumb. */
+  /** The name of the affected object in the page's breadcrumb. */
   crumb?: string
   run?: () => void
-  /** Offered before anything is typed. */
+  /** Shown as a suggestion before the user types anything. */
   primary?: boolean
   destructive?: boolean
   hint?: string
@@ -57,11 +57,11 @@ export interface PaletteCommandGroup {
   commands: readonly PaletteCommand[]
 }
 
-/** A dialog that a command opens once the palette has closed. */
+/** A dialog that a command opens after the palette has closed. */
 export type HostDialog =
   | { type: 'cancel-run'; issueId: string; taskId: string; running: boolean }
   | { type: 'batch-delete'; issues: readonly Issue[]; clearSelection: () => void }
   | { type: 'new-autopilot' }
 
-/** What a command asks before anything happens ends in "…"; a title of the same act doesn't. */
+/** Removes the "…" from a command's label, so that it can be used as a title. It marks commands that need further input. */
 export const stripEllipsis = (label: string): string => label.replace(/(?:…|\.{3})$/, '').trimEnd()

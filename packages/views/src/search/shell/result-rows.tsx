@@ -23,7 +23,7 @@ import { stripEllipsis, type PaletteCommand, type PaletteCommandGroup } from './
 interface CommandRowProps {
   command: PaletteCommand
   query: string
-  /** The id of the command's group: two groups may have the same command. */
+  /** The id of the command's group. Makes the row's id unique if several groups contain the same command. */
   scope?: string
 }
 
@@ -78,7 +78,7 @@ interface Excerpt {
   text: string | undefined
 }
 
-/** What stands below a row's first line: where else the words were found. */
+/** Shows text from outside the title that matches the query, below the first line of a row. */
 function Excerpts({ excerpts, query }: { excerpts: readonly Excerpt[]; query: string }) {
   return excerpts.map(
     ({ icon: Icon, text }, index) =>
