@@ -46,7 +46,7 @@ export function CreateNewWorkspaceCard({ selected, onSelect, children }: CardPro
         <span className="flex-1 text-label">{t(($) => $.step_workspace.create_new_title)}</span>
         <RadioMark selected={selected} />
       </button>
-      {selected && <div className="p-3.5 pt-1">{children}</div>}
+      {selected && <div className="p-3.5 pt-2">{children}</div>}
     </div>
   )
 }
