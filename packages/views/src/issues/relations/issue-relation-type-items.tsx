@@ -28,7 +28,7 @@ export function IssueRelationTypeItems({ issue }: { issue: Issue }) {
         hint={t(($) => $.relations.add_blocking_hint)}
         onClick={() => open('issue-add-blocking', data)}
       />
-      {/* A duplicate ends as cancelled. */}
+      {/* Marking an issue as a duplicate cancels it, so its workflow must have that status. */}
       {workflowAllowsStatus(workflow, 'cancelled') && (
         <>
           <DropdownMenuSeparator />

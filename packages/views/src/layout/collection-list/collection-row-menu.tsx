@@ -76,7 +76,7 @@ function RowMenu({
       triggerId={menu.point ? pointTriggerId : triggerHidden ? null : buttonId}
       onOpenChange={(open, { reason }) => setMenu((current) => nextRowMenuState(current, open, reason) ?? current)}
     >
-      {/* The open menu belongs to it, so that the visible button does not look pressed. */}
+      {/* The trigger of the menu that opens at the pointer. Without it, the row's visible button would look pressed. */}
       {menu.point && (
         <DropdownMenuTrigger id={pointTriggerId} nativeButton={false} tabIndex={-1} render={<span hidden />} />
       )}

@@ -61,7 +61,7 @@ export function ProjectBatchToolbar({ rows, pinnedIds, canDelete, onClear }: Pro
           </Button>
         )}
       </CollectionBatchBar>
-      {/* Outside the bar, which goes with the last selected row. */}
+      {/* Outside the bar, because the bar unmounts when the last selected row disappears. */}
       <DeleteProjectsDialog
         rows={rows}
         open={isDeleteOpen}

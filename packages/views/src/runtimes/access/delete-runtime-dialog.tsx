@@ -40,12 +40,12 @@ export function DeleteRuntimeDialog({ open, onOpenChange, ...props }: DeleteRunt
   const [isBusy, setBusy] = useState(false)
   return (
     <AlertDialog open={open} onOpenChange={(next) => !isBusy && onOpenChange(next)}>
-      {/* Its width follows the table of agents. */}
+      {/* The dialog is as wide as the table of agents requires. */}
       <AlertDialogContent
         className="data-[size=default]:sm:max-w-md data-[size=default]:has-[table]:sm:max-w-2xl"
         onClick={(event) => event.stopPropagation()}
       >
-        {/* Unmounted while closed, so each opening starts over. */}
+        {/* Only mounted while the dialog is open, so that its state is reset each time. */}
         <DeletePlan {...props} onBusyChange={setBusy} />
       </AlertDialogContent>
     </AlertDialog>

@@ -41,7 +41,7 @@ export function RevokeRuntimeAccessDialog({ open, onOpenChange, ...props }: Revo
   return (
     <AlertDialog open={open} onOpenChange={(next) => !isBusy && onOpenChange(next)}>
       <AlertDialogContent className="data-[size=default]:sm:max-w-md" onClick={(event) => event.stopPropagation()}>
-        {/* Unmounted while closed, so each opening starts with the plan that was handed over. */}
+        {/* Only mounted while the dialog is open, so that each opening starts with the given plan. */}
         <Review {...props} onBusyChange={setBusy} onDone={() => onOpenChange(false)} />
       </AlertDialogContent>
     </AlertDialog>

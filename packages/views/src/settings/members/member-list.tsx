@@ -101,7 +101,7 @@ const MemberRow = memo(function MemberRow({ member, top, isBusy, projectTitles, 
         <RoleIcon size={14} className="flex-none" />
         <span className="truncate">{label}</span>
       </span>
-      {/* The same room in every row, with or without a menu. */}
+      {/* Reserves the width of the menu button in rows without a menu, so that all rows are aligned. */}
       <span className="w-7 flex-none">
         <MemberMenu member={member} disabled={isBusy} {...menu} />
       </span>

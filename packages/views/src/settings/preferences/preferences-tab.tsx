@@ -34,7 +34,7 @@ export default function PreferencesTab() {
           <QuickChatAgentRow />
         </SettingsCard>
       </SettingsSection>
-      {/* The anchor is on its row, since one anchor names one element. */}
+      {/* This section has no anchor, because its row already has it, and each anchor may exist only once. */}
       <SettingsSection title={t(($) => $.issue.opening.title)} scope="device">
         <SettingsCard>
           <IssueOpeningRow />

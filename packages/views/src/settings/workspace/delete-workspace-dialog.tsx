@@ -31,7 +31,7 @@ export function DeleteWorkspaceDialog({
 }: DeleteWorkspaceDialogProps) {
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
-      {/* The form is mounted anew for each opening and workspace, which empties the field. */}
+      {/* The key remounts the form for each opening and workspace, so that its field is empty. */}
       <DeleteWorkspaceForm key={workspaceName} {...{ workspaceName, loading, onOpenChange, onConfirm }} />
     </Dialog>
   )

@@ -57,7 +57,7 @@ export function SkillFilesEditor(props: SkillFilesEditorProps) {
   return (
     <div className="@container flex min-h-0 flex-1 flex-col">
       <div className="flex min-h-0 flex-1 flex-col @lg:flex-row">
-        {/* The tabs stand between folders and buttons, which a list of tabs may not hold. */}
+        {/* An empty `tablist` that refers to its tabs. It can't contain them, because there are folders and buttons between them. */}
         <div
           role="tablist"
           aria-orientation="vertical"

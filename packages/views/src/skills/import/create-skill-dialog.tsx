@@ -52,7 +52,7 @@ export function CreateSkillDialog({ method, onClose, onCreated }: CreateSkillDia
           <LocalSources isBusy={isBusy} onBusyChange={setBusy} onCreated={finish} onCancel={onClose} />
         )}
         {method === 'runtime' && <RuntimeLocalSkillImportPanel onImported={finish} onBulkDone={onClose} />}
-        {/* Below the form in the document, because an opening dialog focuses its first control. */}
+        {/* After the form in the DOM, because a dialog focuses its first control when it opens. */}
         <TooltipHint label={t(($) => $.create.close)}>
           <Button
             variant="ghost"

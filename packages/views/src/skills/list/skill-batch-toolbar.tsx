@@ -62,7 +62,7 @@ export function SkillBatchToolbar({ rows, context, onClear }: SkillBatchToolbarP
           </Button>
         </TooltipHint>
       </CollectionBatchBar>
-      {/* Outside the bar, which goes with the last selected row while a deletion can still fail. */}
+      {/* Outside the bar, because the bar unmounts when the last selected row disappears, and the deletion can still fail. */}
       <AddToAgentDialog skills={rows.map(({ skill }) => skill)} context={context} {...openProps('add')} />
       <UpdateSkillsDialog
         rows={updatable}

@@ -96,7 +96,7 @@ export function InboxTriageArt() {
           {t(($) => $.context_menu.delete)}
         </MenuItem>
       </Menu>
-      {/* The card's close button lies over the corner. */}
+      {/* Leaves space for the card's close button in the corner. */}
       <span className="absolute top-5 right-13 flex gap-1">
         {['J', 'K', 'U'].map((key) => (
           <Kbd key={key} size="md" compact className="border-transparent bg-popover text-popover-foreground">

@@ -39,7 +39,7 @@ export function WorkflowUsage({ name, projects, isDefault }: WorkflowUsageProps)
       : t(($) => $.workflows.settings.projects, { count })
   return (
     <Popover open={open} onOpenChange={setOpen}>
-      {/* Above the link of the row. */}
+      {/* Rendered above the row's link, so that it receives its own clicks. */}
       <PopoverTrigger className="relative z-1 ml-auto flex max-w-[45%] min-w-0 flex-none items-center gap-1.5 rounded-sm px-1.5 py-0.5 text-caption text-muted-foreground hover:bg-accent hover:text-foreground">
         <span className="flex flex-none [&>*+*]:-ml-1.5">
           {latest.slice(0, USAGE_STACK_SIZE).map((project) => (

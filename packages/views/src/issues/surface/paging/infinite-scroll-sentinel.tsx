@@ -38,7 +38,7 @@ export function InfiniteScrollSentinel({
   }, [rootMargin])
   return (
     <div ref={element} aria-hidden className={className}>
-      {/* Lists are read again whenever others change them, and most of their ends are far away. */}
+      {/* A list also loads when others change it. The spinner is only rendered if the user can see it. */}
       {loading && isSeen && (
         <>
           <Spinner className="size-3.5" />
