@@ -22,7 +22,7 @@ import {
 import type { ComponentType } from 'react'
 
 export interface SettingsTab {
-  /** As the address names it in `tab`. */
+  /** The value of the URL parameter `tab`. */
   value: string
   icon: LucideIcon
   Tab: ComponentType
@@ -34,7 +34,7 @@ const tab = (value: string, icon: LucideIcon, load: () => Promise<{ default: Com
   Tab: lazyComponent(load),
 })
 
-/** The tabs of the settings page in their order. A tab's name is the text `page.tabs.<value>`. */
+/** The settings tabs, in display order. The label of each tab is the text `page.tabs.<value>`. */
 export const accountTabs = [
   tab('profile', CircleUser, () => import('./account/account-tab.tsx')),
   tab('preferences', SlidersHorizontal, () => import('./preferences/preferences-tab.tsx')),

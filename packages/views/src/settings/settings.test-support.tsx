@@ -25,7 +25,7 @@ export const member = (id: string, role: MemberRole, name = id): Member => ({
   created_at: '2026-01-02T03:04:05Z',
 })
 
-/** A signed-in owner in the workspace "Fen", whose lists are all there. */
+/** Signs in the owner of a workspace named "Fen" and fills the cache with its data. */
 export function openFen(members: readonly Member[] = [member('u1', 'owner', 'Mira')]) {
   setCurrentWorkspace('fen', 'w1')
   const auth = createStore<AuthState>()(

@@ -21,7 +21,7 @@ import { SettingsTab } from '../blocks/settings-tab.tsx'
 import { DingTalkSection } from './dingtalk-section.tsx'
 import { PasswordSection } from './password-section.tsx'
 
-/** How others see the person, and how they sign in. */
+/** Settings for the user's profile and sign-in. */
 export default function AccountTab() {
   const { t } = useT('settings')
   const user = useAuthStore((state) => state.user)
@@ -86,7 +86,7 @@ function AvatarRow({ user }: { user: User }) {
   )
 }
 
-/** Says beside a row's name how the saving of its text stands. */
+/** Shows the label of a row and, next to it, whether its text has been saved. */
 const SavingLabel = ({ text, status }: { text: string; status: AutoSaveStatus }) => (
   <span className="flex items-center gap-2">
     {text}

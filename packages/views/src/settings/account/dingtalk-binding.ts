@@ -9,13 +9,13 @@ export interface DingTalkSettings {
   scope: string
 }
 
-/** What stands before the callback in the redirect address is where the web application lives on its server. */
+/** Returns the path under which the web application runs on its server, which is the part of the redirect URL before the callback path. */
 function basePathOf(redirectUri: string): string {
   const pathname = URL.canParse(redirectUri) ? new URL(redirectUri).pathname : redirectUri
   return pathname.endsWith(CALLBACK_PATH) ? pathname.slice(0, -CALLBACK_PATH.length) : ''
 }
 
-/** Where a signed-in person ties a DingTalk account to their own. `place` is where they return to. */
+/** Returns the URL on which a signed-in user connects a DingTalk account. `place` is the path to return to afterwards. */
 export function dingTalkBindingAddress(
   { clientId, authorizeUrl, redirectUri, scope }: DingTalkSettings,
   appUrl: string,

@@ -13,7 +13,7 @@ import { SettingsRow } from '../blocks/settings-row.tsx'
 import { SettingsSection } from '../blocks/settings-section.tsx'
 import { dingTalkBindingAddress } from './dingtalk-binding.ts'
 
-/** Signing in with DingTalk, on servers that offer it. */
+/** Connects the user's DingTalk account for signing in. Hidden if the server doesn't support it. */
 export function DingTalkSection({ isBound }: { isBound: boolean }) {
   const { t } = useT('settings')
   const failureText = useFailureText()
@@ -26,7 +26,7 @@ export function DingTalkSection({ isBound }: { isBound: boolean }) {
   const [isAwaited, setAwaited] = useState(false)
   const isConfigured = clientId !== '' && authorizeUrl !== ''
 
-  // The browser does the binding, and nothing tells this window of it.
+  // The account is connected in the browser, which doesn't notify this window. Refetch the user when the window gets the focus again.
   useEffect(() => {
     if (!isAwaited || isBound) return undefined
     const look = () =>

@@ -3,7 +3,7 @@ import { Field, FieldError, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { useId } from 'react'
 
-/** The server refuses shorter ones. */
+/** The minimum length that the server accepts. */
 export const MIN_PASSWORD_LEN = 8
 
 export interface NewPassword {
@@ -21,7 +21,7 @@ interface NewPasswordFieldsProps {
   disabled: boolean
 }
 
-/** A new password, typed twice. */
+/** Fields for a new password and its repetition. */
 export function NewPasswordFields({ value, onChange, disabled }: NewPasswordFieldsProps) {
   const { t } = useT('settings')
   const id = useId()

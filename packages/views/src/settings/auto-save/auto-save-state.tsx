@@ -2,7 +2,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { SettingsSaveState } from '../blocks/settings-save-state.tsx'
 import type { AutoSaveStatus } from './auto-saver.ts'
 
-/** Says how the saving of a text stands. */
+/** Shows whether a text is being saved, was saved or couldn't be saved. */
 export function AutoSaveState({ status }: { status: AutoSaveStatus }) {
   const { t } = useT('settings')
   return (

@@ -4,7 +4,7 @@ import { createAutoSaver, type AutoSaveInputs } from './auto-saver.ts'
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-/** A form over a server that answers when the test says so. */
+/** A form whose save requests the test resolves or rejects itself. */
 function form(savedValue = '') {
   const sent: { text: string; answer: () => Promise<unknown>; refuse: () => Promise<unknown> }[] = []
   const [onSuccess, onError] = [vi.fn(), vi.fn()]
@@ -94,7 +94,7 @@ it('keeps a refused value for the next flush, and does not retry by itself', asy
   await sent[0]!.refuse()
   expect(getStatus()).toBe('error')
   expect(onError).toHaveBeenCalledOnce()
-  // A new render brings new objects with the same content.
+  // A rerender passes new objects with the same content.
   give({ value: { text: 'a' }, isEqual: (a, b) => a.text === b.text })
   await wait()
   expect([getStatus(), texts()]).toEqual(['error', ['a']])

@@ -1,18 +1,18 @@
 export type AutoSaveStatus = 'idle' | 'saving' | 'saved' | 'error'
 
 export interface AutoSaveInputs<Value> {
-  /** What the form holds now. */
+  /** The current value of the form. */
   value: Value
-  /** What the server holds. */
+  /** The value that is stored on the server. */
   savedValue: Value
-  /** Fails by throwing. */
+  /** Sends the value. Must reject if it couldn't be saved. */
   onSave: (next: Value) => Promise<unknown>
-  /** Only for the save that wrote the latest value. */
+  /** Called after a save, unless the value has changed since. */
   onSuccess?: (saved: Value) => void
   onError?: (error: unknown) => void
-  /** False while the form is invalid: nothing is sent then. */
+  /** False while the form is invalid. Nothing is saved then. */
   enabled: boolean
-  /** Milliseconds without a change before a value is saved. */
+  /** How long the value must stay unchanged before it is saved, in milliseconds. */
   delay: number
   isEqual: (a: Value, b: Value) => boolean
 }
@@ -24,10 +24,10 @@ export interface AutoSaveInputs<Value> {
 export function createAutoSaver<Value>(initial: AutoSaveInputs<Value>) {
   let inputs = initial
   let status: AutoSaveStatus = 'idle'
-  /** The value known to be stored. */
+  /** The last value that the server is known to have. */
   let persisted = initial.savedValue
   let isInFlight = false
-  /** In a box, since the value may be falsy. */
+  /** The value to save after the current request. Wrapped in an object, because the value itself can be undefined. */
   let queued: { value: Value } | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   let isMounted = false
@@ -38,7 +38,7 @@ export function createAutoSaver<Value>(initial: AutoSaveInputs<Value>) {
     status = next
     for (const listener of listeners) listener()
   }
-  /** A change was taken back before it was sent. */
+  /** Ends the "saving" status if the user has undone the change before it was sent. */
   const settle = () => {
     if (status === 'saving') setStatus('idle')
   }
@@ -108,7 +108,7 @@ export function createAutoSaver<Value>(initial: AutoSaveInputs<Value>) {
         !next.isEqual(next.value, last.value) || next.enabled !== last.enabled || next.delay !== last.delay
       if (hasChanged) schedule()
     },
-    /** Returns its stop. A running request and one that is queued behind it still finish after that. */
+    /** Starts reacting to changes. Returns a function that stops it; requests that are running or queued by then still finish. */
     start() {
       isMounted = true
       schedule()
@@ -117,7 +117,7 @@ export function createAutoSaver<Value>(initial: AutoSaveInputs<Value>) {
         clearTimeout(timer)
       }
     },
-    /** Saves a value that is known before the next render. */
+    /** Saves a value immediately, without waiting for the delay or the next render. */
     saveNow,
     /** Saves the latest value without waiting for the delay. */
     flush: () => saveNow(inputs.value),

@@ -6,8 +6,8 @@ type UseAutoSaveInputs<Value> = Omit<AutoSaveInputs<Value>, 'enabled' | 'delay'>
   Partial<Pick<AutoSaveInputs<Value>, 'enabled' | 'delay'>>
 
 /**
- * Saves a form while it is edited. An edit whose delay still runs is dropped when the form unmounts, so text fields call `flush` when
- * they lose focus, and forms that a key can close call it when they unmount.
+ * Saves a form while the user edits it. Changes that are still delayed are lost when the form unmounts. So text fields must call `flush` on
+ * blur, and forms that can be closed by keyboard must call it on unmount.
  */
 export function useAutoSave<Value>({ enabled = true, delay = 650, ...given }: UseAutoSaveInputs<Value>) {
   const inputs = { ...given, enabled, delay }

@@ -13,7 +13,7 @@ beforeEach(() => {
   setCurrentWorkspace('acme', 'acme')
 })
 
-/** A required name. Another device can change it. */
+/** A field for a required name. The test can change the saved name, as if another device had done it. */
 function Name() {
   const [name, setName] = useState('Larkfield')
   const save = async (text: string) => {

@@ -10,15 +10,15 @@ interface AutoSavedTextOptions {
   savedValue: string
   /** Identifies the record and the field that the text belongs to. Unsaved edits are kept under this key. */
   resetKey: string
-  /** Fails by throwing. */
+  /** Must reject if the text couldn't be saved. */
   onSave: (text: string) => Promise<unknown>
-  /** An empty text is never sent; leaving the field brings the saved one back. Blanks around the text don't count. */
+  /** An empty text is not saved. When the field loses the focus, it shows the saved text again. Surrounding whitespace is ignored. */
   isRequired?: boolean
 }
 
 /**
- * The state of a text field that saves itself: while somebody types, when the field loses the focus, and when its page
- * is closed by keyboard. A text that can't be saved is kept, and saved when the field is shown again.
+ * State of a text field that saves automatically: while the user types, on blur, and when its page is closed by keyboard. A text that
+ * couldn't be saved is kept and saved the next time the field is shown.
  */
 export function useAutoSavedText({ savedValue, resetKey, onSave, isRequired = false }: AutoSavedTextOptions) {
   const { t } = useT('settings')
@@ -36,7 +36,7 @@ export function useAutoSavedText({ savedValue, resetKey, onSave, isRequired = fa
       await onSave(clean(text))
       markSaved(text)
     },
-    // The field's status line reports failures. Once the field is gone, a toast does.
+    // The status next to the field shows errors. If the field has unmounted, show a toast instead.
     onError(error) {
       if (isGone.current)
         toast.error(
@@ -57,7 +57,7 @@ export function useAutoSavedText({ savedValue, resetKey, onSave, isRequired = fa
 
   const leave = () => {
     const text = clean(value)
-    // With nothing to save, the field follows the saved text again.
+    // If there is nothing to save, discard the edit, so that the field shows later changes of the saved text.
     if (isMissing || (text === savedValue && status !== 'saving')) {
       edit(savedValue)
       markSaved(savedValue)

@@ -1,12 +1,12 @@
 import { replaceEqualDeep } from '@tanstack/react-query'
 import { useCallback, useState } from 'react'
 
-/** By content, since a saved list comes back from the server as a new array. */
+/** Compares by content, because each response contains new arrays and objects. */
 const isSame = (a: unknown, b: unknown): boolean => replaceEqualDeep(a, b) === a
 
 /**
- * A field's value: the saved one until somebody types, then the typed one until its own save has arrived. A rollback or a change made
- * elsewhere never replaces typed text. `resetKey` names the record that the form shows; a new one drops the edit.
+ * The value of a form field: the saved value until the user edits it, then the edited value until it has been saved. A rollback or a change
+ * by somebody else never replaces the user's edit. `resetKey` identifies the record in the form; changing it discards the edit.
  */
 export function useEditedValue<Value>(savedValue: Value, resetKey: unknown) {
   const [held, setHeld] = useState<{ key: unknown; edit?: { value: Value; saved: boolean } }>({ key: resetKey })
@@ -16,7 +16,7 @@ export function useEditedValue<Value>(savedValue: Value, resetKey: unknown) {
 
   const isEdited = edit !== undefined && !hasArrived
   const startEdit = useCallback((value: Value) => setHeld({ key: resetKey, edit: { value, saved: false } }), [resetKey])
-  /** Call it with the value that was sent, once its request has succeeded. */
+  /** Call this after a successful request, with the value that was sent. */
   const markSaved = useCallback(
     (value: Value) =>
       setHeld((current) =>

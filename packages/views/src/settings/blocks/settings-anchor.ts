@@ -1,2 +1,2 @@
-/** Marks the place inside a settings tab that search and links land on. Unique within what the tab shows at one time. */
+/** Marks an element in a settings tab as the target of links and search results. The value must be unique among the rendered elements. */
 export const SETTINGS_ANCHOR_ATTR = 'data-settings-anchor'

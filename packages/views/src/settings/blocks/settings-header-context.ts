@@ -1,15 +1,15 @@
 import { createContext } from 'react'
 
-/** Places in the settings page's header that the tab on show may fill. */
+/** Elements in the header of the settings page. The current tab renders into them through portals. */
 export interface SettingsHeader {
-  /** After the page's name, for the trail to a detail view. */
+  /** For the breadcrumb of a detail view, after the page's name. */
   trail?: HTMLElement | null
-  /** Beside the title, for the scope badge. */
+  /** For the scope badge, next to the title. */
   meta?: HTMLElement | null
-  /** At the end, for the tab's buttons. */
+  /** For the tab's buttons, at the end of the header. */
   actions?: HTMLElement | null
   onDetailChange?: (isDetail: boolean) => void
 }
 
-/** Null outside the settings page, where a tab draws its own header. */
+/** Null outside the settings page. The tab then renders its own header. */
 export const SettingsHeaderContext = createContext<SettingsHeader | null>(null)

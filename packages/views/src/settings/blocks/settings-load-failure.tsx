@@ -7,7 +7,7 @@ interface SettingsLoadFailureProps {
   onRetry: () => void
 }
 
-/** In place of settings that could not be read. */
+/** Error message with a retry button, for settings that couldn't be loaded. */
 export function SettingsLoadFailure({ text, onRetry }: SettingsLoadFailureProps) {
   const { t } = useT('settings')
   return (

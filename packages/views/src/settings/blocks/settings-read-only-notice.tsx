@@ -13,7 +13,7 @@ const managerNames = (members: readonly Member[]): string[] =>
     .filter((name) => name !== '')
     .slice(0, 3)
 
-/** Tells a member who may see a workspace's settings but not change them whom to ask. */
+/** Tells members who can't change the workspace's settings whom they can ask. */
 export function SettingsReadOnlyNotice({ wsId }: { wsId: string }) {
   const { t } = useT('settings')
   const { data: names = [] } = useQuery({ ...memberListOptions(wsId), select: managerNames })

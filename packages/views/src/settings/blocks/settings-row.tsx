@@ -2,7 +2,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import type { ReactNode } from 'react'
 import { SETTINGS_ANCHOR_ATTR } from './settings-anchor.ts'
 
-/** Widths of a control that stands beside its label. */
+/** The available widths for a row's control. */
 export const SETTINGS_CONTROL_WIDTHS = {
   text: '@md:w-80 [&>*]:w-full',
   select: '@md:w-50 [&>*]:w-full',
@@ -13,16 +13,16 @@ export const SETTINGS_CONTROL_WIDTHS = {
 interface SettingsRowProps {
   label: ReactNode
   description?: ReactNode
-  /** With a size, the control moves below the label where the row is narrow. */
+  /** The width of the control. If set, the control moves below the label when the row is narrow. */
   size?: keyof typeof SETTINGS_CONTROL_WIDTHS
-  /** "start" puts the control beside the label of a long description. */
+  /** "start" aligns the control with the label instead of centring it. Use it for rows with a long description. */
   align?: 'center' | 'start'
   anchor?: string
-  /** The control. */
+  /** The control that changes the setting. */
   children: ReactNode
 }
 
-/** One setting. The settings page sets `data-flash` on it for a moment when a link lands here. */
+/** A row for one setting. The settings page briefly sets `data-flash` on it when a link leads to it. */
 export const SettingsRow = ({ label, description, size, align = 'center', anchor, children }: SettingsRowProps) => (
   <div
     {...{ [SETTINGS_ANCHOR_ATTR]: anchor }}

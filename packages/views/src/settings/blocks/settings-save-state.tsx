@@ -12,7 +12,7 @@ interface SettingsSaveStateProps {
   errorLabel: string
 }
 
-/** How the latest change of an auto-saved form stands. The old line fades out before the new one comes in. */
+/** Shows the save status of an auto-saved form. The previous status fades out before the next one appears. */
 export function SettingsSaveState({ status, savingLabel, savedLabel, errorLabel }: SettingsSaveStateProps) {
   const [shown, setShown] = useState(status)
   const { ref, presence } = usePresence<HTMLSpanElement>(shown === status && status !== 'idle')
@@ -24,7 +24,7 @@ export function SettingsSaveState({ status, savingLabel, savedLabel, errorLabel 
     error: [<CircleAlert key="icon" size={14} />, errorLabel],
   }
   return (
-    // Stays on the page while empty: screen readers announce only what changes inside a region they know.
+    // Always rendered, even if empty, because screen readers only announce changes in an existing live region.
     <span role="status" className="inline-flex min-h-4 text-caption text-muted-foreground">
       {presence && (
         <span

@@ -5,7 +5,7 @@ import { Building2, CircleUser, Globe, Laptop } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { WorkspaceAvatar } from '../../workspace/workspace-avatar.tsx'
 
-/** Where a setting takes effect. */
+/** To what a setting applies: an account, a device or a workspace. */
 export type SettingsScope = 'account' | 'all-workspaces' | 'device' | WorkspaceScope
 type WorkspaceScope = 'workspace' | 'workspace-only' | 'device-workspace'
 
@@ -37,7 +37,7 @@ export function WorkspaceScopeBadge({ scope }: { scope: WorkspaceScope }) {
       ? t(($) => $.layout.scope.workspace, { name })
       : t(($) => $.layout.scope.workspace_only, { name })
   const icon = workspace?.avatar_url ? (
-    // The text beside it has the name.
+    // Hidden from screen readers, because the text next to the icon already names the scope.
     <span aria-hidden className="flex-none">
       <WorkspaceAvatar name={name} avatarUrl={workspace.avatar_url} radius="xs" className="size-3.5" />
     </span>

@@ -6,13 +6,13 @@ interface SettingsSectionProps {
   title?: string
   description?: ReactNode
   scope?: SettingsScope
-  /** Stands at the end of the header. */
+  /** A button or other control at the end of the section's header. */
   action?: ReactNode
   anchor?: string
   children: ReactNode
 }
 
-/** Settings that belong together, usually in a `SettingsCard`. */
+/** A titled group of settings, usually with a `SettingsCard` inside. */
 export function SettingsSection({ title, description, scope, action, anchor, children }: SettingsSectionProps) {
   const id = useId()
   return (
@@ -35,7 +35,7 @@ export function SettingsSection({ title, description, scope, action, anchor, chi
             {description && <p className="max-w-xl text-caption text-pretty text-muted-foreground">{description}</p>}
           </div>
           {action && (
-            // The text of a quiet button meets the right edge.
+            // A ghost button has invisible padding. The negative margin aligns its text with the right edge.
             <div className="ml-auto flex flex-none items-center gap-2 has-[>[data-variant=ghost]:last-child]:-mr-[9px]">
               {action}
             </div>

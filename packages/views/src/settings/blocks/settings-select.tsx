@@ -1,16 +1,16 @@
 import { Select, SelectContent, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 
 interface SettingsSelectProps<Value extends string> {
-  /** Accessible name: the label of the row. */
+  /** The accessible name. Use the label of the row. */
   label: string
   items: readonly { value: Value; label: string }[]
   value: Value
-  /** Only when another one is chosen. */
+  /** Not called if the current value is selected again. */
   onChange: (value: Value) => void
   disabled?: boolean
 }
 
-/** The choice of one value in a row. */
+/** A dropdown for the value of a settings row. */
 export const SettingsSelect = <Value extends string>({
   label,
   items,

@@ -9,14 +9,14 @@ interface SettingsTabProps {
   title: string
   description?: ReactNode
   scope?: SettingsScope
-  /** Buttons for the whole tab. */
+  /** Buttons that apply to the whole tab. */
   actions?: ReactNode
-  /** The way back from a detail view. The settings page draws its own in its header. */
+  /** Leads back from a detail view. Only for use outside the settings page, whose header has its own breadcrumb. */
   breadcrumb?: ReactNode
   children: ReactNode
 }
 
-/** The frame of one settings tab. On the settings page its title, scope and actions go into the page's header. */
+/** The layout of a settings tab. On the settings page, the title, scope and actions are shown in the page's header. */
 export function SettingsTab({ description, children, ...heading }: SettingsTabProps) {
   const header = use(SettingsHeaderContext)
   const content = (

@@ -1,15 +1,15 @@
 import { Tabs, TabsList, TabsTrigger } from '@quorvel/ui/components/tabs.tsx'
 
 interface SettingsViewTabsProps<Value extends string> {
-  /** Accessible name of the tab list. */
+  /** The accessible name of the tab list. */
   label: string
   items: readonly { value: Value; label: string; count?: number }[]
   value: Value
-  /** Also when the selected view is chosen again. */
+  /** Also called if the current view is selected again. */
   onChange: (value: Value) => void
 }
 
-/** Switches between the lists that one settings tab manages. */
+/** Tabs for switching between several lists on one settings tab. */
 export const SettingsViewTabs = <Value extends string>({
   label,
   items,

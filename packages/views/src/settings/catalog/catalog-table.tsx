@@ -7,16 +7,18 @@ import { Ellipsis, type LucideIcon } from 'lucide-react'
 import type { CSSProperties, ReactNode } from 'react'
 import { LoadFailed, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 
-/** Wide enough for a catalog's columns. Below it each row folds into two lines. */
+/** Grid classes for containers that are wide enough for columns. In narrower ones, each row wraps onto two lines. */
 const wideGrid = '@3xl/catalog:grid @3xl/catalog:grid-cols-(--catalog-columns) @3xl/catalog:gap-x-4'
 
 interface CatalogTableProps {
-  /** Widths of the columns, as in `grid-template-columns`. The column of the row menus is added. */
+  /** The column widths in the format of `grid-template-columns`, without the column for the row menus. */
   columns: string
   children: ReactNode
 }
 
-/** A catalog of the workspace as a table, or as a list where there is no room for columns. Its own width decides, not the window's. */
+/**
+ * A table of workspace settings, such as labels or statuses. Turns into a list if its container, not the window, is too narrow for columns.
+ */
 export const CatalogTable = ({ columns, children }: CatalogTableProps) => (
   <div
     data-wide=""
@@ -45,7 +47,7 @@ export const CatalogRows = ({ children }: { children: ReactNode }) => (
 interface CatalogRowProps {
   icon: ReactNode
   name: ReactNode
-  /** One element for each further column. */
+  /** One element per column after the name. */
   meta: ReactNode
   menu?: ReactNode
 }
@@ -70,7 +72,7 @@ export const CatalogRow = ({ icon, name, meta, menu }: CatalogRowProps) => (
   </li>
 )
 
-/** The value of an empty cell. In the list it is left out. */
+/** Placeholder for an empty table cell. Hidden in the list layout. */
 export const CatalogNoValue = () => (
   <span aria-hidden className="hidden text-faint-foreground @3xl/catalog:inline">
     —
@@ -90,11 +92,11 @@ interface CatalogSearchProps {
   value: string
   onChange: (value: string) => void
   placeholder: string
-  /** Beside the field. */
+  /** Further controls, shown next to the search field. */
   children?: ReactNode
 }
 
-/** The line above a catalog. */
+/** The toolbar above the table, with a search field. */
 export const CatalogToolbar = ({ value, onChange, placeholder, children }: CatalogSearchProps) => (
   <div className="mt-4 flex flex-wrap items-center gap-x-3 gap-y-2">
     <SearchField
@@ -110,14 +112,14 @@ export const CatalogToolbar = ({ value, onChange, placeholder, children }: Catal
 
 interface CatalogBodyProps {
   query: { isPending: boolean; isError: boolean; data?: unknown; refetch: () => unknown }
-  /** Whether any row is left to show. */
+  /** Whether there are no rows to show. */
   isEmpty: boolean
   icon: LucideIcon
   texts: { loading: string; failed: string; empty: string; emptyHint?: string | undefined }
   children: ReactNode
 }
 
-/** The rows of a catalog, or what stands in their place. */
+/** Renders the rows or, if there are none, an empty state. */
 export function CatalogBody({ query, isEmpty, icon, texts, children }: CatalogBodyProps) {
   const { t } = useT('settings')
   if (query.isError && query.data === undefined)

@@ -14,7 +14,7 @@ export const COLOR_PICKER_PRESETS: readonly string[] = Object.values(PALETTE_PRE
 
 const START: Hsv = { h: 217, s: 0.72, v: 0.96 }
 
-/** The browser's sampler, which not every runtime has. */
+/** The EyeDropper API, which picks a colour from the screen. Not available in all browsers. */
 interface EyeDropperConstructor {
   new (): { open: () => Promise<{ sRGBHex: string }> }
 }
@@ -22,12 +22,12 @@ const { EyeDropper } = globalThis as { EyeDropper?: EyeDropperConstructor }
 
 interface ColorPickerPanelProps {
   value: string
-  /** Gets `#rrggbb`. The caller must pass it back as `value`. */
+  /** Called with `#rrggbb`. The component is controlled, so pass the new colour back as `value`. */
   onChange: (color: string) => void
 }
 
 interface ColorPickerProps extends ColorPickerPanelProps, Pick<PopoverContentProps, 'align'> {
-  /** The button that opens the picker. */
+  /** The button that opens the colour picker. */
   trigger: ReactElement
 }
 
@@ -40,13 +40,13 @@ export const ColorPicker = ({ trigger, align = 'start', ...panel }: ColorPickerP
   </Popover>
 )
 
-/** Where the pointer is within an element, as fractions of its size. */
+/** Returns the pointer's position within an element, from 0 to 1 in each direction. */
 function positionIn({ currentTarget, clientX, clientY }: PointerEvent) {
   const { left, top, width, height } = currentTarget.getBoundingClientRect()
   return { x: clamp01((clientX - left) / width), y: clamp01((clientY - top) / height) }
 }
 
-/** A press and the drag after it, also outside the element. */
+/** Returns pointer handlers for a slider. Captures the pointer, so that dragging continues outside the element. */
 const onDrag = (apply: (position: { x: number; y: number }) => void) => ({
   onPointerDown(event: PointerEvent) {
     if (event.button !== 0) return
@@ -71,7 +71,7 @@ export function ColorPickerPanel({ value, onChange }: ColorPickerPanelProps) {
   if (value !== seen) {
     setSeen(value)
     const next = hexToHsv(value)
-    // A grey has no hue and black no saturation either: the sliders stay where they are.
+    // Grey has no hue, and black has neither hue nor saturation. Keep the previous values, so that the sliders don't jump.
     if (next && hsvToHex(hsv) !== given)
       setHsv({
         h: next.s === 0 || next.v === 0 ? hsv.h : next.h,
@@ -117,7 +117,7 @@ export function ColorPickerPanel({ value, onChange }: ColorPickerPanelProps) {
       const color = normalizeHex(sRGBHex)
       if (color) report(color)
     } catch {
-      // Cancelled.
+      // The user has cancelled the colour selection.
     }
   }
 
@@ -186,7 +186,7 @@ export function ColorPickerPanel({ value, onChange }: ColorPickerPanelProps) {
           onBlur={() => setTyped(undefined)}
           onKeyDown={(event) => {
             if (event.key !== 'Enter') return
-            // Not also the button of the form around it.
+            // Prevents Enter from also submitting a surrounding form.
             event.preventDefault()
             setTyped(undefined)
           }}

@@ -30,7 +30,7 @@ it('never picks a random colour close to the last one', () => {
   for (let times = 0; times < 200; times += 1) {
     const next = randomOptionColor(last)
     const distance = Math.abs(hexToHsv(next)!.h - hexToHsv(last)!.h)
-    // Channels are rounded, which turns the hue by up to a degree.
+    // Rounding the colour channels can change the hue by up to a degree.
     expect(Math.min(distance, 360 - distance)).toBeGreaterThan(38)
     last = next
   }

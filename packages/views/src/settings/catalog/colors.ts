@@ -1,6 +1,6 @@
 import { clamp } from '@quorvel/core/lib/clamp.ts'
 
-/** Hue in degrees from 0 to 360, saturation and brightness from 0 to 1. */
+/** A colour with a hue from 0 to 360 degrees, and saturation and value from 0 to 1. */
 export interface Hsv {
   h: number
   s: number
@@ -9,7 +9,7 @@ export interface Hsv {
 
 type Range = readonly [min: number, max: number]
 
-/** How far a random colour keeps from the one before it, in degrees. */
+/** The minimum hue difference between a random colour and the previous one, in degrees. */
 const MIN_HUE_DISTANCE = 40
 const SATURATION_RANGE: Range = [0.62, 0.85]
 const LIGHTNESS_RANGE: Range = [0.46, 0.6]
@@ -25,7 +25,7 @@ const hexOf = (channels: readonly number[]): string =>
     )
     .join('')}`
 
-/** `#rrggbb` in small letters, also for a code without "#" or in its short form. Null for anything else. */
+/** Converts a hex colour to lower-case `#rrggbb`. Also accepts the short form and a missing "#". Returns null for anything else. */
 export function normalizeHex(text: string): string | null {
   const digits = text.trim().replace(/^#/, '').toLowerCase()
   if (/^[\da-f]{3}$/.test(digits)) return `#${digits.replaceAll(/./g, '$&$&')}`
@@ -61,7 +61,7 @@ export function hslToHex(hue: number, saturation: number, lightness: number): st
 
 const randomIn = ([min, max]: Range): number => min + Math.random() * (max - min)
 
-/** A vivid colour that can be told from `avoid`. */
+/** Returns a random vivid colour that is clearly different from `avoid`. */
 export function randomOptionColor(avoid?: string): string {
   const avoided = avoid === undefined ? null : hexToHsv(avoid)
   const hue =

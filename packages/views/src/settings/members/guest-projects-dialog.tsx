@@ -20,11 +20,11 @@ interface GuestProjectsDialogProps {
   projects: readonly Project[]
   initialSelection: readonly string[]
   onOpenChange: (open: boolean) => void
-  /** Resolves when the caller is done. The dialog closes only when the caller closes it. */
+  /** Called with the selected project ids. The dialog is busy until the promise resolves, and only the caller closes it. */
   onConfirm: (selected: string[]) => Promise<void>
 }
 
-/** Chooses what a guest may see. A guest without any project would see an empty workspace, so there has to be one. */
+/** Selects the projects that a guest can see. At least one is required, because the workspace would otherwise look empty to the guest. */
 export function GuestProjectsDialog({ open, onOpenChange, ...props }: GuestProjectsDialogProps) {
   const [isRunning, setRunning] = useState(false)
   return (
@@ -42,7 +42,7 @@ interface DialogFormProps extends Omit<GuestProjectsDialogProps, 'open' | 'onOpe
   onCancel: () => void
 }
 
-/** Mounted with each opening, and so starts from the initial selection. */
+/** Mounts each time the dialog opens, so that it starts with the initial selection. */
 function DialogForm({
   title,
   description,

@@ -12,16 +12,16 @@ import { ProjectIcon } from '../../projects/components/project-icon.tsx'
 
 interface GuestProjectsFieldProps {
   id: string
-  /** The projects that can be given. */
+  /** The projects to choose from. */
   projects: readonly Project[]
   selected: readonly string[]
   onChange: (selected: string[]) => void
 }
 
-/** The projects that a guest may see. */
+/** Field for selecting the projects that a guest can see. */
 export function GuestProjectsField({ id, projects, selected, onChange }: GuestProjectsFieldProps) {
   const { t } = useT('settings')
-  // Those that can't be offered stay selected, or saving would take them away unseen.
+  // Keep selected projects that are not available in the list. Otherwise saving would remove them unnoticed.
   const shown = selected.flatMap((projectId) => projects.find((project) => project.id === projectId) ?? [])
   const others = projects.filter((project) => !selected.includes(project.id))
   return (

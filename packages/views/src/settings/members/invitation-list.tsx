@@ -26,7 +26,7 @@ interface InvitationListProps {
   ask: (question: Confirmation) => void
 }
 
-/** The people who have not answered yet. */
+/** Lists the pending invitations. */
 export function InvitationList({ workspace, list, canManage, ask }: InvitationListProps) {
   const { t } = useT('settings')
   const cache = useQueryClient()

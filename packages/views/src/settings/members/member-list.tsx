@@ -10,7 +10,7 @@ import { MemberMenu, type MemberCommands } from './member-menu.tsx'
 import { useRoleLabels } from './use-role-labels.ts'
 
 const ROW_HEIGHT = 64
-/** Drawn before the page is measured. */
+/** The number of rows in the first render, before the visible range is known. */
 const FIRST_ROWS = 16
 
 interface MemberListProps {
@@ -19,12 +19,12 @@ interface MemberListProps {
   ownerCount: number
   areGuestsEnabled: boolean
   projectTitles: ReadonlyMap<string, string>
-  /** The member whose change is under way. */
+  /** Id of the member whose change is being saved. */
   busyId: string | undefined
   commands: MemberCommands
 }
 
-/** The rows of a team that may have thousands of people: only those in view are drawn. */
+/** Lists the members. Only renders the visible rows, because a team can have thousands of members. */
 export function MemberList({ members, ...shared }: MemberListProps) {
   const [list, setList] = useState<HTMLElement | null>(null)
   const scroller = useMemo(() => list && (list.closest<HTMLElement>('[data-tab-scroll-root]') ?? document.body), [list])
@@ -38,7 +38,7 @@ export function MemberList({ members, ...shared }: MemberListProps) {
     [list, count],
   )
   const range = useWindowedRange(scroller, find, () => [0, FIRST_ROWS])
-  // Until the effect has seen a list that became shorter.
+  // The range can exceed a list that has just become shorter, until the effect updates it.
   const [from, to] = [Math.min(range[0], count), Math.min(range[1], count)]
   return (
     <SettingsCard>

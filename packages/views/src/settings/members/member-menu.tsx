@@ -32,7 +32,10 @@ interface MemberMenuProps {
   commands: MemberCommands
 }
 
-/** What the viewer may do with a member; nothing when that is nothing. The menu itself is made when it is first opened. */
+/**
+ * Menu with the actions that the current user may perform on a member. Renders nothing if there are none. The menu's content is mounted
+ * when it is first opened.
+ */
 export function MemberMenu({ disabled, ...props }: MemberMenuProps) {
   const { t } = useT('settings')
   const { viewer, member } = props

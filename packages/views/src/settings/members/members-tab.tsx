@@ -28,7 +28,7 @@ import { ShareLinkList } from './share-link-list.tsx'
 import { useConfirmation } from './use-confirmation.tsx'
 import { useMemberCommands } from './use-member-commands.ts'
 
-/** The people of the workspace, and those who are invited to it. */
+/** Settings tab for the members, invitations and share links of a workspace. */
 export default function MembersTab() {
   const workspace = useCurrentWorkspace()
   return workspace ? <WorkspaceMembers key={workspace.id} workspace={workspace} /> : null
@@ -167,7 +167,9 @@ function WorkspaceMembers({ workspace }: { workspace: Workspace }) {
   )
 }
 
-/** The view is part of the address, where links and the search set it. */
+/**
+ * Returns the current view and a function to change it. The view is stored in the URL, so that links and the settings search can open it.
+ */
 function useView(offered: readonly View[]): [view: View, setView: (view: View) => void] {
   const { pathname, searchParams, replace } = useNavigation()
   const { section } = resolveSettingsLocation(searchParams)

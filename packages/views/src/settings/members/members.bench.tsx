@@ -5,13 +5,13 @@ import { member, openFen } from '../settings.test-support.tsx'
 import MembersTab from './members-tab.tsx'
 
 export interface MembersFigures {
-  /** From mounting the tab until it is painted, in ms. */
+  /** Time from mounting the tab until its first paint, in ms. */
   open: number
-  /** The longest of the keys typed into its search, in ms. */
+  /** The longest time that a keystroke in the search field takes to render, in ms. */
   searchKey: number
 }
 
-/** Runs in a browser's page. */
+/** Measures the members tab. Runs in the browser. */
 export async function measureMembers({ members = 2000 } = {}): Promise<MembersFigures> {
   useFakeApi({})
   const team = Array.from({ length: members }, (_, index) => member(`p${index}`, 'member', `Person ${index}`))
@@ -25,7 +25,7 @@ export async function measureMembers({ members = 2000 } = {}): Promise<MembersFi
   await rest(300)
 
   const field = place.querySelector('input')!
-  // React ignores an input event when the value was set through the element itself.
+  // Uses the native setter, because React ignores an input event if the value was set on the element itself.
   const value = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!
   const keys: number[] = []
   for (const text of ['p', 'pe', 'per', 'pers', 'person 1', 'person 19']) {

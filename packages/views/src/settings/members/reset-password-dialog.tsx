@@ -18,13 +18,13 @@ import { isPasswordReady, NewPasswordFields, noPassword } from '../account/new-p
 
 interface ResetPasswordDialogProps {
   ws: string
-  /** The dialog is open while there is one. */
+  /** The member whose password is reset. The dialog is open while this is set. */
   member: Member | undefined
   onBusyChange: (member: Member | undefined) => void
   onClose: () => void
 }
 
-/** Sets another person's password. Sends no mutation, whose cache would hold it. */
+/** Sets a new password for another user. Doesn't use a mutation, because the mutation cache would keep the password. */
 export function ResetPasswordDialog({ member, ...props }: ResetPasswordDialogProps) {
   const [isSaving, setSaving] = useState(false)
   const isOpen = member !== undefined

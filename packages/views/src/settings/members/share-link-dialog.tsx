@@ -19,7 +19,7 @@ import { toast } from 'sonner'
 import { SettingsSelect } from '../blocks/settings-select.tsx'
 import { useRoleLabels } from './use-role-labels.ts'
 
-/** In hours. */
+/** Link lifetimes in hours. */
 const EXPIRIES = { '24h': 24, '7d': 168, '30d': 720, never: undefined }
 type Expiry = keyof typeof EXPIRIES
 
@@ -29,7 +29,7 @@ interface ShareLinkDialogProps {
   onOpenChange: (open: boolean) => void
 }
 
-/** Makes a link through which anyone who has it joins. The last choices stay for the next one. */
+/** Creates a link with which anyone can join the workspace. The selected options are kept for the next link. */
 export function ShareLinkDialog({ ws, open, onOpenChange }: ShareLinkDialogProps) {
   const { t } = useT('settings')
   const cache = useQueryClient()

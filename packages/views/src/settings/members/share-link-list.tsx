@@ -18,7 +18,7 @@ import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsLoadFailure } from '../blocks/settings-load-failure.tsx'
 import { useRoleLabels } from './use-role-labels.ts'
 
-/** Where anyone who has the link joins the workspace, in a browser. */
+/** Returns the URL of a share link, which opens in a browser. */
 export const buildShareLinkUrl = ({ getShareableUrl }: Pick<NavigationActions, 'getShareableUrl'>, code: string) =>
   getShareableUrl(`/join/${encodeURIComponent(code)}`)
 

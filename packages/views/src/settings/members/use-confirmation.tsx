@@ -9,11 +9,11 @@ export interface Confirmation {
   description: string
   destructive?: boolean
   actionLabel: string
-  /** Tells of its own outcome. */
+  /** Performs the action. Must report errors itself. */
   run: () => Promise<void>
 }
 
-/** One question at a time for all rows of the tab. */
+/** Provides one confirmation dialog for all rows of the tab. */
 export function useConfirmation() {
   const { t } = useT('settings')
   const [pending, setPending] = useState<Confirmation>()

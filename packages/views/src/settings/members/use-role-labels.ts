@@ -12,7 +12,7 @@ export interface RoleLabel {
   icon: LucideIcon
 }
 
-/** What each role is called, and what it means. */
+/** Returns the localized name and description of each role. */
 export function useRoleLabels(): Record<MemberRole, RoleLabel> {
   const { t } = useT('settings')
   return useMemo(() => {

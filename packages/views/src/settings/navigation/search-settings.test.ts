@@ -13,7 +13,7 @@ const found = (query: string) => searchSettings(entries, query).map(({ title, sn
 it.each([
   ['  ', []],
   ['TOKENS', [['Access tokens', 'Sign programs in']]],
-  // Titles first, and one result for each place.
+  // Title matches come first, and each place is listed only once.
   [
     'ope',
     [

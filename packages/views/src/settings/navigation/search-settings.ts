@@ -7,20 +7,20 @@ export interface SettingsSearchEntry {
 }
 
 export interface SettingsSearchResult extends SettingsSearchEntry {
-  /** The description, from where it matches. */
+  /** The part of the description that contains the match. */
   snippet?: string
 }
 
-/** Entries with the same place are one result. */
+/** Returns a key for the place that an entry leads to. Entries with the same key are combined into one result. */
 export const placeOf = ({ tab, anchor = '', integration = '' }: SettingsSearchEntry): string =>
   [tab, anchor, integration].join('#')
 
 export const normalizeSettingsQuery = (query: string): string => query.trim().toLocaleLowerCase()
 
-/** How much of a description stands before its match. */
+/** The number of characters shown before a match in a description. */
 const LEAD = 24
 
-/** A description is cut to one line, so a match far inside it is brought forward. */
+/** Results show only one line of the description. Cuts off its start if the match would otherwise be out of view. */
 function descriptionSnippet(description: string, matchAt: number): string {
   if (matchAt <= LEAD) return description
   const from = matchAt - LEAD
@@ -28,7 +28,7 @@ function descriptionSnippet(description: string, matchAt: number): string {
   return `…${description.slice(word >= 0 && word < matchAt ? word + 1 : from)}`
 }
 
-/** Matches in titles come first; each group keeps the order of the entries. */
+/** Returns the matching entries: first those that match in the title, then the others, each in their original order. */
 export function searchSettings(entries: readonly SettingsSearchEntry[], query: string): SettingsSearchResult[] {
   const wanted = normalizeSettingsQuery(query)
   if (wanted === '') return []

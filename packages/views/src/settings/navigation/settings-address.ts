@@ -1,6 +1,6 @@
 import { isChannelIntegration } from '@quorvel/core/channels/messaging-channels.ts'
 
-/** Sections that moved from the preferences tab to the appearance tab, with their anchor there. */
+/** Sections that have moved from the preferences to the appearance tab. Maps their old anchors to the new ones. */
 const APPEARANCE_SECTIONS = new Map<string | undefined, string | undefined>([
   ['appearance', undefined],
   ['theme', 'mode'],
@@ -9,12 +9,12 @@ const APPEARANCE_SECTIONS = new Map<string | undefined, string | undefined>([
 
 export interface SettingsLocation {
   tab: string
-  /** An anchor inside the tab, or a view that the tab selects by it. */
+  /** The anchor of an element on the tab, or the name of one of the tab's views. */
   section?: string
   integration?: string
 }
 
-/** The connected-apps sign-in returned to the settings page. */
+/** Whether the URL is the redirect after connecting an app. */
 const isComposioCallback = (params: URLSearchParams): boolean =>
   params.has('connected') || params.get('error') === 'composio_connect_failed'
 
@@ -22,8 +22,7 @@ const isPersonalComposioCallback = (params: URLSearchParams): boolean =>
   isComposioCallback(params) && params.get('scope') !== 'team'
 
 /**
- * Reads a settings address. Retired tabs still resolve: people keep such links, and the server's sign-in and installation flows
- * return to them.
+ * Parses the URL of a settings page. Also supports removed tabs, because users have bookmarked them and the server still redirects to them.
  */
 export function resolveSettingsLocation(params: URLSearchParams): SettingsLocation {
   const tab = params.get('tab') || 'profile'
@@ -63,7 +62,7 @@ export function resolveSettingsLocation(params: URLSearchParams): SettingsLocati
   }
 }
 
-/** The address of a settings tab. Parameters that belong to others, such as a connect result, are kept. */
+/** Returns the URL of a settings tab. Keeps unrelated query parameters, such as the result of connecting an app. */
 export function settingsHref(
   pathname: string,
   searchParams: URLSearchParams,
@@ -78,7 +77,7 @@ export function settingsHref(
   return `${pathname}?${params}`
 }
 
-/** Where the Apps page shows what a retired settings link asked for. */
+/** Converts a link to a removed settings tab into the URL of the Apps page with the same content. */
 export function movedAppsHref(appsPath: string, searchParams: URLSearchParams, section?: string): string {
   const params = new URLSearchParams()
   if (section) params.set('tab', section)

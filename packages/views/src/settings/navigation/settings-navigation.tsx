@@ -17,15 +17,15 @@ import { useSettingsSearchIndex } from './use-settings-search-index.ts'
 
 interface SettingsNavigationProps {
   groups: readonly SettingsPageGroup[]
-  /** The page on show. */
+  /** The current page. */
   shown: string | undefined
-  /** Also when the address stays the same. */
+  /** Called when a search result is opened, even if the URL doesn't change. */
   onOpenResult: () => void
 }
 
 const noPages: SettingsPageGroup['pages'] = []
 
-/** The left column of the settings: all pages, or what a search has found. */
+/** The settings sidebar. Lists all pages or the search results. */
 export function SettingsNavigation({ groups, shown, onOpenResult }: SettingsNavigationProps) {
   const { t } = useT('settings')
   const { t: layout } = useT('layout')

@@ -5,13 +5,13 @@ import { SettingsTitleLine } from '../blocks/settings-title-line.tsx'
 
 interface SettingsPageFrameProps {
   title: string
-  /** The tab itself, where its detail views lead back to. */
+  /** URL of the tab, to which the breadcrumb of its detail views leads. */
   href: string
-  /** The tab. */
+  /** The content of the tab. */
   children: ReactNode
 }
 
-/** The settings page's header, which the tab below it fills with its scope, its actions and the trail to a detail view. */
+/** The frame of a settings page, with a header into which the tab renders its scope, actions and breadcrumb. */
 export function SettingsPageFrame({ title, href, children }: SettingsPageFrameProps) {
   const [trail, setTrail] = useState<HTMLElement | null>(null)
   const [meta, setMeta] = useState<HTMLElement | null>(null)
@@ -19,7 +19,7 @@ export function SettingsPageFrame({ title, href, children }: SettingsPageFramePr
   const [isDetail, setDetail] = useState(false)
   const header = useMemo(() => ({ trail, meta, actions, onDetailChange: setDetail }), [trail, meta, actions])
   return (
-    // Tables and editors need more room than rows of settings.
+    // Tabs with tables or editors set `data-wide` to get more room.
     <div className="mx-auto w-full max-w-188 px-10 pt-10 pb-16 has-data-wide:max-w-260">
       <SettingsTitleLine
         title={

@@ -1,7 +1,7 @@
 import { CHANNEL_INTEGRATIONS } from '@quorvel/core/channels/messaging-channels.ts'
 import { INBOX_NOTIFICATION_GROUPS } from '@quorvel/core/inbox/preferences/preference-table.ts'
 
-/** What each page is about, for the result that stands for the page itself. */
+/** Text keys of the descriptions for search results that lead to a whole page. */
 export const PAGE_DESCRIPTIONS: Record<string, string> = {
   tokens: 'tokens.purpose',
   shortcuts: 'shortcuts.description',
@@ -14,15 +14,15 @@ export const PAGE_DESCRIPTIONS: Record<string, string> = {
 
 export interface SearchableSetting {
   tab: string
-  /** As the tab writes it on the row or section. */
+  /** The anchor that the tab has set on the row or section. */
   anchor?: string
   integration?: string
-  /** Keys of texts. Several are joined by a middle dot. */
+  /** Text keys. Several texts are joined with a middle dot. */
   title: string | readonly string[]
   description?: string | readonly string[]
 }
 
-/** Text keys begin with the name of their tab's texts, so a row needs only what differs. */
+/** Returns a function that creates search entries for a tab. The text keys of the entries are relative to `prefix`. */
 const on =
   (tab: string, prefix: string) =>
   (anchor: string, title: string, description?: string): SearchableSetting => ({
@@ -43,7 +43,10 @@ const code = on('code', '')
 
 const inContent = (title: string) => ['appearance.content_text.title', `appearance.${title}.title`]
 
-/** Every setting that the search finds, in the order of the results. Settings whose texts are missing belong to pages still to come. */
+/**
+ * All settings that can be found by the search, in the order of the results. Entries without texts are ignored, because their pages don't
+ * exist yet.
+ */
 export const searchableSettings = (areCommentsOn: boolean, hasBrowserPermission: boolean): SearchableSetting[] => [
   account('avatar', 'avatar_label'),
   account('name', 'name_label'),
@@ -85,7 +88,7 @@ export const searchableSettings = (areCommentsOn: boolean, hasBrowserPermission:
   ...INBOX_NOTIFICATION_GROUPS.map((group) =>
     notification(group, `groups.${group}.label`, `groups.${group}.description`),
   ),
-  // Its row is hidden while comments are muted.
+  // This row is hidden while comments are muted.
   notification(
     areCommentsOn ? 'squad_handoffs' : 'comments',
     'groups.squad_handoffs.label',

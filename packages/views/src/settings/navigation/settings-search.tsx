@@ -10,14 +10,14 @@ interface SettingsSearchProps {
   query: string
   onQueryChange: (query: string) => void
   results: readonly SettingsSearchResult[]
-  /** Names where a result is: its group, and for a single setting its page. */
+  /** Returns where a result is located: its group and, for a single setting, its page. */
   pathOf: (result: SettingsSearchResult) => string
   onOpen: (result: SettingsSearchResult) => void
-  /** The field was left empty. */
+  /** Called when the empty search field loses the focus. */
   onLeave: () => void
 }
 
-/** The search field above the settings navigation, and what it has found. The focus stays in the field. */
+/** The search field above the settings navigation, with its results. The focus stays in the field while the user selects a result. */
 export function SettingsSearch({ query, onQueryChange, results, pathOf, onOpen, onLeave }: SettingsSearchProps) {
   const { t } = useT('settings')
   const id = useId()

@@ -2,19 +2,16 @@ import { useEffect, useRef, type RefObject } from 'react'
 import { useRestoredViewState, useViewStateWriter } from '../../platform/scroll-restoration.tsx'
 import { SETTINGS_ANCHOR_ATTR } from '../blocks/settings-anchor.ts'
 
-/** How long the row that an address names is highlighted. */
+/** How long the row that a URL refers to is highlighted, in milliseconds. */
 const FLASH_MS = 1600
-/** Tabs load late, and some rows come with their data. */
+/** How long to wait for the element, in milliseconds. Tabs are loaded on demand, and some rows only appear with their data. */
 const PATIENCE_MS = 10_000
 const LANDED = 'settings-landing'
 
-/** What a person does to go somewhere else; the page must not pull them back. */
+/** Events that show that the user is already scrolling or clicking elsewhere. The page then stops scrolling to the target. */
 const ownMoves = ['wheel', 'pointerdown', 'keydown'] as const
 
-/**
- * Brings the setting that the address names into view and highlights it, once. `attempt` changes when somebody asks for the same place
- * again.
- */
+/** Scrolls to the setting that the URL refers to and highlights it, once. Increase `attempt` to repeat this for the same URL. */
 export function useSettingsLanding(
   content: RefObject<HTMLElement | null>,
   tab: string,
@@ -24,7 +21,7 @@ export function useSettingsLanding(
   const restored = useRestoredViewState(LANDED)
   const writeViewState = useViewStateWriter()
   const place = section && `${tab}#${section}`
-  // Coming back to a window tab restores its scroll position instead.
+  // When the user returns to a tab of the window, its scroll position is restored. Don't scroll to the target again.
   const landed = useRef(restored === place ? `${place}#${attempt}` : undefined)
 
   useEffect(() => {
@@ -38,7 +35,7 @@ export function useSettingsLanding(
     function land() {
       const found = root!.querySelector<HTMLElement>(`[${SETTINGS_ANCHOR_ATTR}="${CSS.escape(section!)}"]`)
       if (!found) return
-      // Again for each change while it is highlighted: what loads above it moves it.
+      // Repeated after each DOM change, because content that loads above the target moves it.
       found.scrollIntoView({ block: 'start' })
       if (found === target) return
       target?.removeAttribute('data-flash')

@@ -5,7 +5,7 @@ import type { LucideIcon } from 'lucide-react'
 import { useMemo, type ReactNode } from 'react'
 import { accountTabs, workspaceTabs, type SettingsTab } from '../settings-tabs.ts'
 
-/** One page of the settings, as the navigation lists it. */
+/** A settings page in the navigation. */
 export interface SettingsNavigationPage {
   value: string
   label: string
@@ -18,7 +18,7 @@ export interface SettingsPageGroup {
   pages: SettingsNavigationPage[]
 }
 
-/** The pages that are offered now, as the navigation groups them. */
+/** Returns the available settings pages by group, in the order of the navigation. */
 export function useSettingsPages(extraDeviceTabs: SettingsNavigationPage[]): SettingsPageGroup[] {
   const { t } = useT('settings')
   const workspaceName = useCurrentWorkspace()?.name

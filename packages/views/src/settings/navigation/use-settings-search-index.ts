@@ -9,10 +9,10 @@ import { useMemo } from 'react'
 import type { SettingsSearchEntry } from './search-settings.ts'
 import { PAGE_DESCRIPTIONS, searchableSettings } from './settings-search-table.ts'
 
-/** The example in the description of automatic links. */
+/** An example identifier, inserted into the description of automatic links. */
 const example = 'QRV-123'
 
-/** Empty for a text that does not exist. */
+/** Returns an empty text if a key has no translation. */
 const textOf = (t: Lookup, keys: string | readonly string[] = []): string => {
   const texts = [keys].flat().map((key) => t(key, { defaultValue: '', example }))
   return texts.includes('') ? '' : texts.join(' · ')
@@ -38,7 +38,7 @@ export function settingsSearchEntries(
   ]
 }
 
-/** What the search looks through: the pages that are offered now, and the settings on them. No page is loaded for it. */
+/** Returns the entries for the settings search: the available pages and their settings. Doesn't load any page. */
 export function useSettingsSearchIndex(pages: readonly { value: string; label: string }[]): SettingsSearchEntry[] {
   const { t } = useT('settings')
   const { data: areCommentsOn = true } = useQuery({

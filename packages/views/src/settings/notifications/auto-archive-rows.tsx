@@ -28,10 +28,10 @@ interface AutoArchiveRowsProps {
   save: (entries: PreferenceMap) => void
 }
 
-/** Which of the person's own actions archive the notification that they were about. */
+/** Selects which of the user's actions on an issue archive its notification. */
 export function AutoArchiveRows({ preferences, save }: AutoArchiveRowsProps) {
   const { t } = useT('settings')
-  // Stays open when the ticked actions come to match a preset.
+  // Keeps the custom options visible even if the selected ones match a preset.
   const [isCustom, setCustom] = useState(false)
   const choice = isCustom ? 'custom' : autoArchivePreset(preferences)
   const on = autoArchiveActionsOn(preferences)

@@ -9,7 +9,7 @@ import { useState } from 'react'
 import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsRow } from '../blocks/settings-row.tsx'
 
-/** A browser shows notifications only with the person's permission. */
+/** Lets the user grant the permission for browser notifications. Hidden where that isn't available. */
 export const BrowserNotificationSetting = () => (browserNotificationSettingAvailable() ? <PermissionRow /> : null)
 
 function PermissionRow() {

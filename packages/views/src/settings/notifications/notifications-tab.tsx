@@ -35,7 +35,7 @@ interface PreferenceProps {
   save: (preferences: PreferenceMap) => void
 }
 
-/** What the person hears of in this workspace, and how it leaves the inbox again. */
+/** Selects which notifications the user gets in this workspace, and when they are archived. */
 export default function NotificationsTab() {
   const { t } = useT('settings')
   const failureText = useFailureText()
@@ -56,7 +56,7 @@ export default function NotificationsTab() {
     data?.auto_archive_prompt ? answerPrompt(entries, { onError }) : save({ ...preferences, ...entries })
 
   const title = t(($) => $.page.tabs.notifications)
-  // The defaults would pass for what the person has set.
+  // Don't show the defaults after an error, because they would look like the user's settings.
   if (!data && error)
     return (
       <SettingsTab title={title} scope="workspace-only">
@@ -138,7 +138,7 @@ function OthersIssuesRow({ preferences, save }: PreferenceProps) {
 
 interface GroupRowProps extends PreferenceProps {
   group: string
-  /** It depends on the row above. */
+  /** Indents the row, because it depends on the one above. */
   isNested?: boolean
 }
 
@@ -192,7 +192,7 @@ function SystemSection({ preferences, save }: PreferenceProps) {
   const system = t(($) => $.notifications.system.label)
   const replies = t(($) => $.notifications.groups.chat_replies.label)
   return (
-    // A search for chat replies lands here while their row is hidden.
+    // While the row for chat replies is hidden, its anchor is on this section, so that search results still lead here.
     <SettingsSection title={t(($) => $.notifications.system.title)} anchor={isOn ? undefined : 'chat_replies'}>
       <SettingsCard>
         <SettingsRow anchor="system" label={system}>

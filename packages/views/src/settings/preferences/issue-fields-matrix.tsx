@@ -9,7 +9,7 @@ import {
 } from '../../issues/create/issue-create-settings-store.ts'
 import { SettingsCard } from '../blocks/settings-card.tsx'
 
-/** Which fields each of the two create dialogs keeps on its toolbar. */
+/** Selects which fields are always visible on the toolbars of the two dialogs for creating issues. */
 export function IssueFieldsMatrix() {
   const { t } = useT('settings')
   const settings = useIssueCreateSettingsStore()

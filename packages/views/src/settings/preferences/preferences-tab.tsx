@@ -14,7 +14,10 @@ import { IssueFieldsMatrix } from './issue-fields-matrix.tsx'
 import { QuickChatAgentRow } from './quick-chat-agent-row.tsx'
 import { TimezoneRow } from './timezone-row.tsx'
 
-/** A person's habits. Each section says where they are kept, and each control acts at once. */
+/**
+ * Settings tab for personal preferences. Each section shows whether it applies to the account or the device. Changes take effect
+ * immediately.
+ */
 export default function PreferencesTab() {
   const { t } = useT('settings')
   return (

@@ -8,10 +8,10 @@ import { canAssignAgent } from '../../issues/pickers/can-assign-agent.ts'
 import { SettingsRow } from '../blocks/settings-row.tsx'
 import { SettingsSelect } from '../blocks/settings-select.tsx'
 
-/** No agent has this id. */
+/** Represents "last used agent" in the select. No agent has this id. */
 const LAST_USED_AGENT = '__last_used__'
 
-/** The agent that a new quick chat goes to. */
+/** Selects the agent for new quick chats. */
 export function QuickChatAgentRow() {
   const { t } = useT('settings')
   const ws = useWorkspaceId()
@@ -32,7 +32,7 @@ export function QuickChatAgentRow() {
       <SettingsSelect
         label={label}
         items={items}
-        // An agent that was archived stays stored: it may come back.
+        // If the stored agent is archived, show "last used agent", but keep the setting in case the agent is restored.
         value={items.some(({ value }) => value === chosen) && chosen ? chosen : LAST_USED_AGENT}
         disabled={!isEnabled}
         onChange={(value) => setChosen(value === LAST_USED_AGENT ? null : value)}

@@ -12,18 +12,18 @@ import { PickerItem } from '../../pickers/picker-item.tsx'
 import { PropertyPicker } from '../../pickers/property-picker.tsx'
 import { SettingsRow } from '../blocks/settings-row.tsx'
 
-/** The pickers of schedules leave the offset of UTC itself out; here every zone has one. */
+/** Returns the UTC offset of a time zone. Unlike `offsetFor`, also returns one for UTC itself. */
 export const utcOffset = (zone: string): string => (zone === 'UTC' ? 'UTC+0' : offsetFor(zone))
 
 interface ZoneEntry {
-  /** Empty for the entry that follows the device, as the account stores it. */
+  /** The value to store in the account. Empty for "same as the device". */
   stored: string
   name: string
   offset: string
   searched: string
 }
 
-/** The entry that follows the device, then every zone. */
+/** Returns the entry "same as the device", followed by all time zones. */
 function zoneEntries(current: string, suffix: string): ZoneEntry[] {
   const device = browserTimezone()
   const entry = (stored: string, name: string, note: string): ZoneEntry => ({
@@ -35,7 +35,7 @@ function zoneEntries(current: string, suffix: string): ZoneEntry[] {
   return [entry('', device, suffix), ...timezoneOptions(current).map((zone) => entry(zone, zone, utcOffset(zone)))]
 }
 
-/** The time zone in which the person reads times, on every device. */
+/** Selects the time zone in which times are shown, on all devices of the user. */
 export function TimezoneRow() {
   const { t } = useT('settings')
   const stored = useAuthStore((state) => state.user?.timezone?.trim()) ?? ''
@@ -46,7 +46,7 @@ export function TimezoneRow() {
   const suffix = t(($) => $.preferences.timezone.browser_suffix)
   const current = stored || browserTimezone()
 
-  // Several hundred offsets, which nobody needs before the list opens.
+  // Only calculated when the list opens, because it needs the offsets of several hundred time zones.
   const entries = useMemo(() => (isOpen ? zoneEntries(current, suffix) : []), [isOpen, current, suffix])
   const query = search.trim().toLowerCase()
   const found = useMemo(() => entries.filter(({ searched }) => searched.includes(query)), [entries, query])

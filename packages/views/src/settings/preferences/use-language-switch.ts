@@ -5,10 +5,10 @@ import { useLocaleAdapter } from '@quorvel/core/i18n/locale-adapter.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { toast } from 'sonner'
 
-/** Time to read that the account did not take the language. */
+/** How long to show the error message before the page reloads, if the language couldn't be saved in the account. */
 const RELOAD_DELAY_MS = 2500
 
-/** The languages of the interface, each by its own name, and the way to another one. */
+/** Returns the available languages, each with its own name, and a function to change the language. */
 export function useLanguageSwitch() {
   const { t } = useT('settings')
   const adapter = useLocaleAdapter()
@@ -26,7 +26,7 @@ export function useLanguageSwitch() {
     ru: t(($) => $.preferences.language.russian),
   }
 
-  /** Ends in a fresh start of the window, in the new language. */
+  /** Saves the language and reloads the page, so that it applies everywhere. */
   const changeLanguage = async (next: Locale): Promise<void> => {
     if (next === currentLocale) return
     adapter?.persist(next)

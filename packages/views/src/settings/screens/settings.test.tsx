@@ -8,7 +8,7 @@ import { SETTINGS_ANCHOR_ATTR } from '../blocks/settings-anchor.ts'
 import { openFen } from '../settings.test-support.tsx'
 import { SettingsPage } from './settings.tsx'
 
-/** Views of the members tab, which its address names like an anchor. */
+/** The views of the members tab. URLs refer to them like to anchors. */
 const views = ['invitations', 'links']
 
 const builtTabs: Record<string, () => Promise<{ default: ComponentType }>> = {
@@ -32,7 +32,7 @@ it.each(Object.entries(builtTabs))('finds only what the tab "%s" really shows', 
   expect(wanted.filter((anchor) => !shown.includes(anchor) && !views.includes(anchor))).toEqual([])
 })
 
-/** A window that really moves. */
+/** A test window whose navigation changes the rendered page. */
 function Window({ start, onReplace }: { start: string; onReplace: (path: string) => void }) {
   const { inWindow } = useState(() => openFen())[0]
   const [query, setQuery] = useState(start)

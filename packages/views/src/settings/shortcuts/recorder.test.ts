@@ -12,14 +12,14 @@ beforeEach(() => {
   useShortcutStore.getState().resetAll()
 })
 
-/** "ctrl+shift+K" */
+/** Creates a key press from a text such as "ctrl+shift+K". */
 function press(keys: string): KeyPress {
   const [key = '', ...held] = keys.split('+').toReversed()
   const has = (name: string) => held.includes(name)
   return { key, code: '', ctrlKey: has('ctrl'), shiftKey: has('shift'), altKey: has('alt'), metaKey: has('meta') }
 }
 
-/** Where the keys lead, one after the other. */
+/** Passes several key presses to the recorder and returns the last step. */
 function record(action: ShortcutActionId, ...keys: string[]): RecorderStep {
   let step: RecorderStep = { next: { action } }
   for (const key of keys) {

@@ -12,20 +12,20 @@ export type CaptureError =
   | { kind: 'reserved' | 'send' | 'unsafe' | 'unrecognized' }
   | { kind: 'conflict'; action: ShortcutActionId }
 
-/** One action that waits for its new keys. */
+/** The state while the user enters a new shortcut for an action. */
 export interface Recording {
   action: ShortcutActionId
-  /** The first half of a sequence. */
+  /** The first chord of a two-step shortcut. */
   pending?: ShortcutChord
   error?: CaptureError
 }
 
-/** What a key press leads to. `store` ends the recording; without a chord the action loses its keys. */
+/** The result of a key press: the next state of the recording, or the shortcut to store. `store: null` removes the action's shortcut. */
 export type RecorderStep = { next: Recording | undefined } | { store: ShortcutChord | null }
 
 const clears = (key: string) => key === 'Backspace' || key === 'Delete'
 
-/** Takes a key press that is neither repeated nor part of a word being composed. */
+/** Handles a key press. Callers must ignore repeated keys and those of an input method. */
 export function recordKey(recording: Recording, press: KeyPress): RecorderStep {
   const { action, pending } = recording
   if (press.key === 'Escape') return { next: undefined }
@@ -41,7 +41,7 @@ export function recordKey(recording: Recording, press: KeyPress): RecorderStep {
     : commit(recording, chord, press)
 }
 
-/** A refusal stores nothing, and the person can press other keys at once. */
+/** Validates a shortcut. If it is invalid, returns an error and continues the recording, so that the user can try other keys. */
 function commit(recording: Recording, chord: ShortcutChord, press?: KeyPress): RecorderStep {
   const refuse = (error: CaptureError): RecorderStep => ({ next: { ...recording, error } })
   const { action } = recording

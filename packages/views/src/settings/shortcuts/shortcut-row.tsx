@@ -10,7 +10,7 @@ import { ShortcutKeycaps } from '../../layout/keycaps/shortcut-keycaps.tsx'
 import { SettingsRow } from '../blocks/settings-row.tsx'
 import type { Recording } from './recorder.ts'
 
-/** Actions whose name alone does not tell what they do. The other descriptions serve the search. */
+/** Actions that need a description below their name. The descriptions of all other actions are only used by the search. */
 const DESCRIBED = new Set<ShortcutActionId>([
   'openSearch',
   'toggleRightSidebar',
@@ -30,7 +30,7 @@ interface ShortcutRowProps {
   id: ShortcutActionId
   chord: ShortcutChord | null
   isCustomized: boolean
-  /** While this row waits for keys. */
+  /** Set while the user enters a new shortcut in this row. */
   recording: Recording | undefined
   onRecord: () => void
   onCancel: () => void
@@ -46,7 +46,7 @@ export function ShortcutRow({ id, chord, isCustomized, recording, onKeyDown, ...
   const hint = useRecorderHint(id, recording)
   return (
     <SettingsRow
-      // On a line with the keys, which stay at the top when a hint appears below them.
+      // Gives the label the height of the controls, so that both stay aligned when a hint appears below.
       label={DESCRIBED.has(id) ? action : <span className="flex min-h-8 items-center">{action}</span>}
       description={
         DESCRIBED.has(id) && (
@@ -148,7 +148,7 @@ interface RowActionProps {
   onClick: () => void
 }
 
-/** There are two in each of forty rows, so their tooltips are mounted with their first use. */
+/** A button with a tooltip that is mounted on first use, because the page has about eighty of them. */
 const RowAction = ({ icon: Icon, label, ...props }: RowActionProps) => (
   <DeferredTooltip
     content={label}

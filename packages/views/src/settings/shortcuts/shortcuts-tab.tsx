@@ -31,7 +31,7 @@ const FIXED_SHORTCUTS = [
   ['close_dialog', createShortcutChord('Escape')],
 ] as const
 
-/** The keys of every action on this device. */
+/** Settings tab for the keyboard shortcuts of this device. */
 export default function KeyboardShortcutsTab() {
   const { t } = useT('settings')
   const { overrides, setShortcut, resetShortcut, resetAll } = useShortcutStore()

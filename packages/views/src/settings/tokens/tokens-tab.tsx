@@ -18,7 +18,7 @@ import { SettingsTab } from '../blocks/settings-tab.tsx'
 import { CreatedTokenDialog } from './created-token-dialog.tsx'
 import { useAccessTokens } from './use-access-tokens.ts'
 
-/** Days, or without an end. */
+/** Token lifetimes in days, or "never" for tokens that don't expire. */
 const EXPIRY_KEYS = ['30', '90', '180', '365', 'never'] as const
 type Expiry = (typeof EXPIRY_KEYS)[number]
 const DEFAULT_EXPIRY: Expiry = '90'

@@ -5,7 +5,7 @@ import type { PersonalAccessToken } from '@quorvel/core/types/user.ts'
 import { useCallback, useRef, useState } from 'react'
 import { toast } from 'sonner'
 
-/** The person's tokens, read anew by `load`. A failure leaves those that are shown. */
+/** Returns the user's access tokens and a function that reloads them. If loading fails, the previous list is kept. */
 export function useAccessTokens() {
   const { t } = useT('settings')
   const failureText = useFailureText()
@@ -18,7 +18,7 @@ export function useAccessTokens() {
     const read = ++latest.current
     try {
       const next = await api.listPersonalAccessTokens()
-      // An older answer may arrive after a newer one.
+      // Ignore this response if a later request has been sent.
       if (read !== latest.current) return
       setTokens(next)
       setFailed(false)

@@ -57,7 +57,7 @@ it('keeps words, and lists recordings to be written down again, kept for a while
       <VoiceInputTab />
     </WindowProviders>,
   )
-  // The model finds the language out itself.
+  // This model detects the language itself, so the language setting is hidden.
   await expect.element(page.getByText('In use')).toBeVisible()
   await expect.element(page.getByRole('combobox', { name: 'Language' })).not.toBeInTheDocument()
 

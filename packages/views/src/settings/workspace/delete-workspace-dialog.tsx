@@ -21,7 +21,7 @@ interface DeleteWorkspaceDialogProps {
   onConfirm: () => void
 }
 
-/** Deletes only after the workspace's exact name has been typed. */
+/** Deletes a workspace after the user has typed its exact name. */
 export function DeleteWorkspaceDialog({
   workspaceName,
   loading = false,

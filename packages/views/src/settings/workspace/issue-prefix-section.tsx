@@ -20,7 +20,7 @@ interface IssuePrefixSectionProps {
   canEdit: boolean
 }
 
-/** What all identifiers of the workspace begin with. Saved by Enter or by leaving the field, never while somebody types. */
+/** The prefix of the workspace's issue identifiers. Saved on Enter or blur, not while typing. */
 export function IssuePrefixSection({ workspace, canEdit }: IssuePrefixSectionProps) {
   const { t } = useT('settings')
   const failureText = useFailureText()
@@ -39,7 +39,7 @@ export function IssuePrefixSection({ workspace, canEdit }: IssuePrefixSectionPro
     setStatus('saving')
     try {
       await updateWorkspace(cache, id, { issue_prefix: draft })
-      // Identifiers are made from the prefix when issues are read.
+      // Refetch all issues, because the server derives their identifiers from the prefix.
       await refreshAndWait(cache, [issueKeys.all(id)])
       setStatus('saved')
       setDraft(undefined)

@@ -22,7 +22,7 @@ import { SettingsSection } from '../blocks/settings-section.tsx'
 
 const SHOWN_MEMBERS = 3
 
-/** An owner's way into private projects, which nobody outside their member list can open. */
+/** Lets owners of the workspace join private projects, which only members of the project can open. */
 export function PrivateProjectsSection() {
   const { t } = useT('settings')
   const failureText = useFailureText()
@@ -123,7 +123,7 @@ function ProjectRow({ project, isJoining, onJoin }: ProjectRowProps) {
   )
 }
 
-/** The lead first, then the others, as far as there is room. */
+/** Returns the names of the project's lead and its other members, in one line. */
 function useMemberLine({ members, lead_type, lead_id }: PrivateProject): string {
   const { t } = useT('settings')
   if (members.length === 0) return t(($) => $.private_projects.no_members)

@@ -1,6 +1,6 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 
-/** A value for people who can't change it. */
+/** Shows a text setting to users who can't change it. */
 export function ReadOnlyText({ text }: { text: string }) {
   const { t } = useT('settings')
   return text === '' ? (

@@ -20,7 +20,7 @@ interface SlugSectionProps {
   canEdit: boolean
 }
 
-/** The workspace's part of every address. Links that others have kept stop working with it, so a change is confirmed. */
+/** The workspace's slug, which is part of every URL. Changing it breaks existing links, so the user has to confirm it. */
 export function SlugSection({ workspace, canEdit }: SlugSectionProps) {
   const { t } = useT('settings')
   const failureText = useFailureText()

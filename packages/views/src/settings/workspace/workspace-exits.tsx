@@ -20,7 +20,7 @@ interface WorkspaceExitsProps {
   isOwner: boolean
 }
 
-/** Leaving a workspace, and for its owners deleting it. */
+/** Buttons for leaving the workspace and, for owners, deleting it. */
 export function WorkspaceExits({ workspace, isOwner }: WorkspaceExitsProps) {
   const { t } = useT('settings')
   const failureText = useFailureText()

@@ -25,10 +25,10 @@ import { ReadOnlyText } from './read-only-text.tsx'
 import { SlugSection } from './slug-section.tsx'
 import { WorkspaceExits } from './workspace-exits.tsx'
 
-/** The workspace itself, and the ways out of it. */
+/** Settings tab for the workspace's name, URL and issue prefix, and for leaving or deleting it. */
 export default function WorkspaceTab() {
   const workspace = useCurrentWorkspace()
-  // The key closes the fields when the window shows another workspace, which saves what was typed into them.
+  // Remounts the fields when the workspace changes. Unmounting them saves text that was being edited.
   return workspace ? <WorkspaceSettings key={workspace.id} workspace={workspace} /> : null
 }
 
