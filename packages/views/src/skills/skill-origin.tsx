@@ -15,7 +15,7 @@ export function OriginIcon({ type, className }: { type: string; className?: stri
   return <Icon size={14} aria-hidden className={cn('flex-none text-muted-foreground', className)} />
 }
 
-/** The name of where a skill came from, without saying which machine. */
+/** Returns a function that names the type of source, without the machine or URL. */
 export function useOriginTypeLabel(): (type: string) => string {
   const { t } = useT('skills')
   return useCallback(
@@ -36,7 +36,7 @@ export function useOriginTypeLabel(): (type: string) => string {
   )
 }
 
-/** The wording of an origin, which leads to the source where there is one. */
+/** Shows where a skill came from, with a link if the source has a URL. */
 export function OriginText({ origin, label }: { origin: SkillOrigin; label: string }) {
   const address = originSourceUrl(origin)
   if (!address)

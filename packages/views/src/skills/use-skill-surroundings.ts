@@ -9,18 +9,18 @@ import { memberListOptions, useCurrentMember } from '@quorvel/core/workspace/mem
 import { useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
 
-/** What the actions on skills need to know. */
+/** The data that the dialogs for skills need. */
 export interface SkillActionsContext {
   wsId: string
   agents: readonly Agent[]
   currentUserId: string | null
-  /** Owner or admin of the workspace. */
+  /** Whether the user is an owner or admin of the workspace. */
   isAdmin: boolean
 }
 
 const none: never[] = []
 
-/** The lists that tell who uses and made a skill, and where it came from. One that fails counts as empty. */
+/** Loads the agents, members and runtimes that are shown next to skills. A list that can't be loaded counts as empty. */
 export function useSkillSurroundings() {
   const wsId = useWorkspaceId()
   const { userId, role, isLoading: isRoleLoading } = useCurrentMember(wsId)

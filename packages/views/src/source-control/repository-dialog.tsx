@@ -8,7 +8,7 @@ import { useLastWhileOpen } from '../popups/last-while-open.tsx'
 import { repeatsAnotherEntry, type RepositoryDraft, type RepositoryEntry } from './repository-edits.ts'
 
 interface RepositoryDialogProps {
-  /** The dialog is open while there is one. */
+  /** The edited repository. The dialog is open while this is set. */
   draft: RepositoryDraft | undefined
   repos: readonly RepositoryEntry[]
   isSaving: boolean

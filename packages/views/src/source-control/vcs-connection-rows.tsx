@@ -121,7 +121,7 @@ export function VCSConnectionRows() {
 
 interface ConnectionDialogProps {
   ws: string
-  /** The dialog is open while there is one. */
+  /** The connection to remove. The dialog is open while this is set. */
   connection: VCSConnection | undefined
   onClose: () => void
 }

@@ -13,7 +13,7 @@ import { useId, useRef } from 'react'
 import { CopyField } from './copy-field.tsx'
 
 interface WebhookDialogProps {
-  /** The dialog is open while there is one. */
+  /** The webhook to show. The dialog is open while this is set. */
   webhook: VCSWebhook | undefined
   onClose: () => void
 }

@@ -25,7 +25,7 @@ const MAX_TOOLTIP_NAMES = 20
 
 type NamedSkill = Pick<SkillSummary, 'id' | 'name'>
 
-/** Only admins may change other people's agents. */
+/** Splits the agents into the user's own and those of other users. Only admins may change the latter, so for others that list is empty. */
 function partitionAgents({ agents, currentUserId, isAdmin }: SkillActionsContext) {
   const active = agents.filter(({ archived_at }) => !archived_at)
   const isMine = ({ owner_id }: Agent) => currentUserId !== null && owner_id === currentUserId
@@ -91,7 +91,7 @@ function AgentChoice({ skills, context, isSaving, setSaving, onClose }: AgentCho
       for (const agent of targets) {
         const skill_ids = missingSkills(agent, skills)
         if (skill_ids.length > 0) await api.addAgentSkills(agent.id, { skill_ids })
-        // What is done is not done again when a later agent fails.
+        // Deselect agents that already have the skill, so that a retry after an error only covers the others.
         setSelectedIds((ids) => ids.filter((id) => id !== agent.id))
       }
       toast.success(
@@ -169,7 +169,7 @@ function AgentChoice({ skills, context, isSaving, setSaving, onClose }: AgentCho
 
 interface AgentPickerRowProps {
   agent: Agent
-  /** How many of the skills the agent lacks. */
+  /** The number of selected skills that the agent doesn't have yet. */
   missing: number
   total: number
   selected: boolean

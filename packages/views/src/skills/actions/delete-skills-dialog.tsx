@@ -14,11 +14,11 @@ interface DeleteSkillsDialogProps {
   wsId: string
   open: boolean
   onOpenChange: (open: boolean) => void
-  /** Called after all of them were deleted. */
+  /** Called when all skills have been deleted. */
   onDeleted?: () => void
 }
 
-/** Deletes skills one after the other. After a failure the question remains for those that are left. */
+/** Confirms and deletes several skills, one after another. After an error, the dialog stays open for the remaining ones. */
 export function DeleteSkillsDialog({ rows, wsId, open, onOpenChange, onDeleted }: DeleteSkillsDialogProps) {
   const { t } = useT('skills')
   const failureText = useFailureText()

@@ -19,7 +19,7 @@ interface DeleteSkillsQuestionProps {
   onConfirm: () => void
 }
 
-/** Asks before skills are deleted, in the list and on a skill's page. */
+/** The confirmation dialog for deleting skills, used by the list and by a skill's page. */
 export function DeleteSkillsQuestion({ skills, open, isDeleting, onOpenChange, onConfirm }: DeleteSkillsQuestionProps) {
   const { t } = useT('skills')
   const [first] = skills

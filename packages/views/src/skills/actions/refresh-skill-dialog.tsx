@@ -33,7 +33,7 @@ interface RefreshSkillDialogProps {
   onOpenChange: (open: boolean) => void
 }
 
-/** Replaces a skill by what its source has now. */
+/** Updates an imported skill to the current version at its source. */
 export function RefreshSkillDialog({ skill, origin, wsId, open, onOpenChange }: RefreshSkillDialogProps) {
   const { t } = useT('skills')
   const failureText = useFailureText()

@@ -11,14 +11,14 @@ import { useState } from 'react'
 import { toast } from 'sonner'
 
 interface UpdateSkillsDialogProps {
-  /** Those whose source can be read again. */
+  /** The selected skills that can be updated from their source. */
   rows: readonly SkillRow[]
   /** How many selected skills can't be updated. */
   skippedCount: number
   wsId: string
   open: boolean
   onOpenChange: (open: boolean) => void
-  /** Called when none has failed. */
+  /** Called when all skills have been updated without an error. */
   onUpdated: () => void
 }
 
@@ -32,7 +32,7 @@ export function UpdateSkillsDialog({
 }: UpdateSkillsDialogProps) {
   const { t } = useT('skills')
   const client = useQueryClient()
-  /** From 1; 0 while nothing runs. */
+  /** Number of the skill that is being updated, starting with 1. 0 if no update is running. */
   const [position, setPosition] = useState(0)
   const isUpdating = position > 0
 

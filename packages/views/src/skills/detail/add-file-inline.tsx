@@ -51,7 +51,7 @@ export function AddFileInline({ existingPaths, onAdd, onCancel }: AddFileInlineP
           if (isImeComposing(event.nativeEvent)) return
           if (event.key === 'Escape') onCancel()
           if (event.key !== 'Enter') return
-          // The new file's editor has the focus by the time the key would write a line break.
+          // The new file's editor gets the focus immediately, so the Enter key would otherwise insert a line break there.
           event.preventDefault()
           add()
         }}

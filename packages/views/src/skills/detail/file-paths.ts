@@ -3,10 +3,10 @@ import { SKILL_MD } from '@quorvel/core/skills/archive/archive-members.ts'
 export const isMarkdownPath = (path: string): boolean => /\.(?:md|markdown)$/i.test(path)
 
 export interface TreeNode {
-  /** One part of the path. */
+  /** The name of the file or folder, without its parent folders. */
   name: string
   path: string
-  /** Folders exist only as part of a file's path. */
+  /** Folders are not stored. They are derived from the paths of the files. */
   isDirectory: boolean
   children: TreeNode[]
 }
@@ -16,7 +16,7 @@ const compareNodes = (one: TreeNode, other: TreeNode): number =>
   Number(other.isDirectory) - Number(one.isDirectory) ||
   one.name.localeCompare(other.name)
 
-/** Files by their folders. Folders come first. */
+/** Converts file paths to a tree, with folders before files. */
 export function buildTree(filePaths: readonly string[]): TreeNode[] {
   const root: TreeNode = { name: '', path: '', isDirectory: true, children: [] }
   const folders = new Map([['', root]])
@@ -48,7 +48,7 @@ export type FilePathProblem =
   | 'is_directory'
   | 'under_file'
 
-/** Why a new file can't have this path. Undefined when it can. */
+/** Returns why a path can't be used for a new file, or undefined if it can. */
 export function filePathProblem(path: string, existingPaths: readonly string[]): FilePathProblem | undefined {
   const wanted = path.trim()
   if (wanted === '') return 'empty'

@@ -12,14 +12,14 @@ import { CollectionRowContext } from '../../layout/collection-list/row-context.t
 import { shouldOpenRowMenu, useRowMenu } from '../../popups/point-menu.ts'
 import { buildTree, type TreeNode } from './file-paths.ts'
 
-/** What people who may edit can do with a file. */
+/** The file actions for users who can edit the skill. */
 export interface FileTreeActions {
   onEdit: (path: string) => void
   onRename: (from: string, to: string) => void
   onDelete: (path: string) => void
-  /** A message, or the empty text for a path that is free. */
+  /** Returns an error message, or an empty text if the path is valid and not in use. */
   validatePath: (path: string, otherPaths: readonly string[]) => string
-  /** Can be edited, but neither renamed nor deleted. */
+  /** The path of SKILL.md, which can be edited but not renamed or deleted. */
   reservedPath: string
 }
 
@@ -27,7 +27,7 @@ interface FileTreeProps {
   filePaths: readonly string[]
   selectedPath: string
   onSelect: (path: string) => void
-  /** The id of a file's tab, for the list that owns it. */
+  /** Returns the DOM id of a file's tab, which the tab list refers to with `aria-owns`. */
   tabIdOf: (path: string) => string
   actions?: FileTreeActions | undefined
 }
@@ -146,12 +146,12 @@ interface RenameRowProps extends Pick<NodeProps, 'node' | 'depth' | 'filePaths'>
   onDone: () => void
 }
 
-/** Holds the whole path, so that a file can also be moved. */
+/** Field for renaming a file. Contains the whole path, so that the file can also be moved to another folder. */
 function RenameRow({ node, depth, filePaths, actions, onDone }: RenameRowProps) {
   const { t } = useT('skills')
   const [path, setPath] = useState(node.path)
   const [problem, setProblem] = useState('')
-  // Closing the row takes the focus out of the field, which must not rename once more.
+  // Set when the row closes. Closing it blurs the field, which would otherwise rename the file a second time.
   const isDone = useRef(false)
   const close = () => {
     isDone.current = true

@@ -11,16 +11,16 @@ export type FileMode = 'preview' | 'raw'
 interface FileViewerProps {
   path: string
   content: string
-  /** Other files than Markdown are always raw. */
+  /** How the file is displayed. Only Markdown files support anything but "raw". */
   mode: FileMode
   readOnly?: boolean
-  /** Puts the caret at the start, and then calls `onFocusHandled`. */
+  /** Focuses the editor with the caret at the start, and then calls `onFocusHandled`. */
   takeFocus?: boolean
   onChange?: (text: string) => void
   onFocusHandled?: () => void
 }
 
-/** One file of a skill. Mount it anew for each path. */
+/** Shows or edits a file of a skill. Set `key` to the path, so that each file gets a new editor. */
 export function FileViewer({ path, content, mode, ...editor }: FileViewerProps) {
   return mode === 'preview' && isMarkdownPath(path) ? (
     <MarkdownPreview path={path} content={content} />
@@ -76,10 +76,10 @@ function RawText({
         placeholder={
           isMarkdownPath(path) ? t(($) => $.file_viewer.markdown_placeholder) : t(($) => $.file_viewer.raw_placeholder)
         }
-        // Its size is the pane's: measuring a long text for each key would be slow.
+        // The height is that of the pane. Automatic sizing would measure the whole text on every keystroke.
         className={cn(
           'field-sizing-fixed h-full overflow-y-auto px-3 py-2.5 font-mono text-label leading-5 font-normal',
-          // The last lines can be scrolled out from under the save bar.
+          // Extra space, so that the last lines can be scrolled out from under the save bar.
           readOnly ? 'border-transparent bg-transparent' : 'pb-20',
         )}
         onChange={(event) => onChange?.(event.target.value)}

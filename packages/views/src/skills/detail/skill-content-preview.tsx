@@ -4,7 +4,7 @@ import { memo, useMemo } from 'react'
 import { ClampedCard } from '../../rich-content/clamped-card.tsx'
 import { RichContent } from '../../rich-content/rich-content.tsx'
 
-/** SKILL.md as it reads, cut when it is long. Memoised, because every key in a field of the page renders around it. */
+/** Renders the start of SKILL.md as Markdown. Memoised, because the page around it rerenders on every keystroke. */
 export const SkillContentPreview = memo(function SkillContentPreview({ content }: { content: string }) {
   const { t } = useT('skills')
   const body = useMemo(() => bodyOfMarkdown(content), [content])

@@ -8,7 +8,7 @@ import { useState } from 'react'
 import { UnloadedObjectPage } from '../../layout/object-page/unloaded-object-page.tsx'
 import { SKILL_LAYOUT_ID, SkillPage } from './skill-page.tsx'
 
-/** One skill, or why it can't be shown. Mount it anew for each skill. */
+/** Loads a skill and shows its page, or an error. Set `key` to the skill's id. */
 export function SkillDetailPage({ skillId }: { skillId: string }) {
   const { t } = useT('skills')
   const paths = useWorkspacePaths()

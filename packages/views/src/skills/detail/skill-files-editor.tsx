@@ -12,14 +12,14 @@ import { FileTree, type FileTreeActions } from './file-tree.tsx'
 import { FileViewer, type FileMode } from './file-viewer.tsx'
 
 export interface SkillFilesEditorProps {
-  /** SKILL.md first. */
+  /** The paths of all files, with SKILL.md first. */
   filePaths: readonly string[]
   selectedPath: string
   selectedContent: string
   mode: FileMode
   canEdit: boolean
   isAddingFile: boolean
-  /** Somebody has asked to edit the selected file. */
+  /** Focuses the editor, because the user has chosen to edit the selected file. */
   focusEditor: boolean
   onSelectPath: (path: string) => void
   onModeChange: (mode: FileMode) => void
@@ -36,7 +36,7 @@ export interface SkillFilesEditorProps {
 const onlySkillMd = [SKILL_MD]
 const caption = 'flex h-7 items-center gap-1.5 px-2.5 text-caption font-medium text-muted-foreground'
 
-/** All files of a skill, and the open one beside them. */
+/** Shows the skill's file tree next to the selected file. */
 export function SkillFilesEditor(props: SkillFilesEditorProps) {
   const { filePaths, selectedPath, canEdit, isAddingFile, onSelectPath } = props
   const { t } = useT('skills')

@@ -28,7 +28,7 @@ interface SkillOverviewProps {
   latestVersion: number | null | undefined
   notices: ReactNode
   onOpenVersions: () => void
-  /** SKILL.md, ready to be edited by those who may. */
+  /** Opens SKILL.md, in the editor if the user can edit it. */
   onOpenSkillMd: () => void
   onOpenFile: (path: string) => void
   onAddFile: () => void
@@ -122,7 +122,7 @@ export function SkillOverview({
 
 interface SupportingFileListProps {
   paths: readonly string[]
-  /** Keep its identity, so that typing in the page doesn't render all files. */
+  /** Pass a stable function. Otherwise every keystroke on the page would rerender all files. */
   onOpen: (path: string) => void
 }
 

@@ -35,7 +35,7 @@ export const SKILL_LAYOUT_ID = 'quorvel_skill_layout'
 
 type SkillView = 'overview' | 'files' | 'versions'
 
-/** The view is part of the address, so that "back" and the breadcrumb leave it. */
+/** Returns the current view, which is stored in the URL, so that the browser's back button and the breadcrumb work. */
 function useSkillView(skillId: string) {
   const { searchParams, push } = useNavigation()
   const paths = useWorkspacePaths()
@@ -53,7 +53,7 @@ interface SkillPageProps {
   setDeleting: (isDeleting: boolean) => void
 }
 
-/** The page of a skill that has loaded. */
+/** The page of a skill, after the skill has loaded. */
 export function SkillPage({ skill, segments, isDeleting, setDeleting }: SkillPageProps) {
   const { t } = useT('skills')
   const { context, agents, members, runtimes, userId, role, isRoleLoading, wsId } = useSkillSurroundings()
@@ -74,7 +74,7 @@ export function SkillPage({ skill, segments, isDeleting, setDeleting }: SkillPag
   const creator = members.find(({ user_id }) => user_id === saved.created_by)
   const users = useMemo(() => selectSkillAssignments(agents).get(skill.id) ?? [], [agents, skill.id])
   const name = draft.name.trim() || saved.name
-  // Until the role is known, nobody is told that they may only read.
+  // Don't show the read-only notice before the user's role is known.
   const isReadOnly = !canEdit && !isRoleLoading
   const notices = (
     <>
@@ -200,7 +200,7 @@ interface FilesViewOptions {
   open: (view: 'files') => void
 }
 
-/** Which file is open and how, and what the files view does to the draft. */
+/** State of the files view: the selected file and how it is displayed, with the actions that change files in the draft. */
 function useFilesView({ files, change, open }: FilesViewOptions) {
   const [picked, setPicked] = useState(SKILL_MD)
   const [mode, setMode] = useState<FileMode>('preview')

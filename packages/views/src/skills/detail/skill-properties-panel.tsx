@@ -21,16 +21,16 @@ import { RelativeTime } from '../../layout/relative-time.tsx'
 import { OriginIcon, OriginText } from '../skill-origin.tsx'
 
 interface SkillPropertiesPanelProps {
-  /** As it is saved. */
+  /** The saved skill, without the changes in the draft. */
   skill: Skill
-  /** Of the draft. */
+  /** The name and the description are those of the draft. */
   name: string
   description: string
   canEdit: boolean
   origin: SkillOrigin
   originRuntime: AgentRuntime | undefined
   creator: Member | undefined
-  /** Null when no version exists yet, undefined while that is unknown. */
+  /** Null if the skill has no versions yet, undefined while loading. */
   latestVersion: number | null | undefined
   onNameChange: (name: string) => void
   onDescriptionChange: (description: string) => void
@@ -134,7 +134,10 @@ interface DescriptionValueProps {
   onChange: (description: string) => void
 }
 
-/** Descriptions have several hundred characters, since agents find a skill by them. A row has no room for that. */
+/**
+ * Shows a short form of the description and opens the full text. Descriptions have several hundred characters, because agents use them to
+ * choose a skill.
+ */
 function DescriptionValue({ description, canEdit, onChange }: DescriptionValueProps) {
   const { t } = useT('skills')
   const label = t(($) => $.detail.overview.description)
@@ -197,7 +200,7 @@ function SourceValue({ origin, runtime }: { origin: SkillOrigin; runtime: AgentR
 }
 
 interface HistoryLinkValueProps {
-  /** Where it leads. */
+  /** Describes what the link opens. Shown as a tooltip and part of the accessible name. */
   label: string
   value: string
   muted?: boolean

@@ -6,7 +6,7 @@ import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
 import { usePresence } from '../../popups/use-presence.ts'
 
 interface SkillSaveBarProps {
-  /** The bar shows while there are any. */
+  /** The parts with unsaved changes. The bar is visible while there are any. */
   changed: readonly SkillDraftPart[]
   canSave: boolean
   isSaving: boolean
@@ -14,7 +14,7 @@ interface SkillSaveBarProps {
   onSave: () => void
 }
 
-/** Floats over the page while something in it is not saved. */
+/** Floating bar with buttons for saving and discarding the changes on the page. */
 export function SkillSaveBar({ changed, canSave, isSaving, onDiscard, onSave }: SkillSaveBarProps) {
   const { t } = useT('skills')
   const isOpen = changed.length > 0

@@ -36,7 +36,7 @@ interface SkillVersionsTabProps {
   skill: Skill
   wsId: string
   canEdit: boolean
-  /** They are lost when a version is restored. */
+  /** Whether the draft has changes, which restoring a version would discard. */
   hasUnsavedChanges: boolean
   members: readonly Member[]
 }
@@ -48,7 +48,7 @@ const TwoLines = () => (
   </div>
 )
 
-/** Each save of the skill, and what it held. */
+/** Lists the saved versions of a skill with their contents. */
 export function SkillVersionsTab({ skill, wsId, ...rest }: SkillVersionsTabProps) {
   const { t } = useT('skills')
   const { data: versions, isError } = useQuery(skillVersionsOptions(wsId, skill.id))
@@ -161,7 +161,7 @@ interface VersionFilesProps {
   skillId: string
   wsId: string
   version: number
-  /** Missing for the current version, and for people who may only read. */
+  /** Undefined for the current version, and for users who can't edit the skill. */
   onRestore: (() => void) | undefined
 }
 
@@ -255,7 +255,7 @@ function RestoreDialog({
   const failureText = useFailureText()
   const client = useQueryClient()
   const [isRestoring, setRestoring] = useState(false)
-  // The selection moves to the new version while the dialog still closes.
+  // Keeps the version that the dialog asks about. The selection already changes while the dialog closes.
   const [asked, setAsked] = useState(version)
   if (open && !isRestoring && asked !== version) setAsked(version)
 

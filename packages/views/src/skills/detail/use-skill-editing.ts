@@ -22,7 +22,7 @@ interface SkillEditingOptions {
   onOpenVersions: () => void
 }
 
-/** The page's one draft, and how it is saved. */
+/** Manages the draft of a skill and saves it. */
 export function useSkillEditing({ skill, wsId, canEdit, onOpenVersions }: SkillEditingOptions) {
   const { t } = useT('skills')
   const failureText = useFailureText()
@@ -37,7 +37,7 @@ export function useSkillEditing({ skill, wsId, canEdit, onOpenVersions }: SkillE
     [skill],
   )
 
-  /** The cached history is from before the save. */
+  /** Fetches the number of the latest version. The cached list doesn't contain the version that was just saved. */
   const readNewestVersion = async (): Promise<number | undefined> => {
     const options = skillVersionsOptions(wsId, skill.id)
     await client.cancelQueries({ queryKey: options.queryKey, exact: true })
@@ -82,7 +82,7 @@ export function useSkillEditing({ skill, wsId, canEdit, onOpenVersions }: SkillE
     draft,
     changed: canEdit ? changedParts(draft, base) : [],
     replacesNewer: replacesNewer && !isSaving,
-    /** Null when no version exists yet, undefined while that is unknown. */
+    /** Null if the skill has no versions yet, undefined while loading. */
     latestVersion,
     isSaving,
     change,

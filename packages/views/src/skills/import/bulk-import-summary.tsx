@@ -20,7 +20,7 @@ export function ResultIcon({ status }: { status: ImportStatus }) {
   return <Icon size={16} aria-hidden className={`flex-none ${className}`} />
 }
 
-/** Why a skill was not imported. Undefined when it was, or when nobody has tried. */
+/** Returns a function that explains why a skill was not imported. It returns undefined for imported skills and those not yet tried. */
 export function useResultProblem(): (result: BulkImportResult) => string | undefined {
   const { t } = useT('skills')
   const failureText = useFailureText()
@@ -34,7 +34,7 @@ export function useResultProblem(): (result: BulkImportResult) => string | undef
   }
 }
 
-/** What became of each skill, once an import has ended. */
+/** Lists the result for each skill after an import. */
 export function BulkImportSummary({ results }: { results: readonly BulkImportResult[] }) {
   const { t } = useT('skills')
   const problemOf = useResultProblem()

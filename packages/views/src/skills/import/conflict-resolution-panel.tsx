@@ -22,7 +22,7 @@ interface ConflictResolutionPanelProps {
   run: RuntimeSkillImport
 }
 
-/** Skills whose names the workspace has already, with a choice for each. */
+/** Lists the skills whose names already exist in the workspace, and lets the user choose what to do with each. */
 export function ConflictResolutionPanel({ conflicts, run }: ConflictResolutionPanelProps) {
   const { t } = useT('skills')
   const resolutions = useStore(run.state, (state) => state.resolutions)
@@ -67,7 +67,7 @@ export function ConflictResolutionPanel({ conflicts, run }: ConflictResolutionPa
           onChange={(resolution) => {
             const chosen = { [conflict.key]: resolution }
             run.setResolutions(chosen)
-            // The only question is answered.
+            // With a single conflict, the choice can be applied immediately.
             if (isSingle && resolution.action === 'overwrite') void run.applyResolutions(chosen)
           }}
         />

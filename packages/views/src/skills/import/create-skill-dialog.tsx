@@ -25,7 +25,7 @@ interface CreateSkillDialogProps {
   onCreated?: (skill: Skill) => void
 }
 
-/** Adds skills to the workspace, in one of several ways. Open for as long as it is mounted. */
+/** Dialog for writing a new skill or importing skills. Open while it is mounted. */
 export function CreateSkillDialog({ method, onClose, onCreated }: CreateSkillDialogProps) {
   const { t } = useT('skills')
   const [isBusy, setBusy] = useState(false)
@@ -78,14 +78,14 @@ interface LocalSourcesProps {
 }
 
 interface LocalPick {
-  /** Increases with each pick, so that the results of an earlier one can be ignored. */
+  /** Increases each time the user selects files, so that results for an earlier selection can be ignored. */
   generation: number
   workspace: ImportWorkspace
   isPreparing: boolean
   prepared: Discovery | undefined
 }
 
-/** Both file pickers, and what was found in the latest pick. */
+/** The pickers for folders and archives, and the skills found in the latest selection. */
 function LocalSources({ isBusy, ...form }: LocalSourcesProps) {
   const { t } = useT('skills')
   const id = useWorkspaceId()

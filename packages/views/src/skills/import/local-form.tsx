@@ -14,7 +14,7 @@ import { SkillIcon } from '../skill-icon.tsx'
 import { useArchiveErrorText, useLocalImport, type ImportWorkspace, type LocalResult } from './use-local-import.ts'
 
 interface LocalFormProps {
-  /** What was found in the latest pick. */
+  /** The skills found in the selected files. */
   prepared: Discovery | undefined
   isPreparing: boolean
   workspace: ImportWorkspace
@@ -27,7 +27,7 @@ interface LocalFormProps {
 
 const nothing: readonly DiscoveredRoot[] = []
 
-/** Mounted anew for each pick. */
+/** Lists the skills found in the selected files and imports them. Must remount for each new selection. */
 export function LocalForm({
   prepared,
   isPreparing,

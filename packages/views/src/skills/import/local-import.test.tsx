@@ -64,7 +64,7 @@ it('never sends again what may have arrived, until the list says that it has not
   await expect.element(page.getByText('Imported: 1. Not imported: 3.')).toBeVisible()
   expect(importSkillArchive.mock.calls[0]?.slice(1)).toEqual(['fail', { workspaceSlug: 'acme' }])
   await expect.element(page.getByText(/Rename or delete the existing skill/)).toBeVisible()
-  // Only the certain failure can be tried again.
+  // Only the definite failure can be imported again. The other two skills may already be on the server.
   await expect.element(page.getByRole('button', { name: 'Import 1 skill' })).toBeVisible()
 
   await page.getByRole('button', { name: 'Check results' }).click()

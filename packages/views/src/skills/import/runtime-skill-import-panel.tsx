@@ -44,14 +44,14 @@ import { ConflictResolutionPanel } from './conflict-resolution-panel.tsx'
 import { SkillBrowser } from './skill-browser.tsx'
 
 interface PanelProps {
-  /** An import that began with one skill has succeeded. */
+  /** Called with the skill if exactly one was selected and its import has succeeded. */
   onImported?: (skill: Skill) => void
   onBulkDone?: () => void
 }
 
 const none: readonly AgentRuntime[] = []
 
-/** Copies skills that lie on one of the person's own machines into the workspace. */
+/** Imports skills from one of the user's own machines into the workspace. */
 export function RuntimeLocalSkillImportPanel(props: PanelProps) {
   const ws = useWorkspaceId()
   const userId = useAuthStore((state) => state.user?.id)
@@ -258,7 +258,7 @@ function RuntimeChoice({ offered, runtime, disabled, onChange }: RuntimeChoicePr
   const { t } = useT('skills')
   const currentUserId = useAuthStore((state) => state.user?.id)
   const labelId = useId()
-  // Only decides which machines count as online.
+  // Used to decide which machines are online. Doesn't need to be updated while the panel is open.
   const [now] = useState(Date.now)
   const machines = buildRuntimeMachines(offered, { now, ...(currentUserId && { currentUserId }) })
   return (
@@ -336,11 +336,11 @@ interface ListingProps {
   error: Error | null
   isSupported: boolean
   skills: readonly RuntimeLocalSkill[]
-  /** The skills to choose from. */
+  /** The list of skills. */
   children: ReactNode
 }
 
-/** Says why there is nothing to choose from, where that is so. */
+/** Renders the list of skills or, if there is none, the reason. */
 function Listing({ hasRuntimes, isLoading, runtime, error, isSupported, skills, children }: ListingProps) {
   const { t } = useT('skills')
   const failureText = useFailureText()

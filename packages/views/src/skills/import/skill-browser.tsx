@@ -18,16 +18,16 @@ interface SkillEdits {
 
 interface SkillBrowserProps {
   skills: readonly RuntimeLocalSkill[]
-  /** Also of skills that the search hides: they are imported too. */
+  /** Includes skills that the search currently hides. They are imported as well. */
   selectedKeys: readonly string[]
-  /** While exactly one skill is selected. */
+  /** The edited name and description. Only available while exactly one skill is selected. */
   edited: SkillEdits | undefined
   onEdit: (edited: SkillEdits) => void
   onToggle: (key: string) => void
   onSelect: (keys: readonly string[]) => void
 }
 
-/** The skills of a machine, to choose from. */
+/** Lists the skills on a machine, for the user to select some. */
 export function SkillBrowser({ skills, selectedKeys, edited, onEdit, onToggle, onSelect }: SkillBrowserProps) {
   const { t } = useT('skills')
   const [search, setSearch] = useState('')

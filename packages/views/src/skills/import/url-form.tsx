@@ -16,7 +16,7 @@ import { SkillFormError, useCreateSkill } from './use-create-skill.tsx'
 
 const exampleHub = 'skills.example:8080'
 
-/** How the address of a skill looks on each source. */
+/** The form of a skill's URL path on each source, shown as an example. */
 const examplePath: Record<ImportSource, string> = {
   clawhub: '/owner/skill',
   skills_sh: '/owner/repo/skill',
@@ -104,10 +104,10 @@ export function UrlForm({ onCreated, onCancel }: UrlFormProps) {
 
 interface SourceCardProps {
   label: string
-  /** An address of a skill there. */
+  /** An example URL of a skill on this source. */
   example: string
   browseUrl: string
-  /** The typed address leads there. */
+  /** Whether the URL that the user has typed belongs to this source. */
   active: boolean
 }
 

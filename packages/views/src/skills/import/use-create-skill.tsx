@@ -14,13 +14,13 @@ interface CreateSkillOptions {
   onCreated: (skill: Skill) => void
 }
 
-/** One request for one skill. It arrives also when its dialog has been closed meanwhile. */
+/** Creates a skill by a single request. The request continues and reports its success even if the dialog is closed meanwhile. */
 export function useCreateSkill({ request, successText, onCreated }: CreateSkillOptions) {
   const client = useQueryClient()
   const ws = useWorkspaceId()
   const [isCreating, setCreating] = useState(false)
   const [error, setError] = useState<unknown>()
-  // Two presses of Enter can come before the next render.
+  // A ref, because Enter can be pressed twice before the next render.
   const isRunning = useRef(false)
   const create = async () => {
     if (isRunning.current) return

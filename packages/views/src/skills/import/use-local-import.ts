@@ -13,7 +13,7 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
 
-/** The workspace in which somebody has picked files. They go nowhere else. */
+/** The workspace in which the user has selected the files. They are never uploaded to another one. */
 export interface ImportWorkspace {
   id: string
   slug: string | null
@@ -22,7 +22,7 @@ export interface ImportWorkspace {
 export type LocalResult =
   | { status: 'success' }
   | { status: 'failed'; text: string }
-  /** The server may have the skill: it did not answer, or not with a decision. */
+  /** The skill may have been created, because the request timed out, was interrupted or returned a server error. */
   | { status: 'uncertain'; text: string; name: string | undefined }
 
 const isUncertain = (error: unknown): boolean =>
@@ -40,7 +40,7 @@ interface LocalImportOptions {
   onBusyChange: (isBusy: boolean) => void
 }
 
-/** Uploads picked skills one after the other, and finds out about those whose upload got no answer. */
+/** Uploads the selected skills one after another. If an upload's result is unknown, checks whether the server has the skill. */
 export function useLocalImport({ items, workspace, onCreated, onBusyChange }: LocalImportOptions) {
   const { t } = useT('skills')
   const failureText = useFailureText()
@@ -58,7 +58,7 @@ export function useLocalImport({ items, workspace, onCreated, onBusyChange }: Lo
     state.isShown = true
     const follow = () => {
       if (getCurrentWsId() === workspace.id && getCurrentSlug() === workspace.slug) return
-      // For good: also when the window comes back to the workspace.
+      // Stays cancelled even if the user returns to the workspace.
       Object.assign(state, { isCancelled: true, isStopped: true })
       setCancelled(true)
     }
@@ -82,7 +82,7 @@ export function useLocalImport({ items, workspace, onCreated, onBusyChange }: Lo
   const selected = eligible.filter(({ id }) => !untickedIds.has(id))
   const setResult = (id: string, result: LocalResult) => setResults((held) => new Map(held).set(id, result))
 
-  /** Runs nothing while something runs. */
+  /** Runs `work` unless another task is still running. */
   const whileBusy = async (work: (slug: string) => Promise<void>) => {
     const { slug } = workspace
     if (run.current.isRunning || !mayContinue() || !slug) return
@@ -166,7 +166,7 @@ export function useLocalImport({ items, workspace, onCreated, onBusyChange }: Lo
     hasCheckFailed,
     importSelected,
     checkResults,
-    /** The upload that runs is not aborted. */
+    /** Stops after the current upload, which is not aborted. */
     stop: () => {
       run.current.isStopped = true
     },

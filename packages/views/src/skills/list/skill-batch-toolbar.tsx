@@ -14,7 +14,7 @@ import type { SkillActionsContext } from '../use-skill-surroundings.ts'
 const isUpdatable = ({ canEdit, skill }: SkillRow) => canEdit && isRefreshableOrigin(readOrigin(skill))
 
 interface SkillBatchToolbarProps {
-  /** The selected rows that are shown. */
+  /** The selected skills, without those that are hidden by a filter. */
   rows: readonly SkillRow[]
   context: SkillActionsContext
   onClear: () => void

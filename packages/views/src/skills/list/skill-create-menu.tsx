@@ -9,7 +9,7 @@ import { FolderUp, Globe, HardDrive, Pencil } from 'lucide-react'
 import type { ReactElement } from 'react'
 import { CollectionCreateButton } from '../../layout/collection-list/collection-header-buttons.tsx'
 
-/** The ways in which skills come into a workspace. */
+/** The ways to add a skill to the workspace. */
 export const SKILL_CREATE_METHODS = [
   { method: 'manual', icon: Pencil },
   { method: 'url', icon: Globe },
@@ -20,7 +20,7 @@ export type SkillCreateMethod = (typeof SKILL_CREATE_METHODS)[number]['method']
 
 interface SkillCreateMenuProps {
   onCreate: (method: SkillCreateMethod) => void
-  /** Replaces the button of the list's header. */
+  /** Custom trigger for the menu. Defaults to the button in the list's header. */
   trigger?: ReactElement
   align?: 'start' | 'end'
 }

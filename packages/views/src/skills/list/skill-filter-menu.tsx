@@ -18,7 +18,7 @@ const ORIGIN_TYPES = ['manual', 'runtime_local', 'clawhub', 'skills_sh', 'github
 interface SkillFilterMenuProps {
   filters: SkillListFilters
   onToggleFilter: (dimension: keyof SkillListFilters, value: string) => void
-  /** The rows of the scope, before search and filters. */
+  /** The skills in the current scope, before search and filters are applied. */
   rows: readonly SkillRow[]
 }
 
@@ -27,7 +27,7 @@ interface Counted {
   count: number
 }
 
-/** How many rows have each value, in the order in which the values first appear. */
+/** Counts the rows for each filter value. The values are in the order in which they first occur. */
 function countRows(rows: readonly SkillRow[]) {
   const counts = {
     usage: new Map<string, Counted>(),

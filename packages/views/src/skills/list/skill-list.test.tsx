@@ -12,7 +12,7 @@ beforeEach(() => page.viewport(1280, 800))
 const skillNamed = (name: string) =>
   SkillSchema.parse({ id: name, name, created_by: 'mira', workspace_id: 'acme', origin: { type: 'github' } })
 
-/** A server that refuses whatever is about "pears" until it is told to accept it. */
+/** Opens the list with a server that rejects all requests about "pears" until the test changes that. */
 async function openList(names = ['apples', 'pears', 'plums'], userId = 'mira') {
   let held = names.map(skillNamed)
   let isRefusing = true
@@ -80,7 +80,7 @@ it('gives agents only the skills that they lack', async () => {
   await bar().getByRole('button', { name: 'Add to agents' }).click()
   await expect.element(dialog().getByText('Has 1 of 3')).toBeVisible()
   await dialog().getByRole('button', { name: /Fern/ }).click()
-  // Typing opens the agents of others, and hides a chosen one without dropping it.
+  // Searching also shows the agents of other users. An agent that the search hides stays selected.
   await dialog().getByRole('textbox').fill(' OTIS ')
   await dialog().getByRole('button', { name: /Otis/ }).click()
   await dialog().getByRole('button', { name: 'Add to 2' }).click()

@@ -59,7 +59,7 @@ function useSkillRows(scope: Scope) {
   return { ...surroundings, query, view, counts: { all: all.length, mine: mine.length }, scoped, rows }
 }
 
-/** The workspace's skills. */
+/** The list of the workspace's skills. */
 export function SkillList() {
   const { t } = useT('skills')
   const paths = useWorkspacePaths()

@@ -12,13 +12,13 @@ import { DeleteSkillsDialog } from '../actions/delete-skills-dialog.tsx'
 import { RefreshSkillDialog } from '../actions/refresh-skill-dialog.tsx'
 import type { SkillActionsContext } from '../use-skill-surroundings.ts'
 
-/** The actions of one skill's row, behind its button and on a right-click. */
+/** The menu for a skill in the list. Opens by its button or a right-click. */
 export function SkillRowActions({ row, context }: { row: SkillRow; context: SkillActionsContext }) {
   const { t } = useT('skills')
   const { t: ofCommon } = useT('common')
   const navigate = useIntentNavigate()
   const paths = useWorkspacePaths()
-  // Mounted at the first use: a list has hundreds of rows.
+  // The dialog that is mounted. None until it is needed, because the list can have hundreds of rows.
   const [dialog, setDialog] = useState<'add' | 'refresh' | 'delete'>()
   const [isOpen, setOpen] = useState(false)
   const show = (next: typeof dialog) => {

@@ -10,7 +10,7 @@ import { ROUTE_ICON_COMPONENTS } from '../../layout/route-icons.ts'
 import { SkillIcon } from '../skill-icon.tsx'
 import { SKILL_CREATE_METHODS, SkillCreateMenu, type SkillCreateMethod } from './skill-create-menu.tsx'
 
-/** What a workspace without skills sees. */
+/** The empty state of the skills page. */
 export function SkillsIntro({ onCreate }: { onCreate: (method: SkillCreateMethod) => void }) {
   const { t } = useT('skills')
   const art = { methods: <MethodsArt />, assign: <AssignArt />, share: <ShareArt /> }

@@ -124,7 +124,7 @@ function SourceCell({ row: { skill, runtime } }: { row: SkillRow }) {
   const labelOf = useOriginTypeLabel()
   const origin = readOrigin(skill)
   const { type, provider } = origin
-  // Skills of the team's own hub, and of sources that are new here, look as if they were written here.
+  // Show skills from unknown sources like those that were written in this workspace.
   const shownType = ['runtime_local', 'clawhub', 'skills_sh', 'github'].includes(type) ? type : 'manual'
   const label =
     type === 'runtime_local' && runtime

@@ -2,7 +2,7 @@ import { segmentsOf } from '@quorvel/core/paths/tab-url.ts'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { SkillDetailPage } from '../detail/skill-detail-page.tsx'
 
-/** The page at a skill's address. */
+/** Route component for a skill's page. */
 export default function SkillDetailScreen() {
   const [, , id = ''] = segmentsOf(useNavigation().pathname).map(decodeURIComponent)
   return <SkillDetailPage key={id} skillId={id} />

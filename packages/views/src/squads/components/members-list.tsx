@@ -16,7 +16,7 @@ interface MembersListProps {
   members: readonly Member[]
 }
 
-/** The first members of a squad. */
+/** Lists the first members of a squad in its hover card. */
 export function MembersList({ preview, memberCount, leaderId, agents, members }: MembersListProps) {
   const { t } = useT('squads')
   const paths = useWorkspacePaths()

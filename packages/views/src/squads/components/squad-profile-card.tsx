@@ -9,7 +9,7 @@ import { CardChip } from '../../actors/profile-card/card-chip.tsx'
 import { ProfileCard, ProfileCardWithoutActor } from '../../actors/profile-card/profile-card.tsx'
 import { MembersList } from './members-list.tsx'
 
-/** What a squad is for and who is in it. */
+/** Hover card with a squad's description and members. */
 export function SquadProfileCard({ squadId }: { squadId: string }) {
   const { t } = useT('squads')
   const ws = useWorkspaceId()

@@ -23,13 +23,13 @@ interface AdditionalMembersPickerProps {
   agents: readonly Agent[]
   members: readonly Member[]
   currentUserId: string | null
-  /** The leader is not offered. */
+  /** Id of the squad's leader, who can't be selected as a further member. */
   leaderId: string
   value: readonly PickedMember[]
   onChange: (members: readonly PickedMember[]) => void
 }
 
-/** An agent and a person may have the same id. */
+/** Compares type and id, because an agent and a person can have the same id. */
 const isSame = (one: SquadMemberPreview) => (other: SquadMemberPreview) =>
   one.member_type === other.member_type && one.member_id === other.member_id
 

@@ -28,7 +28,7 @@ it('creates a squad, and says which member could not join', async () => {
   const submit = page.getByRole('button', { name: 'Create squad' })
   await expect.element(submit).toBeDisabled()
 
-  // An agent that becomes the leader is no further member.
+  // An agent that becomes the leader is removed from the further members.
   await page.getByRole('combobox', { name: /^More members/ }).click()
   for (const name of ['Fern', 'Atlas', 'Priya Raman']) await option(name).click()
   await userEvent.keyboard('{Escape}')

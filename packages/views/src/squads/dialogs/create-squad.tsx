@@ -165,7 +165,7 @@ function useCreateSquadForm(onClose: () => void) {
     avatarUrl,
     setAvatarUrl,
     leaderId,
-    /** The leader is no further member. */
+    /** Removes the new leader from the further members. */
     setLeader: (id: string) => {
       setLeaderId(id)
       setPicked((held) => held.filter((member) => member.member_type !== 'agent' || member.member_id !== id))

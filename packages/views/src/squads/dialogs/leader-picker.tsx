@@ -12,10 +12,10 @@ import { PropertyPicker } from '../../pickers/property-picker.tsx'
 import { formTriggerClass } from '../../pickers/form-trigger-class.ts'
 
 interface LeaderPickerProps {
-  /** The agents that can lead a squad. */
+  /** The agents that can be selected as leader. */
   agents: readonly Agent[]
   currentUserId: string | null
-  /** An agent's id, or the empty text. */
+  /** The id of the selected agent, or an empty text. */
   value: string
   onChange: (agentId: string) => void
 }

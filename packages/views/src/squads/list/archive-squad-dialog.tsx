@@ -12,7 +12,7 @@ interface ArchiveSquadDialogProps {
   onOpenChange: (open: boolean) => void
 }
 
-/** Asks before a squad is archived. It stays open when the server refuses. */
+/** Confirms and archives a squad. Stays open if the request fails. */
 export function ArchiveSquadDialog({ squad, open, onOpenChange }: ArchiveSquadDialogProps) {
   const { t } = useT('squads')
   const failureText = useFailureText()

@@ -9,13 +9,13 @@ import { CollectionFilterMenu } from '../../layout/collection-list/collection-fi
 interface SquadFilterMenuProps {
   filters: SquadFilters
   onToggleFilter: (dimension: keyof SquadFilters, value: string) => void
-  /** The squads of the scope, before filters. */
+  /** The squads in the current scope, before filters are applied. */
   squads: readonly Squad[]
   agents: readonly Agent[]
   members: readonly Member[]
 }
 
-/** One option for each actor, in the order in which they first appear. */
+/** Returns a filter option for each agent or person, in the order in which they first occur. */
 function optionsOf(
   type: 'agent' | 'member',
   ids: readonly (string | undefined)[],

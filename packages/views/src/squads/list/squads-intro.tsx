@@ -11,7 +11,7 @@ import { IntroArtCard, IntroArtConnector, IntroArtFork, IntroArtTag } from '../.
 
 const columns = ['name', 'leader', 'members', 'creator', 'created'] as const
 
-/** What a workspace without squads sees. */
+/** The empty state of the squads page. */
 export function SquadsIntro({ onCreate }: { onCreate: () => void }) {
   const { t } = useT('squads')
   const art = { route: <RouteArt />, roles: <RolesArt />, progress: <ProgressArt /> }
@@ -45,7 +45,7 @@ export function SquadsIntro({ onCreate }: { onCreate: () => void }) {
 
 interface SampleActor {
   name: string
-  /** Missing for a person. */
+  /** Undefined for a person. */
   emoji?: string
 }
 

@@ -34,7 +34,7 @@ function useSquadRows() {
   const ws = useWorkspaceId()
   const view = useSquadsViewStore()
   const { filters, sortField, sortDirection } = view
-  // A stored scope may come from another version.
+  // A scope that was stored by another version may not exist.
   const scope = SQUAD_SCOPES.find((name) => name === view.scope) ?? 'all'
   const query = useQuery(squadListOptions(ws))
   const { data: squads = none } = query
@@ -57,7 +57,7 @@ function useSquadRows() {
   }
 }
 
-/** The workspace's squads. */
+/** The list of the workspace's squads. */
 export function SquadsPage() {
   const { t } = useT('squads')
   const ws = useWorkspaceId()

@@ -24,11 +24,11 @@ import { PickerEmpty, PickerItem, PickerSection } from '../../pickers/picker-ite
 import { PropertyPicker } from '../../pickers/property-picker.tsx'
 
 interface AddMemberDialogProps {
-  /** Those who are not in the squad yet. */
+  /** The members of the workspace that are not in the squad yet. */
   availableMembers: readonly Member[]
   availableAgents: readonly Agent[]
   onClose: () => void
-  /** Rejects if the server refuses the member. The caller reports it. */
+  /** Must reject if the request fails. The caller shows the error. */
   onSubmit: (member: SquadMember) => Promise<unknown>
 }
 
@@ -49,7 +49,7 @@ export function AddMemberDialog({ availableMembers, availableAgents, onClose, on
       await onSubmit({ member_type: target.member_type, member_id: target.member_id, role })
       onClose()
     } catch {
-      // Already reported, and the entries stay.
+      // The caller has already shown the error. Keep the dialog open with everything entered.
       setSubmitting(false)
     }
   }

@@ -6,11 +6,11 @@ import { useState } from 'react'
 
 interface RoleEditorProps {
   value: string
-  /** Rejects if the server refuses the role. The caller reports it. */
+  /** Must reject if the request fails. The caller shows the error. */
   onSave: (role: string) => Promise<unknown>
 }
 
-/** What a member does in a squad, in free words. */
+/** Field for a member's role in a squad, which is free text. */
 export function RoleEditor({ value, onSave }: RoleEditorProps) {
   const { t } = useT('squads')
   const [draft, setDraft] = useState<string>()
@@ -43,7 +43,7 @@ export function RoleEditor({ value, onSave }: RoleEditorProps) {
       await onSave(role)
       setDraft(undefined)
     } catch {
-      // Already reported, and the field stays open.
+      // The caller has already shown the error. Keep the field open.
     }
     setSaving(false)
   }

@@ -10,7 +10,7 @@ import { useState } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { ObjectSection, ObjectSectionCard, ObjectSectionEmpty } from '../../layout/object-page/object-section.tsx'
 
-/** What the server tells each agent about its squad, for those who may change the squad. */
+/** Shows the instructions about the squad that the server gives to each agent. Only for users who can change the squad. */
 export function SquadBriefsSection({ squadId }: { squadId: string }) {
   const { t } = useT('squads')
   const { getActorName } = useActorName()

@@ -9,7 +9,7 @@ import { useRef, useState } from 'react'
 interface SquadDescriptionEditorProps {
   squadId: string
   value: string
-  /** Rejects if the server refuses the text. The caller reports it. */
+  /** Must reject if the request fails. The caller shows the error. */
   onSave: (description: string) => Promise<unknown>
 }
 
@@ -18,13 +18,13 @@ const focusAtEnd = (field: HTMLTextAreaElement | null) => {
   field?.setSelectionRange(field.value.length, field.value.length)
 }
 
-/** A squad's description, edited in place. Leaving the field saves it, and Escape discards the edit. */
+/** Edits a squad's description in place. Saves on blur; Escape discards the edit. */
 export function SquadDescriptionEditor({ squadId, value, onSave }: SquadDescriptionEditorProps) {
   const { t } = useT('squads')
-  // Keeps a text that the server refused, so that the next edit begins with it.
+  // Keeps a text that couldn't be saved, so that the next edit starts with it.
   const { text, isOutdated, edit, discard, settle } = useKeptText('description', squadId, value)
   const [isEditing, setEditing] = useState(false)
-  /** The text on its way to the server. */
+  /** The text that is being saved. */
   const [pending, setPending] = useState<string>()
   const isDiscarded = useRef(false)
   const hasTyped = useRef(false)

@@ -22,7 +22,7 @@ const night = makeSquad('night', {
   ],
 })
 
-/** A server that keeps what it is told, and refuses what `refuse` names. */
+/** Opens the page with a server that stores changes, but rejects requests that match `refuse`. */
 async function open({ userId = 'mira', refuse = '', saved = night } = {}) {
   let squad = saved
   const updateSquad = vi.fn(async (_id: string, changes: Partial<Squad>) => {

@@ -69,7 +69,7 @@ export function SquadDetailPage({ squadId }: { squadId: string }) {
   )
 }
 
-/** The squad's writes. A refusal is shown, and rejects so that the field keeps what was typed. */
+/** Returns the functions that change the squad. They show errors in a toast and reject, so that text fields keep the user's edit. */
 function useSquadWrites(squadId: string) {
   const { t } = useT('squads')
   const failureText = useFailureText()
@@ -84,7 +84,7 @@ function useSquadWrites(squadId: string) {
       throw error
     }
   }
-  /** For choices, which fall back to the saved value by themselves. */
+  /** For selects and switches. They need no rejected promise, because they always show the saved value. */
   const quietly = (write: Promise<unknown>) => void reported(write).catch(() => {})
   const isWriting = (field: keyof Squad) => isPending && Object.hasOwn(variables, field)
   return {
@@ -216,7 +216,7 @@ function LoadedPage({ squad, page }: LoadedPageProps) {
 
 interface SquadMoreMenuProps {
   squad: Squad
-  /** Resolves to whether the squad has the new name. A failure has been reported. */
+  /** Resolves with whether the squad was renamed. Errors have already been shown. */
   onRename: (name: string) => Promise<boolean>
 }
 

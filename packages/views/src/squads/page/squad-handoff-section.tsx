@@ -15,10 +15,10 @@ interface SquadHandoffSectionProps {
   onChange: (mode: HandoffMode) => void
 }
 
-// The server's own limits. They are told here, and can't be set.
+// Fixed limits of the server, which are only displayed here.
 const [ROUND_LIMIT, DAILY_LIMIT] = [3, 20]
 
-/** How work moves between the members of a squad. */
+/** Settings for how the members of a squad delegate work to each other. */
 export function SquadHandoffSection({ squad, leaderName, canManage, isPending, onChange }: SquadHandoffSectionProps) {
   const { t } = useT('squads')
   const mode = squad.handoff_mode ?? 'leader'

@@ -13,11 +13,11 @@ import { ReadonlyContent } from '../../rich-content/readonly-content.tsx'
 interface SquadInstructionsSectionProps {
   squad: Squad
   canManage: boolean
-  /** Rejects if the server refuses the text. The caller reports it. */
+  /** Must reject if the request fails. The caller shows the error. */
   onSave: (instructions: string) => Promise<unknown>
 }
 
-/** What the members of a squad should know when they work together. */
+/** The instructions that all members of a squad receive. */
 export function SquadInstructionsSection({ squad, canManage, onSave }: SquadInstructionsSectionProps) {
   const { t } = useT('squads')
   const saved = squad.instructions ?? ''
@@ -72,14 +72,14 @@ function InstructionsEditor({ squadId, saved, onSave, onEnd }: InstructionsEdito
   const save = async () => {
     setSaving(true)
     try {
-      // The editor reports its text with a delay, so the last keys are only there.
+      // The editor reports changes with a delay. Get the current text, which includes the last keystrokes.
       const sent = editor.current?.flushPendingUpdate() ?? text
       edit(sent)
       await onSave(sent)
       settle(sent)
       onEnd()
     } catch {
-      // Already reported, and the text stays.
+      // The caller has already shown the error. Keep the text.
       setSaving(false)
     }
   }

@@ -30,7 +30,7 @@ export interface SquadMemberActions {
   onAdd: () => void
   onSetLeader: (agentId: string) => void
   onRemove: (member: SquadMember) => void
-  /** Rejects if the server refuses the role. */
+  /** Must reject if the request fails. */
   onRoleChange: (member: SquadMember, role: string) => Promise<unknown>
 }
 
@@ -43,7 +43,7 @@ interface SquadMembersSectionProps extends SquadMemberActions {
   isSettingLeader: boolean
 }
 
-/** Who is in a squad, and what the agents among them do now. */
+/** Lists the members of a squad, with the current activity of its agents. */
 export function SquadMembersSection({
   members,
   leaderId,
@@ -110,7 +110,7 @@ interface MemberRowProps extends Omit<SquadMemberActions, 'onAdd'> {
   isLeader: boolean
   status: SquadMemberStatus | undefined
   canManage: boolean
-  /** It can be made the leader. */
+  /** Whether this member can become the leader. */
   canLead: boolean
   isSettingLeader: boolean
 }

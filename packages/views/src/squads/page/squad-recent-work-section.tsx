@@ -17,7 +17,7 @@ import {
 } from '../../layout/object-page/object-section.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
 
-/** The issues that a squad was last busy with. */
+/** Lists the issues on which a squad has worked recently. */
 export function SquadRecentWorkSection({ squadId }: { squadId: string }) {
   const { t } = useT('squads')
   const ws = useWorkspaceId()

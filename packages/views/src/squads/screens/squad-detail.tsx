@@ -2,7 +2,7 @@ import { segmentsOf } from '@quorvel/core/paths/tab-url.ts'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { SquadDetailPage } from '../page/squad-detail-page.tsx'
 
-/** The page at a squad's address. */
+/** Route component for a squad's page. */
 export default function SquadDetailScreen() {
   const [, , id = ''] = segmentsOf(useNavigation().pathname).map(decodeURIComponent)
   return <SquadDetailPage squadId={id} />
