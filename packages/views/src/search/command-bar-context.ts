@@ -78,7 +78,7 @@ export const withCursorLast = (contexts: readonly CommandBarContext[]): readonly
   ...contexts.filter(isCursor),
 ]
 
-/** Returns the entry for the command bar's recent items. Undefined for contexts that are not listed there. */
+/** Returns the entry for the command bar's recent items. Null for contexts that are not listed there. */
 function recentVisitOf(context: CommandBarContext | null): { wsId: string; type: VisitedType; id: string } | null {
   const visited = (type: VisitedType, { workspace_id, id }: { workspace_id: string; id: string }) => ({
     wsId: workspace_id,
