@@ -20,7 +20,7 @@ import { useLastWhileOpen } from '../popups/last-while-open.tsx'
 import { StatusIssuesButton } from './status-issues-button.tsx'
 
 interface ArchiveStatusDialogProps {
-  /** The dialog is open while there is one. */
+  /** The status to archive. The dialog is open while this is set. */
   status: IssueStatus | undefined
   onClose: () => void
   onInspect: (status: IssueStatus) => void
@@ -29,7 +29,7 @@ interface ArchiveStatusDialogProps {
 export function ArchiveStatusDialog({ status, onClose, onInspect }: ArchiveStatusDialogProps) {
   const ws = useWorkspaceId()
   const archive = useArchiveIssueStatus()
-  // After a change of workspace the question is about nothing that can be seen.
+  // Closes the dialog when the user switches to another workspace, because the status belongs to the previous one.
   const isOpen = status !== undefined && (!status.workspace_id || status.workspace_id === ws)
   const shown = useLastWhileOpen(isOpen, status)
   return (
@@ -49,7 +49,7 @@ interface QuestionProps extends ArchiveStatusDialogProps {
 function Question({ status, onClose, onInspect, archive: { isPending, mutate } }: QuestionProps) {
   const { t } = useT('settings')
   const failureText = useFailureText()
-  /** Issues that still have the status, once the server has refused for them. */
+  /** The number of issues that still have the status. Set when the server has refused to archive it for that reason. */
   const [count, setCount] = useState<number | null>(null)
   const isInUse = count !== null
   const submit = () =>

@@ -26,13 +26,13 @@ interface CategorySectionProps {
 
 const isActive = ({ archived_at }: IssueStatus) => !archived_at
 
-/** Puts an entry in the place of another one. */
+/** Returns the entries with one of them moved to the position of another. */
 function moved(entries: readonly IssueStatus[], id: string, over: string): IssueStatus[] {
   const [from, to] = [id, over].map((wanted) => entries.findIndex((entry) => entry.id === wanted)) as [number, number]
   return entries.toSpliced(from, 1).toSpliced(to, 0, entries[from]!)
 }
 
-/** The statuses of one category, in the order in which issues go through them. */
+/** Lists the statuses of one category in their order, which the user can change by dragging. */
 export function CategorySection({
   category,
   showsArchived,
@@ -53,7 +53,7 @@ export function CategorySection({
         .toSorted(compareIssueStatusEntries),
     [statuses, category, showsArchived],
   )
-  // Shown at once, and given up for the catalog's order when that changes or the save fails.
+  // The new order is shown immediately. It is discarded if saving fails or the saved order changes.
   const [order, setOrder] = useState({ of: saved, entries: saved })
   const [isSaving, setIsSaving] = useState(false)
   if (order.of !== saved) setOrder({ of: saved, entries: saved })

@@ -17,15 +17,15 @@ import { StatusEditorDialog } from './status-editor-dialog.tsx'
 import { StatusIssueInspection } from './status-issue-inspection.tsx'
 
 interface IssueStatusesTabProps {
-  /** Shows the library as a section with this title, and not as a tab. */
+  /** Renders the statuses as a section with this title instead of a settings tab. */
   embedded?: { title: string }
-  /** How many workflows use a status. With it, rows also show their keys. */
+  /** Returns the number of workflows that use a status. If set, the rows also show the keys of the statuses. */
   workflowUsage?: (statusKey: string) => number
 }
 
 export const STATUS_LIBRARY_ID = 'status-library'
 
-/** The statuses that issues of the workspace can have, by category. */
+/** Manages the statuses of the workspace's issues, grouped by category. */
 export function IssueStatusesTab({ embedded, workflowUsage }: IssueStatusesTabProps) {
   const { t } = useT('settings')
   const ws = useWorkspaceId()

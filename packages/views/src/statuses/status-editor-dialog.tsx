@@ -25,9 +25,9 @@ const NEW_STATUS = 'new-status'
 interface StatusEditorDialogProps {
   open: boolean
   onOpenChange: (open: boolean) => void
-  /** The one to edit. Without it a new one is made. */
+  /** The status to edit. Undefined when creating one. */
   status?: IssueStatus | undefined
-  /** Of a new status. */
+  /** The category of a new status. */
   category?: IssueStatusCategory | undefined
 }
 
@@ -43,7 +43,7 @@ interface StatusFormProps extends Pick<StatusEditorDialogProps, 'status' | 'cate
   onClose: () => void
 }
 
-/** Exists only while its dialog is open, so that each opening starts from the status. */
+/** Mounts each time the dialog opens, so that the form starts with the saved values. */
 function StatusForm({ status, category: preset, onClose }: StatusFormProps) {
   const { t } = useT('settings')
   const failureText = useFailureText()
@@ -55,7 +55,7 @@ function StatusForm({ status, category: preset, onClose }: StatusFormProps) {
     color: edited?.color || PALETTE_PRESETS.blue,
     icon: ISSUE_STATUS_ICONS.find((shape) => shape === edited?.icon) ?? ('' as const),
   }))
-  // A shape from a newer version is kept unless the person chooses another one.
+  // Whether the user has chosen another icon. If not, no icon is sent, because a newer version may have stored one that is unknown here.
   const [isIconChanged, setIsIconChanged] = useState(false)
   const create = useCreateIssueStatus()
   const update = useUpdateIssueStatus()

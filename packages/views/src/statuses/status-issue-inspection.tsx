@@ -11,12 +11,12 @@ import { IssueSurfaceWithStore } from '../issues/surface/issue-surface.tsx'
 import { useLastWhileOpen } from '../popups/last-while-open.tsx'
 
 interface StatusIssueInspectionProps {
-  /** The list is open while there is one. */
+  /** The status whose issues are listed. The list is open while this is set. */
   status: IssueStatus | undefined
   onClose: () => void
 }
 
-/** The issues that have a status, so that they can be given another one together. */
+/** Lists the issues with a status, so that the user can change the status of several at once. */
 export function StatusIssueInspection({ status, onClose }: StatusIssueInspectionProps) {
   const { t } = useT('settings')
   const ws = useWorkspaceId()

@@ -1,7 +1,7 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button, type ButtonProps } from '@quorvel/ui/components/button.tsx'
 
-/** Leads to the issues that have a status. */
+/** Opens the list of issues with a status. */
 export function StatusIssuesButton(props: Pick<ButtonProps, 'size' | 'disabled' | 'onClick'>) {
   const { t } = useT('settings')
   return (

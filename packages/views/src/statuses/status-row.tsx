@@ -25,7 +25,7 @@ import { AppLink } from '../navigation/app-link.tsx'
 import { settingsHref } from '../settings/navigation/settings-address.ts'
 import { StatusIssuesButton } from './status-issues-button.tsx'
 
-/** Built-in statuses that change what the product does, so that they are explained also where there is little room. */
+/** Built-in statuses with special behaviour, which is explained even if there is little space. */
 const BEHAVIOR_STATUSES: ReadonlySet<string> = new Set(['backlog', 'todo', 'done'])
 
 interface StatusRowProps {
@@ -72,7 +72,8 @@ export function StatusRow({ status, category, canSort, isSorting, workflowUsage,
               type="button"
               {...dragHandle}
               aria-label={reorder}
-              // Not `disabled`, which would drop the focus: the next arrow key must move the status again.
+              // Uses `aria-disabled`, because `disabled` would remove the focus, which the user needs for moving the status further by
+              // keyboard.
               aria-disabled={isSorting}
               className="grid size-6 flex-none cursor-grab place-items-center rounded-sm text-faint-foreground hover:text-foreground"
             >
@@ -122,7 +123,7 @@ export function StatusRow({ status, category, canSort, isSorting, workflowUsage,
   )
 }
 
-/** Marks the status that issues get when their pull requests are merged, and leads to that setting. */
+/** Marks the status that issues get when their pull requests are merged. Links to the setting. */
 function MergeBadge({ statusKey }: { statusKey: string }) {
   const { t } = useT('settings')
   const paths = useWorkspacePaths()

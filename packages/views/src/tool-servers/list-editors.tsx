@@ -9,7 +9,7 @@ interface ListEditorProps {
   label: string
   description: string
   addLabel: string
-  /** Followed by the position. */
+  /** The accessible name of the remove buttons. The position in the list is added to it. */
   removeLabel: string
 }
 

@@ -33,13 +33,13 @@ export interface McpServerDialogProps {
   server: ManagedMcpServer | null
   existingNames: ReadonlySet<string>
   hideNameWhenEditing?: boolean
-  /** The stored configuration can't be read, so what is saved replaces all of it. */
+  /** The stored configuration can't be shown, so saving replaces it completely. */
   replacementMode?: boolean
-  /** Rejects with a failure that the caller has shown. */
+  /** Must reject if saving fails. The caller shows the error. */
   onSave: (name: string, entry: JsonObject) => Promise<unknown>
 }
 
-/** Adds a tool server, or changes one. */
+/** Dialog for adding or editing a tool server. */
 export const McpServerDialog = ({ open, onOpenChange, ...props }: McpServerDialogProps) => (
   <Dialog open={open} onOpenChange={onOpenChange}>
     <DialogContent className="max-h-[calc(100%-2rem)] sm:max-w-xl">
@@ -309,7 +309,7 @@ function TransportChoice({ value, onChange }: TransportChoiceProps) {
   )
 }
 
-/** What goes with a program or with an address. */
+/** Fields that depend on how the server is reached: by a local command or a URL. */
 function DetailEditors({ form, onChange }: { form: McpServerForm; onChange: (form: McpServerForm) => void }) {
   const { t } = useT('agents')
   const pair = {

@@ -18,7 +18,7 @@ import {
 } from 'lucide-react'
 import { useId, type ReactNode } from 'react'
 
-// Without a prototype, since a server may report any transport.
+// Has no prototype, because servers can report any transport name, such as "constructor".
 const ICONS = Object.assign(Object.create(null) as Record<string, LucideIcon | undefined>, {
   stdio: SquareTerminal,
   local: SquareTerminal,
@@ -93,9 +93,9 @@ const RowAction = ({ ariaLabel, tooltipLabel, disabled = false, className, onCli
 
 export interface McpRenameState {
   draft: string
-  /** Empty for none. */
+  /** The error message, or an empty text. */
   error: string
-  /** The new name is being saved. */
+  /** Whether the new name is being saved. */
   pending: boolean
   onChange: (draft: string) => void
   onCancel: () => void

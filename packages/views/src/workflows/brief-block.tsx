@@ -1,6 +1,6 @@
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 
-/** What an agent is told, as it is told. */
+/** Shows the instructions that an agent receives, unchanged. */
 export function BriefBlock({ brief, loading = false }: { brief: string; loading?: boolean }) {
   return (
     <div className="max-h-[50vh] overflow-y-auto rounded-md bg-surface-sunken p-3">

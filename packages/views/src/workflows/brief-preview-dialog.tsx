@@ -13,11 +13,11 @@ interface BriefPreviewDialogProps {
   onOpenChange: (open: boolean) => void
   workflowId: string
   projectId?: string
-  /** As it is being edited. */
+  /** The edited step, including unsaved changes. */
   step: IssueWorkflowStep
 }
 
-/** What the handler of a column would be told, before the column is saved. */
+/** Previews the instructions that an agent would receive for issues in a column. */
 export function BriefPreviewDialog({ open, onOpenChange, workflowId, projectId, step }: BriefPreviewDialogProps) {
   const { t } = useT('issues')
   const ws = useWorkspaceId()

@@ -17,7 +17,7 @@ import { PickerEmpty, PickerItem, PickerSection } from '../pickers/picker-item.t
 import { PropertyPicker } from '../pickers/property-picker.tsx'
 
 interface HandlerPickerProps {
-  /** Agents and squads, or members and the project lead. */
+  /** What can be selected: "agent" includes squads, and "member" includes the project's lead. */
   kind: 'agent' | 'member'
   value: StepHandler
   disabled: boolean
@@ -31,7 +31,7 @@ interface Candidate extends ActorRef {
 
 const nobody: never[] = []
 
-/** Who gets the issues of a column. */
+/** Selects who is assigned to issues that enter a column. */
 export function HandlerPicker({ kind, value, disabled, onChange }: HandlerPickerProps) {
   const { t } = useT('issues')
   const ws = useWorkspaceId()

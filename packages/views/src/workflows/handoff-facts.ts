@@ -4,11 +4,11 @@ import type { ActorRef } from '@quorvel/core/types/actor.ts'
 export interface HandoffFacts {
   handler: ActorRef | null
   previous: ActorRef | null
-  /** Whoever has the issue gets it again. */
+  /** Whether the issue's current assignee is assigned again. */
   isSameHandler: boolean
-  /** Runs of the previous assignee that the move would leave beside the next one's. */
+  /** Whether the previous assignee has runs that would continue while the next one works on the issue. */
   hasOtherRuns: boolean
-  /** At least one of them works already. */
+  /** Whether at least one of these runs has already started. */
   hasStarted: boolean
   oldestStart: string | undefined
 }

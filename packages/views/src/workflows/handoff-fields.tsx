@@ -24,13 +24,13 @@ interface HandoffFieldsProps {
   /** The status of the column after this one, if `workflow` lacks it. */
   defaultNextLabel?: string
   canEdit: boolean
-  /** Changes the caller's draft of the step. An undefined value clears its field. */
+  /** Updates the caller's draft of the step. Undefined values clear the field. */
   onPatch: (patch: Partial<IssueWorkflowStep>) => void
-  /** Shows the brief that the handler would get. */
+  /** Opens a preview of the instructions that the agent would receive. */
   onPreview?: () => void
 }
 
-/** Who gets the issues that enter a column, and what they are told. The caller keeps the draft and saves it. */
+/** Fields for who is assigned to issues that enter a column, and their instructions. The caller keeps the draft and saves it. */
 export function HandoffFields({ step, workflow, defaultNextLabel, canEdit, onPatch, onPreview }: HandoffFieldsProps) {
   const { t } = useT('issues')
   const id = useId()
@@ -106,7 +106,7 @@ export function HandoffFields({ step, workflow, defaultNextLabel, canEdit, onPat
   )
 }
 
-/** Where issues go next unless the column says otherwise. Empty for the last one. */
+/** Returns the name of the column to which issues move by default. Empty for the last column. */
 function useDefaultNextLabel({ steps }: Pick<IssueWorkflow, 'steps'>, statusKey: string): string {
   const ws = useWorkspaceId()
   const { categoryOf } = useIssueStatuses(ws)
@@ -119,7 +119,7 @@ function useDefaultNextLabel({ steps }: Pick<IssueWorkflow, 'steps'>, statusKey:
   return next && labelOf(next)
 }
 
-/** The columns to which the handler moves finished issues, and those that need more work. */
+/** Selects the columns to which an agent moves issues that are finished, and those that need more work. */
 function NextBackFields({ step, workflow, defaultNextLabel, canEdit, onPatch, onPreview }: HandoffFieldsProps) {
   const { t } = useT('issues')
   const followingLabel = useDefaultNextLabel(workflow, step.status_key)

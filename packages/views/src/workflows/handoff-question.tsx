@@ -24,7 +24,7 @@ interface HandoffQuestionProps {
   issue: Pick<Issue, 'identifier'>
   toStatus: string
   toProject?: Pick<Project, 'title'>
-  /** Nothing until the server has answered. */
+  /** Undefined while loading. */
   preview: WorkflowHandoffPreview | undefined
   isFailed: boolean
   onCancel: () => void
@@ -127,7 +127,9 @@ interface OtherRunsProps extends HandoffFacts {
   onStop: (isStopped: boolean) => void
 }
 
-/** Two at work on one issue get in each other's way. */
+/**
+ * Warns that the previous assignee is still working on the issue, and offers to stop those runs. Otherwise both would work on it at once.
+ */
 function OtherRuns({ previous, hasStarted, oldestStart, isStopped, onStop }: OtherRunsProps) {
   const { t } = useT('issues')
   const name = useActorName().getActorName(previous.type, previous.id)

@@ -20,7 +20,7 @@ interface IssueFlowCardProps {
   currentStatus: string
 }
 
-/** The workflow of an issue's project: where the issue stands in it, and whom each column hands issues to. */
+/** Shows the workflow of an issue's project, with the issue's current column and who is assigned in each. */
 export function IssueFlowCard({ projectId, currentStatus }: IssueFlowCardProps) {
   const { t } = useT('issues')
   const ws = useWorkspaceId()

@@ -10,11 +10,11 @@ import { PICKER_TRIGGER_CLASS } from '../pickers/property-picker.tsx'
 
 interface ProjectWorkflowOpenerProps {
   project: Pick<Project, 'workflow_id'>
-  /** Opens the panel with the project's workflow, which the page holds. */
+  /** Opens the side panel with the project's workflow. The page renders that panel. */
   onOpen: () => void
 }
 
-/** The workflow among a project's properties. */
+/** Shows the workflow in a project's properties panel. */
 export function ProjectWorkflowControl({ project, onOpen }: ProjectWorkflowOpenerProps) {
   const { t } = useT('issues')
   const { workflows } = useIssueWorkflows(useWorkspaceId())
@@ -41,7 +41,7 @@ export function ProjectWorkflowControl({ project, onOpen }: ProjectWorkflowOpene
   )
 }
 
-/** The workflow in the menu of a project's title. */
+/** Menu item that opens the project's workflow. */
 export function ProjectWorkflowMenuItem({ project, onOpen }: ProjectWorkflowOpenerProps) {
   const { t } = useT('issues')
   const { workflows } = useIssueWorkflows(useWorkspaceId())

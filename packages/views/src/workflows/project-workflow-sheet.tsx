@@ -34,7 +34,7 @@ interface ProjectWorkflowSheetProps {
   project: Project
 }
 
-/** The whole workflow of a project in a side panel: its columns, whom each hands issues to, and the way to another workflow. */
+/** Side panel with the workflow of a project: its columns, who is assigned in each, and a menu for switching to another workflow. */
 export function ProjectWorkflowSheet({ open, onOpenChange, project }: ProjectWorkflowSheetProps) {
   const { workflows } = useIssueWorkflows(useWorkspaceId())
   const workflow = resolveProjectWorkflow(workflows, project)
@@ -132,7 +132,7 @@ interface FlowRowProps {
   onToggle: () => void
 }
 
-/** One column, which opens to the form for its handoff. */
+/** Row for a column. Expands to a form for who is assigned to issues that enter it. */
 function FlowRow({ project, workflow, statusKey, canEdit, canCopyForProject, expanded, onToggle }: FlowRowProps) {
   const { t } = useT('issues')
   const step = workflowStep(workflow, statusKey)

@@ -1,6 +1,6 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 
-/** How long ago something began, in whole minutes or hours. */
+/** Returns a function that formats the time since a date in whole minutes or hours. */
 export function useDuration(): (startedAt: string | undefined) => string {
   const { t } = useT('issues')
   return (startedAt) => {

@@ -9,7 +9,7 @@ import { toast } from 'sonner'
 import { WorkflowMappingDialog } from './workflow-mapping-dialog.tsx'
 
 interface PendingSwitch {
-  /** Null for the default workflow. */
+  /** The id of the new workflow, or null for the default one. */
   id: string | null
   name: string
   plan: WorkflowMappingPlan
@@ -19,17 +19,17 @@ interface PendingSwitch {
 export interface ProjectWorkflowSwitch {
   choose: (workflow: IssueWorkflow) => Promise<void>
   busy: boolean
-  /** Stands once beside the control that offers the choice. */
+  /** The confirmation dialog. Render it once, next to the control that calls `choose`. */
   dialog: ReactNode
 }
 
-/** Gives a project another workflow, after showing what that does to its issues. */
+/** Switches a project to another workflow, after showing the effect on its issues and asking for confirmation. */
 export function useProjectWorkflowSwitch(project: Project): ProjectWorkflowSwitch {
   const { t } = useT('issues')
   const failureText = useFailureText()
   const { mutateAsync: setWorkflow, isPending: isSwitching } = useSetProjectWorkflow()
   const [isChecking, setChecking] = useState(false)
-  // Kept while the dialog closes, so that its words don't change on the way out.
+  // Not reset when the dialog closes, so that its text stays the same during the closing animation.
   const [pending, setPending] = useState<PendingSwitch>()
   const [isOpen, setOpen] = useState(false)
   const tellFailure = (error: unknown) => {

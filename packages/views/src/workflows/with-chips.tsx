@@ -1,7 +1,7 @@
 import { FROM, TO } from '@quorvel/core/issue-workflows/workflow-step.ts'
 import { Fragment, type ReactNode } from 'react'
 
-/** A sentence that was translated with the marks `FROM` and `TO` as values, with people in their places. */
+/** Replaces the placeholders `FROM` and `TO` in a translated sentence by React nodes, such as a person's avatar and name. */
 export const withChips = (text: string, chips: { from?: ReactNode; to?: ReactNode }): ReactNode =>
   text
     .split(new RegExp(`(${FROM}|${TO})`))

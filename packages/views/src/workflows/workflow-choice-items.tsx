@@ -12,7 +12,7 @@ import { Check, Workflow } from 'lucide-react'
 
 const noProjects: Project[] = []
 
-/** The projects that go by a workflow. The default one doesn't list them itself. */
+/** Returns the projects that use a workflow. For the default workflow, these are all projects without one of their own. */
 export const workflowUsers = (
   { project_ids: ids, is_default: isDefault }: Pick<IssueWorkflow, 'project_ids' | 'is_default'>,
   projects: readonly Project[],
@@ -23,7 +23,7 @@ interface WorkflowChoiceItemsProps {
   onChoose: (workflow: IssueWorkflow) => void
 }
 
-/** Menu entries for the workflows that a project can have. */
+/** Menu items for choosing the workflow of a project. */
 export function WorkflowChoiceItems({ project, onChoose }: WorkflowChoiceItemsProps) {
   const { t } = useT('issues')
   const ws = useWorkspaceId()

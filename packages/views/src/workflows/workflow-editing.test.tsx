@@ -179,7 +179,7 @@ it('switches the workflow with a destination for each status that it lacks', asy
   )
   await page.getByRole('button', { name: 'Switch' }).click()
   await expect.element(page.getByText('4 issues stay where they are: To do')).toBeVisible()
-  // A suggestion that the workflow lacks falls back to its first column.
+  // If the server suggests a status that the workflow doesn't have, the first column is selected.
   await expect.element(page.getByRole('combobox', { name: 'In review' })).toHaveTextContent('To do')
   const confirm = page.getByRole('button', { name: 'Switch and move 3 issues' })
   await confirm.click()

@@ -8,14 +8,14 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { LastWhileOpen } from '../popups/last-while-open.tsx'
 import { HandoffQuestion } from './handoff-question.tsx'
 
-/** Most answers come sooner, and a dialog that goes again at once would only startle. */
+/** Opens the dialog only if the response takes longer than this, in milliseconds. Otherwise a dialog that isn't needed would flash up. */
 const PATIENCE_MS = 150
 
 export interface WorkflowHandoffConfirmDialogProps {
   open?: boolean
-  /** Null keeps it closed. */
+  /** The dialog is closed while this is null. */
   issue: Pick<Issue, 'id' | 'identifier'> | null
-  /** Nothing when the issue moves to another project. */
+  /** Not set if the issue moves to another project. */
   toStatus: string | null
   toProject?: Pick<Project, 'id' | 'title'>
   onCancel: () => void
@@ -23,7 +23,7 @@ export interface WorkflowHandoffConfirmDialogProps {
   onOpenChangeComplete?: (open: boolean) => void
 }
 
-/** Asks before a move hands an issue to somebody else. Where it does not after all, the move goes on unasked. */
+/** Asks for confirmation before a move changes the assignee of an issue. If it doesn't change, calls `onConfirm` without asking. */
 export function WorkflowHandoffConfirmDialog({
   open = true,
   issue,

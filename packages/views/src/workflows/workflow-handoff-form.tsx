@@ -17,13 +17,13 @@ export interface WorkflowHandoffFormProps {
   workflow: IssueWorkflow
   statusKey: string
   canEdit: boolean
-  /** Whether the change can be kept to a copy of the workflow for this project. */
+  /** Whether the change can be limited to this project, by creating a copy of the workflow for it. */
   canCopyForProject?: boolean
   project?: Project
   onSaved?: () => void
 }
 
-/** Edits whom a column hands its issues to. */
+/** Form for who is assigned to issues that enter a column. */
 export function WorkflowHandoffForm({
   workflow,
   statusKey,
@@ -144,14 +144,14 @@ function useStepDraft(workflow: IssueWorkflow, statusKey: string) {
 interface ScopeQuestionProps {
   workflow: string
   project: string
-  /** The names of the other projects. */
+  /** The names of the other projects that use the workflow. */
   others: string
   count: number
   value: 'all' | 'project'
   onChange: (value: 'all' | 'project') => void
 }
 
-/** Asks whether a change reaches all projects of a workflow. */
+/** Asks whether a change should apply to all projects that use the workflow, or only to this one. */
 function ScopeQuestion({ workflow, project, others, count, value, onChange }: ScopeQuestionProps) {
   const { t } = useT('issues')
   const id = useId()

@@ -30,7 +30,7 @@ const answer = {
   brief: 'Run the tests',
 }
 
-/** Chooses "In progress", which hands the issue to Fern. */
+/** Moves an issue to "In progress", where the agent Fern is assigned. */
 async function move(preview: () => Promise<unknown>) {
   const onUpdate = vi.fn()
   await show(<StatusPicker status="todo" projectId="app" issue={issue} onUpdate={onUpdate} />, {

@@ -16,7 +16,7 @@ import { ArrowRight, Check } from 'lucide-react'
 import { useState } from 'react'
 import { StatusName } from '../issues/glyphs/status-name.tsx'
 
-/** A project changes to another workflow, or a workflow is saved without some of its columns. */
+/** The reason for the dialog: a project switches to another workflow, or columns are removed from a workflow. */
 export type WorkflowMappingVariant =
   | { kind: 'switch'; projectName: string; workflowName: string }
   | { kind: 'edit'; workflowName: string }
@@ -25,11 +25,11 @@ export interface WorkflowMappingDialogProps {
   open: boolean
   onOpenChange: (open: boolean) => void
   variant: WorkflowMappingVariant
-  /** Null while none is known. */
+  /** The server's plan, with the issues that need a new status. Null if there is none yet. */
   plan: WorkflowMappingPlan | null
-  /** The statuses that the workflow will have, in its order. */
+  /** The statuses of the new workflow, in its order. */
   targetKeys: readonly string[]
-  /** The answer is being carried out. */
+  /** Whether the change is being saved. */
   pending: boolean
   onConfirm: (mapping: Record<string, string>) => void
 }
@@ -47,7 +47,7 @@ function suggestedMapping(plan: WorkflowMappingPlan | null, targetKeys: readonly
   )
 }
 
-/** Asks where issues go whose status a workflow doesn't have. */
+/** Asks which status issues should get if the new workflow doesn't have their current one. */
 export function WorkflowMappingDialog({
   open,
   onOpenChange,
@@ -142,7 +142,7 @@ export function WorkflowMappingDialog({
   )
 }
 
-/** Starts from the server's suggestions, anew for each plan. */
+/** State of the user's selection. Starts with the server's suggestions, and is reset if the plan changes. */
 function useSuggestedMapping(plan: WorkflowMappingPlan | null, targetKeys: readonly string[]) {
   const basis = JSON.stringify([plan, targetKeys])
   const [held, setHeld] = useState(() => ({ basis, mapping: suggestedMapping(plan, targetKeys) }))

@@ -11,14 +11,14 @@ import { PropertyPicker } from '../../pickers/property-picker.tsx'
 const MAX_NAME_LENGTH = 60
 
 interface AddColumnMenuProps {
-  /** Statuses that the workflow lacks. */
+  /** The keys of statuses that the workflow doesn't have yet. */
   statusOptions: readonly string[]
   canCreateStatus: boolean
   onAddStatus: (statusKey: string) => void
   onAddNew: (name: string, category: IssueStatusCategory) => void
 }
 
-/** Adds a column: one of the workspace's statuses, or a new one. */
+/** Menu for adding a column to a workflow, with an existing or a new status. */
 export function AddColumnMenu({ statusOptions, canCreateStatus, onAddStatus, onAddNew }: AddColumnMenuProps) {
   const { t } = useT('issues')
   const [open, setOpen] = useState(false)
@@ -52,7 +52,7 @@ export function AddColumnMenu({ statusOptions, canCreateStatus, onAddStatus, onA
             className="flex gap-1.5 border-t border-border p-2"
             onSubmit={(event) => {
               event.preventDefault()
-              // Not also the form around the page.
+              // Prevents Enter from also submitting the form around the page.
               event.stopPropagation()
               addNew()
             }}

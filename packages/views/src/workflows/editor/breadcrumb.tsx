@@ -7,7 +7,7 @@ interface BreadcrumbProps {
   current?: string
 }
 
-/** The way back to the list of workflows. */
+/** Breadcrumb that leads back to the list of workflows. */
 export function Breadcrumb({ onBack, current }: BreadcrumbProps) {
   const { t } = useT('issues')
   const workspace = useCurrentWorkspace()

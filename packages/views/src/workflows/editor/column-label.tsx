@@ -12,7 +12,7 @@ export const ColumnGlyph = ({ column, className = 'size-4' }: { column: DraftCol
     <Plus aria-hidden className={`${className} text-muted-foreground`} />
   )
 
-/** Names a column by its status, or by the one that it will create. */
+/** Returns a function that names a column by its status, which may not have been created yet. */
 export function useColumnLabel(): (column: DraftColumn) => string {
   const labelOf = useStatusLabel(useWorkspaceId())
   return useCallback((column) => ('status_key' in column ? labelOf(column.status_key) : column.new_name), [labelOf])

@@ -16,16 +16,16 @@ import { ColumnGlyph, useColumnLabel } from './column-label.tsx'
 interface StepCardProps {
   column: DraftColumn
   isOff: boolean
-  /** Issues begin here. */
+  /** Whether new issues start in this column. */
   isStart: boolean
   handoff: WorkflowHandoff | undefined
-  /** The status to which the column's agent moves issues. Empty for none. */
+  /** The name of the status to which the column's agent moves finished issues, or an empty text. */
   nextLabel: string
   isSelected: boolean
   onSelect: () => void
-  /** For the columns that a workflow can do without. */
+  /** Switch for including the column in the workflow. Undefined for required columns. */
   toggle: { checked: boolean; disabled: boolean; onChange: (checked: boolean) => void } | undefined
-  /** Whether the column can change its place. */
+  /** Whether the user can move the column to another position. */
   isSortable: boolean
 }
 
@@ -33,7 +33,7 @@ interface StepCardProps {
 const wholeCard =
   'outline-none after:absolute after:-inset-px after:rounded-card focus-visible:after:outline-2 focus-visible:after:outline-offset-2 focus-visible:after:outline-ring'
 
-/** One column of a workflow, with what happens to issues that enter it. */
+/** Shows a column of a workflow, and who is assigned to issues that enter it. */
 export function StepCard({
   column,
   isOff,

@@ -20,12 +20,12 @@ interface StepDetailProps {
   column: DraftColumn
   isOff: boolean
   handoff: WorkflowHandoff | undefined
-  /** The columns among which the handoff chooses. */
+  /** The columns that can be selected as the next or previous one. */
   flow: Pick<IssueWorkflow, 'steps'>
   /** The column to which issues go next unless the handoff names another one. */
   defaultNextLabel: string
   canEdit: boolean
-  /** What the column may become. Undefined for a column that keeps its status. */
+  /** The statuses that the column can be changed to. Undefined if its status can't be changed. */
   statusOptions: readonly string[] | undefined
   onReplaceStatus: (statusKey: string) => void
   onRemove: (() => void) | undefined
@@ -41,7 +41,7 @@ const DetailField = ({ label, hint, children }: { label: string; hint?: string; 
   </div>
 )
 
-/** The selected column: its status, and what happens to issues that enter it. */
+/** Edits the selected column: its status, and who is assigned to issues that enter it. */
 export function StepDetail({
   column,
   isOff,

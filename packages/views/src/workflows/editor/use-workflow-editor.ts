@@ -21,15 +21,15 @@ import { useMemo, useState } from 'react'
 import { toast } from 'sonner'
 
 interface WorkflowSource {
-  /** The one that is edited. Without it a new one is made. */
+  /** The workflow to edit. Undefined when creating one. */
   workflow: IssueWorkflow | undefined
-  /** The one that a new workflow copies. */
+  /** The workflow to copy into a new one. */
   seed: IssueWorkflow | undefined
   template: string | undefined
   onCreated: (id: string) => void
 }
 
-/** Where the editor starts from. */
+/** Returns the draft with which the editor starts. */
 function useInitialDraft({ workflow, seed, template: templateId }: WorkflowSource): WorkflowDraft {
   const { t } = useT('issues')
   const ws = useWorkspaceId()
@@ -50,7 +50,7 @@ function useInitialDraft({ workflow, seed, template: templateId }: WorkflowSourc
   }, [workflow, seed, templateId, t, activeStatuses, labelOf])
 }
 
-/** The draft of a workflow and its save. Unsaved changes are kept until they are saved or discarded. */
+/** Manages the draft of a workflow and saves it. Unsaved changes are kept when the editor closes, until they are saved or discarded. */
 export function useWorkflowEditor(source: WorkflowSource) {
   const { t } = useT('issues')
   const failureText = useFailureText()

@@ -39,7 +39,7 @@ import { WorkflowEditorMenu } from './workflow-editor-menu.tsx'
 const [MAX_NAME_LENGTH, MAX_DESCRIPTION_LENGTH] = [100, 1000]
 
 export interface WorkflowEditorPageProps {
-  /** The one that is edited. Without it a new one is made. */
+  /** The workflow to edit. Undefined when creating one. */
   workflow: IssueWorkflow | undefined
   seed: IssueWorkflow | undefined
   template: string | undefined
@@ -47,11 +47,11 @@ export interface WorkflowEditorPageProps {
   canDuplicate: boolean
   canCreateStatus: boolean
   onBack: () => void
-  /** Shows a workflow that was just created, or a copy that is still to be saved. */
+  /** Opens a workflow that has just been created, or an unsaved copy of one. */
   onOpen: (target: { id: string } | { duplicateOf: string }) => void
 }
 
-/** Edits a workflow: its columns in their order, and whom each hands issues to. */
+/** Edits a workflow: its columns, their order, and who is assigned to issues that enter them. */
 export function WorkflowEditorPage({
   workflow,
   seed,
@@ -75,7 +75,7 @@ export function WorkflowEditorPage({
   const columns = useRef<HTMLDivElement>(null)
   const select = (id: string) => {
     flushSync(() => setSelectedId(id))
-    // In a narrow page the column's details stand below all columns, out of sight.
+    // In a narrow window, the details are below the list of columns and may be out of view.
     const [list, details] = [columns.current!, columns.current!.nextElementSibling!]
     if (details.getBoundingClientRect().top >= list.getBoundingClientRect().bottom)
       details.scrollIntoView({ block: 'nearest' })

@@ -15,7 +15,7 @@ import { STATUS_LIBRARY_ID } from '../../statuses/issue-statuses-tab.tsx'
 import { WorkflowUsage } from './workflow-usage.tsx'
 
 interface WorkflowRowLayoutProps {
-  /** Covers the whole row by a pseudo-element. */
+  /** The workflow's name as a link or button, whose click area covers the whole row. */
   name: ReactNode
   description: string
   usage: ReactNode
@@ -61,7 +61,7 @@ export const WorkflowRow = ({
   />
 )
 
-/** Stands for the default workflow where the server keeps none: it is the list of statuses below. */
+/** Row for the default workflow if the server doesn't store one. Its columns are then the workspace's statuses, which are listed below. */
 export function DefaultWorkflowRow({ projects }: Pick<WorkflowRowProps, 'projects'>) {
   const { t } = useT('issues')
   const catalog = useIssueStatuses(useWorkspaceId())
@@ -90,7 +90,7 @@ export function DefaultWorkflowRow({ projects }: Pick<WorkflowRowProps, 'project
   )
 }
 
-/** The way that an issue takes. Columns beside it are left out. */
+/** Shows the columns that an issue passes through, without the optional ones beside that path. */
 function StepChain({ steps }: { steps: readonly IssueWorkflowStep[] }) {
   const { categoryOf } = useIssueStatuses(useWorkspaceId())
   const onTheWay = steps.filter(({ status_key: key }) => key !== 'blocked' && categoryOf(key) !== 'closed')

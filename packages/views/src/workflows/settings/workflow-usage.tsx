@@ -18,7 +18,7 @@ interface WorkflowUsageProps {
   isDefault: boolean
 }
 
-/** Which projects go by a workflow. */
+/** Shows which projects use a workflow. */
 export function WorkflowUsage({ name, projects, isDefault }: WorkflowUsageProps) {
   const { t } = useT('issues')
   const [open, setOpen] = useState(false)

@@ -28,13 +28,13 @@ import { Breadcrumb } from '../editor/breadcrumb.tsx'
 import { WorkflowEditorPage } from '../editor/workflow-editor-page.tsx'
 import { DefaultWorkflowRow, WorkflowRow } from './workflow-row.tsx'
 
-/** In the address: the id of the workflow that is open, or `NEW_WORKFLOW`. */
+/** URL parameter with the id of the open workflow, or `NEW_WORKFLOW`. */
 const WORKFLOW_PARAM = 'workflow'
 const NEW_WORKFLOW = 'new'
 const DUPLICATE_PARAM = 'duplicate'
 const TEMPLATE_PARAM = 'template'
 
-/** The workflows of a workspace and its statuses. A workflow opens in place of the list. */
+/** Settings tab for the workflows and statuses of a workspace. An open workflow replaces the list. */
 export function WorkflowsTab() {
   const { searchParams, pathname, push, replace } = useNavigation()
   const opened = searchParams.get(WORKFLOW_PARAM)
@@ -86,7 +86,7 @@ interface OpenWorkflowProps {
   onOpen: (target: { id: string } | { duplicateOf: string }) => void
 }
 
-/** Waits for the workflows, since the editor starts from what they hold. */
+/** Renders the editor once the workflows have loaded, because its draft is initialised only once. */
 function OpenWorkflow({ id, duplicateOf, template, onBack, onOpen }: OpenWorkflowProps) {
   const { t } = useT('issues')
   const ws = useWorkspaceId()
