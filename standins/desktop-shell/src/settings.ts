@@ -37,7 +37,7 @@ export const settings = {
   /** Whether the system has a keyring for the application. */
   keyring: env['DESKTOP_SHELL_KEYRING'] !== '0',
   languages: (env['DESKTOP_SHELL_LANGUAGES'] ?? systemLanguage()).split(',').filter(Boolean),
-  /** Read from the real screen unless set. */
+  /** The screens to simulate. If unset, the real ones are used. */
   displays: env['DESKTOP_SHELL_DISPLAYS'] ? (JSON.parse(env['DESKTOP_SHELL_DISPLAYS']) as Rectangle[]) : undefined,
   /** How many milliseconds a page may not respond before its window counts as unresponsive. */
   hangAfter: Number(env['DESKTOP_SHELL_HANG_AFTER'] ?? 5000),

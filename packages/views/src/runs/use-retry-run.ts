@@ -11,7 +11,7 @@ export const canRetryRun = ({ status, issue_id }: Pick<AgentTask, 'status' | 'is
   issue_id !== '' && (status === 'failed' || status === 'cancelled')
 
 interface RunRetry {
-  /** Click handler. */
+  /** Starts the run again. Use it as the button's click handler. */
   retry: (event: MouseEvent) => void
   isPending: boolean
 }

@@ -9,9 +9,9 @@ import { TerminateTaskConfirmDialog } from '../issues/actions/terminate-task-con
 interface RunStop {
   /** True from the confirmation until the run disappears from the list, or the request fails. */
   isStopping: boolean
-  /** Opens the confirmation. */
+  /** Opens the confirmation dialog. */
   ask: () => void
-  /** The confirmation. Render it next to the button. */
+  /** The confirmation dialog. Render it next to the button. */
   dialog: ReactNode
 }
 
@@ -28,7 +28,7 @@ interface Cancellation {
 export function useStopRunBy(task: AgentTask, { mutate: cancel, isPending, isSuccess }: Cancellation): RunStop {
   const { t } = useT('issues')
   const failureText = useFailureText()
-  /** Undefined until the confirmation is first opened. */
+  /** Whether the confirmation dialog is open. Undefined until it is first opened, so that it isn't mounted before. */
   const [isAsking, setAsking] = useState<boolean>()
   const isStopping = isPending || isSuccess
   const stop = () => {

@@ -4,15 +4,15 @@ import { SETTINGS_ANCHOR_ATTR } from '../settings/blocks/settings-anchor.ts'
 interface HostRowProps {
   icon: ReactNode
   title: ReactNode
-  /** Shown after the title. */
+  /** The connection status, shown after the title. */
   status?: ReactNode
   description?: ReactNode
   anchor?: string
-  /** The controls. */
+  /** Buttons or switches at the end of the row. */
   children?: ReactNode
 }
 
-/** A code host or a repository in a card of the settings. */
+/** A row for a code host or a repository in a settings card. */
 export const HostRow = ({ icon, title, status, description, anchor, children }: HostRowProps) => (
   <div
     {...{ [SETTINGS_ANCHOR_ATTR]: anchor }}

@@ -5,7 +5,7 @@ import type { Workspace } from '@quorvel/core/types/workspace.ts'
 export type RepositoryEntry = NonNullable<Workspace['repos']>[number]
 
 export interface RepositoryDraft {
-  /** The entry that is being edited. Undefined for a new one. */
+  /** The URL of the repository that is being edited. Undefined for a new one. */
   editing: string | undefined
   url: string
   description: string

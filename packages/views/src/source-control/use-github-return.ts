@@ -21,7 +21,7 @@ const PARAMETERS = ['github_connected', 'github_error', 'github_installation']
 interface GitHubReturnOptions {
   connection: GitHubConnection
   canManage: boolean
-  /** Undefined while loading or refetching. */
+  /** Ids of the workspace's GitHub installations. Undefined while loading or refetching. */
   installationIds: readonly string[] | undefined
   isBrowsable: boolean
   /** Called with the id of the new installation. */

@@ -14,7 +14,7 @@ export type SourceControlSwitch =
 export interface SettingSwitch {
   /** The switch that is being saved. */
   saving: SourceControlSwitch | undefined
-  /** Ignored while another one is being saved. */
+  /** Changes a switch. Does nothing while another one is being saved. */
   write: (name: SourceControlSwitch, isOn: boolean) => void
 }
 

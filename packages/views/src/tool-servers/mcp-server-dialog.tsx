@@ -29,7 +29,7 @@ import { KeyValueEditor, StringListEditor } from './list-editors.tsx'
 export interface McpServerDialogProps {
   open: boolean
   onOpenChange: (open: boolean) => void
-  /** Null for a new server. */
+  /** The tool server to edit, or null for a new one. */
   server: ManagedMcpServer | null
   existingNames: ReadonlySet<string>
   hideNameWhenEditing?: boolean

@@ -117,13 +117,13 @@ export interface McpServerRowLabels {
 export interface McpServerRowProps {
   name: string
   transport: string
-  /** Shown after the name. */
+  /** The server's status, shown after its name. */
   status?: ReactNode
-  /** Shown after the transport. */
+  /** Further details, shown after the transport. */
   meta?: string
   canManage: boolean
   actionsDisabled?: boolean
-  /** Only while this server is being renamed. */
+  /** State of the inline rename. Set only while this server is being renamed. */
   rename?: McpRenameState | undefined
   labels: McpServerRowLabels
   onRenameStart: () => void

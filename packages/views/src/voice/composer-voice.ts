@@ -25,18 +25,18 @@ export interface ComposerVoice {
   available: boolean
   /** Null unless this composer owns the session. */
   session: VoiceSessionState | null
-  /** Another composer is recording or transcribing. */
+  /** Whether another composer is recording or transcribing. */
   busyElsewhere: boolean
-  /** The recording strip replaces the toolbar. */
+  /** Whether the recording strip replaces the toolbar. */
   showStrip: boolean
-  /** The push-to-talk pill shows above the composer. */
+  /** Whether the push-to-talk pill is visible above the composer. */
   showHud: boolean
   holding: boolean
-  /** The set-up dialog is open, because no speech model is installed. */
+  /** Whether the set-up dialog is open, because no speech model is installed. */
   showSetup: boolean
   canSubmit: boolean
   onFocusCapture: () => void
-  /** Goes on the composer's root element. */
+  /** Attach it to the composer's root element. */
   rootRef: RefObject<HTMLDivElement | null>
 }
 

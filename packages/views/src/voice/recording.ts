@@ -51,7 +51,7 @@ export class Recording {
       throw new VoiceRecorderError(failureOf(error))
     }
     if (this.#isClosed) {
-      // Discarded while the permission prompt was open.
+      // The recording was discarded while the permission prompt was open, so close the microphone again.
       for (const track of stream.getTracks()) track.stop()
       return
     }

@@ -34,7 +34,7 @@ function useLanguageList(languages: readonly string[]): string {
 interface ModelRowProps {
   model: VoiceModelState
   recommended: boolean
-  /** Dictation uses this model. */
+  /** Whether dictation uses this model. */
   active: boolean
   manage: boolean
   onDownload: (id: string) => void

@@ -3,10 +3,10 @@ import { create } from 'zustand'
 export type CornerPrompt = 'star' | 'whats-new'
 
 interface SessionPrompts {
-  /** The survey or the star prompt has been shown. Only one of them is shown until the page reloads. */
+  /** Whether the survey or the star prompt has been shown. Only one of them is shown until the page reloads. */
   prompted: boolean
   markPrompted(): void
-  /** The survey is open, or is still deciding whether to open. */
+  /** Whether the survey is open, or is still deciding whether to open. */
   surveyPending: boolean
   setSurveyPending(pending: boolean): void
   /** The prompt that uses the bottom-right corner. */
@@ -16,7 +16,7 @@ interface SessionPrompts {
   releaseCorner: (name: CornerPrompt) => void
   deckDealt: boolean
   markDeckDealt(): void
-  /** Starts over, as after a reload. */
+  /** Resets the state, as a reload of the page would. */
   reset(): void
 }
 

@@ -18,7 +18,7 @@ const LEAVE_MS = 300
 
 interface Dealt {
   cards: DeckCard[]
-  /** Opened from the developer toolbar, whatever the user has seen. */
+  /** Whether the deck was opened from the developer toolbar, which also shows releases that the user has already seen. */
   forced: boolean
 }
 

@@ -116,6 +116,6 @@ it('draws the picture of every highlight', async () => {
   )
   const frames = [...document.querySelectorAll('[inert]')]
   await vi.waitFor(() => expect(frames.every((frame) => frame.textContent)).toBe(true))
-  // A missing text shows its key.
+  // If a translation is missing, its key appears instead. No such key may be visible.
   expect(frames.map((frame) => frame.textContent).join(' ')).not.toMatch(/[a-z]+_?[a-z]*\.[a-z_]+\.[a-z_]+/)
 })

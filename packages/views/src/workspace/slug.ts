@@ -37,7 +37,7 @@ export const normalizePrefix = (text: string): string =>
     .replace(/^[0-9]+/, '')
     .slice(0, LONGEST_PREFIX)
 
-/** Used for an address without letters. */
+/** The default issue prefix for workspace addresses without letters. */
 const USUAL_PREFIX = 'WS'
 
 /** Derives a prefix from an address: the initials of its words, or else its first letters. */

@@ -9,7 +9,7 @@ export interface WorkspaceAvatarProps {
   avatarUrl: string | null | undefined
   size?: keyof typeof sizes
   radius?: keyof typeof corners
-  /** Can override the size. */
+  /** Additional classes, which can also change the size. */
   className?: string
 }
 

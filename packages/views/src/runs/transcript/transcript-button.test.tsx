@@ -76,7 +76,7 @@ it('reads a past run once, but a failed request and a run at work again', async 
     await expect.element(dialog()).not.toBeInTheDocument()
   }
   await openAndClose('Could not load the transcript. Try again.')
-  // The toast is still visible.
+  // The dialog is closed, but a toast still shows the same message.
   await expect.element(page.getByText('Could not load the transcript. Try again.')).toBeVisible()
   await openAndClose('Both tabs write to one queue.')
   await rerender(shown('completed'))

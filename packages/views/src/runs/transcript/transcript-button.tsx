@@ -21,18 +21,18 @@ const LiveTranscriptDialog = lazyComponent(async () => ({
 
 export interface TranscriptButtonProps {
   task: AgentTask
-  /** If empty, the name is looked up in the workspace. */
+  /** The agent's name. If empty, it is looked up in the workspace. */
   agentName: string
   /** The transcript, if the caller already has it. */
   items?: readonly TranscriptItem[] | undefined
-  /** The run is active. */
+  /** Whether the run is still active, so that its transcript has to be kept up to date. */
   isLive?: boolean
-  /** Accessible name and tooltip. */
+  /** The button's accessible name and tooltip. */
   title?: string
   /** False if the caller opens the dialog itself. */
   renderButton?: boolean
   open?: boolean
-  /** Makes `open` controlled. */
+  /** Makes `open` controlled. `fromKeyboard` tells whether the button was activated by keyboard. */
   onOpenChange?: (open: boolean, fromKeyboard: boolean) => void
   /** Returns the focus to the opener on close. By default only if it was opened by keyboard. */
   finalFocus?: boolean

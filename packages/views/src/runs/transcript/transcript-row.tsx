@@ -22,7 +22,7 @@ export interface TranscriptRowProps<Row = TranscriptStep> {
   isLive: boolean
   selectedSeq?: number | undefined
   onSelect: (seq: number) => void
-  /** For a group: shows its calls. */
+  /** Whether the calls of a group are shown. Has no effect on other rows. */
   expanded: boolean
   onToggleGroup: (seq: number) => void
 }

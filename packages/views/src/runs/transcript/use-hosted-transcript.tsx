@@ -12,11 +12,11 @@ interface OpenedTranscript {
 }
 
 interface HostedTranscript {
-  /** For rows of active runs. */
+  /** Opens or closes the live transcript of an active run. */
   onOpenChange: (task: AgentTask, open: boolean, fromKeyboard: boolean) => void
-  /** For rows of past runs, which have loaded the transcript. */
+  /** Opens the transcript of a past run, which the caller has already loaded. */
   onOpenTranscript: (task: AgentTask, items: readonly TranscriptItem[], fromKeyboard: boolean) => void
-  /** Render it outside the rows. */
+  /** The open transcript. Render it outside the list's rows, so that it stays open when a row disappears. */
   transcript: ReactNode
 }
 

@@ -20,7 +20,7 @@ export interface RuntimeProfilesDialogProps {
   /** Id of the daemon on whose machine a new profile will run. */
   daemonId?: string
   machineName?: string
-  /** The profile to edit. */
+  /** The profile to edit when the dialog opens. */
   initialProfile?: RuntimeProfile
   onProfileCreated?: (profile: RuntimeProfile) => void
   onClose: () => void

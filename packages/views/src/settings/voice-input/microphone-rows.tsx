@@ -7,7 +7,7 @@ import { openExactMicrophone, voiceInputSupported, watchLevel } from '../../voic
 import { SettingsRow } from '../blocks/settings-row.tsx'
 import { SettingsSelect } from '../blocks/settings-select.tsx'
 
-/** Stands for the system's default microphone in the select. No device has this id. */
+/** Represents the system's default microphone in the select. No device has this id. */
 const SYSTEM_DEVICE = ' '
 const SEGMENTS = 16
 

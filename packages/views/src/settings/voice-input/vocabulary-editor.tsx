@@ -4,7 +4,7 @@ import { MOST_WORDS, useVoiceSettingsStore } from '@quorvel/core/voice/voice-set
 import { X } from 'lucide-react'
 import { useState } from 'react'
 
-/** Edits the words that speech recognition expects and that transcripts spell as written here. */
+/** Edits the list of names and terms that speech recognition should expect. Transcripts use the spelling from this list. */
 export function VocabularyEditor({ label }: { label: string }) {
   const { t } = useT('settings')
   const { vocabulary, addWord, removeWord } = useVoiceSettingsStore()

@@ -18,7 +18,7 @@ import { VoiceHistoryList } from './voice-history-list.tsx'
 
 export type VoiceHistory = VoiceAPI['history']
 
-/** The kept dictations, newest first. Undefined until the main process has responded. */
+/** Returns the saved recordings, newest first. Undefined until the main process has responded. */
 function useHistory(history: VoiceHistory): VoiceHistoryEntry[] | undefined {
   const [entries, setEntries] = useState<VoiceHistoryEntry[]>()
   useEffect(() => {
@@ -39,7 +39,7 @@ function useHistory(history: VoiceHistory): VoiceHistoryEntry[] | undefined {
   return entries
 }
 
-/** The recordings that dictation has kept on this machine. */
+/** Lists the dictation recordings that are saved on this computer. */
 export function VoiceHistorySection() {
   const history = localVoiceAPI()?.history
   return history ? <HistorySection history={history} /> : null

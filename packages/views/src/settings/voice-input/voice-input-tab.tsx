@@ -155,7 +155,7 @@ function ActivationRow() {
   )
 }
 
-/** Hidden while the model in use detects the language by itself. */
+/** Selects the spoken language. Hidden if the current model detects it automatically. */
 function LanguageRow() {
   const { t } = useT('settings')
   const { language, modelId, update } = useVoiceSettingsStore()

@@ -15,7 +15,7 @@ interface ToolSource {
   key: 'mcp' | 'apps' | 'plugins'
   Icon: LucideIcon
   title: string
-  /** Undefined for the current page. */
+  /** URL of the page for this source. Undefined for the current page. */
   href?: string
 }
 

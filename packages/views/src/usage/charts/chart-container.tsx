@@ -49,7 +49,7 @@ export interface ChartEntry {
 }
 
 export interface ChartTooltipContentProps {
-  /** The chart library sets these three props. */
+  /** The chart library sets these three props when it renders the tooltip. */
   active?: boolean
   label?: unknown
   payload?: readonly ChartEntry[]

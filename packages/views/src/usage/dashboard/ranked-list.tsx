@@ -20,7 +20,7 @@ export interface RankedColumn {
 
 export interface RankedListProps {
   name: string
-  /** The heading of the first column. */
+  /** The heading of the first column, such as "Agent". */
   subject: string
   columns: readonly RankedColumn[]
   sortKey: string

@@ -10,7 +10,7 @@ export interface DemoComment {
   answers?: number
   /** Marks the thread as resolved. */
   settles?: boolean
-  /** Was sent to the agent's active run. */
+  /** Whether the comment was sent to the agent's active run. */
   steers?: boolean
 }
 
@@ -25,7 +25,7 @@ export interface DemoIssue {
   priority?: IssuePriority
   project?: ProjectKey
   labels?: LabelKey[]
-  /** In days from today. */
+  /** The start date, as a number of days from today. `due` has the same format. */
   start?: number
   due?: number
   under?: number

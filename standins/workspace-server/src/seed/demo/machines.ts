@@ -23,7 +23,7 @@ interface Machine {
   host: string
   system: string
   tool: string
-  /** In days. */
+  /** The number of days since the machine was last online. */
   silentFor?: number
   programs: Program[]
 }

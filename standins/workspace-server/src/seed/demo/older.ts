@@ -4,7 +4,7 @@ import type { ActorKey, PersonKey } from './people.ts'
 
 interface Told {
   text?: string
-  /** Comments on the next day. */
+  /** Comments that were written a day after the issue was created. */
   said?: [PersonKey, string][]
   /** The result that the agent reported. */
   did?: string
