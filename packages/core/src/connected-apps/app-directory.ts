@@ -20,14 +20,14 @@ export interface DirectoryApp {
   name: string
   /** Undefined for an app that is no longer in the catalog. */
   entry: AppCatalogEntry | undefined
-  /** Whose accounts the app involves. */
+  /** Whether the app is used through the team's account, the viewer's own, or both. */
   scopes: AppScope[]
   /** The most severe status of these accounts. */
   status: AppAccountStatus | undefined
   /** Whose account has that status. */
   statusScope: AppScope | undefined
   agentIds: string[]
-  /** The request for a team account, while there is none. */
+  /** The open request for a team account of this app. Undefined once there is an account. */
   request: TeamAppRequest | undefined
   inUse: boolean
   needsAttention: boolean
@@ -115,9 +115,9 @@ export function describeApp(
 }
 
 interface AppDirectorySource {
-  /** Narrowed to the viewer by `useViewerAppsOverview`. */
+  /** The result of `useViewerAppsOverview`, which leaves out agent apps that don't concern the viewer. */
   overview: AppsOverview
-  /** Can be empty when only apps in use are needed. */
+  /** All apps that can be connected. An empty list is enough if only the apps in use are needed. */
   catalog: readonly AppCatalogEntry[]
   viewerId: string | null | undefined
 }
