@@ -73,7 +73,7 @@ export function parseDaemonPortRecord(text: string): DaemonPortRecord | undefine
     const { port, pid } = (JSON.parse(text) ?? {}) as Partial<DaemonPortRecord>
     if (isWholeNumber(port, 65_535) && isWholeNumber(pid, Number.MAX_SAFE_INTEGER)) return { port, pid }
   } catch {
-    // The daemon may be writing the file right now.
+    // The file is incomplete while the daemon is writing it.
   }
   return undefined
 }
