@@ -140,7 +140,7 @@ export type WriteThemeFolderResult =
   | { ok: true }
   | { ok: false; reason: 'invalid' | 'exists' | 'error'; error?: string }
 
-/** Unsubscribes. */
+/** Removes the listener. */
 export type Unsubscribe = () => void
 
 /** A speech model that runs on this machine. */
@@ -238,9 +238,12 @@ export interface DesktopAPI {
   getDevToolbarVisible(): boolean
   onDevToolbarVisibleChange(callback: (visible: boolean) => void): Unsubscribe
 
-  /** Encrypts with the system's key. Null if it has none. Synchronous, so it blocks the page. */
+  /** Encrypts a text with the system's keychain. Null if there is none. Synchronous, so it blocks the page. */
   sealSecret(text: string): string | null
-  /** Null if this application on this machine didn't encrypt the text. Synchronous, so it blocks the page. */
+  /**
+   * Decrypts a text from `sealSecret`. Null if another application or machine encrypted it. Synchronous, so it blocks
+   * the page.
+   */
   openSecret(sealed: string): string | null
   reportAuthSession(userId: string | null): void
   /** A token from a link can belong to anybody, so ask the person before it replaces a session. */
