@@ -23,7 +23,7 @@ export type DocDraftStatus = 'saved' | 'saving' | 'conflict' | 'error'
 export interface DocDraftView {
   draft: DocDraftEntry
   status: DocDraftStatus
-  /** Something in it is not saved. */
+  /** Whether the draft has changes that the server hasn't saved. */
   dirty: boolean
 }
 
@@ -65,7 +65,7 @@ export class DocDraft {
     return () => void this.#listeners.delete(listener)
   }
 
-  /** Call it while the page is mounted. Returns the function that ends it. */
+  /** Starts following the stored draft. Call this when the page mounts, and the returned function when it unmounts. */
   open = (): (() => void) => {
     this.#isOpen = true
     let entry = this.#entry
@@ -80,7 +80,7 @@ export class DocDraft {
       this.#isOpen = false
       this.#stopFollowing?.()
       clearTimeout(this.#timer)
-      // Waits, because a page that remounts immediately continues saving itself.
+      // Deferred, because the page may remount immediately. The draft is then still open and is saved as usual.
       setTimeout(() => {
         if (!this.#isOpen && this.#enabled && this.#status === 'saved') void this.retry()
       })
@@ -187,7 +187,7 @@ export class DocDraft {
     return this.#saved && this.#saved.revision > this.#doc.revision ? this.#saved : this.#doc
   }
 
-  /** False after the user or workspace has changed. Drafts must not be saved there. */
+  /** Whether the user and workspace are still those of this draft. Otherwise the draft must not be saved. */
   #isInScope(): boolean {
     return getCurrentWsId() === this.#ws && currentUserId() === this.#userId
   }
@@ -245,7 +245,7 @@ export class DocDraft {
   #reconcile(): void {
     const entry = this.#entry
     if (!entry || hasUnsavedEdits(entry) || this.#isSending) return
-    // The server did receive the text of the backup.
+    // If the document has the same text as the backup, the backup is no longer needed.
     const isBackupSaved = entry.backup?.content.trim() === this.#doc.content.trim()
     if (!entry.backup || isBackupSaved) removeDocDraft(this.#key)
     else if (entry.baseRevision !== contentRevisionOf(this.#doc))

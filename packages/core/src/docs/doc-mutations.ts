@@ -71,7 +71,7 @@ export function useDeleteDoc() {
   return useMutation({
     mutationFn: (id: string) => api.deleteDoc(id),
     onSuccess: (_answer, id) => {
-      // Before the invalidation, which would request the deleted document again.
+      // Must run before `receive` invalidates all documents, because that would request the deleted one again.
       endEntry(qc, docKeys.detail(wsId, id), new ApiError('Deleted', 404, 'Not Found', null))
       receive((tree) => ({ ...tree, docs: withoutId(tree.docs, id) }))
     },

@@ -34,14 +34,14 @@ export function folderAncestry(folders: readonly DocFolder[], folderId: string |
   return found
 }
 
-/** Whether a folder may be moved there: not into itself, nor into a folder below it. */
+/** Whether a folder can be moved to the destination. It can't be moved into itself or into a folder below it. */
 export const canMoveFolder = (folders: readonly DocFolder[], folderId: string, destination: string | null): boolean =>
   !folderAncestry(folders, destination).some(({ id }) => id === folderId)
 
 export const parentOf = ({ kind, item }: DocTreeItem): string | null =>
   (kind === 'doc' ? item.folderId : item.parentId) || null
 
-/** Whether a drop there would move the item. */
+/** Whether dropping the item on the destination is allowed and would move it. */
 export const canDropInto = (dragged: DocTreeItem, destination: string | null, folders: readonly DocFolder[]): boolean =>
   parentOf(dragged) !== destination && (dragged.kind === 'doc' || canMoveFolder(folders, dragged.item.id, destination))
 
