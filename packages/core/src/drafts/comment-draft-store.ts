@@ -27,7 +27,7 @@ export const commentDraftKeys = {
   edit: (issueId: string, commentId: string) => `edit:${issueId}:${commentId}`,
   /** The key of a draft in a document's discussion. Without `rootCommentId`, the draft starts a new discussion. */
   doc: (docId: string, rootCommentId = '') => `doc:${docId}:${rootCommentId}`,
-  /** Holds only annotations, because the chat store keeps the text. */
+  /** The key of a draft in a chat. The draft has only annotations, because the chat store keeps the text. */
   chat: (sessionId = '') => `chat:${sessionId}`,
 }
 
@@ -43,7 +43,7 @@ export interface CommentDraft {
   attachments: readonly DraftUpload[]
   annotations: readonly ReplyAnnotation[]
   pendingAnnotation?: PendingAnnotation
-  /** Only on a reply with annotations. */
+  /** Set only for a reply with annotations. */
   replyTarget?: ReplyTarget
   /** The comment's text when editing began. Only the draft of an edit has it. */
   base?: string

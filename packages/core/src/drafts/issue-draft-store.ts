@@ -11,7 +11,7 @@ interface IssueDraftState {
   batchContinuationBaseline?: IssueDraft
   /** The user's own draft, while the dialog shows an isolated one. */
   isolatedDraftBackup?: IssueDraft
-  /** Numbers the isolated drafts of this window. Undefined while `draft` is the person's own. */
+  /** The number of the current isolated draft. Undefined while `draft` is the user's own. */
   isolation?: number
 
   setShared: (patch: Partial<IssueDraft['shared']>) => void
@@ -23,7 +23,7 @@ interface IssueDraftState {
   setLastAssignee: (type?: IssuePropertyActorKind, id?: string) => void
   beginBatchContinuation: () => void
   endBatchContinuation: () => void
-  /** Sets the user's draft aside for a prefilled one, which is discarded afterwards. */
+  /** Replaces the user's own draft with an empty one for a prefilled form, until `endIsolatedDraft` restores it. */
   beginIsolatedDraft: () => void
   endIsolatedDraft: () => void
   /** Changes the draft of a dialog, which may no longer be in `draft`. See `openIssueDraft`. */

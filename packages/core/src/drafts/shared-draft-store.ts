@@ -140,7 +140,7 @@ export function createSharedDraftStore<State extends object>(
   }
 
   function open(): void {
-    // Typed before the switch, so it belongs to the previous workspace.
+    // Changes that aren't saved yet were made in the previous workspace, so they are stored there before the switch.
     write()
     reset()
     place = placeOf(getCurrentSlug())

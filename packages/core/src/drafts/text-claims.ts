@@ -7,7 +7,7 @@ const PREFIX = 'quorvel-text:'
 export function claimText(key: string): () => void {
   let release = () => {}
   const held = new Promise<void>((resolve) => (release = resolve))
-  // Tests can run without locks.
+  // `navigator.locks` is missing in some test environments.
   void navigator.locks?.request(PREFIX + key, { mode: 'shared' }, () => held)
   return release
 }
