@@ -22,7 +22,7 @@ export function I18nProvider({ locale, resources, children }: I18nProviderProps)
       for (const [namespace, texts] of Object.entries(namespaces))
         i18n.addResourceBundle(language, namespace, brandResourceValue(texts), true, true)
     if (i18n.language !== locale) void i18n.changeLanguage(locale)
-    // Memoised lookups are cleared by this event.
+    // The language is the same, but its texts may have changed. This event clears the memoised lookups.
     else i18n.emit('languageChanged', locale)
   }, [i18n, locale, resources])
 
