@@ -43,7 +43,7 @@ interface InboxSelection {
   transitionByWorkspace: ByWorkspace<{ targetKey: string; direction: Direction; at: number }>
   /** A request to scroll the opened issue to the comment that its notification is about. */
   landing: { issueId: string; token: number; landed: boolean } | null
-  /** By workspace id, a colon and the list's name. */
+  /** The last known rows of open notifications. The key is the workspace id, a colon and the list's name. */
   heldRows: Readonly<Record<string, HeldInboxRow>>
   /** The row that the reader archived, snoozed or left on purpose. It isn't kept in the list. */
   leftRowKeyByWorkspace: ByWorkspace<string>

@@ -28,8 +28,8 @@ function owedInboxRereads(cache: QueryClient): Set<string> {
 }
 
 /**
- * Refetches the notifications, but not during a write of notifications or issues. The response could be from before the
- * write, and a row that was just archived would reappear for a moment.
+ * Refetches the notifications as soon as no write of notifications or issues is running. A response during a write
+ * could be from before it, and a row that was just archived would reappear for a moment.
  */
 export function onInboxInvalidate(cache: QueryClient, ws: string): void {
   if (isWriting(cache, ws)) owedInboxRereads(cache).add(ws)

@@ -57,8 +57,8 @@ function updateInboxFilterEntry<State extends InboxFilterState>(
 }
 
 /**
- * Keeps the identity of unchanged entries, because an open row is kept in the list only while the filters are the same
- * object.
+ * Validates stored filters. Unchanged entries keep their identity, because an open row is kept in the list only while
+ * the filters are the same object.
  */
 export function readStoredInboxFilters(stored: unknown, held: FiltersByWorkspace): FiltersByWorkspace {
   const entries = Object.entries(recordOf(stored)).map(([ws, entry]) => {

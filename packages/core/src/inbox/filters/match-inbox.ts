@@ -36,8 +36,8 @@ export function dimensionValues(item: InboxItem, dimension: InboxListDimension, 
 }
 
 /**
- * Undefined for a dimension without selected values. A notification without data for the dimension never matches, not
- * even with "is not".
+ * Creates the test for one filter dimension. Undefined if it has no selected values. A notification without data for
+ * the dimension never matches, not even with "is not".
  */
 function dimensionTest(filters: InboxFilters, dimension: InboxListDimension, today: string): Test | undefined {
   const chosen: readonly string[] = filters[INBOX_DIMENSION_FIELD[dimension]]
