@@ -89,7 +89,9 @@ function sharedLookups(entries: IssueStatus[] | undefined): StatusLookups {
   return held
 }
 
-/** Can also be used outside of components, with a list from the cache. */
+/**
+ * Builds the lookups for a workspace's statuses. Can also be used outside of components, with a list from the cache.
+ */
 export function buildIssueStatusCatalog(
   entries: IssueStatus[] | undefined,
   state?: StatusLoadState,

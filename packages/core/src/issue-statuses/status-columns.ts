@@ -8,7 +8,7 @@ import {
 import type { IssueStatusCatalog } from './status-catalog.ts'
 import { compareIssueStatusEntries } from './status-order.ts'
 
-// Each status has its own column. Categories don't.
+// Columns of boards and lists. Each status has its own column, even if several statuses share a category.
 
 type ColumnCatalog = Pick<IssueStatusCatalog, 'statuses' | 'entryOf' | 'isLoaded' | 'isError'>
 
