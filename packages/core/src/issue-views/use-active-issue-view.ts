@@ -8,12 +8,12 @@ import { filteredBuiltinView } from './builtin-views.ts'
 export interface ActiveIssueView {
   containerKey: string
   activeViewId: string | null
-  /** Also null while the list of views is loading. */
+  /** The open view. Null if none is open, and while the list of views is loading. */
   activeView: IssueView | null
   views: readonly IssueView[]
   viewsReady: boolean
   setActive: (viewId: string | null) => void
-  /** The view was deleted or is no longer shared. The page should close it and tell the person. */
+  /** Whether the open view was deleted or is no longer shared. The page should close it and tell the person. */
   missing: boolean
 }
 

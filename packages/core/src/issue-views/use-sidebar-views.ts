@@ -70,7 +70,10 @@ export function useSidebarViews(wsId: string, userId: string | undefined): Sideb
   }, [cache, wsId, userId, save, preference, views, viewsPending, pins])
 }
 
-/** Undefined until everything that determines the order has loaded. Saving before that would lose views. */
+/**
+ * The current order of the sidebar's views. Undefined until everything that determines it has loaded, because saving an
+ * incomplete order would lose views.
+ */
 function currentOrder(cache: QueryClient, wsId: string, userId: string | undefined): string[] | undefined {
   const preference = cache.getQueryData(issueViewPreferenceOptions(wsId, SIDEBAR_VIEWS_SCOPE).queryKey)
   const views = cache.getQueryData(issueViewEverywhereOptions(wsId).queryKey)
