@@ -90,7 +90,7 @@ export function emptyWakeupDraft(agentId: string, timezone: string, now = new Da
   }
 }
 
-/** Whether a choice waits for something to happen, and so has a deadline. */
+/** Whether the wakeup waits for an event instead of a time. Such a wakeup also has a deadline. */
 export const isEventCondition = (choice: WakeupChoice | null): boolean =>
   choice !== null && choice !== 'at' && choice !== 'recurring'
 

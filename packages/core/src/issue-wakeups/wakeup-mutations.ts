@@ -61,7 +61,7 @@ const useIssueWakeupMutation = <Variables, Answer>(
 export const useCreateIssueWakeup = (ws: string, issueId: string) =>
   useIssueWakeupMutation(ws, issueId, (input: CreateIssueWakeupInput) => api.createIssueWakeup(issueId, input))
 
-/** Starts a rule again that has ended. */
+/** The request fields that restart a rule that has ended. */
 export interface WakeupRearm {
   rearm: true
   /** The new time of a rule of kind "at". */

@@ -16,7 +16,7 @@ type WakeupMarks = Pick<
   'kind' | 'enabled' | 'paused_reason' | 'timed_out_at' | 'disabled_at' | 'last_task_id' | 'next_fire_at'
 >
 
-/** `closed`: the issue of the rule is done or cancelled. */
+/** The displayed state of a rule. `closed` means that the rule's issue is done or cancelled. */
 export function wakeupState(rule: WakeupMarks, closed = false, now = Date.now()): WakeupState {
   if (closed) return 'issue_closed'
   if (rule.enabled) return rule.kind === 'event' ? 'waiting' : 'scheduled'
