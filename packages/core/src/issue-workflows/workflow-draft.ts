@@ -152,7 +152,7 @@ export function withExistingStatuses(draft: WorkflowDraft, statuses: readonly Na
 export interface PlacedColumn {
   column: DraftColumn
   isMiddle: boolean
-  /** An optional column that the workflow doesn't use. */
+  /** Whether this is an optional column that the workflow doesn't use. */
   isOff: boolean
 }
 

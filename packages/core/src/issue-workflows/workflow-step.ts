@@ -63,7 +63,7 @@ export const sameStep = (a: IssueWorkflowStep, b: IssueWorkflowStep): boolean =>
   (a.next_status_key ?? '') === (b.next_status_key ?? '') &&
   (a.back_status_key ?? '') === (b.back_status_key ?? '')
 
-/** The form's input for the type of handler. */
+/** Groups the types of handlers like the form does: squads with agents, and the project lead with members. */
 export function modeOf({ type }: Pick<StepHandler, 'type'>): 'agent' | 'member' | 'none' {
   if (type === 'agent' || type === 'squad') return 'agent'
   return type === 'member' || type === 'project_lead' ? 'member' : 'none'
