@@ -26,7 +26,7 @@ export const BUILT_IN_RANK = Object.fromEntries(BUILT_IN_STATUS_ORDER.map((key, 
   BuiltInIssueStatus,
   number
 >
-/** For code outside of React, and only if the catalog has no name. */
+/** English names of the built-in statuses, for code outside of React. Used only if the catalog has no name. */
 export const BUILT_IN_STATUS_LABEL: Record<BuiltInIssueStatus, string> = {
   backlog: 'Backlog',
   todo: 'To do',
@@ -43,7 +43,10 @@ export const isIssueStatusCategory = (key: unknown): key is IssueStatusCategory 
 export const isBuiltInIssueStatus = (key: unknown): key is BuiltInIssueStatus =>
   typeof key === 'string' && Object.hasOwn(BUILT_IN_STATUS_CATEGORY, key)
 
-/** Older servers use other names for some categories, or send a built-in status instead. */
+/**
+ * Converts a category from the server. Older servers use other names for some categories, or send a built-in status
+ * instead.
+ */
 export function normalizeIssueStatusCategory(value: unknown): IssueStatusCategory | null {
   if (value === 'completed') return 'done'
   if (value === 'canceled') return 'closed'
@@ -53,16 +56,19 @@ export function normalizeIssueStatusCategory(value: unknown): IssueStatusCategor
 
 type StatusFields = { status?: string | null; status_category?: string | null }
 
-/** Null for a custom status whose category is missing. */
+/** The category of an issue's status. Null for a custom status whose category is missing. */
 export const issueStatusCategory = ({ status, status_category }: StatusFields): IssueStatusCategory | null =>
   normalizeIssueStatusCategory(status_category) ??
   (isBuiltInIssueStatus(status) ? BUILT_IN_STATUS_CATEGORY[status] : null)
 
-/** For code that must show something and only has a status key. */
+/** The category of a status, for code that only has its key. Custom statuses count as unstarted. */
 export const statusCategoryOfKey = (key: string): IssueStatusCategory =>
   normalizeIssueStatusCategory(key) ?? 'unstarted'
 
-/** Never null, so it can be used for icons and buckets. Don't use it for columns, because each status has its own. */
+/**
+ * The category of an issue's status, for icons and buckets. Never null. Don't use it for columns, because each status
+ * has its own.
+ */
 export const issueColumnCategory = (issue: StatusFields & { status: string }): IssueStatusCategory =>
   issueStatusCategory(issue) ?? statusCategoryOfKey(issue.status)
 
@@ -75,7 +81,10 @@ export function normalizeStatusPatch<P extends Partial<Pick<Issue, 'status' | 's
   return { ...patch, status_category: issueStatusCategory(patch) ?? undefined }
 }
 
-/** Also false if the category is unknown. Callers must treat false as the safe case. */
+/**
+ * Whether the issue's status has this category. Also false if the category is unknown, so callers must treat false as
+ * the safe case.
+ */
 export const issueBehavesAs = (issue: StatusFields, category: IssueStatusCategory): boolean =>
   issueStatusCategory(issue) === category
 

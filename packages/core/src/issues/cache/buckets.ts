@@ -62,7 +62,10 @@ const changeTotal = (list: BucketedIssueList, category: IssueStatusCategory, by:
   return total === bucket.total ? list : setBucket(list, category, { ...bucket, total })
 }
 
-/** Does not add an issue twice, because an event may have added it before the response of its creation arrives. */
+/**
+ * Adds a new issue to its bucket. Does nothing if it is already there, because an event may have added it before the
+ * response of its creation arrives.
+ */
 export function addIssueToBuckets(list: BucketedIssueList, issue: Issue): BucketedIssueList {
   const category = issueStatusCategory(issue)
   if (!category || findIssueLocation(list, issue.id)) return list

@@ -17,7 +17,10 @@ export interface DeletedIssueCacheMetadata {
   parentIssueIds: string[]
 }
 
-/** Call it before the cached copies are removed. */
+/**
+ * Collects the issue's parents, whose progress must be refetched after the deletion. Call it before the cached copies
+ * are removed.
+ */
 export function collectDeletedIssueCacheMetadata(
   cache: QueryClient,
   ws: string,

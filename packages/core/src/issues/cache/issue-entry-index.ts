@@ -52,7 +52,7 @@ export class IssueEntryIndex {
     return [...(this.byIssue.get(`${ws} ${issueId}`) ?? [])]
   }
 
-  /** Scans all cached entries. */
+  /** Finds an issue by its identifier. Slow, because it scans all cached entries. */
   withIdentifier(ws: string, identifier: string): Issue | undefined {
     for (const entry of this.entries.values()) {
       const found =

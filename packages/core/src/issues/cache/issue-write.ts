@@ -44,7 +44,7 @@ export function beginIssueWrite(cache: QueryClient, ws: string, ids: readonly st
     // From now on, server data is no longer overridden by this write.
     for (const { id, end: endPending } of changes) if (endPending()) invalidateIssueOwnerProjections(cache, ws, id)
     work()
-    // Data that only the server can compute.
+    // The rest is refetched, because only the server can compute it.
     const statusOrProjectChanged = patch.status !== undefined || patch.project_id !== undefined
     invalidateIssueDerivatives(cache, ws, { statusOrProjectChanged })
     refresh(cache, tableAll(ws))

@@ -66,7 +66,7 @@ export function listFilterDependsOn(scope: unknown, filter: ListContract['filter
   return changed.project && asksFor(filter['project_id'])
 }
 
-/** "unknown" if only the server can tell, or if the copy lacks a field. */
+/** Whether a list contains an issue. "unknown" if only the server can tell, or if the copy lacks a field. */
 export type Membership = boolean | 'unknown'
 
 export function issueMatchesListFilter(

@@ -14,7 +14,8 @@ type Properties = NonNullable<Issue['properties']>
 
 /**
  * Applies running writes of an issue's properties to data from the server, which doesn't include them yet. Otherwise
- * the next change would be based on an old list. `settled` is skipped.
+ * the next change would be based on an old list. `settled` is the write that the server has just answered, and is
+ * skipped.
  */
 export function withWaitingPropertyWrites(
   cache: QueryClient,

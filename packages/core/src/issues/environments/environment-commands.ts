@@ -23,7 +23,7 @@ export const issueEnvironmentCommandOptions = (issueId: string, commandId: strin
 
 export type EnvironmentControl =
   | { action: 'stop' | 'restart'; environmentId: string }
-  /** Starts it from the code of the run `task_id`. */
+  /** Starts an environment with the code of the agent run `task_id`. */
   | { action: 'start'; body: { task_id: string; repo: string; name: string } }
 
 /** Sends a command to the machine of an environment. Its outcome appears in the issue's list of environments. */

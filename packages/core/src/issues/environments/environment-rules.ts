@@ -8,7 +8,10 @@ const PINNED_CRASH_MS = 86_400_000
 
 export const isLive = ({ state }: IssueEnvironment): boolean => liveStates.has(state)
 
-/** Whether the repository's configuration declares it. Other environments were found because they listen on a port. */
+/**
+ * Whether the environment is declared in the repository's configuration. Others were found because they listen on a
+ * port.
+ */
 export const isDeclared = ({ source }: IssueEnvironment): boolean => source === 'config'
 
 export const isDesktopApp = ({ kind }: IssueEnvironment): boolean => kind === 'app'
@@ -17,7 +20,7 @@ export const isDesktopApp = ({ kind }: IssueEnvironment): boolean => kind === 'a
 export const pendingAction = ({ pending_action }: IssueEnvironment): IssueEnvironmentCommand | undefined =>
   pending_action?.status === 'pending' ? pending_action : undefined
 
-/** The latest command, if it has just failed. */
+/** The latest command, if it has failed within the last hour. */
 export function recentFailure(
   { last_action }: IssueEnvironment,
   now = Date.now(),

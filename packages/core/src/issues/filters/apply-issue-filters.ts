@@ -34,7 +34,7 @@ export function applyIssueFilters(issues: readonly Issue[], filters: IssueFilter
   })).filter(({ dimension, values }) => values.length > 0 || (dimension === 'assignee' && assigneeFilterActive))
 
   return issues.filter((issue) => {
-    // Without the list of active issues, none is known to be idle, worked on or unread.
+    // Until their data has loaded, these three filters exclude every issue.
     if (idleOnly && activeIssueIds?.has(issue.id) !== false) return false
     if (workingOnly && !runningIssueIds?.has(issue.id)) return false
     if (unreadOnly && !unreadIssueIds?.has(issue.id)) return false

@@ -35,7 +35,7 @@ export function advancedFilterFromSimple(
   return createFilterGroup('all', [...conditions, ...propertyConditions(fields.propertyFilters)])
 }
 
-/** Null if the tree can't be expressed with one selection for each dimension. */
+/** Converts a rule tree to simple filters. Null if it can't be expressed with one selection for each dimension. */
 export function simpleFromAdvancedFilter(tree: FilterGroup): SimpleFilterFields | null {
   const fields = structuredClone(EMPTY_SIMPLE_FILTER_FIELDS)
   const { match, children } = pruneAdvancedFilter(tree) ?? createFilterGroup()

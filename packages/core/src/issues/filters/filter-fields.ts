@@ -18,7 +18,7 @@ import { sanitizeAdvancedFilter } from './stored-filter-tree.ts'
 export interface IssueFilterFields extends SimpleFilterFields {
   /** The rule tree. The page is in advanced mode while this is set. */
   advancedFilter: FilterGroup | null
-  /** At most one of the two is true. */
+  /** At most one of `agentRunningFilter` and `agentIdleFilter` is true. */
   agentRunningFilter: boolean
   agentIdleFilter: boolean
   unreadFilter: boolean

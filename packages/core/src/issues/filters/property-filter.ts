@@ -21,7 +21,7 @@ export const PROPERTY_FILTER_OP_SYMBOLS: Record<string, string> = { gt: '>', gte
 
 const knownOperators = new Set(Object.values(PROPERTY_FILTER_OPS_BY_TYPE).flat())
 
-/** Equal for two members with the same meaning. */
+/** A key for comparing members. Members with the same meaning have equal keys. */
 export const propertyFilterValueKey = (member: PropertyFilterMember): string =>
   typeof member === 'string' ? member : JSON.stringify([member.op, member.value])
 

@@ -24,7 +24,7 @@ export function batchUpdateIssuesOptions(cache: QueryClient, ws: string) {
       () => {
         endWrite()
         if (!labels && !properties) return
-        // The issues may have entered or left any list that is filtered by these.
+        // Lists can be filtered by labels and properties, so the issues may have entered or left any of them.
         for (const family of [issueKeys.list, issueKeys.myAll, issueKeys.flatAll]) refresh(cache, family(ws))
         for (const id of ids) {
           invalidateIssueOwnerProjections(cache, ws, id)
@@ -40,7 +40,8 @@ export function batchUpdateIssuesOptions(cache: QueryClient, ws: string) {
         ? api.batchUpdateIssues(ids, updates, { labels, properties })
         : api.batchUpdateIssues(ids, updates),
     onMutate: ({ ids, updates }) => beginIssueWrite(cache, ws, ids, shownAtOnce(updates)),
-    // If only some issues were changed, the response doesn't say which ones.
+    // If only some issues were changed, the response doesn't say which ones. The optimistic change is then rolled back,
+    // and the issues are refetched.
     onSuccess: ({ updated }, input, write) => end(input, updated >= input.ids.length ? write.succeed : write.fail),
     onError: (_error, input, write) => write && end(input, write.fail),
   })

@@ -43,7 +43,7 @@ export function applyCommentDeletion(entries: TimelineEntry[], commentId: string
   return left
 }
 
-/** Undefined when a parent is not loaded, or the parents form a loop. */
+/** The root comment of a thread. Undefined if a parent isn't loaded, or if the parents form a loop. */
 export function findThreadRoot(
   comments: ReadonlyMap<string, TimelineEntry>,
   commentId: string,

@@ -76,7 +76,7 @@ function postOnce(cache: QueryClient, issueId: string, comment: NewComment): Pro
         ({ type, actor_id, created_at }) =>
           type === 'comment' && actor_id !== author && timeOf(created_at) > timeOf(entry.created_at),
       )
-      // If someone has replied since the comment that was found, the person is repeating a text on purpose, such as
+      // If somebody else has commented after the matching comment, the author is repeating a text on purpose, such as
       // "Continue". It is then posted as a new comment.
       if (isAnswered) return undefined
       const thread = await api.listComments(issueId, { thread: entry.id })

@@ -2,7 +2,7 @@ import type { IssueUpdate } from '../../api/endpoints/issues.ts'
 import { omit } from '../../lib/omit.ts'
 import type { IssuePatch } from '../cache/issue-change.ts'
 
-/** Options of the request, and fields whose result only the server knows. */
+/** Fields that aren't updated optimistically: options of the request, and fields whose result only the server knows. */
 const NOT_SHOWN = [
   'suppress_run',
   'stop_previous_assignee_runs',

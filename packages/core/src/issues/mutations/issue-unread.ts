@@ -38,5 +38,5 @@ const manualMark = (issueId: string): IssueUnreadMark => ({
   created_at: new Date().toISOString(),
 })
 
-/** For an issue that the user is viewing. */
+/** Marks an issue as read. Call it when the user views the issue. */
 export const useMarkIssueRead = (ws: string) => useSetIssueUnread(ws, false)

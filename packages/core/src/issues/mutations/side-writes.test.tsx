@@ -71,7 +71,7 @@ it.each([
   )
   await (await hook(() => useCreateComment('i'))).mutateAsync({ content: 'New' })
   expect(cache.getQueryData<TimelineEntry[]>(key)?.map(({ id }) => id)).toEqual(after)
-  // Otherwise the page would show this single comment as the complete timeline.
+  // A timeline that contains only the new comment must be stale, so that the page fetches the rest.
   expect(isStale(key)).toBe(stale)
 })
 

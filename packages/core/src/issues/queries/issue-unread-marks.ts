@@ -34,6 +34,6 @@ const issueIdsOf = (marks: IssueUnreadMark[]) => marks.map(({ issue_id }) => iss
 export const useIssueUnreadIds = (ws: string, needed: boolean) =>
   useQuery({ ...issueUnreadOptions(needed ? ws : ''), select: issueIdsOf })
 
-/** Adds the comment that the mark refers to. */
+/** Adds the comment that the unread mark refers to, so that the issue opens at it. */
 export const unreadIssueHref = (href: string, mark: IssueUnreadMark | undefined): string =>
   mark?.comment_id ? `${href}#comment-${mark.comment_id}` : href

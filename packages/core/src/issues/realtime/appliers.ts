@@ -34,7 +34,7 @@ export * from './facet-appliers.ts'
 
 export function onIssueCreated(cache: QueryClient, ws: string, issue: Issue): void {
   if (isDeleted(cache, ws, issue.id)) return
-  // An event for a newer revision may have arrived before.
+  // If an event for a newer revision arrived first, this copy is outdated. The lists are then refetched.
   const isKnownWhole = issueStatusCategory(issue) !== null && !isOutdated(cache, ws, issue)
   noteRevision(cache, ws, issue.id, issue.revision)
   for (const { queryKey, state } of entriesUnder(cache, issueKeys.list(ws))) {
@@ -49,7 +49,7 @@ export function onIssueCreated(cache: QueryClient, ws: string, issue: Issue): vo
   if (issue.parent_issue_id) refreshSubIssues(cache, ws, new Set([issue.parent_issue_id]))
 }
 
-/** If a flag is absent, it is derived from the cached copy. */
+/** Which fields have changed. An absent flag is derived from the cached copy. */
 export interface IssueUpdateMeta {
   assigneeChanged?: boolean
   statusChanged?: boolean
@@ -62,7 +62,8 @@ export function onIssueUpdated(
   copy: Partial<Issue> & { id: string },
   meta: IssueUpdateMeta = {},
 ): void {
-  // Relations depend on the reader's access rights, so they are refetched instead.
+  // Each reader sees only some of the blockers, depending on their access rights, so the blockers are refetched
+  // instead.
   const patch = { ...copy }
   delete patch.blocked_by
   const { id, revision, project_id, parent_issue_id: newParent } = patch

@@ -54,7 +54,7 @@ interface IssueLabelsAnswer {
   issue_revision?: number
 }
 
-/** Omit the revision for an optimistic change and its rollback. */
+/** Replaces the issue's labels in all cached copies. Omit the revision for an optimistic change and its rollback. */
 export function patchIssueLabels(
   cache: QueryClient,
   ws: string,
@@ -91,7 +91,10 @@ export function onIssueMetadataChanged(
   refresh(cache, issueKeys.tableAll(ws))
 }
 
-/** `answered` is the write whose response contains the properties. */
+/**
+ * Applies an issue's custom properties from an event or a response. `answered` is the write that the response belongs
+ * to.
+ */
 export function onIssuePropertiesChanged(
   cache: QueryClient,
   ws: string,

@@ -2,7 +2,7 @@ import type { UseQueryResult } from '@tanstack/react-query'
 import { useCallback, useRef, useState } from 'react'
 import { ApiError } from '../../api/api-error.ts'
 
-/** The issue doesn't exist or the user has no access. Other errors may be temporary. */
+/** Whether an error means that the issue doesn't exist or the user has no access. Other errors may be temporary. */
 export const isUnavailable = (error: unknown): boolean =>
   error instanceof ApiError && [401, 403, 404].includes(error.status)
 

@@ -78,7 +78,7 @@ export function rankAssigneePicks(picks: readonly AssigneePick[]): RankedPick[] 
     .map(({ type, id, count }) => ({ type, id, count }))
 }
 
-/** For code that assigns an issue without the assignee picker. */
+/** Returns a function that records a picked assignee. For code that assigns issues without the assignee picker. */
 export function useRecordAssigneePick(): (type: AssigneeType, id: string) => void {
   const userId = useAuthStore((state) => state.user?.id)
   const ws = useWorkspaceId()

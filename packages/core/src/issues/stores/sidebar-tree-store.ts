@@ -119,7 +119,8 @@ export const useSidebarTreeStore = createWorkspaceStore<SidebarTree, Partial<Kep
     partialize: (tree) => Object.fromEntries(keptFields.map((field) => [field, tree[field]])),
     merge: (kept, initial, held) => ({
       ...initial,
-      // Kept, because the request may be made together with a switch to the issue's workspace.
+      // The request to scroll to an issue is kept, because it may be made together with a switch to the issue's
+      // workspace.
       locate: held.locate,
       ...kept,
       issueSettings: { ...DEFAULT_SIDEBAR_ISSUE_SETTINGS, ...kept.issueSettings },

@@ -23,7 +23,7 @@ const everything: SubIssueRowProperties = {
   assignee: true,
 }
 
-/** Shared by the sub-issues of all issues. */
+/** How lists of sub-issues are displayed. The settings apply to all issues. */
 export const useSubIssueDisplayStore = createDeviceStore<SubIssueDisplayState>(
   (set) => ({
     rowProperties: everything,

@@ -4,7 +4,10 @@ import type { IssueTableQuery, IssueTableRowsPage } from '../../types/issue-tabl
 
 const ROWS_PER_PAGE = 100
 
-/** The pages don't add up to a complete table. A file with missing or duplicate rows would be worse than an error. */
+/**
+ * Thrown if the loaded pages don't add up to a complete table. A file with missing or duplicate rows would be worse
+ * than an error.
+ */
 export class IssueTableExportIntegrityError extends Error {
   override name = 'IssueTableExportIntegrityError'
 }

@@ -12,8 +12,8 @@ import { issueKeys } from '../keys.ts'
 const GROUPS_PER_PAGE = 100
 
 /**
- * No automatic retries, because each branch has a retry button. Queries can contain thousands of ids and are hashed on
- * every render, so pass the same object as long as nothing changes.
+ * Options of all table queries. There are no automatic retries, because each branch has a retry button. Queries can
+ * contain thousands of ids and are hashed on every render, so pass the same object as long as nothing changes.
  */
 const tableRead = { retry: false, queryKeyHashFn: hashQueryKey } as const
 
@@ -42,7 +42,8 @@ export const issueTableGroupsOptions = (ws: string, query: IssueTableQuery, grou
       api.listIssueTableGroups({ query, group, page: { limit: GROUPS_PER_PAGE, cursor } }),
     initialPageParam: null as string | null,
     getNextPageParam: ({ next_cursor }) => next_cursor ?? undefined,
-    // The server rejects the groups of another grouping, and views would show their names.
+    // The groups of another grouping can't be placeholders: the server would reject requests for their rows, and views
+    // would show their names.
     placeholderData: (held, before) =>
       before && hashQueryKey([before.queryKey.at(-1)]) === hashQueryKey([group]) ? held : undefined,
     ...tableRead,

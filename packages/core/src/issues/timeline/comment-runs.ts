@@ -40,7 +40,7 @@ export function commentSupplementReceipts(entry: TimelineEntry): readonly Supple
 }
 const noReceipts: readonly SupplementReceipt[] = []
 
-/** The run has neither read the comment nor refused it. */
+/** Whether the comment is still on its way to the run: neither delivered nor failed. */
 export const isSupplementInFlight = ({ status }: SupplementReceipt): boolean =>
   status !== 'delivered' && status !== 'failed'
 

@@ -31,7 +31,7 @@ export const useCommentCollapseStore = create<CommentCollapseState>()((set, get)
 interface ResolvedExpandState {
   expanded: ThreadsByIssue
   toggle: (issueId: string, rootId: string) => void
-  /** Keeps those that are already open. */
+  /** Unfolds these threads. Others that are already unfolded stay so. */
   expandAll: (issueId: string, rootIds: readonly string[]) => void
   collapseAll: (issueId: string) => void
 }

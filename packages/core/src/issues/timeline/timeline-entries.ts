@@ -1,7 +1,10 @@
 import type { Comment, TimelineEntry } from '../../types/comment.ts'
 import { sortTimelineEntriesAsc } from '../mutations/comment-threads.ts'
 
-/** Lacks `actor_name` and `actor_avatar_url`, which a `Comment` doesn't have. See `replaceEntry`. */
+/**
+ * Converts a comment to a timeline entry. It lacks `actor_name` and `actor_avatar_url`, which a `Comment` doesn't have.
+ * See `replaceEntry`.
+ */
 export function commentToTimelineEntry(comment: Comment): TimelineEntry {
   return {
     type: 'comment',

@@ -17,15 +17,15 @@ type Choices = Readonly<Record<string, RecipientAction>>
 
 interface RecipientOptions {
   issueId: string
-  /** From the server's preview. */
+  /** The agents that receive the comment, according to the server's preview. */
   agents: readonly TriggerPreviewAgent[]
-  /** False for edits, which are never sent to a running turn. */
+  /** Whether the comment can be sent to a running turn. False for edits. */
   allowSteer: boolean
   /** A running turn accepts text only. */
   hasAttachments?: boolean
   /** Whether a running turn gets the comment unless the person chooses otherwise. Must be stable. */
   steerByDefault: (run: AgentTask) => boolean
-  /** A change resets the choices. */
+  /** The person's choices are reset when this value changes. */
   resetKey: string
 }
 

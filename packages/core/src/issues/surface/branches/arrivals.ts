@@ -4,21 +4,21 @@ import type { Branch, SortedRows } from './fold-branch.ts'
 
 export interface ReadBranch extends SortedRows {
   branch: Branch
-  /** Its first page is about to be refetched. */
+  /** Whether the branch's first page is about to be refetched. */
   isWaiting: boolean
-  /** The additional issues that it showed last. */
+  /** The issues that an optimistic change has moved to this branch, as last shown. */
   arrivals: readonly Issue[]
 }
 
 const none: readonly Issue[] = []
 
 /**
- * After an optimistic change moves an issue to another branch, it is shown there until the server's response includes
- * it. Otherwise it would disappear from both in the meantime.
+ * Returns the issues that must be added to each branch. After an optimistic change moves an issue to another branch, it
+ * is shown there until the server's response includes it. Otherwise it would disappear from both in the meantime.
  */
 export function arrivalsOf(branches: readonly ReadBranch[]): (branch: ReadBranch) => readonly Issue[] {
   const moved = new Map<string, Issue>()
-  // The old branch may be refetched before the new one.
+  // If the old branch was refetched first, only the new branch's last arrivals still contain the issue.
   for (const { isWaiting, arrivals } of branches)
     if (isWaiting) for (const issue of arrivals) moved.set(issue.id, issue)
   for (const { strays } of branches) for (const issue of strays) moved.set(issue.id, issue)

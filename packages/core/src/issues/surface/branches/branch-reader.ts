@@ -38,7 +38,7 @@ export interface BranchPlan {
   branches: readonly Branch[]
   /** If false, a branch sends no request until its rows are needed. */
   startsAtOnce: boolean
-  /** Each branch is one level in the tree of sub-issues. */
+  /** Whether each branch is one level in the tree of sub-issues. */
   hierarchy?: boolean
   /** Keeps the scroll position after the user's own changes too. For views whose rows are edited in place. */
   staysInPlace?: boolean
@@ -72,7 +72,7 @@ export class BranchReader {
   #shown = new Map<string, ShownBranch>()
   readonly #listeners = new Set<() => void>()
   readonly #soon = onceAFrame(() => this.#update())
-  /** By the hash of the page's cache key. */
+  /** Functions that stop observing a page, by the hash of its cache key. */
   readonly #observers = new Map<string, () => void>()
   /** The hashes by branch and cursor, cached because every page is checked several times whenever one changes. */
   #hashes = new Map<string, Map<Cursor, string>>()
@@ -80,7 +80,7 @@ export class BranchReader {
   #lastHeads = new Map<string, IssueTableRowsPage>()
   /** Branches whose pages are all being refetched. */
   #rereads = new Map<string, symbol>()
-  /** The first page after which such a refetch has failed. */
+  /** By branch: its first page when refetching the other pages failed. They aren't tried again until it changes. */
   #failedAfter = new Map<string, IssueTableRowsPage>()
   #issues = new Map<string, Issue>()
   /**
@@ -238,7 +238,7 @@ export class BranchReader {
         cursors,
         [head, ...tails].map(({ data }) => data),
       )
-      // Old pages as placeholders would hide the user's own change.
+      // After the user's own change, only the first page is kept. Old pages as placeholders would hide the change.
       if (
         this.#hasOwnWrite &&
         !this.#plan.staysInPlace &&
@@ -248,7 +248,8 @@ export class BranchReader {
         this.#setCursors(key, HEAD_ALONE)
         continue
       }
-      // A first page that no longer matches isn't shown, so the others are updated even if it is already stale.
+      // If the following pages don't continue the new first page, the old one stays visible. They are then refetched
+      // even if the new one is already stale.
       const isSettled = head.data && head.fetchStatus === 'idle' && (!head.isInvalidated || !isWhole)
       if (!isSettled || this.#rereads.has(key) || this.#failedAfter.get(key) === head.data) continue
       const isStale = tails.some(

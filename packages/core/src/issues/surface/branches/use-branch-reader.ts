@@ -2,7 +2,7 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useLayoutEffect, useState, useSyncExternalStore } from 'react'
 import { BranchReader, type BranchPlan, type BranchSnapshot } from './branch-reader.ts'
 
-/** Pass null to load nothing. */
+/** Loads the branches of a plan. Pass null to load nothing. */
 export function useBranchReader(plan: BranchPlan | null): { reader: BranchReader; branches: BranchSnapshot } {
   const client = useQueryClient()
   const [reader] = useState(() => {

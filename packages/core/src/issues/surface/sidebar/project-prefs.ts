@@ -70,7 +70,7 @@ export function sidebarProjectPrefsFromDoc(doc: unknown): SidebarProjectPrefs {
   return { projectSettings: projects, issueSettings: issues, projectOrder: order }
 }
 
-/** Null if nothing has been saved yet. */
+/** The saved settings. Null if nothing has been saved yet. */
 const savedPrefs = (stored: IssueViewPreference | undefined): SidebarProjectPrefs | null =>
   stored?.updated_at ? sidebarProjectPrefsFromDoc(stored.prefs) : null
 

@@ -27,7 +27,7 @@ const ASSIGNEE_RELATIONS: Record<SidebarIssueSettings['assignee'], string[]> = {
   me_and_my_agents: ['assigned', 'my_agents'],
 }
 
-/** Null if the settings hide all statuses. */
+/** Builds the request for one row. Null if the settings hide all statuses. */
 function rowRequest(
   scope: IssueTableScope,
   filters: BaseFilters,

@@ -13,7 +13,7 @@ type StoredView = ViewScope & Partial<Pick<IssueView, 'query' | 'display'>>
 
 const MY_RELATIONS = ['assigned', 'created', 'involved', 'any'] as const
 
-/** Null for a scope that this version doesn't support. */
+/** Converts a saved view's scope to that of a table query. Null if this version doesn't support it. */
 export function viewTableScope({ scope_type, scope_id, scope_variant }: ViewScope): IssueTableScope | null {
   const kind = scope_variant === 'members' || scope_variant === 'agents' ? scope_variant : 'all'
   switch (scope_type ?? 'workspace') {
@@ -30,7 +30,10 @@ export function viewTableScope({ scope_type, scope_id, scope_variant }: ViewScop
   }
 }
 
-/** Lists the same issues as the view's own page when it is first opened. */
+/**
+ * The request for a saved view's row in the work panel. Lists the same issues as the view's own page when it is first
+ * opened.
+ */
 export function viewSidebarRequest(
   view: StoredView,
   today: string,
