@@ -1,7 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { Input, type InputProps } from '@quorvel/ui/components/input.tsx'
 
-/** The prefix of the service's access tokens. */
+/** Shows how the service's access tokens begin. */
 export const TOKEN_PLACEHOLDER = 'pt-…'
 export const REPOSITORY_PLACEHOLDER = 'https://github.com/organization/repository'
 

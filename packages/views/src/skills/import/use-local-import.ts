@@ -40,7 +40,7 @@ interface LocalImportOptions {
   onBusyChange: (isBusy: boolean) => void
 }
 
-/** Uploads the selected skills one after another. If an upload's result is unknown, checks whether the server has the skill. */
+/** Uploads the selected skills one after another. `checkResults` finds out whether the server has those whose upload got no clear response. */
 export function useLocalImport({ items, workspace, onCreated, onBusyChange }: LocalImportOptions) {
   const { t } = useT('skills')
   const failureText = useFailureText()
