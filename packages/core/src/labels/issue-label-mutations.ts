@@ -31,7 +31,9 @@ export const detaching: LabelWriteKind = {
   change: (held, labelId) => (held.some(({ id }) => id === labelId) ? held.filter(({ id }) => id !== labelId) : held),
 }
 
-/** `named` reads the issue and the label from the mutation's variables. */
+/**
+ * Options of a mutation that attaches or detaches a label. `named` reads the issue and the label from its variables.
+ */
 export const issueLabelWriteOptions = <Variables>(
   cache: QueryClient,
   ws: string,
@@ -54,11 +56,11 @@ export const issueLabelWriteOptions = <Variables>(
 const useIssueLabelWrite = <Variables>(kind: LabelWriteKind, named: (variables: Variables) => IssueLabelChange) =>
   useWorkspaceMutation(issueLabelWriteOptions(useQueryClient(), useWorkspaceId(), kind, named))
 
-/** Both take a label's id. */
+/** The mutations of `useAttachLabel` and `useDetachLabel` take a label's id. */
 export const useAttachLabel = (issueId: string) =>
   useIssueLabelWrite(attaching, (labelId: string) => ({ issueId, labelId }))
 export const useDetachLabel = (issueId: string) =>
   useIssueLabelWrite(detaching, (labelId: string) => ({ issueId, labelId }))
 
-/** For callers that know the issue only when they write, such as right after creating it. */
+/** Attaches a label to an issue that is only known when the mutation runs, such as one that was just created. */
 export const useAttachLabelToIssue = () => useIssueLabelWrite(attaching, (change: IssueLabelChange) => change)

@@ -28,7 +28,10 @@ export interface IssueLabelWrite {
   fail: () => void
 }
 
-/** `change` returns the same array when nothing changes. If no labels are cached, the change appears with the response. */
+/**
+ * Changes an issue's cached labels before the request is sent. `change` must return the same array if nothing changes.
+ * If no labels are cached, the change appears with the response.
+ */
 export function beginIssueLabelWrite(
   cache: QueryClient,
   ws: string,
