@@ -1,10 +1,13 @@
 import { clsx, type ClassValue } from 'clsx'
 import { extendTailwindMerge } from 'tailwind-merge'
 
-/** Declares the design's type roles as font sizes. Otherwise a later text colour would remove them. */
+/**
+ * The design's text styles, such as `text-body`. They are declared as font sizes, because `twMerge` would otherwise
+ * treat them as colours and remove them when a text colour follows.
+ */
 const roles = [
   'micro caption label body body-lg title-sm title title-lg display-sm display',
-  // Used by the public site, whose components can be shown here.
+  // Text styles of the public site, whose components can also be rendered here.
   'site-display site-heading site-title site-card site-body site-small site-label',
 ].flatMap((names) => names.split(' '))
 

@@ -1,3 +1,6 @@
-/** Looks a key up that outsiders chose. They may choose "constructor", which every object has. */
+/**
+ * Reads a record's value for a key from outside, such as a URL. Inherited properties like "constructor" count as
+ * missing.
+ */
 export const ownValue = <Value>(record: Readonly<Record<string, Value>>, key: string): Value | undefined =>
   Object.hasOwn(record, key) ? record[key] : undefined

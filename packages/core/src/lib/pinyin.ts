@@ -61,7 +61,7 @@ export function matchesPinyin(name: string, query: string): boolean {
     return false
   }
   const syllables = syllablesOf(name, converter)
-  // Input methods separate syllables like this.
+  // Input methods insert spaces and apostrophes between syllables.
   const letters = query.toLowerCase().replaceAll(/[\s']/g, '')
   return letters !== '' && hybridMatch(syllables, letters)
 }

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
 
 /**
- * The value once it has stayed the same for `delayMs`.
- * @param idle Applies without the delay, and is the value before the first one has settled. Without it the first value counts at once.
+ * Returns the value once it hasn't changed for `delayMs`. `idle` is a value that applies without the delay, such as an
+ * empty text. It is also returned until another value has settled. Without `idle`, the first value applies immediately.
  */
 export function useDebounced<Value>(value: Value, delayMs: number, idle?: Value): Value {
   const [settled, settle] = useState(idle ?? value)
