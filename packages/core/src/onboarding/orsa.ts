@@ -11,7 +11,7 @@ import type { Agent } from '../types/agent.ts'
 import type { ChatSession } from '../types/chat.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 
-/** The languages of what onboarding writes into a workspace. */
+/** The languages in which onboarding can create content in a workspace. */
 export type ContentLang = 'en' | 'zh' | 'ko' | 'ja'
 
 export function pickContentLang(language: string): ContentLang {

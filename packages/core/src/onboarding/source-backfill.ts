@@ -5,7 +5,7 @@ import { issueKeys } from '../issues/keys.ts'
 import type { User } from '../types/user.ts'
 import { mergeQuestionnaire, type OnboardingQuestionnaire } from './questionnaire.ts'
 
-/** After so many dismissals the user is not asked again. */
+/** The number of dismissals after which the user isn't asked again. */
 const MOST_DISMISSALS = 3
 
 const keyOf = (userId: string) => `quorvel_source_survey_dismissed:${userId}`
