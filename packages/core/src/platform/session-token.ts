@@ -35,8 +35,8 @@ const isFromOtherServer = (storage: TokenStorage): boolean => {
 }
 
 /**
- * Null without a session, for another server's token, and if the token can't be decrypted, for example because the
- * keychain is locked.
+ * Reads the session token. Null without a session, for another server's token, and if the token can't be decrypted, for
+ * example because the keychain is locked.
  */
 export function readSessionToken(storage: TokenStorage = defaultStorage): string | null {
   if (isFromOtherServer(storage)) return null
@@ -49,7 +49,7 @@ export function readSessionToken(storage: TokenStorage = defaultStorage): string
   return token
 }
 
-/** Also true for a token that `readSessionToken` can't return. Never blocks the page. */
+/** Whether a session token is stored, even if `readSessionToken` can't return it. Never blocks the page. */
 export const hasSessionToken = (storage: TokenStorage = defaultStorage): boolean => Boolean(storage.getItem(TOKEN_KEY))
 
 export function storeSessionToken(storage: TokenStorage, token: string): void {
