@@ -32,7 +32,10 @@ export const useInstallPlugin = (ws: string) =>
 export const useUninstallPlugin = (ws: string) =>
   usePluginWrite(ws, (installationId: string) => api.uninstallPlugin(ws, installationId))
 
-/** Not a mutation, because the values can contain secrets. */
+/**
+ * Saves a plugin's settings. Not a mutation, because the mutation cache would keep the values, which can contain
+ * secrets.
+ */
 export const useConfigurePlugin = (ws: string, installationId: string) =>
   useSecretWrite(
     (values: Record<string, unknown>) => api.configurePlugin(ws, installationId, { values }),
@@ -44,11 +47,14 @@ export const useSetPluginEnabled = (ws: string) =>
     api.setPluginEnabled(ws, installationId, enabled),
   )
 
-/** Takes the complete set of approved tools. An empty set withdraws the hook from all agents. */
+/**
+ * Saves which of a hook's tools agents may use. Takes the complete set. An empty one withdraws the hook from all
+ * agents.
+ */
 export const useApprovePluginMCPTools = (ws: string, installationId: string, hookKey: string) =>
   usePluginWrite(ws, (tools: string[]) => api.approvePluginMCPTools(ws, installationId, hookKey, tools))
 
-/** Takes a zip archive. */
+/** Uploads a plugin package as a zip archive. */
 export const usePublishPluginPackage = (ws: string) =>
   usePluginWrite(ws, (bundle: Blob) => api.publishPluginPackage(ws, bundle))
 
