@@ -73,7 +73,10 @@ function sendAccessChange(projectId: string, change: ProjectAccessChange): Promi
   }
 }
 
-/** Thrown without sending a request, so that nobody believes that a project is already private. */
+/**
+ * Thrown if the page is offline. Access changes are never queued, because people would believe that a project is
+ * already private.
+ */
 export class ProjectAccessOfflineError extends Error {
   override readonly name = 'ProjectAccessOfflineError'
   override readonly message = "You're offline. Reconnect and try again."

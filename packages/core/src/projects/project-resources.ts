@@ -21,7 +21,10 @@ export function looksLikeRepoUrl(input: string): boolean {
   return at < colon - 1
 }
 
-/** `isGitRepo` is undefined if the folder hasn't been checked. */
+/**
+ * Returns why runs can't have separate worktrees of a folder, or undefined if they can. `isGitRepo` is undefined if the
+ * folder hasn't been checked.
+ */
 export function worktreeUnavailableReason(
   isGitRepo: boolean | undefined,
   serverValidatesWorktree: boolean,
