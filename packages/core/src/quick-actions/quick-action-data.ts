@@ -8,7 +8,10 @@ import { useWorkspaceId } from '../platform/workspace-identity.ts'
 import { useRefreshingMutation } from '../workspace/use-refreshing-mutation.ts'
 import { quickActionKeys } from './keys.ts'
 
-/** Doesn't depend on whether the person may run an action. The server checks that when it is run. */
+/**
+ * The workspace's quick actions, including those that the person may not run. The server checks that when an action is
+ * run.
+ */
 export const quickActionListOptions = (ws: string, includeArchived = false) =>
   queryOptions({
     queryKey: quickActionKeys.list(ws, includeArchived),
