@@ -68,7 +68,7 @@ export const chatEvents: RealtimeFamily = {
       if (!sessionId || !task_id) return
       logger[type === 'task:failed' ? 'warn' : 'info'](`${type} (global, chat)`, { task_id, sessionId })
       const pending = cache.getQueryData<PendingChatTask>(chatKeys.pendingTask(sessionId))
-      // A message that was still queued has added nothing to the conversation when its run completes.
+      // If the completed run isn't the current one, its message was still queued and the conversation has nothing new.
       const hasSpoken = type !== 'task:completed' || pending?.task_id === task_id
       changePendingChatTask(cache, sessionId, (current) => removePendingChatTask(current, task_id))
       if (hasSpoken) {
