@@ -27,7 +27,7 @@ export function checkCliVersion(detected: string | null | undefined, minimum: st
 export const parseReleaseVersion = (text: string): Version | undefined =>
   DEV_DESCRIBE_RE.test(text.trim()) ? undefined : parseVersion(text.trim())
 
-/** Undefined if either isn't a release version. */
+/** Compares two release versions. Undefined if either isn't one. */
 function compareReleases(one: string, other: string): number | undefined {
   const [a, b] = [parseReleaseVersion(one), parseReleaseVersion(other)]
   return a && b && compareVersions(a, b)

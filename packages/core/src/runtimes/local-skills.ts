@@ -22,7 +22,7 @@ export interface RuntimeCapabilities {
 
 const POLL_INTERVAL_MS = 500
 const POLL_TIMEOUT_MS = 60_000
-/** Long, because the import includes all files of the skill. */
+/** How long to wait for an import. It is long, because the import includes all files of the skill. */
 const IMPORT_POLL_TIMEOUT_MS = 120_000
 /** There is no event for skills that are added on the machine. */
 const STALE_MS = 60_000
@@ -46,7 +46,10 @@ export async function resolveRuntimeLocalSkills(runtimeId: string): Promise<Runt
   }
 }
 
-/** Only use it for a runtime that is online. Others can't respond. */
+/**
+ * The skills and tool servers on a runtime's machine. Use it only for a runtime that is online, because others can't
+ * respond.
+ */
 export const runtimeLocalSkillsOptions = (runtimeId: string | null | undefined) =>
   queryOptions({
     queryKey: runtimeId ? runtimeLocalSkillsKeys.forRuntime(runtimeId) : runtimeLocalSkillsKeys.all(),
@@ -56,7 +59,7 @@ export const runtimeLocalSkillsOptions = (runtimeId: string | null | undefined) 
     retry: false,
   })
 
-/** The response contains both the machine's skills and its tool servers. */
+/** The same query under a second name, because its response contains both skills and tool servers. */
 export const runtimeCapabilitiesOptions = runtimeLocalSkillsOptions
 
 export type SkillImportOutcome =

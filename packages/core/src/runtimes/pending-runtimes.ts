@@ -99,7 +99,7 @@ export const pendingRuntimeCommandName = (runtime: Reported): string | undefined
 /** Daemons poll for new profiles every few seconds, so a longer wait means something is wrong. */
 const PENDING_RUNTIME_WARNING_MS = 2 * 60_000
 
-/** `now` in milliseconds. */
+/** Whether a runtime has been pending for so long that something is probably wrong. `now` is in milliseconds. */
 export function isPendingCustomRuntimeWarning(runtime: Reported, now: number): boolean {
   if (!isPendingCustomRuntime(runtime)) return false
   const since = Date.parse(textIn(runtime, 'pending_since') ?? '')

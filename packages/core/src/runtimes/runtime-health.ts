@@ -8,7 +8,7 @@ const RECENTLY_LOST_MS = 5 * MINUTE_MS
 /** After a week offline, a machine isn't expected to come back by itself. */
 const LONG_OFFLINE_THRESHOLD_MS = 7 * 24 * 60 * MINUTE_MS
 
-/** `now` in milliseconds. */
+/** Derives a runtime's state from its status and last contact. `now` is in milliseconds. */
 export function deriveRuntimeHealth(
   { status, last_seen_at }: Pick<AgentRuntime, 'status' | 'last_seen_at'>,
   now: number,

@@ -61,7 +61,7 @@ export function runtimeMachineId({ id, daemon_id, runtime_mode, provider }: Agen
   return daemon_id ? localMachineId(daemon_id) : `runtime:${id}`
 }
 
-/** The value, if all are the same. */
+/** Returns the common value of a list. Undefined if its values differ. */
 function onlyValue(values: readonly (string | undefined)[]): string | undefined {
   const [first, ...others] = new Set(values)
   return others.length === 0 ? first : undefined
@@ -110,7 +110,7 @@ function machineSubtitle(
   return shortId === title ? null : shortId
 }
 
-/** Latest contact first. */
+/** Sorts runtimes by their last contact with the server, latest first. */
 const compareRuntimeReports = (a: AgentRuntime, b: AgentRuntime) => timeOf(b.last_seen_at) - timeOf(a.last_seen_at)
 
 const latestLastSeenAt = (runtimes: readonly AgentRuntime[]): string | null =>

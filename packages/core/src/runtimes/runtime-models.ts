@@ -70,7 +70,7 @@ const MODELS_GC_TIME_MS = 30 * MINUTE_MS
  */
 const staleTimeFor = (models: RuntimeModels | undefined) => (models?.cached ? MINUTE_MS : 10 * MINUTE_MS)
 
-/** Only use it for a runtime that is online. Others can't respond. */
+/** The models of a runtime. Use it only for a runtime that is online, because others can't respond. */
 export const runtimeModelsOptions = (runtimeId: string | null | undefined, workspaceSlug?: string | null) =>
   queryOptions({
     queryKey: runtimeId ? runtimeModelsKeys.forRuntime(runtimeId) : runtimeModelsKeys.all(),
