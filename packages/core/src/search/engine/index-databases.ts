@@ -8,7 +8,7 @@ export interface IndexOwner {
 
 export const indexTargetKey = ({ userId, workspaceId }: IndexOwner): string => `${userId}:${workspaceId}`
 
-/** Also the name of the lock that is held during a sync. */
+/** The name of an index's database, and of the lock that is held while it is synchronised. */
 export const searchIndexDatabaseName = (userId: string, workspaceId: string): string =>
   `${DB_PREFIX}:${userId}:${workspaceId}`
 

@@ -151,7 +151,7 @@ export class SearchIndexEngine {
     })
   }
 
-  /** Also deletes their comments. */
+  /** Deletes issues and their comments. */
   deleteIssues(ids: readonly string[]): void {
     if (ids.length === 0) return
     const gone = new Set(ids)
@@ -256,7 +256,7 @@ export class SearchIndexEngine {
 const isNewer = (comment: CommentEntry, other: CommentEntry | undefined): boolean =>
   !other || comment.createdAt > other.createdAt || (comment.createdAt === other.createdAt && comment.id > other.id)
 
-/** Undefined if the issue doesn't match. */
+/** Rates how well an issue matches a query. Undefined if it doesn't match. */
 function rateIssue(
   { id, number, status, title, description, updatedAt }: IssueEntry,
   { phrase, terms, exactTitle, number: sought }: Query,

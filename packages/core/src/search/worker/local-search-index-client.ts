@@ -64,7 +64,10 @@ export class LocalSearchIndexClient {
     return this.#serving && this.#helloReceived && !this.#failed
   }
 
-  /** Null if the server must be used instead. Rejects if the signal is aborted. */
+  /**
+   * Searches issues in the local index. Resolves to null if the server must be used instead. Rejects if the signal is
+   * aborted.
+   */
   searchIssues(params: IndexSearchParams, signal?: AbortSignal): Promise<IndexSearchResult> {
     return this.#search('issues', params, signal)
   }
@@ -122,8 +125,8 @@ export class LocalSearchIndexClient {
       })
       this.#wipes.delete(id)
     }
-    // Also runs without a worker or if it doesn't respond. Skips the current target, because somebody may have signed
-    // in meanwhile.
+    // Deletes the databases from the page too, in case the worker is missing or doesn't respond. Skips the current
+    // index, because somebody may have signed in meanwhile.
     await deleteSearchIndexDatabases((owner) => !this.#isShown(owner))
   }
 
