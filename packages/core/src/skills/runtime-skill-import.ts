@@ -46,7 +46,7 @@ export interface BulkImportState {
 
 export interface ConflictResolution {
   action: 'overwrite' | 'rename' | 'skip'
-  /** Kept even if another action is selected. */
+  /** The new name for the action "rename". Kept even if another action is selected. */
   renameName: string
 }
 export type ConflictResolutions = Readonly<Record<string, ConflictResolution>>

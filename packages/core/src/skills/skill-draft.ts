@@ -29,13 +29,16 @@ const sameFiles = (one: readonly SkillFile[], other: readonly SkillFile[]): bool
       return file === twin || (file.path === twin?.path && file.content === twin.content)
     }))
 
-/** Unchanged texts are the same strings, so this is fast enough for every keystroke. */
+/**
+ * The parts of a draft that differ from the saved skill. Fast enough for every keystroke, because unchanged texts are
+ * the same strings.
+ */
 export const changedParts = (draft: SkillDraft, saved: SkillDraft): SkillDraftPart[] => [
   ...(['name', 'description', 'content'] as const).filter((part) => draft[part] !== saved[part]),
   ...(sameFiles(draft.files, saved.files) ? [] : (['files'] as const)),
 ]
 
-/** Keeps changes made since `sent`, and uses the server's version of everything else. */
+/** The draft after a save. Keeps changes made since `sent`, and uses the server's version of everything else. */
 export function draftAfterSave(draft: SkillDraft, sent: SkillDraft, saved: SkillDraft): SkillDraft {
   const settled = (part: 'name' | 'description' | 'content') => (draft[part] === sent[part] ? saved[part] : draft[part])
   const idByPath = new Map(saved.files.map(({ path, id }) => [path, id]))

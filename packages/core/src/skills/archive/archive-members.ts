@@ -27,7 +27,7 @@ export type MemberSelection<Candidate extends ArchiveCandidate = ArchiveCandidat
 
 const lastPart = (path: string) => path.slice(path.lastIndexOf('/') + 1)
 
-/** Undefined for an absolute path, or one that leads outside of the folder. */
+/** Normalises a file's path within a skill. Undefined for an absolute path, or one that leads outside of the folder. */
 export function normalizeRelPath(path: string): string | undefined {
   const normal = path.replaceAll('\\', '/').replace(/^(?:\.\/)+/, '')
   const isOutside = normal.startsWith('/') || /^[a-z]:/i.test(normal) || normal.split('/').includes('..')

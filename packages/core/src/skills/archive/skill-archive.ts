@@ -112,7 +112,7 @@ async function buildPreparedArchive({
   }
 }
 
-/** Removes duplicate paths. */
+/** Determines the path of each selected file. Files without a path and duplicates are left out. */
 function candidatesOf(files: readonly PickedFile[]): PickedCandidate[] {
   const byPath = new Map<string, PickedCandidate>()
   for (const file of files) {
