@@ -52,7 +52,7 @@ export const vcsConnectionsOptions = (ws: string) =>
     enabled: ws !== '',
   })
 
-/** Resolves to the webhook's address and secret, which can't be read again. */
+/** Connects a self-hosted code host. Resolves to the webhook's address and secret, which can't be read again. */
 export const useConnectVCS = (ws: string) =>
   useSecretWrite((request: Parameters<typeof api.connectVCS>[1]) => api.connectVCS(ws, request), [codeHostKeys.vcs(ws)])
 

@@ -12,7 +12,7 @@ export interface GitHubSettings {
 
 type WithSettings = Pick<Workspace, 'settings'> | null | undefined
 
-/** Switches default to on. */
+/** Reads a workspace's source control settings. Switches that were never set are on. */
 export function deriveGitHubSettings(workspace: WithSettings): GitHubSettings {
   const settings = workspace?.settings ?? {}
   const enabled = settings['github_enabled'] !== false
@@ -25,7 +25,7 @@ export function deriveGitHubSettings(workspace: WithSettings): GitHubSettings {
   }
 }
 
-/** Merging doesn't change an issue's status. */
+/** The setting with which merging pull requests doesn't change an issue's status. */
 export const PR_MERGE_STATUS_NONE = 'none'
 
 /**
