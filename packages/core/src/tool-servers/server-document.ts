@@ -1,7 +1,8 @@
 import { isRecord, recordOf } from '../lib/is-record.ts'
 import { omit } from '../lib/omit.ts'
 
-// An agent's tool servers are a free-form JSON document. Whatever the client doesn't edit is carried along unchanged.
+// An agent's tool servers are stored as a free-form JSON document. Fields that this client doesn't edit are saved
+// unchanged.
 
 export type JsonObject = Readonly<Record<string, unknown>>
 export type ServerContainer = 'mcpServers' | 'mcp'
@@ -12,7 +13,7 @@ const CONTAINERS: readonly ServerContainer[] = ['mcpServers', 'mcp']
 /** One server that the document lists. */
 export interface ManagedMcpServer {
   name: string
-  /** As stored. */
+  /** The server's entry in the document, unchanged. */
   config: JsonObject
   container: ServerContainer
   transport: ServerTransport
@@ -51,7 +52,10 @@ export function listManagedMcpServers(document: unknown): ManagedMcpServer[] {
 
 type ServerPlace = Pick<ManagedMcpServer, 'name' | 'container'>
 
-/** A changed server stays in its container, and moves to its end. */
+/**
+ * Adds a server, or replaces the one described by `previous`. A replaced server stays in its container, but moves to
+ * the end.
+ */
 export function upsertManagedMcpServer(
   document: unknown,
   previous: ServerPlace | null,
@@ -64,7 +68,7 @@ export function upsertManagedMcpServer(
   return { ...held, [container]: Object.fromEntries([...Object.entries(others), [name, entry]]) }
 }
 
-/** Null if nothing is left. */
+/** Removes a server. Returns null if the document is then empty. */
 export function removeManagedMcpServer(
   document: unknown,
   { name, container }: ServerPlace,
@@ -80,7 +84,10 @@ export interface KeyValueRow {
   value: string
 }
 
-/** What the server dialog edits. The fields of both kinds stay, so that switching between them loses nothing. */
+/**
+ * State of the form for a tool server. It keeps the fields of both transports, so that switching between them loses
+ * nothing.
+ */
 export interface McpServerForm {
   transport: 'stdio' | 'http'
   command: string
@@ -88,7 +95,7 @@ export interface McpServerForm {
   env: KeyValueRow[]
   url: string
   headers: KeyValueRow[]
-  /** Keys of the entry that the form doesn't know. */
+  /** Fields of the stored entry for which the form has no input. */
   extras: JsonObject
 }
 
@@ -169,7 +176,7 @@ export function parseServerJson(text: string): ServerJson {
 
 export type ServerNameError = 'dialog_name_required' | 'dialog_name_invalid' | 'dialog_name_duplicate'
 
-/** The rule for names of servers, wherever they are given. */
+/** Validates a tool server's name. `ownName` is the present name of an edited server, which it can keep. */
 export function serverNameError(name: string, taken: ReadonlySet<string>, ownName?: string): ServerNameError | null {
   const trimmed = name.trim()
   if (trimmed === '') return 'dialog_name_required'
@@ -186,7 +193,7 @@ const LABELS: Readonly<Record<string, string | undefined>> = {
   'streamable-http': 'HTTP',
 }
 
-/** The same in every language. */
+/** The displayed name of a transport. It is the same in every language. */
 export const mcpTransportLabel = (transport: string): string => {
   const tag = transport.trim()
   return (Object.hasOwn(LABELS, tag.toLowerCase()) && LABELS[tag.toLowerCase()]) || tag || '–'
