@@ -126,7 +126,7 @@ export interface Squad {
 export interface SquadMemberStatus {
   member_id: string
   status: string
-  /** The first one is displayed. */
+  /** The issues that the member works on. Only the first one is displayed. */
   active_issues: { issue_id: string; identifier: string; title: string; issue_status: string }[]
   last_active_at?: string | null
 }
