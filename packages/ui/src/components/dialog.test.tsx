@@ -45,6 +45,25 @@ it.each([
   expect(onOpenChange.mock.calls.map(([open, { reason }]) => !open && reason)).toEqual(told)
 })
 
+it('keeps its buttons in view beside a long line that is cut', async () => {
+  await render(
+    <Dialog open>
+      <DialogContent>
+        <DialogTitle>Add skills</DialogTitle>
+        <div className="flex">
+          <span className="truncate">{'A line that is much longer than the dialog is wide. '.repeat(9)}</span>
+        </div>
+        <DialogFooter>
+          <Button>Add</Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>,
+  )
+  const edgeOf = (name: 'dialog' | 'button') =>
+    page.getByRole(name, { name: 'Add' }).element().getBoundingClientRect().right
+  expect(edgeOf('button')).toBeLessThan(edgeOf('dialog'))
+})
+
 it.each([
   { what: 'the focus leaves it', reason: 'focus-out', leave: () => userEvent.tab() },
   { what: 'the pointer leaves what opened it', reason: 'trigger-hover', leave: () => page.getByText('Away').hover() },

@@ -16,7 +16,7 @@ export const dialogMotion = cn(
 
 /** The box of a dialog. It is centred in the safe-area layer, and its size is relative to that layer. */
 export const dialogSurface = cn(
-  'fixed top-1/2 left-1/2 grid max-h-[calc(100%-2rem)] w-[calc(100%-2rem)] -translate-1/2 gap-4',
+  'fixed top-1/2 left-1/2 grid grid-cols-1 max-h-[calc(100%-2rem)] w-[calc(100%-2rem)] -translate-1/2 gap-4',
   'overflow-x-clip overflow-y-auto overscroll-contain rounded-dialog border border-surface-border bg-popover p-5',
   'text-body text-popover-foreground shadow-floating outline-none',
 )
