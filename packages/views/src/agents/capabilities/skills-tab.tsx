@@ -248,11 +248,11 @@ interface SkillRowProps {
 }
 
 const SkillRow = ({ icon, name, description, isOff, onOpen, children }: SkillRowProps) => (
-  <div className="flex items-center gap-1.5 pr-2">
+  <div className="flex items-center gap-1.5 pr-2 has-[>button:first-child:hover]:bg-surface-hover">
     <button
       type="button"
       onClick={onOpen}
-      className="flex min-h-14 min-w-0 flex-1 items-center gap-3 rounded-[inherit] py-2 pl-3.5 text-left hover:bg-surface-hover"
+      className="flex min-h-14 min-w-0 flex-1 items-center gap-3 rounded-[inherit] py-2 pl-3.5 text-left"
     >
       {icon}
       <span className="min-w-0 flex-1">
