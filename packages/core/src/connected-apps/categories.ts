@@ -41,7 +41,10 @@ export const ALIASES: ReadonlyMap<string, AppCategory> = new Map(
 )
 const canonical: ReadonlySet<string> = new Set(categories)
 
-/** "AI & Machine Learning" becomes "ai_machine_learning". Letters of every script count as words. */
+/**
+ * Normalises a category's name for lookups: "AI & Machine Learning" becomes "ai_machine_learning". Letters of every
+ * script count as words.
+ */
 export const normalizeCategory = (name: string): string =>
   name
     .toLowerCase()

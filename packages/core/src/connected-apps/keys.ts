@@ -1,6 +1,6 @@
 import type { AppScope } from '../api/endpoints/connected-apps.ts'
 
-/** All of a workspace's connected-app entries lie below one root. */
+/** Cache keys of connected apps. All entries of a workspace have the same prefix. */
 export const connectedAppsKeys = {
   all: (ws: string) => ['connected-apps', ws] as const,
   overview: (ws: string) => ['connected-apps', ws, 'overview'] as const,
@@ -21,5 +21,5 @@ export const connectedAppsKeys = {
   chatRequests: (ws: string, sessionId: string) => ['connected-apps', ws, 'requests', 'chat', sessionId] as const,
 }
 
-/** Not per workspace: whether the server has the integration service configured. */
+/** The cache key for whether the server has the integration service configured. It is the same for all workspaces. */
 export const composioToolkitsKey = () => ['composio', 'toolkits'] as const

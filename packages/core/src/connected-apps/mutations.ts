@@ -121,7 +121,10 @@ export const useRequestTeamApp = () =>
 export const useDismissTeamAppRequests = () =>
   useTeamRequestMutation((slug: string) => api.dismissTeamAppRequests(slug))
 
-/** Takes the connection's id. Refetches everything about apps, since disconnecting also changes what agents can use. */
+/**
+ * Disconnects an account from an app. Takes the connection's id. Refetches everything about apps, since disconnecting
+ * also changes what agents can use.
+ */
 const useDisconnectApp = (scope: AppScope) =>
   useRefreshingMutation(
     (connectionId: string) => api.disconnectApp(scope, connectionId),
