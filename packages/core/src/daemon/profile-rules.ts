@@ -25,9 +25,9 @@ function normalizeServerUrl(address: string): string {
 export const urlsMatch = (one: string, other: string): boolean => normalizeServerUrl(one) === normalizeServerUrl(other)
 
 /**
- * Each server has its own profile, so that a token is never sent to another server. Each home folder has its own too:
- * ports are shared by the whole machine, and another person's daemon could otherwise be mistaken for one's own. The
- * hash covers both.
+ * The name of the profile for a server and home folder. Each server has its own profile, so that a token is never sent
+ * to another server. Each home folder has its own too: ports are shared by the whole machine, and another person's
+ * daemon could otherwise be mistaken for one's own. The hash covers both.
  */
 export function profileNameFor(serverUrl: string, home: string): string {
   const address = normalizeServerUrl(serverUrl)
