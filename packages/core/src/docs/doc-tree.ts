@@ -23,7 +23,7 @@ export function branchesOf({ docs, folders }: DocTree): (parentId: string | null
   return (parentId) => branches.get(parentId) ?? emptyBranch
 }
 
-/** From the top level down to the folder itself. */
+/** Returns a folder and all folders that contain it, starting at the top level. */
 export function folderAncestry(folders: readonly DocFolder[], folderId: string | null | undefined): DocFolder[] {
   const found: DocFolder[] = []
   for (let id = folderId; id; id = found[0]?.parentId) {

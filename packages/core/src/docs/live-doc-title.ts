@@ -23,7 +23,7 @@ export class LiveDocTitle {
   #doc: Doc
   #enabled = false
   #typed: string | undefined
-  /** From the first change until the field loses focus. */
+  /** True from the first change until the title field loses focus. */
   #isEditing = false
   #saved: string | undefined
   #attempts = 0
