@@ -54,7 +54,7 @@ function freshDraft({ lastAssigneeType, lastAssigneeId }: IssueDraftState): Issu
 
 let isolations = 0
 
-/** Undefined for an isolated draft that has ended. */
+/** Returns the draft of a dialog. Undefined for an isolated draft that has ended. */
 const draftOf = ({ draft, isolatedDraftBackup, isolation: current }: IssueDraftState, isolation: number | undefined) =>
   isolation === current ? draft : isolation === undefined ? isolatedDraftBackup : undefined
 
