@@ -60,7 +60,10 @@ export const useArchiveInbox = () =>
     },
   })
 
-/** Not optimistic for the live list, because only the server knows which notifications return to it. */
+/**
+ * Restores archived notifications. The live list is only updated after the response, because only the server knows
+ * which notifications return to it.
+ */
 export const useUnarchiveInbox = () =>
   useInboxWrite<string>({
     mutationFn: (id) => api.unarchiveInbox(id),
@@ -142,7 +145,7 @@ export const useSnoozeInbox = () =>
     },
   })
 
-/** `read` restores the issue's read state when a snooze is undone. */
+/** Ends a snooze. `read` restores the issue's read state when the snooze is undone. */
 export const useUnsnoozeInbox = () =>
   useInboxWrite<{ id: string; read?: boolean }>({
     mutationFn: ({ id, read }) => api.unsnoozeInbox(id, { read }),

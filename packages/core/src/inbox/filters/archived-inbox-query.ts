@@ -6,8 +6,8 @@ import { effectiveNegated } from './inbox-filters.ts'
 const RECEIVED_DAYS = { today: 1, last_7_days: 7, last_30_days: 30 }
 
 /**
- * Always the start of a day in the viewer's time zone. It is part of the cache key, which would otherwise change on
- * every render.
+ * The time after which notifications must have arrived to match the filter. It is always the start of a day in the
+ * viewer's time zone, because it is part of the cache key, which would otherwise change on every render.
  */
 export function inboxReceivedAfter(received: NonNullable<InboxFilters['received']>, now: Date): Date {
   return new Date(now.getFullYear(), now.getMonth(), now.getDate() - RECEIVED_DAYS[received] + 1)

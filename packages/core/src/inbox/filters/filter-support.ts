@@ -11,5 +11,8 @@ const supportFor =
   }
 
 export const inboxPriorityFilterSupport = supportFor('issue_priority')
-/** For project, assignee, labels and due date. Servers support all of them or none. */
+/**
+ * Detects whether the server supports filters by project, assignee, labels and due date. Servers support all of them or
+ * none.
+ */
 export const inboxIssueFieldsSupport = supportFor('issue_label_ids')

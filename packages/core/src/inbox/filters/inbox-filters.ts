@@ -4,7 +4,7 @@ import { recordOf } from '../../lib/is-record.ts'
 import type { InboxDimension, InboxFilters } from '../../types/inbox.ts'
 import { INBOX_TYPE_GROUPS } from './notification-types.ts'
 
-/** In the order of the filter menu. */
+/** The filter dimensions in the order of the menu. */
 const INBOX_DIMENSIONS = [
   'unread',
   'type',

@@ -1,6 +1,9 @@
 import type { InboxItem } from '../../types/inbox.ts'
 
-/** All notifications of an issue form one row. A notification without an issue has its own row. */
+/**
+ * The key of a notification's row. All notifications of an issue form one row. A notification without an issue has its
+ * own row.
+ */
 export const inboxRowKey = ({ issue_id, id }: Pick<InboxItem, 'issue_id' | 'id'>): string => issue_id ?? id
 
 /** The number of rows that the notifications form. */

@@ -19,7 +19,10 @@ interface PreferenceWrite {
 
 type Options<Variables> = MutateOptions<NotificationPreferenceResponse, Error, Variables>
 
-/** Calls the caller's callbacks with the preferences that it passed, instead of the internal variables. */
+/**
+ * Adapts the options of a mutation. The caller's callbacks receive the preferences that it passed, instead of the
+ * internal variables.
+ */
 function mapMutationOptions(
   preferences: PreferenceMap,
   options: Options<PreferenceMap> | undefined,
