@@ -7,7 +7,7 @@ import {
 } from '../issues/status-category.ts'
 import type { IssueStatus, IssueStatusCategory } from '../types/issue.ts'
 
-/** For code outside of React, which has no translations. */
+/** English names of the categories, for code outside of React, which has no translations. */
 const CATEGORY_LABEL: Record<IssueStatusCategory, string> = {
   unstarted: 'Unstarted',
   started: 'Started',
@@ -79,7 +79,9 @@ function lookupsIn(entries: IssueStatus[] | undefined): StatusLookups {
 }
 
 const notLoaded = lookupsIn(undefined)
-/** Cached for each list, because dozens of cards, rows and pickers use it at once. */
+/**
+ * The lookups of each list of statuses. They are cached, because dozens of cards, rows and pickers use them at once.
+ */
 const lookups = new WeakMap<IssueStatus[], StatusLookups>()
 
 function sharedLookups(entries: IssueStatus[] | undefined): StatusLookups {

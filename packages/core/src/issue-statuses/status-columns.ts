@@ -26,7 +26,7 @@ export function statusFilterColumns(statusFilters: readonly string[], catalog: C
   return { state: 'resolved', columns }
 }
 
-/** In the order of the workflow. Also used to sort issues by status. */
+/** The keys of all status columns, in the order of the workflow. Also used to sort issues by status. */
 export function statusColumnKeys(
   { statuses }: Pick<IssueStatusCatalog, 'statuses'>,
   includeArchived = false,

@@ -28,7 +28,7 @@ export function useCreateIssueStatus() {
   })
 }
 
-/** Not optimistic, because the server refuses to archive built-in statuses and those in use. */
+/** Archives a status. Not optimistic, because the server refuses to archive built-in statuses and those in use. */
 export function useArchiveIssueStatus() {
   const { patchEntry } = useCatalogCache()
   return useWorkspaceMutation({
