@@ -1,7 +1,7 @@
 import type { IssueView } from '../api/endpoints/views.ts'
 import { baselineFromQuery, type IssueViewBaseline } from '../issues/filters/view-baseline.ts'
 
-/** In display order. "all_issues" is the workspace's issues page itself. */
+/** The built-in views in display order. "all_issues" is the workspace's issues page itself. */
 export const BUILTIN_VIEW_KEYS = ['all_issues', 'my_work', 'working', 'subscribed'] as const
 export type BuiltinViewKey = (typeof BUILTIN_VIEW_KEYS)[number]
 export type FilteredBuiltinViewKey = Exclude<BuiltinViewKey, 'all_issues'>

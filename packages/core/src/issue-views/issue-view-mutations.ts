@@ -34,7 +34,7 @@ export function useCreateIssueView(wsId: string) {
 export type IssueViewUpdate = Partial<Pick<IssueView, 'name' | 'visibility' | 'query' | 'display'>> &
   Pick<IssueView, 'id'> & { expected_revision: number }
 
-/** Fails with a 409 if the view has changed since `expected_revision`. */
+/** Saves changes to a view. Fails with a 409 if the view has changed since `expected_revision`. */
 export function useUpdateIssueView(wsId: string) {
   const cache = useQueryClient()
   return useWorkspaceMutation({
