@@ -160,7 +160,7 @@ function timeOf({ atPreset, atCustom }: WakeupDraft, now: Date): Date {
   return new Date(atCustom)
 }
 
-/** False for an invalid date too, because comparing with `NaN` is false. */
+/** Whether a time is in the future. False for an invalid date too, because comparing with `NaN` is false. */
 const isInFuture = (time: Date | undefined, now: Date): time is Date =>
   time !== undefined && time.getTime() > now.getTime()
 
