@@ -114,7 +114,10 @@ interface NamedStatus {
 
 const isSameName = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
 
-/** `nameOf` translates the names of the template's new statuses. `statuses` are the existing ones. */
+/**
+ * Creates a draft from a template. `nameOf` translates the names of the template's new statuses. `statuses` are the
+ * existing ones.
+ */
 export const draftFromTemplate = (
   { columns }: WorkflowTemplate,
   texts: Pick<WorkflowDraft, 'name' | 'description'>,

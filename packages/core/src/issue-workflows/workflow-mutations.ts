@@ -86,7 +86,7 @@ interface HandoffChange extends WorkflowHandoff {
   copyForProjectId?: string
 }
 
-/** Resolves to the changed workflow: the copy, if one was created. */
+/** Saves a column's handoff. Resolves to the changed workflow, which is the copy if one was created. */
 export function useSetWorkflowHandoff() {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
