@@ -5,7 +5,7 @@ import type { Issue, IssueStatusCategory } from '../types/issue.ts'
  * add their own. Nothing here uses the status catalog, so cache code can call it for every copy of an issue.
  */
 
-/** In the order of an issue's lifecycle. */
+/** The status categories in the order of an issue's lifecycle. */
 export const STATUS_ORDER = ['unstarted', 'started', 'done', 'closed'] as const satisfies IssueStatusCategory[]
 export const ALL_STATUSES = STATUS_ORDER
 export const CATEGORY_RANK: Record<IssueStatusCategory, number> = { unstarted: 0, started: 1, done: 2, closed: 3 }

@@ -61,7 +61,7 @@ const changeInList = <T extends { issues: Issue[] }>(list: T, id: string, change
   return issues === list.issues ? list : { ...list, issues }
 }
 
-/** Returns the same list if no item is removed. */
+/** Removes items from a list. Returns the same list if no item is removed. */
 const leaveOut = <T>(items: T[], isLeftOut: (item: T) => boolean): T[] =>
   items.some(isLeftOut) ? items.filter((item) => !isLeftOut(item)) : items
 
@@ -158,7 +158,7 @@ const shapes: Record<string, EntryShape> = {
   'project-gantt': arrayOf('gantt'),
 }
 
-/** Undefined for entries that contain no issues, or only counts. */
+/** Finds the shape for a cache key. Undefined for entries that contain no issues, or only counts. */
 export const entryShape = ([, , family, scope]: QueryKey): EntryShape | undefined => {
   const isCounted = family === 'my' && scope === 'assignee-groups'
   return typeof family === 'string' && !isCounted && Object.hasOwn(shapes, family) ? shapes[family] : undefined

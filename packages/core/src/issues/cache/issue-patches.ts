@@ -18,7 +18,10 @@ export function changeCopies(
   return next !== held
 }
 
-/** Returns the same issue if it already has all these values, so that components don't rerender. */
+/**
+ * Applies a patch to an issue. Returns the same issue if it already has all these values, so that components don't
+ * rerender.
+ */
 export const withFields = (issue: Issue, patch: Partial<Issue>): Issue =>
   Object.entries(patch).every(([field, value]) => Object.is(issue[field as keyof Issue], value))
     ? issue

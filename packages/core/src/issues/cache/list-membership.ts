@@ -29,8 +29,8 @@ export function flatContractFromKey([, , , ...segments]: QueryKey): ListContract
 }
 
 /**
- * Without a copy from before the change, every field in the patch counts as changed. At worst this causes an
- * unnecessary refetch.
+ * Whether a patch changes a field. Without a copy from before the change (`base`), every field in the patch counts as
+ * changed. At worst this causes an unnecessary refetch.
  */
 export const patchFieldChanged = (patch: Partial<Issue>, base: Issue | undefined, field: keyof Issue): boolean =>
   field in patch && (!base || (patch[field] ?? null) !== (base[field] ?? null))
@@ -38,7 +38,10 @@ export const patchFieldChanged = (patch: Partial<Issue>, base: Issue | undefined
 export const patchChangesAnyIssueField = (patch: Partial<Issue>, base: Issue | undefined): boolean =>
   Object.keys(patch).some((field) => patchFieldChanged(patch, base, field as keyof Issue))
 
-/** Only the server knows what counts as activity, so any change does. At worst this causes an unnecessary refetch. */
+/**
+ * Whether a patch may change the issue's last activity. Only the server knows what counts as activity, so any changed
+ * field does. At worst this causes an unnecessary refetch.
+ */
 export const patchChangesIssueActivity = patchChangesAnyIssueField
 
 /** Whether the patch has a status whose category is unknown. */
@@ -131,7 +134,7 @@ function windowDependence(key: QueryKey): WindowDependence {
 }
 const UNCHANGED: ChangedDims = { assignee: false, project: false, status: false }
 
-/** Cached, because each event checks every cached window. */
+/** What each window depends on, by its cache key. The results are cached, because each event checks every window. */
 const dependences = new WeakMap<QueryKey, WindowDependence>()
 
 /** Whether the window must be refetched after a change. Its loaded rows are always updated in place. */

@@ -80,7 +80,10 @@ export function onIssueAuxiliaryRevision(
   invalidateStaleIssueOwnerProjections(cache, ws, id, revision)
 }
 
-/** Call it after a complete copy was applied. If that has overwritten a newer part, the issue is refetched. */
+/**
+ * Refetches an issue if a complete copy has overwritten a newer part, such as its labels. Call it after the copy was
+ * applied.
+ */
 export function reconcileIssueFullSnapshotRevision(cache: QueryClient, ws: string, id: string, full: Revision): void {
   const marks = auxiliaryIssueRevisions.get(cache)
   const ofIssue = marks?.get(nameOf(ws, id))
@@ -98,8 +101,8 @@ export function freshestCachedIssueRevision(cache: QueryClient, ws: string, id: 
 }
 
 /**
- * Without a revision, an event can't be ordered relative to copies that have one. In that case the issue is refetched
- * and this returns true.
+ * Refetches the issue and returns true if an event has no revision but a cached copy has one, because their order is
+ * then unknown.
  */
 export function refetchForUnversionedIssueEvent(
   cache: QueryClient,

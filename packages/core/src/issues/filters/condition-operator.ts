@@ -23,7 +23,10 @@ const KIND_OF_PROPERTY: Record<string, FilterValueKind> = {
 }
 const NULLABLE_DIMENSIONS: readonly string[] = ['assignee', 'project', 'dueDate'] satisfies FilterDimension[]
 
-/** `propertyType` is the type of the condition's property. Undefined if the property was deleted. */
+/**
+ * Returns how a condition's values are entered. `propertyType` is the type of the condition's property. Undefined if
+ * the property was deleted.
+ */
 export function filterFieldSpec(condition: FilterCondition, propertyType?: string): FilterFieldSpec {
   if (isPropertyCondition(condition)) return { kind: KIND_OF_PROPERTY[propertyType ?? ''] ?? 'single', nullable: true }
   return {

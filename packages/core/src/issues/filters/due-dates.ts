@@ -1,6 +1,6 @@
 const DAY = 86_400_000
 
-/** Cached, because lists contain the same few days many times. */
+/** Cached results of `readDay`, because lists contain the same few days many times. */
 const dayNumbers = new Map<string, number | undefined>()
 
 function dayNumber(day: string | null | undefined): number | undefined {

@@ -23,7 +23,7 @@ export interface IssueFilterContext {
   today?: string
 }
 
-/** Undefined if the page lacks the data to decide. */
+/** Whether an issue matches. Undefined if the page lacks the data to decide. */
 export type Answer = boolean | undefined
 
 type Matcher = (issue: Issue, values: readonly string[], context: IssueFilterContext, today: string) => Answer

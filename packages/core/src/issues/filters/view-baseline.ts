@@ -17,7 +17,7 @@ export interface IssueViewBaseline extends Record<FilterDimension, ReadonlySet<s
   raw: IssueFilterFields
 }
 
-/** Accepts a stored query of any version. */
+/** Reads the filters of a view's stored query, which can have the format of any version. */
 export function baselineFromQuery(query: unknown): IssueViewBaseline {
   const raw = readFilterFields(query, emptyFilterFields())
   return {

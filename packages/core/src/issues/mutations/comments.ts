@@ -153,7 +153,7 @@ export function useUpdateComment(issueId: string) {
   )
 }
 
-/** Not optimistic: the comment disappears once the server has confirmed. */
+/** Deletes a comment. Not optimistic: the comment disappears once the server has confirmed. */
 export function useDeleteComment(issueId: string) {
   const cache = useQueryClient()
   const ws = useWorkspaceId()

@@ -26,6 +26,6 @@ export const batchDeleteIssuesOptions = (cache: QueryClient, ws: string) =>
     onError: (_error, _ids, deletion) => deletion?.fail(),
   })
 
-/** `deleted` in the response can be lower than the number of ids. */
+/** Deletes several issues. `deleted` in the response can be lower than the number of ids. */
 export const useBatchDeleteIssues = () =>
   useWorkspaceMutation(batchDeleteIssuesOptions(useQueryClient(), useWorkspaceId()))

@@ -24,7 +24,7 @@ function refreshWhatMemberFollows(cache: QueryClient, ws: string, { userType }: 
   if (userType === 'member' && ws) refreshSubscribedIssues(cache, ws)
 }
 
-/** `subscribed` is the state before the change. */
+/** Subscribes a person to the issue or unsubscribes them. `subscribed` is the state before the change. */
 export function useToggleIssueSubscriber(issueId: string) {
   const cache = useQueryClient()
   const ws = useWorkspaceId()

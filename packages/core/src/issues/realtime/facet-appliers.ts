@@ -112,7 +112,10 @@ export function onIssuePropertiesChanged(
   invalidatePropertyWindowQueries(cache, ws)
 }
 
-/** Only the issue's detail entry contains reactions. `update` must return the same list if it changes nothing. */
+/**
+ * Changes the reactions to an issue, which only its detail entry contains. `update` must return the same list if it
+ * changes nothing.
+ */
 export function patchIssueReactions(
   cache: QueryClient,
   ws: string,

@@ -66,7 +66,7 @@ export const selectAssigneePicks =
   ({ picks }: AssigneePicksState): AssigneePick[] =>
     picks[queueOf(userId, workspaceId)] ?? noPicks
 
-/** Most frequent first. Ties are sorted by the latest pick. */
+/** Sorts picked assignees by frequency. Ties are sorted by the latest pick. */
 export function rankAssigneePicks(picks: readonly AssigneePick[]): RankedPick[] {
   const ranked = new Map<string, RankedPick & { last: number }>()
   for (const [at, { type, id }] of picks.entries()) {

@@ -20,7 +20,7 @@ const oneOf =
   (stored, current) =>
     known.find((value) => value === stored) ?? current
 
-/** Accepts a known value, or a custom property's field. */
+/** Creates a reader that accepts a known value or the field of a custom property. */
 const oneOfOrProperty =
   <T extends string>(known: readonly string[]): Reader<T> =>
   (stored, current) =>

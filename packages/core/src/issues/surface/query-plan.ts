@@ -40,7 +40,7 @@ export class UnsupportedIssueScopeError extends Error {
   }
 }
 
-/** Used in storage keys of view settings, so it must not change. */
+/** The key of a scope. It is part of the storage keys of view settings, so it must not change. */
 export function issueScopeKey(scope: IssueSurfaceScope): string {
   switch (scope.type) {
     case 'workspace':

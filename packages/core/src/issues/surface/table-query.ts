@@ -55,7 +55,7 @@ export const issueTableSort = ({
   direction: sortDirection,
 })
 
-/** Sorted, because queries are part of cache keys and equal queries must have equal keys. */
+/** Returns sorted ids for a query. Queries are part of cache keys, and equal queries must have equal keys. */
 export const sortedIds = (ids: Iterable<string>): string[] => [...ids].toSorted()
 
 export function issueTableScope(scope: IssueSurfaceScope): IssueTableScope {

@@ -33,7 +33,7 @@ export class ModelServer {
     return issue
   }
 
-  /** Undefined if the issue was deleted. */
+  /** Changes an issue. Returns undefined if it was deleted. */
   update(id: string, fields: Partial<Issue>): Issue | undefined {
     const before = this.issues.get(id)
     if (!before) return undefined
@@ -79,7 +79,7 @@ export class ModelServer {
       this.send({ type: 'comment:created', payload: { comment: { issue_id: id }, issue_revision: saved.revision } })
   }
 
-  /** Returns whether the issue existed. */
+  /** Deletes an issue. Returns whether it existed. */
   delete(id: string): boolean {
     if (!this.issues.delete(id)) return false
     this.send({ type: 'issue:deleted', payload: { issue_id: id } })

@@ -95,7 +95,10 @@ function commentAbove(slots: readonly TimelineSlot[], at: number, root: Timeline
   return root.id
 }
 
-/** `foldedTo` is the resolving reply of a folded thread, which hides the other replies. */
+/**
+ * The visible rows of an open thread, in order. `foldedTo` is the resolving reply of a folded thread, which hides the
+ * other replies.
+ */
 export function orderVisibleThreadRows(
   root: TimelineEntry,
   replies: readonly TimelineEntry[],

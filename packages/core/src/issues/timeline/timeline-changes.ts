@@ -68,7 +68,10 @@ function changeEntry(
   else if (next !== held) writeEntry<Timeline>(cache, key, entries.with(at, next))
 }
 
-/** With equal revisions the cached copy stays, because it may include an optimistic change. */
+/**
+ * Whether a copy of a comment is newer than the cached one. With equal revisions the cached copy stays, because it may
+ * include an optimistic change.
+ */
 export const acceptsCommentRevision = (held: Pick<TimelineEntry, 'revision'>, next: Pick<Comment, 'revision'>) =>
   held.revision === undefined || (next.revision !== undefined && next.revision > held.revision)
 

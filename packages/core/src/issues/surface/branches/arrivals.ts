@@ -29,8 +29,8 @@ export function arrivalsOf(branches: readonly ReadBranch[]): (branch: ReadBranch
 }
 
 /**
- * With manual order, an issue is inserted at its position. With any other order only the server knows the position, so
- * it is shown at the top.
+ * Adds moved issues to a branch's rows. With manual order, an issue is inserted at its position. With any other order
+ * only the server knows the position, so it is shown at the top.
  */
 export function withArrivals(
   own: readonly Issue[],

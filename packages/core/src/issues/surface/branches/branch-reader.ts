@@ -95,7 +95,7 @@ export class BranchReader {
     this.#client = client
   }
 
-  /** Does nothing if the plan hasn't changed. */
+  /** Switches to a new plan. Does nothing if the plan hasn't changed. */
   follow(plan: BranchPlan | null): void {
     if (plan === this.#plan) return
     if (plan?.ws !== this.#plan?.ws) {

@@ -1,4 +1,4 @@
-/** Null requests the first page, which is called the head. */
+/** The start of a page. Null requests the first page, which is called the head. */
 export type Cursor = string | null
 
 /** The wanted pages of each branch for one query, in order. */
