@@ -57,7 +57,7 @@ export function beginIssueLabelWrite(
     invalidateIssueLabelDerivatives(cache, ws)
     reads.resume()
   }
-  /** In one batch, so that mounted lists are refetched only once. */
+  /** Runs `end` in one batch, so that mounted lists are refetched only once. */
   const atEnd = (work: () => void) => inRefreshBatch(cache, () => end(work), { atOnce: true })
 
   return {
