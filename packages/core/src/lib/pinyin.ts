@@ -24,7 +24,7 @@ export function loadPinyin(): Promise<void> {
   return loading
 }
 
-/** Cached, because a list is searched again with every keystroke. */
+/** The syllables of each name. They are cached, because a list is searched again with every keystroke. */
 const readings = new Map<string, string[]>()
 const KEPT_READINGS = 20_000
 

@@ -5,7 +5,7 @@ export interface Version {
   preview: string[]
 }
 
-/** Undefined if the text isn't a version. */
+/** Parses a version such as "1.2.0". Undefined if the text isn't one. */
 export function parseVersion(text: string | null | undefined): Version | undefined {
   const [whole, major, minor, patch, preview] = VERSION_RE.exec(text?.trim() ?? '') ?? []
   if (whole === undefined) return undefined
