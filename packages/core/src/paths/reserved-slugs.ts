@@ -30,5 +30,5 @@ export const RESERVED_SLUGS: ReadonlySet<string> = new Set(
   [pagesAndWords, languages, workspaceWords, services].join(' ').trim().split(/\s+/),
 )
 
-/** Expects lower case. */
+/** Whether new workspaces can't have this slug. Expects lower case. */
 export const isReservedSlug = (slug: string): boolean => RESERVED_SLUGS.has(slug)
