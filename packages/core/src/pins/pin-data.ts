@@ -9,7 +9,7 @@ import { useWorkspaceId } from '../platform/workspace-identity.ts'
 import type { Pin, PinnedItemType } from '../types/workspace.ts'
 import { pinKeys } from './keys.ts'
 
-/** In the person's own order. Sends no request while nobody is signed in. */
+/** The person's pins in their own order. Sends no request while nobody is signed in. */
 export const pinListOptions = (ws: string, userId: string) =>
   queryOptions({
     queryKey: pinKeys.list(ws, userId),
@@ -33,7 +33,7 @@ export function useCreatePin() {
   })
 }
 
-/** Expects the pinned item, not the id of the pin. */
+/** Removes a pin. Expects the pinned item, not the id of the pin. */
 export function useDeletePin() {
   const cache = useQueryClient()
   const key = usePinListKey()
@@ -48,7 +48,7 @@ export function useDeletePin() {
   })
 }
 
-/** Expects all pins in their new order. */
+/** Saves the order of the pins. Expects all pins in their new order. */
 export function useReorderPins() {
   const cache = useQueryClient()
   const key = usePinListKey()
