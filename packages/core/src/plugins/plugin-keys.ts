@@ -1,4 +1,4 @@
-/** All of a workspace's plugin entries lie below one root, which every write refreshes. */
+/** Cache keys of plugins. All entries of a workspace have the same prefix, which every write refreshes. */
 export const pluginKeys = {
   all: (ws: string) => ['workspaces', ws, 'plugins'] as const,
   installed: (ws: string) => [...pluginKeys.all(ws), 'installed'] as const,

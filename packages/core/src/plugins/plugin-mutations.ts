@@ -14,7 +14,10 @@ export function useInvalidatePlugins(ws: string): () => void {
   return useCallback(() => refresh(client, pluginKeys.all(ws)), [client, ws])
 }
 
-/** Includes the launches of open panels, because a panel depends on the plugin's settings and version. */
+/**
+ * The entries to refetch after a change of a plugin. They include the launches of open panels, because a panel depends
+ * on the plugin's settings and version.
+ */
 const changedBy = (ws: string) => [pluginKeys.all(ws), pluginLaunchesKey(ws)]
 
 const usePluginWrite = <Variables, Answer>(ws: string, call: (variables: Variables) => Promise<Answer>) =>
