@@ -5,7 +5,7 @@ import { projectKeys, projectResourceKeys } from './keys.ts'
 export type ProjectList = Awaited<ReturnType<typeof api.listProjects>>
 export type ProjectResourceList = Awaited<ReturnType<typeof api.listProjectResources>>
 
-/** Includes archived projects. Callers filter by `archived_at`. */
+/** All projects of a workspace, including archived ones. Callers filter by `archived_at`. */
 export const projectListOptions = (ws: string) =>
   queryOptions({
     queryKey: projectKeys.list(ws),

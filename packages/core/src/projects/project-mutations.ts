@@ -105,7 +105,7 @@ export function useWriteProjectToCache(): (project: Project) => void {
   return useCallback((project) => writeProject(client, ws, project), [client, ws])
 }
 
-/** Resolves to the autopilots that the server has paused with the project. */
+/** Archives a project. Resolves to the autopilots that the server has paused with it. */
 export function useArchiveProject() {
   const client = useQueryClient()
   const ws = useWorkspaceId()

@@ -13,7 +13,10 @@ export type ProjectSortField =
 export type ProjectLayout = 'table' | 'board'
 export type ProjectGrouping = 'status' | 'priority' | 'lead' | 'folder'
 
-/** Before version 1, rows had two densities. The comfortable one looked like cards, so it becomes the board. */
+/**
+ * Converts stored settings of older versions. Before version 1, rows had two densities. The comfortable one looked like
+ * cards, so it becomes the board.
+ */
 export function migrateProjectViewState(persisted: unknown, version: number): unknown {
   if (version >= 1 || !isRecord(persisted)) return persisted
   const { viewMode, ...kept } = persisted
