@@ -13,7 +13,10 @@ export const propertyListOptions = (ws: string) =>
     enabled: ws !== '',
   })
 
-/** Includes archived properties and the number of issues that use each one. Only for the settings, because counting is slow. */
+/**
+ * All custom properties, including archived ones, with the number of issues that use each. Only for the settings,
+ * because counting is slow.
+ */
 export const propertyUsageListOptions = (ws: string) =>
   queryOptions({
     queryKey: propertyKeys.withUsage(ws),

@@ -10,7 +10,7 @@ const FILTERABLE = [...SCALAR, ...LIST, ...ACTOR, 'select', 'multi_select', 'che
 export const isScalarPropertyType = (type: string): boolean => SCALAR.includes(type)
 export const isListPropertyType = (type: string): boolean => LIST.includes(type)
 export const isActorPropertyType = (type: string): boolean => ACTOR.includes(type)
-/** All types that this version knows. */
+/** Whether this version knows the property type and can filter by it. */
 export const isFilterablePropertyType = (type: string): boolean => FILTERABLE.includes(type)
 
 export const filterableProperties = (properties: readonly Property[]): Property[] =>
