@@ -1,6 +1,6 @@
 import { holdSyncCauses, runWithSyncCauses, type SyncCause } from './observer.ts'
 
-/** In milliseconds. If both are equal, work runs at fixed intervals. */
+/** Delays in milliseconds, see `createBurst`. If both are equal, work runs at fixed intervals. */
 export interface BurstTimes {
   wait: number
   longest: number

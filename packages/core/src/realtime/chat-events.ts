@@ -130,7 +130,7 @@ export const chatEvents: RealtimeFamily = {
             writeEntry<ChatSession[]>(cache, chatKeys.sessions(ws), (sessions) =>
               sessions?.filter(({ id }) => id !== sessionId),
             )
-          // Removed instead of refetched, because the chat no longer exists.
+          // These entries are removed instead of refetched, because the chat no longer exists.
           const { messages, messagesPage, pendingTask } = chatKeys
           for (const keyOf of [messages, messagesPage, pendingTask]) cache.removeQueries({ queryKey: keyOf(sessionId) })
           invalidatePendingAggregate()
