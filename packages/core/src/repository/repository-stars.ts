@@ -4,8 +4,8 @@ import { isRecord } from '../lib/is-record.ts'
 const FRESH_MS = 6 * 60 * 60 * 1000
 
 /**
- * Null on any error, because the number of stars isn't important enough for a message. Sent without credentials,
- * because the URL belongs to another server.
+ * Fetches the number of stars. Null on any error, because the number isn't important enough for a message. Sent without
+ * credentials, because the URL belongs to another server.
  */
 async function fetchGithubStars(url: string): Promise<number | null> {
   try {
