@@ -3,7 +3,7 @@ import { createDeviceStore } from '../platform/device-store.ts'
 
 const dollars = z.number().min(0)
 const ModelPricingSchema = z.object({ input: dollars, output: dollars, cacheRead: dollars, cacheWrite: dollars })
-/** In dollars for a million tokens. */
+/** A model's prices in dollars for a million tokens. */
 export type ModelPricing = z.infer<typeof ModelPricingSchema>
 
 interface CustomPricingState {

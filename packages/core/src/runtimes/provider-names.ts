@@ -1,4 +1,4 @@
-/** Only names that differ from the capitalized id. */
+/** Names of providers that differ from their capitalized id. */
 const NAMES = new Map([
   ['codebuddy', 'CodeBuddy'],
   ['opencode', 'OpenCode'],

@@ -25,7 +25,10 @@ export const savedQoderInput = (saved: SavedConnection, fallbackName: string): Q
   runTimeoutMinutes: saved.runTimeoutMinutes,
 })
 
-/** All repositories for a save. An empty token keeps the stored one. Null in `change` removes a repository. */
+/**
+ * The list of repositories for a save, which replaces the stored one. An empty token keeps the stored token. Null in
+ * `change` removes a repository.
+ */
 export function repositoryTokens(
   repositories: readonly string[],
   change: Record<string, string | null>,

@@ -6,7 +6,7 @@ import { affectedAgentsIn, type AffectedAgent } from './active-agents-conflict.t
 /** Whose agents can use a runtime: its owner's, also those of selected members, or everybody's. */
 export type RuntimeAccessScope = 'private' | 'members' | 'public'
 
-/** In display order. */
+/** The access scopes in display order. */
 export const RUNTIME_ACCESS_SCOPES: readonly RuntimeAccessScope[] = ['private', 'public', 'members']
 
 type Access = Pick<AgentRuntime, 'visibility' | 'shared_with' | 'owner_id'>

@@ -19,7 +19,7 @@ export function deriveRuntimeHealth(
   return silence > LONG_OFFLINE_THRESHOLD_MS ? 'long_offline' : 'offline'
 }
 
-/** True if the daemon would register the runtime again after it is deleted. */
+/** Whether the daemon would register the runtime again after it is deleted. */
 export const isSelfHealingRuntime = ({
   runtime_mode,
   status,

@@ -32,7 +32,7 @@ export const useUpdateRuntime = (ws: string) =>
     [runtimeKeys.all(ws)],
   )
 
-/** Only for runtimes without agents. The server refuses to delete others this way. */
+/** Deletes a runtime that no agent uses. The server refuses to delete others this way. */
 export const useDeleteRuntime = (ws: string) =>
   useRefreshingMutation((runtimeId: string) => api.deleteRuntime(runtimeId), [runtimeKeys.all(ws)])
 
