@@ -132,7 +132,9 @@ export function consecutiveRuns(days: readonly number[]): [lo: number, hi: numbe
   return runs
 }
 
-/** Without any day the schedule would never run, so Monday is used. */
+/**
+ * Creates the day-of-week field for the selected days. Without any day the schedule would never run, so Monday is used.
+ */
 export const dowFieldFromDays = (days: readonly number[]): string =>
   consecutiveRuns(days)
     .map(([lo, hi]) => (lo === hi ? String(lo) : `${lo}-${hi}`))

@@ -85,7 +85,10 @@ export function timeParts(text: string): [hour: number, minute: number] {
   return [hour ?? 0, minute ?? 0]
 }
 
-/** Null for times that the controls can't represent. */
+/**
+ * Converts the minute and hour fields of a cron expression to the editor's controls. Null if the controls can't
+ * represent them.
+ */
 export function parseTimeFields(minuteField: string, hourField: string): ScheduleTime | null {
   const minute = plainValue(minuteField, MINUTE)
   const hour = plainValue(hourField, HOUR)

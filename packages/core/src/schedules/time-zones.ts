@@ -84,7 +84,7 @@ const cityNames = new Map([
   ['Europe/Kiev', 'Kyiv'],
 ])
 
-/** For example "Buenos Aires" for "America/Argentina/Buenos_Aires". */
+/** The city of a time zone, such as "Buenos Aires" for "America/Argentina/Buenos_Aires". */
 export const cityLabel = (zone: string): string =>
   cityNames.get(zone) ?? zone.slice(zone.lastIndexOf('/') + 1).replaceAll('_', ' ')
 
