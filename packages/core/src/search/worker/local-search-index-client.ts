@@ -6,9 +6,12 @@ import type { IndexSearchParams } from '../engine/search-records.ts'
 import type { IndexSearchKind, IndexSearchResult, IndexTarget, PageMessage, WorkerMessage } from './index-protocol.ts'
 import type { WorkerChannel } from './start-search-index-worker.ts'
 
-/** Must be well below the time after which the worker considers a page closed. */
+/**
+ * How often the page tells the worker that it is still open. Must be well below the time after which the worker
+ * considers a page closed.
+ */
 const PING_INTERVAL_MS = 60_000
-/** After this time, the server is used instead. */
+/** How long to wait for the worker's results before the server is used instead. */
 const SEARCH_TIMEOUT_MS = 3000
 const WIPE_TIMEOUT_MS = 5000
 

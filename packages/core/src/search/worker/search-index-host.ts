@@ -209,8 +209,8 @@ export class SearchIndexHost {
   }
 
   /**
-   * Keeps the indexes of the user's workspaces, and those that a page shows, because the list of workspaces may be
-   * outdated.
+   * Deletes the user's other indexes. Keeps those of the given workspaces, and those that a page shows, because the
+   * list of workspaces may be outdated.
    */
   async prune(userId: string, workspaceIds: readonly string[]): Promise<void> {
     const kept = new Set(workspaceIds.map((workspaceId) => indexTargetKey({ userId, workspaceId })))
@@ -288,7 +288,10 @@ export class SearchIndexHost {
     })
   }
 
-  /** Undefined if the request has already been settled, for example by a timeout. */
+  /**
+   * Removes a delegated request from the waiting ones and returns it. Undefined if it has already been settled, for
+   * example by a timeout.
+   */
   #settle(id: number): WaitingFetch | undefined {
     const fetch = this.#fetches.get(id)
     clearTimeout(fetch?.timer)
@@ -308,7 +311,7 @@ export class SearchIndexHost {
     }
   }
 
-  /** Only for tests, because the worker itself never stops. */
+  /** Closes all indexes. Only for tests, because the worker itself never stops. */
   async stop(): Promise<void> {
     clearInterval(this.#sweepTimer)
     for (const port of this.#ports.keys()) this.disconnect(port)

@@ -69,7 +69,7 @@ type IndexState = 'idle' | 'loading' | 'bootstrapping' | 'ready' | 'too_large' |
 
 class OverBudgetError extends Error {}
 
-/** Only the records of the response, unchanged. */
+/** Picks the records from a response and leaves out its other fields. */
 const recordsOf = ({
   issues,
   comments,
@@ -262,7 +262,10 @@ export class WorkspaceIndex {
     this.#loadedCursor = undefined
   }
 
-  /** Cleared first, so that the index doesn't answer searches with data that could not be removed from storage. */
+  /**
+   * Deletes all records. The memory is cleared first, so that the index doesn't answer searches with data that could
+   * not be removed from storage.
+   */
   async #discard(meta: IndexMeta): Promise<void> {
     this.#forgetLoaded()
     await this.#store.reset(meta).catch(() => {})
@@ -335,7 +338,9 @@ export class WorkspaceIndex {
     await (destroy ? this.#store.destroy() : this.#store.close())
   }
 
-  /** Checked again after each `await`, because the index may have been disposed meanwhile. */
+  /**
+   * Whether the index has been disposed. Checked again after each `await`, because that may have happened meanwhile.
+   */
   #isDisposed(): boolean {
     return this.#state === 'disposed'
   }
