@@ -63,7 +63,7 @@ const hasCommandModifier = ({ modifiers }: ShortcutChord): boolean =>
 
 const isPlainLetter = (chord: ShortcutChord): boolean => /^[A-Z]$/.test(chord.key) && !hasModifier(chord)
 
-/** Only navigation actions can have a sequence of two plain letters. */
+/** Whether an action can have a sequence of two plain letters. Only navigation actions can. */
 const takesSequences = (actionId: ShortcutActionId): boolean =>
   SHORTCUT_ACTION_BY_ID[actionId].category === 'navigation'
 

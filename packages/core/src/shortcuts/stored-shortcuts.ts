@@ -43,7 +43,7 @@ export function sanitizeShortcutChord(value: unknown, isSecondStep = false): Sho
   return then ? withSecondStep(step, then) : undefined
 }
 
-/** Keeps valid shortcuts. All other actions use their default. */
+/** Validates stored shortcuts. Actions with an invalid one use their default. */
 export function sanitizeShortcutOverrides(value: unknown): ShortcutOverrides {
   const overrides: ShortcutOverrides = {}
   for (const [id, stored] of Object.entries(recordOf(value))) {
