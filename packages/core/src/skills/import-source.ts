@@ -2,7 +2,7 @@ import type { SkillSources } from '../config/config-store.ts'
 
 export type ImportSource = keyof SkillSources
 
-/** In display order. */
+/** The sources for imports, in display order. */
 export const IMPORT_SOURCES: readonly ImportSource[] = ['clawhub', 'skills_sh', 'github', 'skillhub']
 
 /** Path of a skill on a skill hub. */

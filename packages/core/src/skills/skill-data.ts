@@ -2,7 +2,7 @@ import { queryOptions } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 
-/** Nested under `workspaceKeys.skills`, which realtime events refresh. */
+/** Cache keys of skills. They are nested under `workspaceKeys.skills`, which realtime events refresh. */
 export const skillKeys = {
   one: (ws: string, id: string) => [...workspaceKeys.skills(ws), id] as const,
   versions: (ws: string, id: string) => [...skillKeys.one(ws, id), 'versions'] as const,
@@ -24,7 +24,7 @@ export const skillDetailOptions = (ws: string, id: string) =>
     enabled: ws !== '' && id !== '',
   })
 
-/** Newest first. The first entry is the current version. */
+/** A skill's versions, newest first. The first entry is the current version. */
 export const skillVersionsOptions = (ws: string, id: string) =>
   queryOptions({
     queryKey: skillKeys.versions(ws, id),

@@ -42,10 +42,7 @@ export function readSkillHead(text: string): SkillHead {
   return { name: frontmatter?.get('name')?.trim() ?? '', description: frontmatter?.get('description')?.trim() ?? '' }
 }
 
-/**
- * Allows only string keys, and no value that is used in two places. All YAML parsers then read the names in the same
- * way.
- */
+/** Whether parsed YAML has only string keys and no aliases. All YAML parsers then read the names in the same way. */
 function isPlainTree(value: unknown, seen: Set<object>): boolean {
   if (typeof value !== 'object' || value === null) return true
   if (seen.has(value)) return false
