@@ -21,7 +21,10 @@ export function validateGitRef(ref: string): GitRefCheck {
   return { ok: true }
 }
 
-/** Only full commit ids can be told apart from branches and tags without access to the repository. */
+/**
+ * Whether the text is a full commit id. Shorter ones can't be told apart from branches and tags without access to the
+ * repository.
+ */
 export const looksLikeCommitSha = (value: string): boolean => /^([\da-f]{40}|[\da-f]{64})$/i.test(value.trim())
 
 export interface GithubUrlRefSplit {

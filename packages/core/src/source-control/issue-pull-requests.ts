@@ -52,7 +52,7 @@ function useWritePullRequests<Variables>(
   )
 }
 
-/** Takes a pull request's address, or the id of one that was linked before. */
+/** Links a pull request to an issue. Takes its address, or the id of one that was linked before. */
 export const useLinkIssuePullRequest = (issueId: string) =>
   useWritePullRequests(issueId, (pullRequest: { url: string } | { pull_request_id: string }) =>
     api.linkIssuePullRequest(issueId, pullRequest),
