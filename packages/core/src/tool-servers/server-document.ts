@@ -34,7 +34,9 @@ export function mcpTransport({ type, command, url }: JsonObject): ServerTranspor
   return isSet(url) || tag === 'remote' || tag === 'http' || tag === 'streamable-http' ? 'http' : 'unknown'
 }
 
-/** Sorted by name. Of two servers with one name, only the one in `mcpServers` is listed. */
+/**
+ * Lists the document's servers, sorted by name. Of two servers with one name, only the one in `mcpServers` is listed.
+ */
 export function listManagedMcpServers(document: unknown): ManagedMcpServer[] {
   const listed = new Map<string, ManagedMcpServer>()
   for (const container of CONTAINERS)
