@@ -4,7 +4,7 @@ import type { Locale } from './languages.ts'
 /** Stores the chosen language, and knows the languages that the system prefers. */
 export interface LocaleAdapter {
   getUserChoice(): string | null | undefined
-  /** Most preferred first. */
+  /** The languages that the system prefers, most preferred first. */
   getSystemPreferences(): string[]
   persist(locale: Locale): void
 }
