@@ -14,7 +14,10 @@ const live = (ws: string) => [inboxKeys.list(ws)]
 const archive = (ws: string) => [inboxKeys.archived(ws)]
 const liveAndArchive = (ws: string) => [...live(ws), ...archive(ws)]
 
-/** Actions on a notification apply to all notifications of its issue. */
+/**
+ * Tests whether notifications are in the same row, because actions on a notification apply to all notifications of its
+ * issue.
+ */
 const isInRow =
   (id: string, issueId: string | null | undefined) =>
   (item: InboxItem): boolean =>
