@@ -8,7 +8,7 @@ export interface WorkspaceWakeupFilters {
   source: string
   search: string
   agent_id: string
-  /** Rows of one page. */
+  /** The number of rows on a page. */
   limit: number
 }
 
