@@ -6,9 +6,9 @@ import { useCurrentMember } from '../workspace/members.ts'
 export interface WorkflowPermissions {
   isAdmin: boolean
   canCreateWorkflow: boolean
-  /** Can change the workflow and its handoffs. */
+  /** Whether the user can change the workflow and its handoffs. */
   canEditWorkflow: boolean
-  /** Can select the project's workflow, or give the project its own copy. */
+  /** Whether the user can select the project's workflow, or give the project its own copy. */
   canManageProject: boolean
 }
 

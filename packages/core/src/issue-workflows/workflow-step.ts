@@ -9,7 +9,7 @@ export const workflowStep = (
   statusKey: string,
 ): IssueWorkflowStep | undefined => workflow?.steps.find(({ status_key }) => status_key === statusKey)
 
-/** A project without its own workflow allows every status. */
+/** Whether an issue can have the status. Without a workflow, every status is allowed. */
 export const workflowAllowsStatus = (
   workflow: Pick<IssueWorkflow, 'steps'> | null | undefined,
   statusKey: string,
