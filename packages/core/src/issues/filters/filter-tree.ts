@@ -5,7 +5,7 @@ import { type PropertyFilterMember, propertyFilterValueKey } from './property-fi
 const PROPERTY_PREFIX = 'property:'
 export type PropertyField = `${typeof PROPERTY_PREFIX}${string}`
 
-/** Contains conditions. The root can also contain groups of conditions. */
+/** A group of conditions. The root can also contain other groups. */
 export interface FilterGroup {
   type: 'group'
   id: string

@@ -17,7 +17,7 @@ export const issueMatchesPropertyFilters = (
 
 const isMissing = (members: PropertyFilterMember[]) => members.includes(NO_PROPERTY_VALUE)
 
-/** A list matches if one of its values does. */
+/** Whether a property's value matches one of the filter's members. A list matches if one of its values does. */
 const holds = (value: unknown, members: PropertyFilterMember[]) =>
   [value].flat().some((held) =>
     members.some((member) => {

@@ -4,7 +4,7 @@ import { refresh } from '../../cache/entries.ts'
 import { useWorkspaceMutation } from '../../platform/use-workspace-mutation.ts'
 import { issueKeys } from '../keys.ts'
 
-/** The variable is the id of a run of this issue. */
+/** Cancels a run of this issue. The variable is the run's id. */
 export function useCancelIssueRun(issueId: string) {
   const cache = useQueryClient()
   return useWorkspaceMutation(

@@ -32,7 +32,7 @@ export async function claimStarPromptShowing(): Promise<boolean> {
   return granted
 }
 
-/** The user has opened the link to the repository. The prompt isn't shown again. */
+/** Tells the server that the user has opened the link to the repository, so that the prompt isn't shown again. */
 export async function markStarPromptStarred(): Promise<void> {
   const requesterId = useAuthStore.getState().user?.id
   if (requesterId) applyUser(requesterId, await api.markStarPromptStarred())

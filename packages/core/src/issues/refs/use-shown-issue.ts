@@ -14,7 +14,7 @@ const nothing = () => () => {}
 
 /**
  * One issue by its UUID, shown immediately if any cached list contains it. While `isWhole` is false, its description
- * and reactions haven't loaded yet, whatever the record contains.
+ * and reactions haven't loaded yet. Don't show these fields, even if the record has them.
  */
 export function useShownIssue(workspaceId: string, issueId: string) {
   const cache = useQueryClient()

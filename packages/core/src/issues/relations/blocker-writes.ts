@@ -17,7 +17,7 @@ export function refreshAfterBlockerWrite(cache: QueryClient, ws: string, issueId
   return shown
 }
 
-/** Ids of issues to add to or remove from the blockers of this one. */
+/** The ids of issues to add to an issue's blockers, or to remove from them. */
 export type BlockerChange = { blocked_by: string[] } | { remove_blocked_by: string[] }
 
 export function useUpdateIssueBlockers(ws: string, issueId: string) {
@@ -32,7 +32,7 @@ export function useUpdateIssueBlockers(ws: string, issueId: string) {
 }
 
 export interface BlockingChange {
-  /** The issue that this one blocks. */
+  /** The issue that the current one blocks. */
   dependentId: string
   remove?: boolean
 }

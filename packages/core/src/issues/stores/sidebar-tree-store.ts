@@ -43,7 +43,7 @@ interface KeptSidebarTree {
 }
 
 export interface SidebarTree extends KeptSidebarTree {
-  /** Cleared by the row when it has scrolled into view. */
+  /** The issue to scroll to. Its row clears this field when it has scrolled into view. */
   locate: SidebarLocate | null
   requestLocate: (locate: SidebarLocate | null) => void
   setExpanded: (key: string, expanded: boolean) => void

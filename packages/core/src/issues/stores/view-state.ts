@@ -41,7 +41,7 @@ export type CardProperty =
 
 export interface IssueDateFilter {
   field: 'created_at' | 'updated_at'
-  /** Both days are included. `from` can be later than `to`. */
+  /** The first or last day of the range, because `from` can be later than `to`. Both days are included. */
   from: string
   to: string
 }

@@ -1,9 +1,9 @@
 /** The loading state of the data that a filter needs. While it isn't loaded, the page must not show "no issues". */
 export interface FilterDependency {
-  /** Something is still loading and nothing has failed. */
+  /** Whether something is still loading and nothing has failed. */
   pending: boolean
   error: boolean
-  /** Pending or failed. Requests that need the data must wait. */
+  /** Whether the data is pending or failed. Requests that need it must wait. */
   unresolved: boolean
   /** Refetches everything that has failed. */
   retry: () => void

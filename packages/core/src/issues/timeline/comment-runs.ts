@@ -8,7 +8,7 @@ export interface CommentRun {
   task: AgentTask
   /** The run's reply, or the comment that it answers if there is none. */
   commentId: string | undefined
-  /** The comment that it answers. */
+  /** The comment that the run answers. */
   anchorCommentId: string | undefined
   hasReply: boolean
 }

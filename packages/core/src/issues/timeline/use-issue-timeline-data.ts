@@ -13,7 +13,7 @@ export interface IssueTimelineData {
   /** Without pending reactions. */
   merged: TimelineEntry[]
   loading: boolean
-  /** The first request failed, so there is nothing to show. */
+  /** Whether the first request failed, so that there is nothing to show. */
   failed: boolean
   retry: () => void
   dataUpdatedAt: number

@@ -86,7 +86,7 @@ export function useRecipientActions({
 
   return {
     recipients,
-    /** The comment would go to a running turn if it had no attachments. */
+    /** Whether the comment would go to a running turn if it had no attachments. */
     attachmentsBlockSteer,
     routing: useMemo(() => recipientRouting(recipients), [recipients]),
     setAction: useCallback(

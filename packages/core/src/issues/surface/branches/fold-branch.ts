@@ -9,7 +9,7 @@ export interface Branch {
    * confirmed.
    */
   belongs: (issue: Issue) => boolean
-  /** The server's key for the group, if it differs. Null in a list without groups. */
+  /** The server's key for the branch's group, if it differs from `key`. Null in a list without groups. */
   groupKey?: string | null
   /** Set for a branch with the sub-issues of one issue. */
   parentId?: string | null
@@ -24,7 +24,7 @@ export interface BranchRows {
   total: number
   /** The cursor of the next page. Null at the end, and while it is unknown. */
   nextCursor: Cursor
-  /** Whether its rows have been requested. */
+  /** Whether the branch's rows have been requested. */
   isStarted: boolean
   isLoading: boolean
   isFetching: boolean
