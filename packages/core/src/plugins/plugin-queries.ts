@@ -3,8 +3,8 @@ import { api } from '../api/client.ts'
 import { pluginKeys } from './plugin-keys.ts'
 
 /**
- * Separate from the other plugin entries, which are refetched after a lost connection: a new launch would reload every open panel and lose
- * what was typed there.
+ * The cache key of all panel launches. It is separate from the other plugin entries, which are refetched after a lost
+ * connection: a new launch would reload every open panel and lose what was typed there.
  */
 export const pluginLaunchesKey = (ws: string) => ['plugin-surface-launches', ws] as const
 
