@@ -143,7 +143,7 @@ export function useJoinPrivateProject() {
   return useRefreshingMutation((id: string) => api.joinPrivateProject(id), [projectKeys.all(ws), issueKeys.all(ws)])
 }
 
-/** Following a project also subscribes the user to its issues. */
+/** Follows or unfollows a project. Following it also subscribes the user to its issues. */
 export function useSetProjectSubscription() {
   const client = useQueryClient()
   const ws = useWorkspaceId()
