@@ -42,7 +42,7 @@ interface FacetChanged {
   issue_revision?: number
 }
 
-/** The runs of an issue including those of its sub-issues. */
+/** Whether a cache key is for the runs of an issue including those of its sub-issues. */
 const isSubtreeTaskList = (key: QueryKey) => key[3] === 'subtree'
 
 export const refreshSubtreeTaskLists = (cache: QueryClient): void =>
