@@ -21,7 +21,7 @@ export type CapabilityNotice =
 interface Listing {
   runtime: AgentRuntime | undefined
   userId: string | null
-  /** The first list is loading. */
+  /** Whether the first list is still loading. */
   isLoading: boolean
   error: Error | null
   isSupported: boolean | undefined

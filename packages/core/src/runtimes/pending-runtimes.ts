@@ -1,7 +1,8 @@
 import type { RuntimeProfile } from '../api/endpoints/runtimes.ts'
 import type { AgentRuntime } from '../types/runtime.ts'
 
-// The server has no runtime for a custom profile until the machine's daemon registers it. Until then, lists show a runtime made here.
+// The server has no runtime for a custom profile until the machine's daemon registers it. Until then, lists show a
+// placeholder that the functions below create.
 
 export interface PendingProfileEntry {
   profile: RuntimeProfile

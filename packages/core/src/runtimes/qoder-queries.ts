@@ -79,7 +79,8 @@ export const useResumeQoder = (ws: string) =>
 export const useStopQoder = (ws: string) => useQoderWrite<void>(ws, () => api.stopQoderConnection(ws))
 
 /**
- * The ids are the agents that the person has confirmed will lose their runtime. The server refuses if there are others.
+ * Removes the connection to the hosted agents. Takes the ids of the agents that the person has confirmed will lose
+ * their runtime. The server refuses if there are others.
  */
 export function useDisconnectQoder(ws: string) {
   const client = useQueryClient()

@@ -25,7 +25,7 @@ export interface RuntimeMachine {
   daemonId: string | null
   title: string
   subtitle: string | null
-  /** Such as "arm64 macOS". */
+  /** A short description of the machine, such as "arm64 macOS". */
   deviceSummary: string | null
   deviceInfo: string | null
   /** Version of the command-line tool that runs the daemon. */

@@ -25,7 +25,7 @@ export interface RuntimeModels {
   unavailableModels: unknown[]
   /** False if the runtime selects the model itself. */
   supported: boolean
-  /** The server returned a cached list. */
+  /** Whether the server returned a cached list. */
   cached: boolean
   cachedAt?: string | null
 }
