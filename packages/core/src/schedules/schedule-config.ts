@@ -33,8 +33,8 @@ export interface EveryTime {
   unit: 'hours' | 'minutes'
   interval: number
   /**
-   * The minute of each hour at which it runs. With the unit `minutes` it is unused, and only kept in case the unit is
-   * changed back to `hours`.
+   * The minute of each hour at which the schedule runs. With the unit `minutes` it is unused, and only kept in case the
+   * unit is changed back to `hours`.
    */
   minute: number
   /** Null for the whole day. */
