@@ -43,7 +43,7 @@ export type WorkerMessage =
   | { type: 'wiped'; id: number }
   | { type: 'fetch'; id: number; op: IndexFetchOp; workspaceSlug: string; params: IndexFetchParams }
 
-/** A delegated request has failed. */
+/** Thrown if a request that the worker delegated to a page has failed. */
 export class IndexFetchError extends Error {
   override readonly name = 'IndexFetchError'
   /** The HTTP status, if there was a response. */

@@ -25,7 +25,7 @@ export class LocalSearchIndexClient {
   readonly #getApi: () => IndexApi
   readonly #startWorker: () => WorkerChannel | null
   #channel: WorkerChannel | undefined
-  /** The worker can't be used. It isn't restarted until the page is reloaded. */
+  /** Whether the worker has failed. It isn't restarted until the page is reloaded. */
   #failed = false
   #helloReceived = false
   #target: IndexTarget | undefined

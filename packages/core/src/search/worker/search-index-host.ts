@@ -39,7 +39,7 @@ interface WaitingFetch {
   timer: ReturnType<typeof setTimeout>
 }
 
-/** The page was closed or doesn't respond, so the request can be sent to another one. */
+/** Thrown if a page was closed or doesn't respond. The request can then be sent to another page. */
 class PortGoneError extends Error {}
 
 interface SearchIndexHostDependencies {
