@@ -72,7 +72,9 @@ export interface HeldSkillDraft {
   /** The saved skill that the draft is based on. */
   base: Skill
   draft: SkillDraft
-  /** Somebody else has saved a part that is also changed here. Saving will overwrite their version. */
+  /**
+   * Whether somebody else has saved a part that the draft also changes. Saving the draft will overwrite their version.
+   */
   replacesNewer: boolean
 }
 
@@ -80,7 +82,7 @@ export interface HeldSkillDraft {
 export function followSaved(held: HeldSkillDraft | undefined, skill: Skill): HeldSkillDraft {
   if (!held) return { base: skill, draft: draftOf(skill), replacesNewer: false }
   const { base, draft } = held
-  // A response from before a save can arrive after it.
+  // Ignores older data, because a response from before a save can arrive after it.
   if (base === skill || Date.parse(skill.updated_at) < Date.parse(base.updated_at)) return held
   const edited = changedParts(draft, base)
   const theirs = changedParts(skill, base)
