@@ -61,6 +61,6 @@ export const useLinkIssuePullRequest = (issueId: string) =>
 export const useUnlinkIssuePullRequest = (issueId: string) =>
   useWritePullRequests(issueId, (pullRequestId: string) => api.unlinkIssuePullRequest(issueId, pullRequestId))
 
-/** Whether the issue keeps its status when its pull requests are merged. */
+/** Sets whether the issue keeps its status when its pull requests are merged. Pass true to keep it. */
 export const useSetIssuePRAutoComplete = (issueId: string) =>
   useWritePullRequests(issueId, (disabled: boolean) => api.setIssuePRAutoComplete(issueId, disabled))
