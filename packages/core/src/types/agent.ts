@@ -63,7 +63,7 @@ export interface Agent {
   mcp_config?: Record<string, unknown> | null
   /** The server has removed `mcp_config` for this viewer. */
   mcp_config_redacted?: boolean
-  /** The template that it was created from, such as "agent_builder". */
+  /** The template that the agent was created from, such as "agent_builder". */
   template?: string
   /** A built-in agent can't be archived. */
   is_builtin?: boolean

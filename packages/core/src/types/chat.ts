@@ -78,7 +78,7 @@ export interface ChatWakeup {
   last_check_note?: string | null
   /** The run that created the wakeup. */
   source_task_id?: string | null
-  /** The latest run that it has started. */
+  /** The latest run that the wakeup has started. */
   last_task_id?: string | null
   last_task_status?: string | null
   last_error?: string | null

@@ -15,7 +15,7 @@ export interface InboxItem {
   read: boolean
   archived?: boolean
   snoozed_until?: string | null
-  /** When its issue was last snoozed. */
+  /** When the notification's issue was last snoozed. */
   snoozed_at?: string | null
   details?: Record<string, unknown> | null
   issue_identifier?: string
