@@ -30,6 +30,8 @@ it('builds an address that drops the old place and keeps what belongs to others'
   expect(settingsHref('/a/settings', current, 'members', { section: 'links' })).toBe(
     '/a/settings?tab=members&connected=1&section=links',
   )
+  const editor = new URLSearchParams('tab=workflows&workflow=new&template=software')
+  expect(settingsHref('/a/settings', editor, 'workflows')).toBe('/a/settings?tab=workflows')
 })
 
 it('sends retired links on to the Apps page with their result', () => {

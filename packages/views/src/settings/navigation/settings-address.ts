@@ -62,6 +62,9 @@ export function resolveSettingsLocation(params: URLSearchParams): SettingsLocati
   }
 }
 
+/** Parameters that open something within a tab, such as one workflow. A link to the tab shows its first page. */
+const PLACE_PARAMS = ['section', 'integration', 'scope', 'workflow', 'duplicate', 'template']
+
 /** Returns the URL of a settings tab. Keeps unrelated query parameters, such as the result of connecting an app. */
 export function settingsHref(
   pathname: string,
@@ -71,7 +74,7 @@ export function settingsHref(
 ): string {
   const params = new URLSearchParams(searchParams)
   params.set('tab', tab)
-  for (const name of ['section', 'integration', 'scope']) params.delete(name)
+  for (const name of PLACE_PARAMS) params.delete(name)
   if (section) params.set('section', section)
   if (integration) params.set('integration', integration)
   return `${pathname}?${params}`
