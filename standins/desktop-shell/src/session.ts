@@ -18,6 +18,7 @@ const permissions: { name: Permission; media?: string; browser: string }[] = [
   { name: 'clipboard-sanitized-write', browser: 'clipboardSanitizedWrite' },
   { name: 'display-capture', browser: 'displayCapture' },
   { name: 'idle-detection', browser: 'idleDetection' },
+  { name: 'local-fonts', browser: 'localFonts' },
   { name: 'midi', browser: 'midi' },
   { name: 'storage-access', browser: 'storageAccess' },
 ]
