@@ -20,6 +20,7 @@ import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { GripVertical, Plus, X } from 'lucide-react'
 import { useId, useRef, useState, type RefObject } from 'react'
+import { flushSync } from 'react-dom'
 import { toast } from 'sonner'
 import { ColorPicker } from '../settings/catalog/color-picker.tsx'
 import {
@@ -196,6 +197,11 @@ interface OptionLinesProps {
 function OptionLines({ draft: { options }, onChange }: OptionLinesProps) {
   const { t } = useT('settings')
   const labelId = useId()
+  const lines = useRef<HTMLUListElement>(null)
+  const add = () => {
+    flushSync(() => onChange(withNewOption))
+    lines.current?.querySelector<HTMLElement>('li:last-child input')?.focus()
+  }
   const changeOption = (key: string, changes: { name?: string; color?: string }) =>
     onChange((before) => ({
       ...before,
@@ -207,7 +213,7 @@ function OptionLines({ draft: { options }, onChange }: OptionLinesProps) {
   return (
     <Field role="group" aria-labelledby={labelId}>
       <FieldLabel id={labelId}>{t(($) => $.properties.editor.options)}</FieldLabel>
-      <ul className="flex max-h-72 flex-col gap-1.5 overflow-y-auto">
+      <ul ref={lines} className="flex max-h-72 flex-col gap-1.5 overflow-y-auto">
         {options.map(({ key, name, color }) => (
           <li key={key} className="flex items-center gap-2">
             <GripVertical size={14} aria-hidden className="flex-none text-faint-foreground" />
@@ -246,7 +252,7 @@ function OptionLines({ draft: { options }, onChange }: OptionLinesProps) {
         size="sm"
         className="w-fit"
         disabled={options.length >= MAX_OPTIONS_PER_PROPERTY}
-        onClick={() => onChange(withNewOption)}
+        onClick={add}
       >
         <Plus />
         {t(($) => $.properties.editor.add_option)}
