@@ -20,7 +20,10 @@ export async function stageTools(newestIn) {
       env: { ...process.env, ...environment },
       stdio: ['ignore', 'ignore', 'inherit'],
     })
-  if (!existsSync(join(places.root, 'apps/desktop/resources/voice-engine'))) run('bundle-voice-engine.mjs')
+  const engine = join(places.root, 'apps/desktop/resources/voice-engine')
+  // The lock file is newer after an upgrade of the engine's package, whose version the staged files must have.
+  const lockedAt = statSync(join(places.root, 'package-lock.json')).mtimeMs
+  if (!existsSync(engine) || statSync(engine).mtimeMs < lockedAt) run('bundle-voice-engine.mjs')
   if (existsSync(staged) && !isPracticeTool(staged)) return
   const sources = ['standins/command-line-tool', 'packages/core/src/daemon'].map((folder) =>
     newestIn(join(places.root, folder)),
