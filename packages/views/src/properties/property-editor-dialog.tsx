@@ -213,7 +213,7 @@ function OptionLines({ draft: { options }, onChange }: OptionLinesProps) {
   return (
     <Field role="group" aria-labelledby={labelId}>
       <FieldLabel id={labelId}>{t(($) => $.properties.editor.options)}</FieldLabel>
-      <ul ref={lines} className="flex max-h-72 flex-col gap-1.5 overflow-y-auto">
+      <ul ref={lines} className="-m-0.5 flex max-h-72 flex-col gap-1.5 overflow-y-auto p-0.5">
         {options.map(({ key, name, color }) => (
           <li key={key} className="flex items-center gap-2">
             <GripVertical size={14} aria-hidden className="flex-none text-faint-foreground" />
