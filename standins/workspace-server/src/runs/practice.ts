@@ -86,8 +86,7 @@ export function interruptRuns(store: Store, runtimeIds: string[]): void {
   for (const row of taken) {
     store.db.run('UPDATE tasks SET next_at = NULL WHERE id = ?', [String(row['id'])])
     const run = row['status'] === 'queued' ? undefined : readRun(store, row)
-    if (run)
-      finish(run, 'failed', [], { error: 'The run was interrupted.', failure_reason: 'runtime_offline' })
+    if (run) finish(run, 'failed', [], { error: 'The run was interrupted.', failure_reason: 'runtime_offline' })
   }
 }
 

@@ -130,6 +130,7 @@ export function BatchActionToolbar({
   const changeLabels = (labels: LabelOperation) => write({}, { labels, isQuiet: !('clear' in labels) })
   const changeProperties = (properties: PropertyOperation) => write({}, { properties })
 
+  const canDeleteAll = selected.every(canDelete)
   const items: Omit<BatchMenuItemsProps, 'primitives' | 'variant'> = {
     issues: selected,
     common: fields.common,
@@ -138,7 +139,7 @@ export function BatchActionToolbar({
     disabled: isBusy,
     editable,
     offersDelete,
-    canDelete: selected.every(canDelete),
+    canDelete: canDeleteAll,
     onStatus: (status) => void write({ status }),
     onAssignee: assign,
     onUpdate: (updates) => void write(updates),
@@ -262,7 +263,7 @@ export function BatchActionToolbar({
               confirmLabel={t(($) => $.batch.delete)}
               destructive
               busy={isBusy}
-              disabled={!items.canDelete}
+              disabled={!canDeleteAll}
               onConfirm={() =>
                 void remove().finally(() => setPopup((current) => (current === 'delete' ? null : current)))
               }
