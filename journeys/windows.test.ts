@@ -121,6 +121,11 @@ it('loses nothing that was saved when it is killed while it writes', async () =>
 it('shows each workspace in one window, and an issue in a window of its own', async () => {
   const { application, page } = await startSignedIn()
   const club = await openWorkspaceWindow(application, page, 'rowing-club')
+  await accountButton(club).waitFor()
+  await page.reload()
+  await accountButton(page).waitFor()
+  expect(await club.evaluate(() => desktopAPI.getOtherWindowWorkspaces())).toEqual(['larkfield'])
+
   await listen(club, 'onOpenWorkspacePath')
   await application.focus(page)
 

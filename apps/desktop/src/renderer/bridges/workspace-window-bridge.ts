@@ -8,6 +8,7 @@ import {
   nextWorkspaceForNewWindow,
   openWorkspaceInNewWindow,
   otherWindowWorkspaces,
+  rememberWindowWorkspace,
 } from '../content/window-workspaces.ts'
 import { useTabStore } from '../tabs/store/tab-store.ts'
 
@@ -18,7 +19,10 @@ export function WorkspaceWindowBridge(): null {
   const { workspaces } = useWorkspaceList({ enabled: isSignedIn })
   const activeSlug = useTabStore((state) => state.activeWorkspaceSlug)
 
-  useEffect(() => window.desktopAPI?.reportWindowWorkspace(activeSlug), [activeSlug])
+  useEffect(() => {
+    rememberWindowWorkspace(activeSlug)
+    window.desktopAPI?.reportWindowWorkspace(activeSlug)
+  }, [activeSlug])
 
   const openNextWorkspace = useEffectEvent(() => {
     // Before sign-in the shortcut does nothing. It is still handled here, so that it isn't queued and opens a window later.
