@@ -16,9 +16,15 @@ import {
 import { useCreateIssueWorkflow, useUpdateIssueWorkflow } from '@quorvel/core/issue-workflows/workflow-mutations.ts'
 import type { WorkflowMappingPlan } from '@quorvel/core/api/endpoints/workflows.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import {
+  getCurrentSlug,
+  getRequestWorkspace,
+  latestSlugOf,
+  useWorkspaceId,
+} from '@quorvel/core/platform/workspace-identity.ts'
 import { useMemo, useState } from 'react'
 import { toast } from 'sonner'
+import { useIsMounted } from '../../agents/create/form/use-is-mounted.ts'
 
 interface WorkflowSource {
   /** The workflow to edit. Undefined when creating one. */
@@ -65,19 +71,28 @@ export function useWorkflowEditor(source: WorkflowSource) {
   const create = useCreateIssueWorkflow()
   const update = useUpdateIssueWorkflow()
   const [plan, setPlan] = useState<WorkflowMappingPlan>()
+  const isMounted = useIsMounted()
 
   const save = async (status_mapping?: Record<string, string>) => {
+    const savedIn = getRequestWorkspace()
     const input = { ...workflowInput(draft, workflow?.is_default ?? false), ...(status_mapping && { status_mapping }) }
     try {
       const { id } = workflow
         ? await update.mutateAsync({ id: workflow.id, ...input })
         : await create.mutateAsync(input)
       toast.success(workflow ? t(($) => $.workflows.editor.saved) : t(($) => $.workflows.editor.created))
-      const latest = useWorkflowDraftStore.getState().drafts[key]
-      dropDraft(key)
-      // Changes made during the request are still unsaved.
-      if (latest && latest !== kept) keepDraft(workflow?.id ?? id, latest)
-      if (!workflow && id) onCreated(id)
+      // Changes made during the request are still unsaved. The window may show another workspace by now.
+      const slug = latestSlugOf(savedIn)
+      const sent = JSON.stringify(kept)
+      useWorkflowDraftStore.removePart(slug, key, (part) => JSON.stringify(part) === sent)
+      if (!workflow && id) {
+        const latest = slug === getCurrentSlug() ? useWorkflowDraftStore.getState().drafts[key] : undefined
+        if (latest) {
+          dropDraft(key)
+          keepDraft(id, latest)
+        }
+        if (isMounted()) onCreated(id)
+      }
       setPlan(undefined)
     } catch (error) {
       const missing = mappingPlanFrom(error)
