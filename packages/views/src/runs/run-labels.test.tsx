@@ -41,6 +41,7 @@ it.each([
   ['See ![sho…', 'See Image'],
   ['Read [the docs](https://x.exa…', 'Read the docs…'],
   ['!file[notes.txt](/api/attachments/f/download) please', 'notes.txt please'],
+  ['Read !file[meeting not…', 'Read meeting not…'],
   ['a\n\n  b &amp;lt; c&nbsp;&quot;d&quot; &copy;', 'a b &lt; c "d" &copy;'],
   ['[@Ana](mention://member/1) asks', '@Ana asks'],
 ])('shows %s as %s', (raw, text) => expect(plainTriggerSummary(raw, 'Image')).toBe(text))

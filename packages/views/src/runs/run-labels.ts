@@ -47,6 +47,7 @@ export const plainTriggerSummary = (raw: string, imageLabel: string): string =>
     .replace(/!\[[^\]]*(?:\]\([^)]*)?$/, () => imageLabel)
     .replaceAll(/(?:!file)?\[([^\]]*)\]\([^)]*\)/g, '$1')
     .replace(/(?:!file)?\[([^\]]*)\]\([^)]*…$/, '$1…')
+    .replace(/!file\[([^\]]*…)$/, '$1')
     .replaceAll(/&(amp|lt|gt|quot|#39|#x27|nbsp);/g, (whole, name: string) => HTML_ENTITIES[name] ?? whole)
     .replaceAll(/\s+/g, ' ')
     .trim()
