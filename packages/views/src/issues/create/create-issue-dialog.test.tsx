@@ -3,6 +3,12 @@ import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { openIssueDraft, useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { useQuickCreateStore } from '@quorvel/core/drafts/quick-create-store.ts'
 import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from '@quorvel/ui/components/dropdown-menu.tsx'
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { afterEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
@@ -15,6 +21,12 @@ import { useCreateModeStore } from './create-mode-store.ts'
 const show = (server: Workspace['server']) =>
   showInWorkspace(
     <>
+      <DropdownMenu>
+        <DropdownMenuTrigger>Menu</DropdownMenuTrigger>
+        <DropdownMenuContent>
+          <DropdownMenuItem onClick={() => useModalStore.getState().open('create-issue')}>New issue</DropdownMenuItem>
+        </DropdownMenuContent>
+      </DropdownMenu>
       <ModalRegistry />
       <Toaster />
     </>,
@@ -58,6 +70,17 @@ it('continues behind the text of a kept draft, also in the other mode', async ()
   await expect.element(prompt).toHaveFocus()
   await userEvent.keyboard(' leaks')
   await expect.element(prompt).toHaveTextContent('Rain gauge leaks')
+})
+
+it('takes the focus from the menu that opened it, and keeps the caret behind the text', async () => {
+  openIssueDraft().setManual({ title: 'Rain' })
+  await show({})
+  await page.getByRole('button', { name: 'Menu' }).click()
+  await page.getByRole('menuitem', { name: 'New issue' }).click()
+  await vi.waitUntil(() => page.getByRole('menu').elements().length === 0)
+  await expect.element(title).toHaveFocus()
+  await userEvent.keyboard(' gauge')
+  await expect.element(title).toHaveTextContent('Rain gauge')
 })
 
 it('hands what was written to an agent, and keeps the prompt when the agent can’t work', async () => {
