@@ -12,7 +12,10 @@ export function focusImmediately(initialFocus: InitialFocus): InitialFocus {
     const target = typeof initialFocus === 'function' ? initialFocus(interactionType) : initialFocus.current
     if (!(target instanceof HTMLElement)) return target
     target.focus({ preventScroll: true })
+    if (document.activeElement !== target) return target
+    // The popup is only positioned in the next frame. Scrolling to the target earlier could scroll the page behind it.
+    requestAnimationFrame(() => target.scrollIntoView({ block: 'nearest' }))
     // False prevents a second call in the next frame.
-    return document.activeElement === target ? false : target
+    return false
   }
 }

@@ -1,3 +1,4 @@
+import '@quorvel/ui/styles.css'
 import { addDaysDateOnly } from '@quorvel/core/lib/dates.ts'
 import { page, userEvent } from 'vitest/browser'
 import { expect, it, vi } from 'vitest'
@@ -76,4 +77,12 @@ it.each([
     (button) => button.querySelector('.text-destructive') !== null,
   )
   expect(warned).toEqual([false, isOverdue])
+})
+
+it('shows the current value also if it is far down in the list', async () => {
+  await show(<StagePicker stage={14} onUpdate={() => {}} />)
+  await page.getByRole('button').click()
+  const current = page.getByRole('option', { selected: true })
+  await expect.element(current).toHaveFocus()
+  await expect.element(current).toBeInViewport({ ratio: 0.9 })
 })
