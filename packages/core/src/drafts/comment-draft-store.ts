@@ -83,6 +83,9 @@ interface CommentDraftState {
   clearPendingAnnotation: (key: string) => void
 }
 
+/** Older drafts are dropped on load. Defined before the store, which reads the stored drafts when it is created. */
+const KEPT_FOR_MS = 30 * 24 * 60 * 60 * 1000
+
 const noUploads: readonly DraftUpload[] = []
 const isReply = (key: string) => key.startsWith('reply:')
 /** Annotations are sent with new comments and messages, not with edits. */
@@ -205,9 +208,6 @@ type PassageKey = Pick<ReplyAnnotation, 'sourceCommentId' | 'start' | 'quote' | 
 
 export const isSamePassage = (one: PassageKey, other: PassageKey) =>
   (['sourceCommentId', 'start', 'quote', 'prefix', 'suffix'] as const).every((field) => one[field] === other[field])
-
-/** Older drafts are dropped on load. */
-const KEPT_FOR_MS = 30 * 24 * 60 * 60 * 1000
 
 /** Validates a stored draft. `held` is this page's copy, whose running uploads are kept. */
 function readDraft(key: string, stored: unknown, held?: CommentDraft): CommentDraft | undefined {

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type * as identity from '../platform/workspace-identity.ts'
 import type * as comments from './comment-draft-store.ts'
 import type * as issues from './issue-draft-store.ts'
+import type * as counts from './quick-create-store.ts'
 import type * as keepers from './unsaved-text-keeper.ts'
 import type * as texts from './unsaved-text-store.ts'
 
@@ -13,6 +14,7 @@ interface Page {
   entry: (key: string) => comments.CommentDraft | undefined
   issue: ReturnType<(typeof issues)['useIssueDraftStore']['getState']>
   title: () => string
+  actorCounts: () => Readonly<Record<string, number>>
   /** Begins to edit the description of an issue, and returns the keeper of its unsaved text. */
   edit: (issueId: string) => keepers.UnsavedTextKeeper
   /** Returns the unsaved descriptions of an issue that were left by closed windows. */
@@ -34,8 +36,12 @@ async function openWindow(slug = 'acme'): Promise<Page> {
     return (await page.eval(`import('/packages/core/src/${path}')`)) as Module
   }
   const { setCurrentWorkspace } = await load<typeof identity>('platform/workspace-identity.ts')
+  // Pages load most stores only when they are needed, so a store can read its drafts while its module is still loading.
+  setCurrentWorkspace(slug, slug)
+  await Promise.resolve()
   const { useCommentDraftStore } = await load<typeof comments>('drafts/comment-draft-store.ts')
   const { useIssueDraftStore } = await load<typeof issues>('drafts/issue-draft-store.ts')
+  const { useQuickCreateStore } = await load<typeof counts>('drafts/quick-create-store.ts')
   const { UnsavedTextKeeper } = await load<typeof keepers>('drafts/unsaved-text-keeper.ts')
   const { leftTextsOf } = await load<typeof texts>('drafts/unsaved-text-store.ts')
   const page: Page = {
@@ -48,6 +54,7 @@ async function openWindow(slug = 'acme'): Promise<Page> {
     entry: (key) => useCommentDraftStore.getState().drafts[key],
     issue: useIssueDraftStore.getState(),
     title: () => useIssueDraftStore.getState().draft.manual.title,
+    actorCounts: () => useQuickCreateStore.getState().actorCreateCounts,
     edit: (issueId) => new UnsavedTextKeeper('description', issueId),
     left: async (issueId) => (await leftTextsOf('description', issueId)).map(({ text }) => text),
     async switchTo(next) {
@@ -106,7 +113,10 @@ it('reads what any build has stored, without what can’t be used', async () => 
   }
   localStorage.setItem('quorvel_comment_drafts:acme', JSON.stringify({ state: { drafts } }))
   localStorage.setItem('quorvel_issue_draft:acme', JSON.stringify({ state: { draft: { title: 'Old form' } } }))
+  const actorCreateCounts = { 'agent:fern': 2, 'agent:lost': 'many' }
+  localStorage.setItem('quorvel_quick_create:acme', JSON.stringify({ state: { actorCreateCounts } }))
   const page = await openWindow()
+  expect(page.actorCounts()).toEqual({ 'agent:fern': 2 })
   expect(page.drafts()).toEqual({ 'new:broken': 'Words', 'reply:1:c': '' })
   expect(page.comments.getAttachments('reply:1:c')).toMatchObject([file])
   expect(page.entry('reply:1:c')?.replyTarget).toEqual({ commentId: 'c', actorName: 'Ann' })

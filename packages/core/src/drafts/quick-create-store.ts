@@ -60,10 +60,11 @@ export const useQuickCreateStore = createSharedDraftStore<QuickCreateState>(
   },
 )
 
-const readCounts = (stored: unknown): ActorCounts =>
-  Object.fromEntries(
-    Object.entries(recordOf(stored)).filter((entry): entry is [string, number] => typeof entry[1] === 'number'),
-  )
+// A function declaration, because the store above calls it while this module is still loading.
+function readCounts(stored: unknown): ActorCounts {
+  const counts = Object.entries(recordOf(stored))
+  return Object.fromEntries(counts.filter((entry): entry is [string, number] => typeof entry[1] === 'number'))
+}
 
 /** The most frequently asked actors first. Ties keep the order of `candidates`. */
 export const rankFrequentActors = <Actor extends QuickCreateActor>(
