@@ -1,7 +1,8 @@
-import type { Page } from 'playwright'
+import type { Locator, Page } from 'playwright'
 import { expect, it } from 'vitest'
 import { startApplication } from './support/application.ts'
 import { startServer } from './support/server.ts'
+import { until } from './support/until.ts'
 
 const composer = (page: Page) => page.locator('[data-qv=chat-composer]')
 const messages = (page: Page) => page.locator('[data-qv=chat-message]')
@@ -34,15 +35,25 @@ async function scrollUpTo(page: Page, text: string): Promise<void> {
     .toBe(true)
 }
 
+/** Returns the element's vertical position as soon as it stays the same. The page still moves after a turn of the wheel. */
+async function restingTop(element: Locator): Promise<number> {
+  let last: number | undefined
+  return until('the page to come to rest', async () => {
+    const before = last
+    last = (await element.boundingBox())?.y
+    return last === before && last
+  })
+}
+
 it('leaves a reader three pages up in place while a reply arrives, and leads back to a note on what they read there', async () => {
   const page = await openLongChat()
   await scrollUpTo(page, 'visits-5.csv')
   const file = page.getByText('visits-5.csv')
-  const place = await file.boundingBox()
+  const top = await restingTop(file)
   await say(page, 'What is known about ferries?')
   const announcement = page.getByRole('button', { name: 'New reply' })
   await announcement.waitFor()
-  expect((await file.boundingBox())?.y).toBeCloseTo(place?.y ?? 0, 0)
+  expect((await file.boundingBox())?.y).toBeCloseTo(top, 0)
 
   const passage = page.getByText('Yes, at 04:30').first()
   await passage.click({ clickCount: 3 })
