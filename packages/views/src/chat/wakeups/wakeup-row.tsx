@@ -39,18 +39,17 @@ export function RetryButton({ wakeup, sessionId }: WakeupProps) {
 
 export function CancelWakeupButton({ wakeup, sessionId }: WakeupProps) {
   const { t } = useT('chat')
-  const cancel = useCancelChatWakeup()
+  const { mutateAsync: cancelWakeup } = useCancelChatWakeup()
+  // The button disappears at once, and callbacks passed to `mutate` aren't called after that.
+  const cancel = async () => {
+    try {
+      await cancelWakeup({ sessionId, wakeupId: wakeup.id })
+    } catch {
+      toast.error(t(($) => $.wakeup.cancel_failed))
+    }
+  }
   return (
-    <IconButton
-      size="icon-xs"
-      label={t(($) => $.wakeup.cancel)}
-      onClick={() =>
-        cancel.mutate(
-          { sessionId, wakeupId: wakeup.id },
-          { onError: () => toast.error(t(($) => $.wakeup.cancel_failed)) },
-        )
-      }
-    >
+    <IconButton size="icon-xs" label={t(($) => $.wakeup.cancel)} onClick={() => void cancel()}>
       <X size={14} />
     </IconButton>
   )
