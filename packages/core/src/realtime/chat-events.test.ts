@@ -53,6 +53,12 @@ it.each([
   expect([isStale(chatKeys.messages('s')), isStale(chatKeys.sessions('w1'))]).toEqual([messages, sessions])
 })
 
+it('refreshes the list of chats for a reply in a chat that has not been opened', () => {
+  cache.setQueryData(chatKeys.sessions('w1'), [])
+  send('chat:done', { chat_session_id: 's', task_id: 'a', message_id: 'm', content: 'Done.' })
+  expect(cache.getQueryState(chatKeys.sessions('w1'))?.isInvalidated).toBe(true)
+})
+
 it('forgets a deleted conversation, also the open one', () => {
   const store = createChatStore({ storage: defaultStorage })
   registerChatStore(store)

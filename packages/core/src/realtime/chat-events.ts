@@ -99,7 +99,11 @@ export const chatEvents: RealtimeFamily = {
           upsertChatMessageToCaches(cache, message.chat_session_id, message)
           refreshChatSession(cache, message.chat_session_id)
         },
-        'chat:done': (done: ChatDone) => applyChatDoneToCache(cache, done),
+        'chat:done': (done: ChatDone, { ws }) => {
+          applyChatDoneToCache(cache, done)
+          // The end of the run doesn't refresh them if the chat isn't cached, and the reply may be unread.
+          if (done.chat_session_id) invalidateSessionLists(ws)
+        },
         'chat:quick_actions': (actions: ChatQuickActions) => applyChatQuickActionsToCache(cache, actions),
         'chat:cancel_finalized': (cancelled: ChatCancelFinalized, { ws }) => {
           const { task_id, chat_session_id, outcome } = cancelled
