@@ -1,15 +1,18 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useUpdateNotificationPreferences } from '@quorvel/core/inbox/preferences/preference-mutations.ts'
-import { isMuted, INBOX_NOTIFICATION_GROUPS } from '@quorvel/core/inbox/preferences/preference-table.ts'
+import {
+  isMuted,
+  INBOX_NOTIFICATION_GROUPS,
+  type PreferenceMap,
+} from '@quorvel/core/inbox/preferences/preference-table.ts'
 import { notificationPreferenceOptions } from '@quorvel/core/inbox/system-notifications.ts'
 import { useSidebarTreeStore } from '@quorvel/core/issues/stores/sidebar-tree-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths, useWorkspaceSlug } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useQuery } from '@tanstack/react-query'
-import { toast } from 'sonner'
 import { LimitField, SettingsGroup, SwitchField } from '../../layout/list-column/settings/settings-fields.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
+import { useToastFailure } from '../actions/use-toast-failure.ts'
 
 export default function InboxSettings() {
   const { t } = useT('layout')
@@ -44,12 +47,23 @@ export default function InboxSettings() {
 function InboxNotificationTypes() {
   const { t } = useT('layout')
   const { t: ofSettings } = useT('settings')
-  const failureText = useFailureText()
+  const toastFailure = useToastFailure()
   const ws = useWorkspaceId()
   const settingsPath = useWorkspacePaths().settings()
   const { data } = useQuery(notificationPreferenceOptions(ws, useWorkspaceSlug() ?? ''))
-  const { mutate: update } = useUpdateNotificationPreferences()
+  const { mutateAsync: update } = useUpdateNotificationPreferences()
   const preferences = data?.preferences ?? {}
+  // Callbacks passed to `mutate` are only called for the latest of several quick changes.
+  const save = async (next: PreferenceMap) => {
+    try {
+      await update(next)
+    } catch (error) {
+      toastFailure(
+        error,
+        ofSettings(($) => $.notifications.toast_failed),
+      )
+    }
+  }
   return (
     <SettingsGroup heading={t(($) => $.panels.work.inbox_types)} hint={t(($) => $.panels.work.inbox_types_hint)}>
       {INBOX_NOTIFICATION_GROUPS.map((group) => (
@@ -57,20 +71,7 @@ function InboxNotificationTypes() {
           key={group}
           label={ofSettings(($) => $.notifications.groups[group].label)}
           checked={!isMuted(preferences, group)}
-          onChange={(on) =>
-            update(
-              { ...preferences, [group]: on ? 'all' : 'muted' },
-              {
-                onError: (error) =>
-                  toast.error(
-                    failureText(
-                      error,
-                      ofSettings(($) => $.notifications.toast_failed),
-                    ),
-                  ),
-              },
-            )
-          }
+          onChange={(on) => void save({ ...preferences, [group]: on ? 'all' : 'muted' })}
         />
       ))}
       <AppLink href={`${settingsPath}?tab=notifications`} className="self-start text-muted-foreground hover:underline">

@@ -1,6 +1,7 @@
 import '@quorvel/ui/styles.css'
 import { notificationPreferenceKeys } from '@quorvel/core/inbox/keys.ts'
 import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
+import { toast } from 'sonner'
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -24,6 +25,18 @@ it('hides the squad handoffs with muted comments, and takes the switch back when
   answer.reject(new Error('refused'))
   await expect.element(comments).toBeChecked()
   await expect.element(handoffs).toBeVisible()
+})
+
+it('reports each change that the server refuses, not only the latest', async () => {
+  const first = Promise.withResolvers<unknown>()
+  const update = vi.fn<Save>().mockReturnValueOnce(first.promise).mockResolvedValue(record)
+  useFakeApi({ updateNotificationPreferences: update, getNotificationPreferences: () => Promise.resolve(record) })
+  const failed = vi.spyOn(toast, 'error').mockReturnValue('')
+  await render(openFen().inWindow(<NotificationsTab />))
+  await page.getByRole('switch', { name: 'Mentions' }).click()
+  await page.getByRole('switch', { name: 'Reactions' }).click()
+  first.reject(new Error('refused'))
+  await expect.poll(() => failed.mock.calls.length).toBe(1)
 })
 
 it('answers the open question with the first own choice, which opening the choices does not make', async () => {

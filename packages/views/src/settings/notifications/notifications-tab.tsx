@@ -41,19 +41,25 @@ export default function NotificationsTab() {
   const failureText = useFailureText()
   const slug = useWorkspaceSlug() ?? ''
   const { data, error, refetch } = useQuery(notificationPreferenceOptions(useWorkspaceId(), slug))
-  const { mutate: update } = useUpdateNotificationPreferences()
-  const { mutate: answerPrompt } = useResolveAutoArchivePrompt()
+  const { mutateAsync: update } = useUpdateNotificationPreferences()
+  const { mutateAsync: answerPrompt } = useResolveAutoArchivePrompt()
   const preferences = data?.preferences ?? {}
-  const onError = (failure: unknown) =>
-    toast.error(
-      failureText(
-        failure,
-        t(($) => $.notifications.toast_failed),
-      ),
-    )
-  const save = (next: PreferenceMap) => update(next, { onError })
+  // Callbacks passed to `mutate` are only called for the latest of several quick changes.
+  const reportFailure = async (saving: Promise<unknown>) => {
+    try {
+      await saving
+    } catch (failure) {
+      toast.error(
+        failureText(
+          failure,
+          t(($) => $.notifications.toast_failed),
+        ),
+      )
+    }
+  }
+  const save = (next: PreferenceMap) => void reportFailure(update(next))
   const saveAutoArchive = (entries: PreferenceMap) =>
-    data?.auto_archive_prompt ? answerPrompt(entries, { onError }) : save({ ...preferences, ...entries })
+    void reportFailure(data?.auto_archive_prompt ? answerPrompt(entries) : update({ ...preferences, ...entries }))
 
   const title = t(($) => $.page.tabs.notifications)
   // Don't show the defaults after an error, because they would look like the user's settings.
