@@ -156,8 +156,11 @@ it('folds the list of the settings as it does a panel', async () => {
   )
   await expect.element(page.getByRole('heading', { name: 'Settings' })).toBeVisible()
   await page.elementLocator(document.querySelector('[data-slot=space-panel-resize]')!).click()
-  await expect.poll(() => document.querySelector('[data-slot=list-column]')!.clientWidth).toBe(0)
+  const width = () => document.querySelector('[data-slot=list-column]')!.clientWidth
+  await expect.poll(width).toBe(0)
   await expect.element(page.getByText('Its page')).toBeVisible()
+  await page.viewport(600, 800)
+  await expect.poll(width).toBeGreaterThan(0)
 })
 
 it('ends the light of a move that was over before it could be seen', async () => {

@@ -53,7 +53,8 @@ export function SettingsNavigation({ groups, shown, onOpenResult }: SettingsNavi
   }
 
   return (
-    <ListColumn collapsed={shell?.listCollapsed}>
+    // In a narrow window nothing could expand the list again, so it is never collapsed there.
+    <ListColumn collapsed={shell?.navCollapsed}>
       <PanelHeader as="h1" title={layout(($) => $.nav.settings)}>
         {!isOpen && (
           <IconButton label={t(($) => $.search.label)} onClick={() => setOpen(true)}>
