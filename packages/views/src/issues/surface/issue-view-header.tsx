@@ -40,7 +40,7 @@ import { ViewSetupBar } from '../saved-views/view-setup-bar.tsx'
 import { ViewSwitcherItems } from '../saved-views/view-switcher-items.tsx'
 import { useViewBaseline, useViewStore, useViewStoreApi } from './context/view-store.tsx'
 import type { IssuePageContext } from './issue-surface-content.tsx'
-import { viewScopeOf } from './saved-views/view-scope.ts'
+import { scopeVariantOf, viewScopeOf } from './saved-views/view-scope.ts'
 import { SurfaceWorkingChip } from './surface-working-chip.tsx'
 
 /** A choice of whose issues the page lists. Available while no saved view is open. */
@@ -111,14 +111,9 @@ export function IssueViewHeader({ controller, canCreate, title, scope, modes, pa
   const setDateFilter = useViewStore((state) => state.setDateFilter)
 
   const currentDefinition = () => issueViewDefinitionFromState(store.getState())
-  const create = (definition: ReturnType<typeof currentDefinition>) =>
-    void actions.create({
-      scope: viewScope,
-      scopeVariant: savedView ? savedView.scope_variant : narrowed,
-      definition,
-      renameIn: 'header',
-    })
-  const saveAsNew = () => create(currentDefinition())
+  const create = (definition: ReturnType<typeof currentDefinition>, scopeVariant: string | null) =>
+    void actions.create({ scope: viewScope, scopeVariant, definition, renameIn: 'header' })
+  const saveAsNew = () => create(currentDefinition(), activeView ? activeView.scope_variant : scopeVariantOf(scope))
   const save = () => savedView && void actions.save(savedView, currentDefinition())
 
   const { viewMode, openCreateIssue, surfaceIssues, tableFacetCounts, setActiveTableFacet } = controller
@@ -176,7 +171,8 @@ export function IssueViewHeader({ controller, canCreate, title, scope, modes, pa
             activeView={activeView}
             actions={actions}
             onSelect={setActive}
-            onCreate={() => create(issueViewSeedDefinition({}))}
+            // Starts without the page's scope, which couldn't be seen or changed in the new view.
+            onCreate={() => create(issueViewSeedDefinition({}), null)}
             onDelete={setDeleting}
           />
         }

@@ -9,6 +9,12 @@ export function viewScopeOf(scope: IssueSurfaceScope): IssueViewScope | null {
   return scope.type === 'project' ? { scope_type: 'project', scope_id: scope.projectId } : null
 }
 
+/** Returns the scope variant that keeps the page's scope when the page is saved as a view. */
+export function scopeVariantOf(scope: IssueSurfaceScope): string | null {
+  const variant = scope.type === 'my' ? scope.relation : 'actorKind' in scope ? scope.actorKind : undefined
+  return variant === undefined || variant === 'all' ? null : variant
+}
+
 /** Returns the page's scope, narrowed to the scope variant of the open view. */
 export function scopeUnderView(scope: IssueSurfaceScope, view: IssueView | null): IssueSurfaceScope {
   if (!view) return scope
