@@ -157,6 +157,7 @@ function NextBackFields({ step, workflow, defaultNextLabel, canEdit, onPatch, on
 
 interface StatusSelectProps {
   label: string
+  /** Shown even if it isn't in `keys`, because agents are still told to move issues there. */
   value: string | undefined
   keys: readonly string[]
   notSetLabel: string
@@ -164,10 +165,8 @@ interface StatusSelectProps {
   onChange: (statusKey: string | undefined) => void
 }
 
-function StatusSelect({ label, value: saved, keys, notSetLabel, disabled, onChange }: StatusSelectProps) {
+function StatusSelect({ label, value, keys, notSetLabel, disabled, onChange }: StatusSelectProps) {
   const id = useId()
-  // A status that has left the workflow is no longer a destination.
-  const value = saved && keys.includes(saved) ? saved : undefined
   return (
     <div className="flex min-w-0 flex-col gap-1.5">
       <span id={id} className="text-label">

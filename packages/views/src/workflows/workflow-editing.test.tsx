@@ -109,6 +109,13 @@ it('has nothing to save after instructions were typed and nobody is handed anyth
   expect(page.getByLabelText('Instructions').elements()).toHaveLength(0)
 })
 
+it('shows a destination that has left the workflow, because the agent still receives it', async () => {
+  const review = step('in_review', { handler: { type: 'agent', id: 'fern' }, next_status_key: 'blocked' })
+  const held = workflow('shared', { steps: [review, step('done')] })
+  await show(<WorkflowHandoffForm workflow={held} statusKey="in_review" canEdit />, { workflows: [held], projects })
+  await expect.element(page.getByRole('combobox', { name: 'When done' })).toHaveTextContent('Blocked')
+})
+
 function Editor() {
   const held = useIssueWorkflows('acme').workflows.find(({ id }) => id === 'shared')
   const none = { seed: undefined, template: undefined }

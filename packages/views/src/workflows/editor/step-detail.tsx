@@ -58,6 +58,9 @@ export function StepDetail({
   const { t } = useT('issues')
   const label = useColumnLabel()(column)
   const isNew = 'new_name' in column
+  // Saving removes destinations that have left the workflow.
+  const destination = (key: string | undefined) =>
+    flow.steps.some(({ status_key }) => status_key === key) ? key : undefined
   const acceptsHandoff = isNew || statusAcceptsHandoff(column.status_key)
   const name = (
     <>
@@ -122,7 +125,12 @@ export function StepDetail({
       ) : (
         <HandoffFields
           key={column.id}
-          step={{ status_key: columnKey(column), ...handoff }}
+          step={{
+            status_key: columnKey(column),
+            ...handoff,
+            next_status_key: destination(handoff.next_status_key),
+            back_status_key: destination(handoff.back_status_key),
+          }}
           workflow={flow}
           defaultNextLabel={defaultNextLabel}
           canEdit={canEdit}
