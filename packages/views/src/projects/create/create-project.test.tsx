@@ -82,6 +82,17 @@ it('refuses a commit in place of a branch', async () => {
   await expect.element(submit()).toBeDisabled()
 })
 
+it('keeps the branch while the URL of its repository is corrected', async () => {
+  await open()
+  await page.getByRole('button', { name: 'Add repository' }).click()
+  const url = page.getByRole('textbox', { name: 'Search repositories or paste an address' })
+  await url.fill('https://github.com/a/b')
+  const branch = page.getByRole('textbox', { name: 'Branch' })
+  await branch.fill('next')
+  await url.fill('https://github.com/a/c')
+  await expect.element(branch).toHaveValue('next')
+})
+
 it('still has what was entered when it is opened again', async () => {
   const { unmount } = await open()
   await name().fill('Apollo')

@@ -46,7 +46,8 @@ export function AddRepositoryPanel({
   const type = (next: string) => {
     const split = looksLikeRepoUrl(next) ? splitGithubUrlRef(next) : { url: next, ref: undefined }
     setText(split.url)
-    setBranch(split.ref ?? '')
+    // In the form for new projects, correcting the URL must not clear the branch.
+    setBranch((held) => split.ref ?? (onToggle && looksLikeRepoUrl(next) ? held : ''))
   }
   const submit = async () => {
     if (!isAddress || url === '' || githubRefHasError(branch) || isSubmitting) return
