@@ -21,6 +21,8 @@ interface ProjectActionsOptions {
   project: Project
   pinned: boolean
   canDelete: boolean
+  /** Leaves out everything that changes the project, for guests. */
+  readOnly?: boolean
   /** Additional menu items before and after the standard ones. */
   leading?: ReactNode
   trailing?: ReactNode
@@ -40,6 +42,7 @@ export function useProjectActions({
   project,
   pinned,
   canDelete,
+  readOnly = false,
   leading,
   trailing,
   ownPath,
@@ -71,26 +74,8 @@ export function useProjectActions({
       t(($) => $.detail.toast_title_link_copy_failed),
     )
   }
-  const items = (
+  const readingItems = (
     <>
-      {leading && (
-        <>
-          {leading}
-          <DropdownMenuSeparator />
-        </>
-      )}
-      <DropdownMenuItem onClick={() => useModalStore.getState().open('project-rename', { projectId: id, title })}>
-        <Pencil />
-        {t(($) => $.page.rename)}
-      </DropdownMenuItem>
-      {!ownPath && (
-        <DropdownMenuItem onClick={() => navigate(path, 'foreground-tab', title)}>
-          <ExternalLink />
-          {ofCommon(($) => $.navigation.open_in_new_tab)}
-        </DropdownMenuItem>
-      )}
-      <ProjectFolderItems project={project} />
-      <DropdownMenuSeparator />
       {pinned ? (
         <DropdownMenuItem onClick={() => unpin({ itemType: 'project', itemId: id })}>
           <PinOff />
@@ -110,6 +95,34 @@ export function useProjectActions({
         <Link2 />
         {t(($) => $.detail.copy_title_as_link)}
       </DropdownMenuItem>
+    </>
+  )
+  const items = readOnly ? (
+    <>
+      {readingItems}
+      {trailing}
+    </>
+  ) : (
+    <>
+      {leading && (
+        <>
+          {leading}
+          <DropdownMenuSeparator />
+        </>
+      )}
+      <DropdownMenuItem onClick={() => useModalStore.getState().open('project-rename', { projectId: id, title })}>
+        <Pencil />
+        {t(($) => $.page.rename)}
+      </DropdownMenuItem>
+      {!ownPath && (
+        <DropdownMenuItem onClick={() => navigate(path, 'foreground-tab', title)}>
+          <ExternalLink />
+          {ofCommon(($) => $.navigation.open_in_new_tab)}
+        </DropdownMenuItem>
+      )}
+      <ProjectFolderItems project={project} />
+      <DropdownMenuSeparator />
+      {readingItems}
       <DropdownMenuSeparator />
       {archivedAt ? (
         <DropdownMenuItem onClick={() => void restore(project)}>

@@ -69,6 +69,9 @@ it('lets guests read everything and change nothing', async () => {
   await expect.element(page.getByText('Fly there')).toBeVisible()
   expect(page.getByRole('textbox').elements()).toEqual([])
   expect(page.getByRole('button', { name: 'Change icon' }).elements()).toEqual([])
+  await page.getByRole('button', { name: 'Apollo: Project actions' }).click()
+  await expect.element(page.getByRole('menuitem', { name: 'Copy link' })).toBeVisible()
+  expect(page.getByRole('menuitem', { name: /rename|folder|archive|delete/i }).elements()).toEqual([])
 })
 
 it('saves what was written last when the page is left', async () => {

@@ -62,6 +62,7 @@ export function ProjectHeader({ project, tabs, onOpenWorkflow, readOnly, trailin
     project,
     pinned: pinnedIds.has(project.id),
     canDelete: mayDelete(project),
+    readOnly,
     trailing: <ProjectWorkflowMenuItem project={project} onOpen={onOpenWorkflow} />,
     ownPath: () => {
       const query = navigation.searchParams.toString()
@@ -69,38 +70,29 @@ export function ProjectHeader({ project, tabs, onOpenWorkflow, readOnly, trailin
     },
     onDeleted: () => navigation.push(paths.projects()),
   })
-  const name = (
-    <>
-      <ProjectIcon project={project} />
-      <span className="truncate">{project.title}</span>
-    </>
-  )
   return (
     <PageHeader className="@container/project-header">
       <div className="flex h-12 min-w-0 items-center gap-3">
         <h1 className="flex min-w-0 items-center">
-          {readOnly ? (
-            <span className="flex max-w-64 min-w-0 items-center gap-2 text-title-sm">{name}</span>
-          ) : (
-            <DropdownMenu>
-              <DropdownMenuTrigger
-                aria-label={`${project.title}: ${t(($) => $.page.row_menu)}`}
-                render={
-                  <Button
-                    variant="ghost"
-                    size="sm"
-                    className="-ml-2 max-w-64 min-w-0 flex-initial px-[7px] text-title-sm font-semibold text-foreground"
-                  />
-                }
-              >
-                {name}
-                <ChevronDown size={14} className="text-muted-foreground" />
-              </DropdownMenuTrigger>
-              <DropdownMenuContent align="start" className="min-w-52">
-                {items}
-              </DropdownMenuContent>
-            </DropdownMenu>
-          )}
+          <DropdownMenu>
+            <DropdownMenuTrigger
+              aria-label={`${project.title}: ${t(($) => $.page.row_menu)}`}
+              render={
+                <Button
+                  variant="ghost"
+                  size="sm"
+                  className="-ml-2 max-w-64 min-w-0 flex-initial px-[7px] text-title-sm font-semibold text-foreground"
+                />
+              }
+            >
+              <ProjectIcon project={project} />
+              <span className="truncate">{project.title}</span>
+              <ChevronDown size={14} className="text-muted-foreground" />
+            </DropdownMenuTrigger>
+            <DropdownMenuContent align="start" className="min-w-52">
+              {items}
+            </DropdownMenuContent>
+          </DropdownMenu>
         </h1>
         {tabs}
       </div>
