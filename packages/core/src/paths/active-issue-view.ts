@@ -16,11 +16,15 @@ export const issueViewContainerKey = (workspaceId: string, { scope_type, scope_i
 interface ActiveIssueViews {
   /** The open view by container key. */
   active: Record<string, string | null>
+  /** The last call of `setActive`. A new object each time, so that opening the same view again can be noticed. */
+  latest: { containerKey: string; viewId: string | null } | null
   setActive: (containerKey: string, viewId: string | null) => void
 }
 
 /** The open saved view of each issue page. It is also in the URL as `view`, which restores it after a reload. */
 export const useActiveIssueViewStore = create<ActiveIssueViews>()((set) => ({
   active: {},
-  setActive: (containerKey, viewId) => set(({ active }) => ({ active: { ...active, [containerKey]: viewId } })),
+  latest: null,
+  setActive: (containerKey, viewId) =>
+    set(({ active }) => ({ active: { ...active, [containerKey]: viewId }, latest: { containerKey, viewId } })),
 }))

@@ -1,6 +1,7 @@
 import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { unsavedTextsOf, useUnsavedTextStore } from '@quorvel/core/drafts/unsaved-text-store.ts'
+import { issueViewContainerKey, useActiveIssueViewStore } from '@quorvel/core/paths/active-issue-view.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
@@ -138,6 +139,20 @@ it('opens the next project with the last tab in use, except for its activity', a
   await expect.element(tab('Issues')).toBeVisible()
   expect(description().elements()).toEqual([])
   await tab('Overview').click()
+})
+
+it('shows the issues whenever a saved view is opened, even if it is open already', async () => {
+  const { setActive } = useActiveIssueViewStore.getState()
+  const container = issueViewContainerKey('acme', { scope_type: 'project', scope_id: 'apollo' })
+  await open({ listIssueViews: () => new Promise(() => {}) })
+  await expect.element(description()).toBeVisible()
+  setActive(container, 'v1')
+  await expect.element(description()).not.toBeInTheDocument()
+  await page.getByRole('button', { name: 'Overview', exact: true }).click()
+  await expect.element(description()).toBeVisible()
+  setActive(container, 'v1')
+  await expect.element(description()).not.toBeInTheDocument()
+  setActive(container, null)
 })
 
 it('says that activity could not be loaded, and loads it again', async () => {

@@ -16,15 +16,17 @@ const useLastTabStore = createWorkspaceStore<{ tab: ProjectTab }>(() => ({ tab: 
 /** Returns the open tab of a project's page. Opening a saved view switches to the issues tab. */
 export function useProjectTab(projectId: string): [ProjectTab, (tab: ProjectTab) => void] {
   const container = issueViewContainerKey(useWorkspaceId(), { scope_type: 'project', scope_id: projectId })
-  const activeView = useActiveIssueViewStore(({ active }) => active[container] ?? null)
+  const opened = useActiveIssueViewStore(({ latest }) => (latest?.containerKey === container ? latest : null))
   const [tab, setTab] = useState<ProjectTab>(() => {
     const last = useLastTabStore.getState().tab
-    return activeView ? 'issues' : (PROJECT_TABS.find((known) => known === last) ?? 'overview')
+    return useActiveIssueViewStore.getState().active[container]
+      ? 'issues'
+      : (PROJECT_TABS.find((known) => known === last) ?? 'overview')
   })
-  const [seenView, setSeenView] = useState(activeView)
-  if (seenView !== activeView) {
-    setSeenView(activeView)
-    if (activeView) setTab('issues')
+  const [seen, setSeen] = useState(opened)
+  if (seen !== opened) {
+    setSeen(opened)
+    if (opened?.viewId) setTab('issues')
   }
   const choose = (next: ProjectTab) => {
     setTab(next)
