@@ -8,6 +8,7 @@ import { NavigationPendingContext } from '../navigation/navigation-context.tsx'
 import { SettingsPage } from '../settings/screens/settings.tsx'
 import { AppShellProvider } from '../layout/app-shell/app-shell.tsx'
 import { FrameHarness, serveFrame } from './frame.test-support.tsx'
+import KeyboardShortcutsModal from './dialogs/keyboard-shortcuts.tsx'
 import { AppRail } from './rail/app-rail.tsx'
 import { useRailOrderStore } from './rail/rail-order.ts'
 import { NavigationProgress } from './space-panel/navigation-progress.tsx'
@@ -93,6 +94,17 @@ it('shows a guest no spaces and no way to make an issue', async () => {
   expect(document.querySelector('[data-space]')).toBeNull()
   await expect.element(link('Settings')).toBeVisible()
   await expect.element(page.getByRole('button', { name: 'Search' })).toBeVisible()
+})
+
+it('lists the shortcuts that a guest can use', async () => {
+  serveFrame({ role: 'guest' })
+  await render(
+    <FrameHarness>
+      <KeyboardShortcutsModal open onClose={() => {}} onOpenChangeComplete={() => {}} />
+    </FrameHarness>,
+  )
+  await expect.element(page.getByText('Create issue', { exact: true })).not.toBeInTheDocument()
+  await expect.element(page.getByText('Write a comment', { exact: true })).toBeVisible()
 })
 
 it('sizes the panel by its edge, folds it by a click there, and forgets a drag that was broken off', async () => {

@@ -30,12 +30,15 @@ const destinations = {
   goSettings: 'settings',
 } as const satisfies Partial<Record<ShortcutActionId, keyof WorkspacePaths>>
 
-/** The shortcuts that guests can use. Guests can't create issues and have no access to chats or the Team pages. */
-const guestActions: ReadonlySet<string> = new Set<ShortcutActionId>([
-  ...(['openSearch', 'toggleSidebar', 'showShortcuts', 'goBack', 'goForward'] as const),
-  ...(['goInbox', 'goMyIssues', 'goIssues', 'goProjects', 'goSettings'] as const),
+/** Guests can't create or change issues, and have no access to chats, autopilots and the Team pages. */
+const memberActions: ReadonlySet<string> = new Set<ShortcutActionId>([
+  ...(['createIssue', 'toggleChat', 'newChat', 'goChat', 'goAutopilots'] as const),
+  ...(['goAgents', 'goSquads', 'goUsage', 'goRuntimes', 'goSkills'] as const),
+  ...(['setIssueStatus', 'assignIssue', 'setIssuePriority', 'setIssueLabels', 'setIssueDueDate'] as const),
+  ...(['moveIssueToProject', 'runIssueQuickAction'] as const),
 ])
-export const isShortcutActionAvailable = (action: string, guest: boolean): boolean => !guest || guestActions.has(action)
+export const isShortcutActionAvailable = (action: string, guest: boolean): boolean =>
+  !guest || !memberActions.has(action)
 
 /** Returns the actions for the floating chat. Returns none if it can't be opened on this page, so that other handlers receive the keys. */
 function chatRunners(pathname: string, chatPath: string): ShortcutRunners {
