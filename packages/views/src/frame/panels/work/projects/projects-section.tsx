@@ -144,7 +144,7 @@ export const ProjectsSection = memo(function ProjectsSection({
                 folders={folders}
                 projects={row.projects}
                 holdsOpenItem={row.projects.some(
-                  ({ id }) => id === activeProjectId || projectSidebarSource(id) === locatedSource,
+                  ({ id }) => id === activeProjectId || [litSource, locatedSource].includes(projectSidebarSource(id)),
                 )}
                 renderProject={renderProject}
               />
