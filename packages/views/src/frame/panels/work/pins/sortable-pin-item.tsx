@@ -51,7 +51,12 @@ export function SortablePinItem({
   const row = (
     <div
       {...panelRowAnchor(active)}
-      className={cn(PANEL_ROW_CLASS, panelRowStateClass(active), 'group/pin', !trailing && 'hover:pr-8')}
+      className={cn(
+        PANEL_ROW_CLASS,
+        panelRowStateClass(active),
+        'group/pin',
+        !trailing && 'hover:pr-8 pointer-coarse:pr-8',
+      )}
     >
       {iconNode}
       <AppLink
@@ -71,7 +76,7 @@ export function SortablePinItem({
           {labelSuffix}
         </span>
         {trailing && (
-          <span className="flex flex-none transition-opacity group-hover/pin:opacity-0 group-has-focus-visible/pin:opacity-0 motion-reduce:transition-none">
+          <span className="flex flex-none transition-opacity group-hover/pin:opacity-0 group-has-focus-visible/pin:opacity-0 motion-reduce:transition-none pointer-coarse:opacity-0">
             {trailing}
           </span>
         )}
@@ -85,7 +90,8 @@ export function SortablePinItem({
             {...noDrag}
             className={cn(
               TREE_ROW_BUTTON_CLASS,
-              'absolute top-1/2 right-2 -translate-y-1/2 not-group-hover/pin:not-group-has-focus-visible/pin:pointer-events-none not-group-hover/pin:not-group-has-focus-visible/pin:opacity-0',
+              'absolute top-1/2 right-2 -translate-y-1/2',
+              'not-pointer-coarse:not-group-hover/pin:not-group-has-focus-visible/pin:pointer-events-none not-pointer-coarse:not-group-hover/pin:not-group-has-focus-visible/pin:opacity-0',
             )}
             onClick={(event) => {
               event.stopPropagation()
