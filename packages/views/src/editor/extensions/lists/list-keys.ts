@@ -14,12 +14,21 @@ function selectedItems({ selection: { $from, $to } }: EditorState): NodeRange | 
 /** The keyboard shortcuts for lists whose items have the node type `name`. */
 export function listItemKeymap(editor: Editor, name: string): Record<string, KeyboardShortcutCommand> {
   const isOwn = () => selectedItems(editor.state)?.parent.firstChild?.type.name === name
+  const splitItem = () => {
+    const { $from, $to } = editor.state.selection
+    if (!isOwn() || $from.depth < 2 || $from.node(-1).type.name !== name || $from.parent.type.spec.code) return false
+    // Tiptap's command only splits an item if the selected text is in a single paragraph.
+    if (!$from.sameParent($to)) {
+      editor.chain().deleteSelection().splitListItem(name).run()
+      return true
+    }
+    // An empty paragraph after other content leaves the list alone, without its item.
+    const isEmptyItem = $from.index(-1) === 0 && $from.parent.content.size === 0
+    return editor.commands.splitListItem(name) || (isEmptyItem && editor.commands.liftListItem(name))
+  }
   return {
-    // In a code block inside an item, Enter must insert a line break.
-    Enter: () =>
-      isOwn() &&
-      !editor.state.selection.$from.parent.type.spec.code &&
-      (editor.commands.splitListItem(name) || editor.commands.liftListItem(name)),
+    // In a quote, table or code block inside an item, Enter works as it does outside of lists.
+    Enter: splitItem,
     // Tab is always handled, so that the focus stays in the text even if the item can't be indented.
     Tab: () => {
       const type = editor.schema.nodes[name]

@@ -14,6 +14,28 @@ it.each([
     ['Enter', 'c'],
     '- a\n\n   ```\n   b\n   c\n   ```',
   ],
+  ['Enter replaces text selected across items', '- xa\n- by\n- c', ['a', 'b'], ['Enter', 'N'], '- x\n- Ny\n- c'],
+  [
+    'Enter in a quote stays in it, and a second one leaves it but not the item',
+    '- z\n\n   > a\n- c',
+    ['a'],
+    ['Enter', 'Enter', 'b'],
+    '- z\n\n   > a\n\n   b\n- c',
+  ],
+  [
+    'Enter after a heading stays in its item',
+    '- z\n\n   # a\n- c',
+    ['a'],
+    ['Enter', 'b'],
+    '- z\n\n   # a\n\n   b\n- c',
+  ],
+  [
+    'Enter in an empty paragraph at the end of an item takes only that out',
+    '- z\n\n   > a\n- c',
+    ['a'],
+    ['Enter', 'Enter', 'Enter', 'b'],
+    '- z\n\n   > a\n\nb\n\n- c',
+  ],
   [
     'a list is whole again when what parted it goes',
     '3. a\n4. b\n5. c',
