@@ -12,6 +12,7 @@ import { HeadingDropdown } from './heading-dropdown.tsx'
 import { inText } from './in-text.ts'
 import { ListDropdown } from './list-dropdown.tsx'
 import { MarkButton } from './mark-button.tsx'
+import { toggleQuote } from './toggle-quote.ts'
 import { ToolbarToggle } from './toolbar-toggle.tsx'
 
 const Line = () => <Separator orientation="vertical" className="mx-1 my-1.5" />
@@ -56,7 +57,7 @@ export function FormatToolbar(props: FormatToolbarProps) {
               <ToolbarToggle
                 label={t(($) => $.bubble_menu.quote)}
                 pressed={formatting.blockquote}
-                onPressedChange={() => inText(editor).toggleBlockquote()}
+                onPressedChange={() => toggleQuote(editor)}
               >
                 <Quote size={16} />
               </ToolbarToggle>

@@ -1,0 +1,16 @@
+import { expect, it } from 'vitest'
+import { mountEditor } from '../testing/mount-editor.ts'
+import { selectText } from '../testing/type-into.ts'
+import { toggleQuote } from './toggle-quote.ts'
+
+it.each([
+  ['quotes a paragraph', 'hello', '> hello'],
+  ['turns a list item into a quote', '- a\n- hello', '- a\n\n> hello'],
+  ['takes a whole list out of its quote', '> - a\n> - hello', '- a\n- hello'],
+  ['takes one of several paragraphs out', '> a\n>\n> hello', '> a\n\nhello'],
+])('%s', (_, text, expected) => {
+  const { editor, markdown } = mountEditor(text)
+  selectText(editor, 'hello', 'hello')
+  toggleQuote(editor)
+  expect(markdown()).toBe(expected)
+})
