@@ -54,9 +54,7 @@ it('lists the variables with the defaults of the style sheets', () => {
   const uses = readUses()
   const isRead = ({ name, default: value }: (typeof THEME_VARIABLES)[number]) =>
     light.has(name) || value === undefined || uses.has(`--${name} ${value}`)
-  const unread = THEME_VARIABLES.filter((variable) => !isRead(variable)).map(({ name }) => name)
-  // The display menu's chips will read these two, but don't exist yet.
-  expect(unread.filter((name) => !name.startsWith('display-chip-'))).toEqual([])
+  expect(THEME_VARIABLES.filter((variable) => !isRead(variable)).map(({ name }) => name)).toEqual([])
 })
 
 it('lists whatever a built-in theme sets', () => {
