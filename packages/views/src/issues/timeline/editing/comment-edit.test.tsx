@@ -1,5 +1,6 @@
 import { commentDraftKeys, useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
+import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import { expect, it, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { page, userEvent } from 'vitest/browser'
@@ -23,6 +24,24 @@ it('discards an edit with Escape, but not when that closes a menu', async () => 
   await expect.element(page.getByText('Old')).toBeVisible()
   const key = commentDraftKeys.edit('i', 'a')
   await vi.waitFor(() => expect(useCommentDraftStore.getState().getDraft(key)).toBeUndefined())
+})
+
+it('keeps the text when the page closes during the upload of a file', async () => {
+  const upload = Promise.withResolvers<FileAttachment>()
+  const uploadFile = vi.fn(() => upload.promise)
+  serveTimeline([comment('c', { content: 'Old' })], { uploadFile })
+  const screen = await render(<TimelinePage />)
+  await page.getByText('Old').hover()
+  await page.getByRole('button', { name: 'More actions' }).click()
+  await page.getByRole('menuitem', { name: 'Edit' }).click()
+  await expect.element(page.getByRole('textbox', { name: 'Write a comment' })).toHaveFocus()
+  const chooser = document.querySelector<HTMLInputElement>('article input[type=file]')!
+  await userEvent.upload(chooser, new File(['log'], 'sync.log', { type: 'text/plain' }))
+  await vi.waitFor(() => expect(uploadFile).toHaveBeenCalledOnce())
+  await screen.unmount()
+  upload.resolve({ id: 'f1', filename: 'sync.log', url: '/api/attachments/f1/download' })
+  const draft = () => useCommentDraftStore.getState().getDraft(commentDraftKeys.edit('i', 'c'))
+  await vi.waitFor(() => expect(draft()).toBe('Old\n\n!file[sync.log](/api/attachments/f1/download)'))
 })
 
 it('saves an earlier edit over the text that it began with, so that the server can refuse it', async () => {

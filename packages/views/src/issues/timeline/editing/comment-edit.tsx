@@ -44,7 +44,7 @@ export function CommentEdit({ entry, onEnd }: { entry: TimelineEntry; onEnd: () 
         onUpdate={edit.onUpdate}
         onReady={edit.onReady}
         onSubmit={edit.save}
-        onUploadFile={uploads.handleUpload}
+        onUploadFile={edit.handleUpload}
         onUploadingChange={uploads.gate.onUploadingChange}
         attachments={edit.files}
         currentIssueId={edit.issueId}

@@ -52,6 +52,7 @@ export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
     steerByDefault: neverSteers,
   })
 
+  const draftNow = () => drafts().drafts[draftKey]
   const onUpdate = (markdown: string) => {
     setContent(markdown)
     if (!isCancelled.current) drafts().setDraft(draftKey, markdown.trim() === '' ? '' : markdown, base)
@@ -60,6 +61,11 @@ export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
     const text = editorRef.current?.flushPendingUpdate()
     if (typeof text === 'string') onUpdate(text)
   }
+  const handleUpload: typeof uploads.handleUpload = (file, uploadId) => {
+    // The upload creates a draft. Without the text, the next edit would begin with the file alone.
+    if (!draftNow()) drafts().setDraft(draftKey, content, base)
+    return uploads.handleUpload(file, uploadId)
+  }
   const end = () => {
     isCancelled.current = true
     drafts().clearDraft(draftKey)
@@ -67,7 +73,6 @@ export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
   }
 
   const submitted = useRef<{ draft: unknown; text: string }>(undefined)
-  const draftNow = () => drafts().drafts[draftKey]
   const { submitting, submit } = useComposerSubmit({
     editorRef,
     uploadGate: uploads.gate,
@@ -75,9 +80,9 @@ export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
       if (isCancelled.current) return false
       keepLastWords()
       submitted.current = { draft: draftNow(), text }
-      const ids = files
-        .filter((file) => contentReferencesAttachment(text, file) || retainedIds.includes(file.id))
-        .map(({ id }) => id)
+      const kept = files.filter((file) => contentReferencesAttachment(text, file) || retainedIds.includes(file.id))
+      // After a save during which the person typed, an uploaded file is part of both the comment and the draft.
+      const ids = [...new Set(kept.map(({ id }) => id))]
       const before = (entry.attachments ?? []).map(({ id }) => id)
       if (text === defaultNormalize(stored) && sameIdSet(ids, before)) return true
       try {
@@ -121,6 +126,7 @@ export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
     isConflict,
     files,
     uploads,
+    handleUpload,
     routing,
     submitting,
     standalone: (entry.attachments ?? []).filter(({ id }) => retainedIds.includes(id)),
