@@ -126,6 +126,28 @@ it('proposes the project and the assignee of the issue for a sub-issue', async (
   useModalStore.getState().close()
 })
 
+it('changes the selected sub-issues at once', async () => {
+  const children = ['a', 'b', 'c'].map((id) => makeIssue({ id, identifier: `QRV-${id}`, title: `Part ${id}` }))
+  const batchUpdateIssues = vi.fn(async (ids: string[], _updates: object) => ({ updated: ids.length, results: [] }))
+  await open('QRV-7', () => Promise.resolve(issue), {
+    server: {
+      listIssueChildren: () => Promise.resolve(children),
+      getChildIssueProgress: () => Promise.resolve({ progress: [] }),
+      batchUpdateIssues,
+    },
+  })
+  const toolbar = page.getByRole('toolbar', { name: '2 selected' })
+  await page.getByRole('checkbox', { name: 'Select QRV-a' }).click()
+  await page.getByRole('checkbox', { name: 'Select QRV-c' }).click()
+  await expect.element(toolbar).toBeVisible()
+  await toolbar.getByRole('button', { name: 'Priority' }).click()
+  await page.getByRole('option', { name: 'Urgent' }).click()
+  await vi.waitFor(() =>
+    expect(batchUpdateIssues.mock.calls[0]?.slice(0, 2)).toEqual([['a', 'c'], { priority: 'urgent' }]),
+  )
+  await expect.element(toolbar).not.toBeInTheDocument()
+})
+
 it('lets a guest read and change nothing', async () => {
   await open('QRV-7', () => Promise.resolve({ ...issue, creator_type: 'member', creator_id: 'priya' }), {
     members: [makeMember('mira', { role: 'guest' }), makeMember('priya')],

@@ -14,6 +14,7 @@ import { SystemWakeupChips } from '../../../issue-wakeups/system/system-wakeup-c
 import { SubIssuesAgentWorkingChip } from '../../../runs/activity/sub-issues-agent-working-chip.tsx'
 import { SubIssueProgress } from '../../chips/sub-issue-progress.tsx'
 import { useIssueSurfaceActionsOptional } from '../../surface/context/surface-actions.tsx'
+import { SubIssueBatchBar } from './sub-issue-batch-bar.tsx'
 import { SubIssueDisplayPopover } from './sub-issue-display-popover.tsx'
 import { SubIssueList } from './sub-issue-list.tsx'
 
@@ -40,6 +41,7 @@ export function SubIssues({ issue, id }: { issue: Issue; id?: string }) {
   const done = children.filter((child) => issueStatusCategory(child) === 'done').length
   return (
     <section id={id} className="group/sub-issues mt-1 flex flex-col gap-1.5">
+      <SubIssueBatchBar issues={children} />
       <header className="flex h-7 items-center gap-2">
         <h2 className="flex-none text-label">{t(($) => $.detail.sub_issues_label)}</h2>
         <SubIssueProgress done={done} total={children.length} />
