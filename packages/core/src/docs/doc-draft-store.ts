@@ -55,9 +55,8 @@ export const fromDoc = (doc: Doc): DocDraftEntry => ({
 })
 
 /** Appends text that can't be saved without reverting edits by others to the backup in a document's draft. */
-export function keepDocBackup(key: string, content: string): void {
-  const blank: DocDraftEntry = { title: '', content: '', baseTitle: '', baseContent: '', baseRevision: 0 }
-  const { backup, ...entry } = useDocDraftStore.getState().entries[key] ?? blank
+export function keepDocBackup(key: string, content: string, doc: Doc): void {
+  const { backup, ...entry } = useDocDraftStore.getState().entries[key] ?? fromDoc(doc)
   if (!content || backup?.content === content) return
   const kept = [backup?.content, content].filter(Boolean).join('\n\n')
   setDocDraft(key, { ...entry, backup: { title: backup?.title ?? '', content: kept } })

@@ -129,3 +129,13 @@ it('saves text from a live session over the last revision that it contained, and
   expect(sent()).toHaveLength(1)
   expect(draft.getView()).toMatchObject({ dirty: false, draft: { backup: { content: 'Typed elsewhere' } } })
 })
+
+it('renames a document without emptying it when only text of a live session is stored', async () => {
+  answer(() => ({ title: 'New', revision: 2 }))
+  const { draft } = open()
+  draft.carryOver('Typed elsewhere', undefined)
+  draft.change({ title: 'New' })
+  expect(draft.getView().draft).toMatchObject({ content: 'One', backup: { content: 'Typed elsewhere' } })
+  await vi.advanceTimersByTimeAsync(1500)
+  expect(sent()).toEqual([{ baseRevision: 1, title: 'New', content: 'One' }])
+})

@@ -164,7 +164,7 @@ export class DocDraft {
    */
   carryOver = (content: string, baseRevision: number | undefined): void => {
     if (!this.#isInScope()) return
-    if (baseRevision === undefined) keepDocBackup(this.#key, content)
+    if (baseRevision === undefined) keepDocBackup(this.#key, content, this.#newest)
     else {
       const { backup } = this.#entry ?? {}
       setDocDraft(this.#key, { ...fromDoc(this.#newest), ...(backup && { backup }), content, baseRevision })
