@@ -19,8 +19,10 @@ export function useLiveInfoSettled(docId: string): boolean {
   const { collabUrl } = useWS()
   const userId = useAuthStore(({ user }) => user?.id ?? '')
   const target = useMemo(() => ({ collabUrl, docId, userId }), [collabUrl, docId, userId])
-  const [settledId, setSettledId] = useState(() => (isKnown(target) ? docId : undefined))
+  const [settledId, setSettledId] = useState<string>()
   const isSettled = settledId === docId
+  // Not only on mount, because the page stays mounted when another document is opened.
+  if (!isSettled && isKnown(target)) setSettledId(docId)
 
   useEffect(() => {
     if (isSettled) return undefined
