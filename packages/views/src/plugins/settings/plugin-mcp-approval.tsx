@@ -25,7 +25,12 @@ export function PluginMCPApproval({ wsId, installationId, hook, canManage }: Plu
   const { t } = useT('settings')
   const failureText = useFailureText()
   const report = useReportedChange()
-  const { data: tools = [], isPending, error } = useQuery(pluginMCPToolsOptions(wsId, installationId, hook.key))
+  const {
+    data: tools = [],
+    isPending,
+    error,
+    refetch,
+  } = useQuery(pluginMCPToolsOptions(wsId, installationId, hook.key))
   const { mutateAsync: approve, isPending: isSaving } = useApprovePluginMCPTools(wsId, installationId, hook.key)
   /** The unsaved selection. Undefined until something is changed. */
   const [chosen, setChosen] = useState<readonly string[]>()
@@ -38,8 +43,10 @@ export function PluginMCPApproval({ wsId, installationId, hook, canManage }: Plu
       t(($) => $.plugins.action_failed),
     )
     if (!isDone) return
-    setChosen(undefined)
     toast.success(t(($) => $.plugins.mcp.approved))
+    // The previous list still has the old approvals. A change based on it would undo this save.
+    await refetch({ cancelRefetch: false })
+    setChosen((latest) => (latest === chosen ? undefined : latest))
   }
   const list = () => {
     if (isPending)
