@@ -62,5 +62,12 @@ export function keepDocBackup(key: string, content: string, doc: Doc): void {
   setDocDraft(key, { ...entry, backup: { title: backup?.title ?? '', content: kept } })
 }
 
+/** The backup of a draft whose edits are set aside. Contains its previous backup too, which is stored nowhere else. */
+export function backupOf({ title, content, backup }: DocDraftEntry): { title: string; content: string } {
+  if (!backup || backup.content === content) return { title, content }
+  const parts = [content, backup.title === title ? '' : backup.title, backup.content]
+  return { title, content: parts.filter(Boolean).join('\n\n') }
+}
+
 export const hasUnsavedEdits = (entry: DocDraftEntry): boolean =>
   entry.title !== entry.baseTitle || entry.content !== entry.baseContent

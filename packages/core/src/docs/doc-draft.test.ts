@@ -105,6 +105,10 @@ it('keeps refused edits, and goes on from the latest text with them beside it', 
   await draft.reload()
   const backup = { title: 'Plan', content: 'Mine' }
   expect(draft.getView()).toMatchObject({ status: 'saved', dirty: false, draft: { content: 'Theirs', backup } })
+
+  draft.change({ content: 'Mine again' })
+  draft.setAside()
+  expect(draft.getView().draft.backup).toEqual({ title: 'Plan', content: 'Mine again\n\nMine' })
 })
 
 it('gives nothing to another workspace', async () => {

@@ -6,6 +6,7 @@ import { refresh, writeEntry } from '../cache/entries.ts'
 import { getCurrentWsId } from '../platform/workspace-identity.ts'
 import { contentRevisionOf, docKeys, isDocNotFound, isDocRevisionConflict } from './doc-data.ts'
 import {
+  backupOf,
   docDraftKey,
   type DocDraftEntry,
   fromDoc,
@@ -140,9 +141,8 @@ export class DocDraft {
     try {
       const doc = await api.getDoc(this.#doc.id)
       if (!this.#isInScope()) return
-      const { title, content } = this.#entry ?? {}
-      const backup = title === undefined || content === undefined ? undefined : { title, content }
-      setDocDraft(this.#key, { ...fromDoc(doc), ...(backup && { backup }) })
+      const entry = this.#entry
+      setDocDraft(this.#key, { ...fromDoc(doc), ...(entry && { backup: backupOf(entry) }) })
       this.#keep(doc)
       this.#setStatus('saved')
     } catch {
@@ -154,8 +154,7 @@ export class DocDraft {
   setAside = (): void => {
     const entry = this.#entry
     if (!entry || !this.#isInScope() || !hasUnsavedEdits(entry)) return
-    const { title, content } = entry
-    setDocDraft(this.#key, { ...fromDoc(this.#newest), backup: { title, content } })
+    setDocDraft(this.#key, { ...fromDoc(this.#newest), backup: backupOf(entry) })
   }
 
   /**
