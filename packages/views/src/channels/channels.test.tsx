@@ -112,6 +112,7 @@ it('asks for the number that Weixin shows, and cancels only a login that did not
   await expect.element(number).toHaveValue('1234')
   await confirm.click()
   await expect.element(page.getByRole('alert')).toHaveTextContent('already belongs to the agent Otis')
+  await expect.element(confirm).toBeEnabled()
   expect(cancelWeixinLogin).not.toHaveBeenCalled()
   await first.unmount()
   expect(cancelWeixinLogin.mock.calls).toEqual([['acme', 'l']])

@@ -89,7 +89,7 @@ function WeixinLoginScreen({ workspaceId, agentId, onGuide, onClose, onRestart }
             {status === 'wait' && <span className="mt-1 block text-caption">{t(($) => $.weixin.privacy_hint)}</span>}
           </ScanText>
         )}
-        {needsCode && !conflict && <CodeForm isSending={weixin.isSending} onSubmit={weixin.submitCode} />}
+        {needsCode && <CodeForm isSending={weixin.isSending} onSubmit={weixin.submitCode} />}
         {errorText && (
           <p role="alert" className="text-center text-pretty wrap-anywhere text-destructive">
             {errorText}
@@ -103,9 +103,7 @@ function WeixinLoginScreen({ workspaceId, agentId, onGuide, onClose, onRestart }
         <Button variant="outline" onClick={onClose}>
           {t(($) => $.weixin.close)}
         </Button>
-        {pollError !== undefined && isPending && !conflict && (
-          <Button onClick={weixin.poll}>{t(($) => $.weixin.retry)}</Button>
-        )}
+        {pollError !== undefined && isPending && <Button onClick={weixin.poll}>{t(($) => $.weixin.retry)}</Button>}
         {!isStarting && status !== 'confirmed' && (!isPending || beginError !== undefined) && (
           <Button onClick={restart}>{t(($) => $.weixin.refresh)}</Button>
         )}
