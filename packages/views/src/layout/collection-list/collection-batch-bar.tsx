@@ -40,7 +40,7 @@ export function CollectionBatchBar({
     <div
       className={cn(
         'z-20 flex justify-center',
-        placement === 'inline' ? 'mb-2 w-fit' : 'pointer-events-none inset-x-0 bottom-6 max-md:bottom-20',
+        placement === 'inline' ? 'mb-2 w-fit max-w-full' : 'pointer-events-none inset-x-0 bottom-6 max-md:bottom-20',
         placement !== 'inline' && placement,
       )}
     >
