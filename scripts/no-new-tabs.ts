@@ -11,13 +11,14 @@ function keepInTab(event: MouseEvent): void {
   if (opensTab) event.preventDefault()
 }
 
-for (const type of ['click', 'auxclick'] as const) {
-  // On the window, so that the handlers of the tested components run first.
-  window.addEventListener(type, keepInTab)
-  // An event that is stopped doesn't reach the listener above.
+for (const type of ['click', 'auxclick'] as const)
   window.addEventListener(
     type,
     (event) => {
+      // Must be the last listener, because the handlers under test ignore events that are already prevented.
+      window.removeEventListener(type, keepInTab)
+      window.addEventListener(type, keepInTab)
+      // An event that is stopped doesn't reach that listener.
       event.stopPropagation = () => {
         Event.prototype.stopPropagation.call(event)
         keepInTab(event)
@@ -25,4 +26,3 @@ for (const type of ['click', 'auxclick'] as const) {
     },
     { capture: true },
   )
-}
