@@ -12,7 +12,7 @@ import { HeadingDropdown } from './heading-dropdown.tsx'
 import { inText } from './in-text.ts'
 import { ListDropdown } from './list-dropdown.tsx'
 import { MarkButton } from './mark-button.tsx'
-import { toggleQuote } from './toggle-quote.ts'
+import { toggleQuote } from '../extensions/quote/toggle-quote.ts'
 import { ToolbarToggle } from './toolbar-toggle.tsx'
 
 const Line = () => <Separator orientation="vertical" className="mx-1 my-1.5" />

@@ -18,6 +18,7 @@ import { createTableExtension } from './node-views/table.ts'
 import type { EditorExtensionOptions } from './options.ts'
 import { createMarkdownCopyExtension } from './paste/markdown-copy.ts'
 import { createMarkdownPasteExtension } from './paste/markdown-paste.ts'
+import { QuoteShortcut } from './quote/quote-shortcut.ts'
 import { createSlashCommandExtension } from './slash/slash-command.ts'
 import { createBlurShortcutExtension } from './submit/blur-shortcut.ts'
 import { createSubmitShortcutExtension } from './submit/submit-shortcut.ts'
@@ -68,6 +69,7 @@ export function createEditorExtensions(options: EditorExtensionOptions = {}): Ex
       ? [createIssueIdentifierAutolinkExtension({ resolveRef: resolveIssueIdentifierRef })]
       : []),
     JoinLists,
+    QuoteShortcut,
     TypographyExtension,
     Placeholder.configure({ placeholder: () => options.placeholder?.() ?? '' }),
     createMarkdownPasteExtension(),

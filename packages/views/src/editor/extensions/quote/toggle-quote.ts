@@ -1,6 +1,6 @@
 import type { Editor } from '@tiptap/core'
 import { liftTarget } from '@tiptap/pm/transform'
-import { applyTextBlock } from '../extensions/block-menu/apply-text-block.ts'
+import { applyTextBlock } from '../block-menu/apply-text-block.ts'
 
 /**
  * Adds a quote around the selected blocks, or removes it. Tiptap's command does nothing in a list, and takes items out
