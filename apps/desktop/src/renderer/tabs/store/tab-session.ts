@@ -4,7 +4,7 @@ import { withBrowsingNavigation } from './browsing-history.ts'
 import { withIssueAlias } from './issue-aliases.ts'
 import { scrollMementoKey } from './tab-group.ts'
 import type { Tab, TabGroup, TabSessionHistory } from './tab-types.ts'
-import { issueRouteSegment, resourceKeyForUrl } from './tab-url-identity.ts'
+import { browsingHistoryKeyForUrl, issueRouteSegment, resourceKeyForUrl } from './tab-url-identity.ts'
 
 const VIEW_MEMENTO_MAX_ENTRIES = 100
 
@@ -15,10 +15,12 @@ export function replaceTab(group: TabGroup, next: Tab): TabGroup {
 
 function moveTo(group: TabGroup, slug: string, tab: Tab, history: TabSessionHistory, replace: boolean): TabGroup {
   const url = history.stack[history.index]!
-  const moved = replaceTab(group, { ...tab, url, resourceKey: resourceKeyForUrl(url), history })
+  const visited = withBrowsingNavigation(group, slug, tab, url, replace)
+  // Without a known title it must not stay the previous page's: if the new page's record is gone, none will replace it.
+  const title = visited.browsingHistoryTitles[browsingHistoryKeyForUrl(url)] ?? (replace ? tab.title : '')
+  const moved = replaceTab(visited, { ...tab, url, title, resourceKey: resourceKeyForUrl(url), history })
   // The issue page replaces the UUID in its URL by the identifier.
-  const known = replace ? withIssueAlias(moved, issueRouteSegment(tab.url), issueRouteSegment(url)) : moved
-  return withBrowsingNavigation(known, slug, tab, url, replace)
+  return replace ? withIssueAlias(moved, issueRouteSegment(tab.url), issueRouteSegment(url)) : moved
 }
 
 const pathnameOf = (url: string) => splitTabUrl(url).pathname

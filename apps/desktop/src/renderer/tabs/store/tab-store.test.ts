@@ -133,6 +133,17 @@ it('an issue that gets its identifier into the address stays one visit with its 
   expect(group().issueAliases).toEqual({ [uuid]: 'QRV-7' })
 })
 
+it('a tab that moves to another page has the title known for that page, never that of the page before', () => {
+  act().navigateActiveSession('/w/projects/deleted')
+  expect(active().title).toBe('')
+  act().navigateActiveSession('/w/issues/QRV-7')
+  act().updateTab(active().id, { title: 'Wings' })
+  act().goBack()
+  expect(active().title).toBe('')
+  act().goForward()
+  expect(active().title).toBe('Wings')
+})
+
 it('remembers each inbox row that was looked at, and 100 visits in all', () => {
   act().navigateActiveSession('/w/inbox?issue=A')
   act().navigateActiveSession('/w/inbox?issue=B', { replace: true })
