@@ -51,6 +51,12 @@ function seedAcceptedPendingTask(
   refresh(cache, key)
 }
 
+async function isPending(sessionId: string, taskId: string | null | undefined): Promise<boolean> {
+  if (!taskId) return false
+  const { task_id, queued_tasks = [] } = await api.getPendingChatTask(sessionId)
+  return task_id === taskId || queued_tasks.some((task) => task.task_id === taskId)
+}
+
 /**
  * Sends a message. When the person tries again after a lost connection, this first checks whether the server already has the message, to
  * prevent a duplicate. The text identifies the message, because it also contains links to its files.
@@ -73,11 +79,13 @@ function sendMessageOnce(
     () => api.sendChatMessage(sessionId, content, ...options),
     async () => {
       const message = await findMessage()
-      const isAnswered = newestMessages()?.some(
-        ({ role, created_at }) => role === 'assistant' && timeOf(created_at) > timeOf(message?.created_at),
+      if (!message) return undefined
+      const hasLaterReply = newestMessages()?.some(
+        ({ role, created_at }) => role === 'assistant' && timeOf(created_at) > timeOf(message.created_at),
       )
-      // If the agent has already replied to the found message, the same text is a new message, such as another "Yes".
-      if (!message || isAnswered) return undefined
+      // If the agent has already replied to the found message, the same text is a new message, such as another "Yes". But while the found
+      // message is still pending, a later reply belongs to the message before it in the queue.
+      if (hasLaterReply && !(await isPending(sessionId, message.task_id))) return undefined
       return { message_id: message.id, task_id: message.task_id ?? '', created_at: message.created_at }
     },
   )
