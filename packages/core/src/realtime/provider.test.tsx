@@ -147,3 +147,21 @@ it("keeps a guest's window current without a connection", async () => {
   vi.advanceTimersByTime(GUEST_REFRESH_MS)
   await page.shows('offline newer')
 })
+
+it.each([
+  { how: 'an event', tell: () => sockets[0]?.tell({ type: 'member:updated' }) },
+  { how: 'a refused connection', tell: () => sockets[0]?.refuse() },
+])('shows what guests can see as soon as $how reveals that the user was made one', async ({ tell }) => {
+  setApiInstance({
+    listMembers: async () => [{ user_id: 'ann', role }],
+    listWorkspaces: async () => [acme, beta],
+  } as unknown as ApiClient)
+  const page = await openPage()
+  await vi.waitFor(() => expect(open()).toHaveLength(1))
+  await page.shows('connecting old')
+  role = 'guest'
+  read.mockResolvedValue('shared')
+  tell()
+  await page.shows('offline shared')
+  expect(open()).toEqual([])
+})

@@ -7,7 +7,7 @@ import { getCurrentSlug, getCurrentWsId, subscribeToCurrentSlug } from '../platf
 import { useLocalSearchIndexSync } from '../search/local-index.ts'
 import type { ClientIdentity, StorageAdapter } from '../types/client.ts'
 import { useGitHubConnectionStore } from '../source-control/github-connection-store.ts'
-import { useIsGuest } from '../workspace/members.ts'
+import { useCurrentMember } from '../workspace/members.ts'
 import { collabUrlFromWsUrl } from './collab-url.ts'
 import { useGuestRefresh } from './guest-refresh.ts'
 import { useRealtimeSync, type OnToast } from './sync.ts'
@@ -38,7 +38,8 @@ export function WSProvider({
   const userId = useStore(authStore, ({ user }) => user?.id ?? null)
   const slug = useSyncExternalStore(subscribeToCurrentSlug, getCurrentSlug)
   const ws = useSyncExternalStore(subscribeToCurrentSlug, getCurrentWsId)
-  const isGuest = useIsGuest(ws)
+  const { role } = useCurrentMember(ws)
+  const isGuest = role === 'guest'
   const [client, setClient] = useState<WSClient | null>(null)
   const { platform, version, os } = identity ?? {}
 
@@ -61,7 +62,7 @@ export function WSProvider({
   }, [userId, slug, isGuest, wsUrl, storage, cookieAuth, platform, version, os])
 
   useEffect(() => (userId ? () => useGitHubConnectionStore.getState().reset() : undefined), [userId])
-  useGuestRefresh(isGuest)
+  useGuestRefresh(role)
   useRealtimeSync(client, { authStore }, onToast)
   useLocalSearchIndexSync(client, userId, ws, slug)
 

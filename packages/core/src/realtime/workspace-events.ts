@@ -56,7 +56,12 @@ export async function leaveWorkspaceIfLost(sync: Sync): Promise<void> {
   if (!ws || isWorkspaceDeletePending(ws)) return
   // Bypasses the query cache. Otherwise an unreachable server would put the cached list into an error state.
   const workspaces = await api.listWorkspaces().catch(() => undefined)
-  if (!workspaces || workspaces.some(({ id }) => id === ws) || ws !== getCurrentWsId()) return
+  if (!workspaces || ws !== getCurrentWsId()) return
+  if (workspaces.some(({ id }) => id === ws)) {
+    // Guests can't connect. If the user was made a guest while disconnected, only the list of members tells it.
+    refresh(sync.cache, workspaceKeys.members(ws))
+    return
+  }
   logger.warn('current workspace is gone, switching')
   loseWorkspace(sync, ws, (t) => t(($) => $.workspace_notices.unavailable))
 }
