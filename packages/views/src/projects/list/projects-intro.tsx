@@ -11,8 +11,13 @@ import { IntroArtCard, IntroArtConnector, IntroArtTag } from '../../layout/featu
 import { useProjectPriorityLabels } from '../components/project-priority-config.ts'
 import { PROJECT_STATUS_CONFIG, useProjectStatusLabels } from '../components/project-status-config.ts'
 
+interface ProjectsIntroProps {
+  /** Undefined for guests, who can't create projects. */
+  onCreate: (() => void) | undefined
+}
+
 /** The projects page of a workspace that has no projects yet. */
-export function ProjectsIntro({ onCreate }: { onCreate: () => void }) {
+export function ProjectsIntro({ onCreate }: ProjectsIntroProps) {
   const { t } = useT('projects')
   const art = { progress: <ProgressArt />, context: <ContextArt />, sidebar: <SidebarArt /> }
   return (
@@ -31,10 +36,12 @@ export function ProjectsIntro({ onCreate }: { onCreate: () => void }) {
         t(($) => $.table.issues),
       ]}
       action={
-        <Button onClick={onCreate}>
-          <Plus />
-          {t(($) => $.page.new_project)}
-        </Button>
+        onCreate && (
+          <Button onClick={onCreate}>
+            <Plus />
+            {t(($) => $.page.new_project)}
+          </Button>
+        )
       }
     >
       <FeatureIntroCarousel

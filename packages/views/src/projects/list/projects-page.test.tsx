@@ -96,6 +96,14 @@ it('offers to archive a project that is completed in the list', async () => {
 })
 
 it('tells what projects are for while there are none', async () => {
+  const create = page.getByRole('button', { name: 'New project' })
   await open({}, [])
   await expect.element(page.getByText('Give work a shared aim')).toBeVisible()
+  await expect.poll(() => create.elements()).toHaveLength(2)
+})
+
+it('offers guests no new project, not even while there are none', async () => {
+  await open({}, [], { userId: 'gwen', members: [makeMember('gwen', { role: 'guest' })] })
+  await expect.element(page.getByText('Give work a shared aim')).toBeVisible()
+  await expect.element(page.getByRole('button', { name: 'New project' })).not.toBeInTheDocument()
 })

@@ -112,7 +112,8 @@ export function ProjectsPage() {
 
   let content
   if (query.isError && !query.data) content = <ListFailure error={query.error} onRetry={() => void query.refetch()} />
-  else if (query.isSuccess && all.length === 0) content = <ProjectsIntro onCreate={createProject} />
+  else if (query.isSuccess && all.length === 0)
+    content = <ProjectsIntro onCreate={isGuest ? undefined : createProject} />
   else if (isBoard && query.isPending) content = <ProjectBoardLoading />
   else if (isBoard && rows.length === 0) content = <div className="grid flex-1 place-items-center">{noMatches}</div>
   else if (isBoard)
