@@ -93,6 +93,27 @@ it('keeps the branch while the URL of its repository is corrected', async () => 
   await expect.element(branch).toHaveValue('next')
 })
 
+it('keeps a URL that was not added until the popover opens again, and no other text', async () => {
+  await open()
+  const add = page.getByRole('button', { name: 'Add repository' })
+  const url = page.getByRole('textbox', { name: 'Search repositories or paste an address' })
+  const enterAndClose = async (text: string) => {
+    await add.click()
+    await url.fill(text)
+    await userEvent.keyboard('{Escape}')
+    await expect.element(url).not.toBeInTheDocument()
+  }
+  await enterAndClose('https://github.com/a/b/tree/next')
+  await add.click()
+  await expect.element(url).toHaveValue('https://github.com/a/b')
+  await expect.element(page.getByRole('textbox', { name: 'Branch' })).toHaveValue('next')
+  await page.getByRole('button', { name: 'Add a/b' }).click()
+  await expect.element(url).not.toBeInTheDocument()
+  await enterAndClose('tools')
+  await add.click()
+  await expect.element(url).toHaveValue('')
+})
+
 it('still has what was entered when it is opened again', async () => {
   const { unmount } = await open()
   await name().fill('Apollo')

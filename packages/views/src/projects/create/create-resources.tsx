@@ -84,6 +84,8 @@ function Repositories({ code }: { code: CreateResources }) {
               code.addRepo(url, branch)
               setOpen(false)
             }}
+            unadded={code.unadded}
+            onUnaddedChange={code.setUnadded}
           />
         </PopoverContent>
       </Popover>

@@ -16,6 +16,7 @@ import { useState } from 'react'
 import { useLocalDaemonStatus } from '../../platform/local-daemon-status.ts'
 import { chooseLocalFolder, type LocalFolder } from '../fields/choose-local-folder.ts'
 import { githubRefHasError } from '../fields/github-ref-field.tsx'
+import type { UnaddedRepository } from '../resources/add-repository-panel.tsx'
 
 export type ProjectSource = 'repos' | 'local'
 
@@ -31,6 +32,7 @@ export function useCreateResources() {
    * restored with it.
    */
   const [branches, setBranches] = useState<Readonly<Record<string, string>>>({})
+  const [unadded, setUnadded] = useState<UnaddedRepository>()
   const [folder, setFolder] = useState<LocalFolder | null>(null)
   const [chosenMode, setMode] = useState<LocalDirectoryMode | null>(null)
   const [pickError, setPickError] = useState('')
@@ -52,6 +54,7 @@ export function useCreateResources() {
   const addRepo = (url: string, branch = '') => {
     setUrls((held) => (held.includes(url) ? held : [...held, url]))
     setBranch(url, branch)
+    setUnadded(undefined)
   }
   const toggleRepo = (url: string) =>
     setUrls((held) => (held.includes(url) ? held.filter((one) => one !== url) : [...held, url]))
@@ -99,6 +102,8 @@ export function useCreateResources() {
     addRepo,
     toggleRepo,
     setBranch,
+    unadded,
+    setUnadded,
     folder,
     mode,
     setMode,

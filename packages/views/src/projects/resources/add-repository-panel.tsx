@@ -14,6 +14,12 @@ import { RepoUrlText } from '../fields/repo-url-text.tsx'
 import { RepositoryIcon } from '../fields/repository-icon.tsx'
 import type { WorkspaceRepo } from '../fields/use-workspace-repos.ts'
 
+/** A URL that was typed but not added yet, with its branch. */
+export interface UnaddedRepository {
+  url: string
+  branch: string
+}
+
 interface AddRepositoryPanelProps {
   workspaceRepos: readonly WorkspaceRepo[]
   /** The URLs of the repositories that have already been added. */
@@ -25,6 +31,12 @@ interface AddRepositoryPanelProps {
    * choosing one calls `onAttach`.
    */
   onToggle?: (url: string) => void
+  /**
+   * The caller holds this, so that the text is still there when the panel opens again. It has to clear it when the
+   * repository has been added.
+   */
+  unadded: UnaddedRepository | undefined
+  onUnaddedChange: (unadded: UnaddedRepository | undefined) => void
 }
 
 /** A search field for the workspace's repositories. Users can also paste the URL of any other repository. */
@@ -34,20 +46,26 @@ export function AddRepositoryPanel({
   busy = false,
   onAttach,
   onToggle,
+  unadded,
+  onUnaddedChange,
 }: AddRepositoryPanelProps) {
   const { t } = useT('projects')
-  const [text, setText] = useState('')
-  const [branch, setBranch] = useState('')
+  const [text, setText] = useState(unadded?.url ?? '')
+  const [branch, setBranch] = useState(unadded?.branch ?? '')
   const [isSubmitting, setSubmitting] = useState(false)
   const isAddress = looksLikeRepoUrl(text)
   const url = text.trim()
   const placeholder = t(($) => $.resources.repos_input_placeholder)
 
+  const change = (nextText: string, nextBranch: string) => {
+    setText(nextText)
+    setBranch(nextBranch)
+    onUnaddedChange(looksLikeRepoUrl(nextText) ? { url: nextText, branch: nextBranch } : undefined)
+  }
   const type = (next: string) => {
     const split = looksLikeRepoUrl(next) ? splitGithubUrlRef(next) : { url: next, ref: undefined }
-    setText(split.url)
     // In the form for new projects, correcting the URL must not clear the branch.
-    setBranch((held) => split.ref ?? (onToggle && looksLikeRepoUrl(next) ? held : ''))
+    change(split.url, split.ref ?? (onToggle && looksLikeRepoUrl(next) ? branch : ''))
   }
   const submit = async () => {
     if (!isAddress || url === '' || githubRefHasError(branch) || isSubmitting) return
@@ -79,7 +97,12 @@ export function AddRepositoryPanel({
       </InputGroup>
       {isAddress ? (
         <>
-          <GithubRefField id="attach-repo-ref" value={branch} onChange={setBranch} onSubmit={() => void submit()} />
+          <GithubRefField
+            id="attach-repo-ref"
+            value={branch}
+            onChange={(next) => change(text, next)}
+            onSubmit={() => void submit()}
+          />
           <Button
             className="w-full"
             loading={isSubmitting}

@@ -34,7 +34,7 @@ import { LastWhileOpen } from '../../popups/last-while-open.tsx'
 import { chooseLocalFolder, type LocalFolder, type LocalFolderChoice } from '../fields/choose-local-folder.ts'
 import { LocalDirectoryModeOptions } from '../fields/local-directory-mode-options.tsx'
 import type { WorkspaceRepo } from '../fields/use-workspace-repos.ts'
-import { AddRepositoryPanel } from './add-repository-panel.tsx'
+import { AddRepositoryPanel, type UnaddedRepository } from './add-repository-panel.tsx'
 import { InlineError } from './inline-error.tsx'
 
 interface AddResourceMenuProps {
@@ -63,6 +63,7 @@ export function AddResourceMenu(props: AddResourceMenuProps) {
   const { mutateAsync: create, isPending: isAdding } = useCreateProjectResource(wsId, projectId)
   const anchor = useRef<HTMLButtonElement>(null)
   const [isRepoOpen, setRepoOpen] = useState(false)
+  const [unadded, setUnadded] = useState<UnaddedRepository>()
   /** Set when the menu opens the popover. The closing menu must then not take the focus back. */
   const handsFocusOn = useRef(false)
   const [isPicking, setPicking] = useState(false)
@@ -76,6 +77,7 @@ export function AddResourceMenu(props: AddResourceMenuProps) {
       await create({ resource_type: 'github_repo', resource_ref: { url, ...(ref && { ref }) } })
       toast.success(t(($) => $.resources.toast_attached))
       setRepoOpen(false)
+      setUnadded(undefined)
     } catch (failure) {
       const otherwise = t(($) => $.resources.toast_attach_failed)
       toast.error(failureText(failure, otherwise))
@@ -164,6 +166,8 @@ export function AddResourceMenu(props: AddResourceMenuProps) {
             attachedUrls={attachedUrls}
             busy={isAdding}
             onAttach={attach}
+            unadded={unadded}
+            onUnaddedChange={setUnadded}
           />
         </PopoverContent>
       </Popover>
