@@ -1,3 +1,5 @@
+import { decodeUriPart } from '../lib/decode-uri-part.ts'
+
 /** Splits an application URL into its path and suffix. The suffix starts with "?" or "#" or is empty. */
 export function splitTabUrl(url: string): { pathname: string; suffix: string } {
   const cut = url.search(/[?#]/)
@@ -10,3 +12,9 @@ export function searchParamsOfSuffix(suffix: string): URLSearchParams {
 }
 
 export const segmentsOf = (pathname: string): string[] => pathname.split('/').filter(Boolean)
+
+/**
+ * Decodes an id in a path. Invalid percent escapes are kept, so that the page reports the record as missing instead of
+ * crashing.
+ */
+export const decodeRouteParam = (param: string): string => decodeUriPart(param) ?? param

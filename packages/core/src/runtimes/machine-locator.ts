@@ -9,14 +9,6 @@ export const QODER_PROVIDER = 'qoder_cloud'
 /** Identifies this computer until its daemon has reported an id. */
 export const LOCAL_MACHINE_LOCATOR = 'local:placeholder'
 
-export function decodeRouteParam(param: string): string {
-  try {
-    return decodeURIComponent(param)
-  } catch {
-    return param
-  }
-}
-
 export const isQoderLocator = (locator: string, runtimes: readonly AgentRuntime[]): boolean =>
   locator === QODER_RUNTIME_LOCATOR ||
   runtimes.some(({ id, provider }) => id === locator && provider === QODER_PROVIDER)

@@ -1,9 +1,9 @@
-import { segmentsOf } from '@quorvel/core/paths/tab-url.ts'
+import { decodeRouteParam, segmentsOf } from '@quorvel/core/paths/tab-url.ts'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { AiBuilderSessionPage } from '../create/builder/ai-builder-session-page.tsx'
 
 /** The page at "agents/new/ai/:sessionId". */
 export default function AiBuilderSessionScreen() {
-  const sessionId = segmentsOf(useNavigation().pathname).map(decodeURIComponent)[4] ?? ''
+  const sessionId = segmentsOf(useNavigation().pathname).map(decodeRouteParam)[4] ?? ''
   return <AiBuilderSessionPage sessionId={sessionId} />
 }

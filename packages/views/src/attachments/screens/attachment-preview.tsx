@@ -1,7 +1,7 @@
 import { api } from '@quorvel/core/api/client.ts'
 import { getPreviewKind } from '@quorvel/core/attachments/preview-kind.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { segmentsOf } from '@quorvel/core/paths/tab-url.ts'
+import { decodeRouteParam, segmentsOf } from '@quorvel/core/paths/tab-url.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import { ErrorBoundary } from '@quorvel/ui/components/error-boundary.tsx'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
@@ -21,7 +21,7 @@ const isImage = (file: FileAttachment | undefined) =>
 /** The page at the URL of an attachment. */
 export default function AttachmentPreviewRoute() {
   const { pathname, searchParams } = useNavigation()
-  const id = decodeURIComponent(segmentsOf(pathname)[2] ?? '')
+  const id = decodeRouteParam(segmentsOf(pathname)[2] ?? '')
   if (!id) return null
   return (
     <ErrorBoundary resetKeys={[id]}>

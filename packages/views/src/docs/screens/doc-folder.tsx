@@ -1,10 +1,10 @@
-import { segmentsOf } from '@quorvel/core/paths/tab-url.ts'
+import { decodeRouteParam, segmentsOf } from '@quorvel/core/paths/tab-url.ts'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { DocsGate } from '../home/docs-gate.tsx'
 import { DocsHomePageContent } from '../home/docs-home-page-content.tsx'
 
 export default function DocFolderRoute() {
-  const [, , , id = ''] = segmentsOf(useNavigation().pathname).map(decodeURIComponent)
+  const [, , , id = ''] = segmentsOf(useNavigation().pathname).map(decodeRouteParam)
   return (
     <DocsGate>
       <DocsHomePageContent folderId={id} />

@@ -1,3 +1,4 @@
+import { decodeRouteParam } from '@quorvel/core/paths/tab-url.ts'
 import { useModalStore } from '../../modals/modal-store.ts'
 import type { CreateIssueDialogData } from './create-issue-data.ts'
 import { useCreateModeStore } from './create-mode-store.ts'
@@ -14,7 +15,7 @@ const projectPath = /^\/[^/]+\/projects\/([^/?#]+)/
 /** Opens the dialog for a new issue with what the current page suggests: on a project's page, that project. */
 export function openCreateIssueForPath(pathname: string): void {
   const [, projectId] = projectPath.exec(pathname) ?? []
-  openCreateIssueWithPreference(projectId ? { project_id: decodeURIComponent(projectId) } : undefined)
+  openCreateIssueWithPreference(projectId ? { project_id: decodeRouteParam(projectId) } : undefined)
 }
 
 interface SourceComment {

@@ -3,7 +3,7 @@ import { listedIssueId } from '@quorvel/core/issues/refs/cached-issue.ts'
 import { isIssueUuid } from '@quorvel/core/issues/refs/issue-ref.ts'
 import { useCanonicalIssue } from '@quorvel/core/issues/refs/use-canonical-issue.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
-import { segmentsOf } from '@quorvel/core/paths/tab-url.ts'
+import { decodeRouteParam, segmentsOf } from '@quorvel/core/paths/tab-url.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useRef, useState } from 'react'
@@ -19,7 +19,7 @@ interface IssueDetailPageProps {
 
 /** The screen for an issue's URL. */
 export default function IssueDetailPage({ onDelete }: IssueDetailPageProps) {
-  const [, , id = '', , name] = segmentsOf(useNavigation().pathname).map(decodeURIComponent)
+  const [, , id = '', , name] = segmentsOf(useNavigation().pathname).map(decodeRouteParam)
   return <IssueDetailRoute key={useWorkspaceId()} routeId={id} onDelete={onDelete} deliverable={name} />
 }
 

@@ -1,5 +1,5 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { segmentsOf } from '@quorvel/core/paths/tab-url.ts'
+import { decodeRouteParam, segmentsOf } from '@quorvel/core/paths/tab-url.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { memberListOptions } from '@quorvel/core/workspace/members.ts'
@@ -14,7 +14,7 @@ import { MemberIssues, MEMBER_PANEL_LAYOUT } from '../detail/member-issues.tsx'
 
 /** The page of a member. */
 export default function MemberDetailScreen() {
-  const [, , id = ''] = segmentsOf(useNavigation().pathname).map(decodeURIComponent)
+  const [, , id = ''] = segmentsOf(useNavigation().pathname).map(decodeRouteParam)
   return <MemberDetailPage userId={id} />
 }
 

@@ -1,11 +1,8 @@
 import { useNow } from '@quorvel/core/agents/use-now.ts'
+import { decodeRouteParam } from '@quorvel/core/paths/tab-url.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import {
-  decodeRouteParam,
-  QODER_PROVIDER,
-  resolveRuntimeSettingsTarget,
-} from '@quorvel/core/runtimes/machine-locator.ts'
+import { QODER_PROVIDER, resolveRuntimeSettingsTarget } from '@quorvel/core/runtimes/machine-locator.ts'
 import { runtimeListOptions } from '@quorvel/core/runtimes/runtime-list.ts'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { useQuery } from '@tanstack/react-query'

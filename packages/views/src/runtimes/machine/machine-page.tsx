@@ -1,14 +1,10 @@
 import { isAdminRole } from '@quorvel/core/agents/permissions.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { decodeRouteParam } from '@quorvel/core/paths/tab-url.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import {
-  decodeRouteParam,
-  findMachine,
-  isQoderLocator,
-  isQoderMachine,
-} from '@quorvel/core/runtimes/machine-locator.ts'
+import { findMachine, isQoderLocator, isQoderMachine } from '@quorvel/core/runtimes/machine-locator.ts'
 import { pendingProfileEntry, pendingRuntimesForProfiles } from '@quorvel/core/runtimes/pending-runtimes.ts'
 import { sharedCustomName, type RuntimeMachine } from '@quorvel/core/runtimes/runtime-machines.ts'
 import { runtimeProfileListOptions } from '@quorvel/core/runtimes/runtime-profiles.ts'

@@ -8,13 +8,10 @@ import { useCanonicalIssue } from '@quorvel/core/issues/refs/use-canonical-issue
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { TabEntityData } from '@quorvel/core/paths/tab-presentation.ts'
 import type { TabSubject } from '@quorvel/core/paths/tab-subject.ts'
+import { decodeRouteParam } from '@quorvel/core/paths/tab-url.ts'
 import { projectKeys } from '@quorvel/core/projects/keys.ts'
 import { runtimeKeys } from '@quorvel/core/runtimes/keys.ts'
-import {
-  decodeRouteParam,
-  LOCAL_MACHINE_LOCATOR,
-  QODER_RUNTIME_LOCATOR,
-} from '@quorvel/core/runtimes/machine-locator.ts'
+import { LOCAL_MACHINE_LOCATOR, QODER_RUNTIME_LOCATOR } from '@quorvel/core/runtimes/machine-locator.ts'
 import { runtimeDisplayLabel } from '@quorvel/core/runtimes/runtime-labels.ts'
 import { machineTitle, runtimeMachineId } from '@quorvel/core/runtimes/runtime-machines.ts'
 import { skillKeys } from '@quorvel/core/skills/skill-data.ts'

@@ -1,3 +1,4 @@
+import { decodeRouteParam } from '@quorvel/core/paths/tab-url.ts'
 import type { MouseEvent } from 'react'
 import { resolveClickIntent } from '../../../navigation/click-intent.ts'
 
@@ -32,7 +33,7 @@ export function clickedIssueOf(event: MouseEvent, hasTabs: boolean): ClickedIssu
   const link = event.target instanceof Element ? event.target.closest<HTMLAnchorElement>('a[href]') : null
   if (!link || resolveClickIntent(event) !== 'push' || (event.shiftKey && !hasTabs)) return undefined
   const [, named] = issueSegment.exec(new URL(link.href, location.href).pathname) ?? []
-  const segment = link.getAttribute('data-issue-id') ?? (named && decodeURIComponent(named))
+  const segment = link.getAttribute('data-issue-id') ?? (named && decodeRouteParam(named))
   const list = listOf(link)
   return segment && list !== INBOX_LIST ? { segment, list } : null
 }

@@ -1,6 +1,7 @@
 import { issueKeys } from '@quorvel/core/issues/keys.ts'
 import { cachedIssueByIdentifier } from '@quorvel/core/issues/refs/cached-issue.ts'
 import { isIssueUuid } from '@quorvel/core/issues/refs/issue-ref.ts'
+import { decodeRouteParam } from '@quorvel/core/paths/tab-url.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { useCallback, useSyncExternalStore } from 'react'
@@ -9,7 +10,7 @@ import { useCallback, useSyncExternalStore } from 'react'
 export function segmentUnder(page: string, pathname: string): string | null {
   if (!pathname.startsWith(`${page}/`)) return null
   const [segment = ''] = pathname.slice(page.length + 1).split('/')
-  return segment ? decodeURIComponent(segment) : null
+  return segment ? decodeRouteParam(segment) : null
 }
 
 const readIssue = (cache: QueryClient, wsId: string, ref: string) =>

@@ -131,6 +131,11 @@ it('highlights the open issue once, in the list where it was clicked', async () 
   await expect.poll(() => document.querySelector('[data-located]')?.textContent).toContain('Boats')
 })
 
+it('stays usable while the address has an invalid percent sign', async () => {
+  await showPanel({}, '/home/issues/QRV-%')
+  await expect.element(issueLink('Boats')).toBeVisible()
+})
+
 it('removes only the pin of an issue that is gone, and saves a new order with the pinned views at its end', async () => {
   const pin = (id: string, item_id: string, item_type: Pin['item_type'] = 'issue') =>
     ({ id, item_id, item_type }) as Pin
