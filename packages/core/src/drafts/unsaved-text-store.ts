@@ -1,4 +1,5 @@
 import { isRecord } from '../lib/is-record.ts'
+import { registerForWorkspaceRehydration } from '../platform/workspace-identity.ts'
 import { createSharedDraftStore, type DraftParts } from './shared-draft-store.ts'
 import { claimedTexts } from './text-claims.ts'
 
@@ -74,3 +75,23 @@ export async function leftTextsOf(field: TextField, id: string): Promise<LeftTex
   const claimed = await claimedTexts()
   return unsavedTextsOf(field, id).filter(({ key }) => !claimed.has(key))
 }
+
+/** The same time as for unsent comments. */
+const LEFT_TEXTS_KEPT_MS = 30 * 24 * 60 * 60 * 1000
+/** A title or description that an `UnsavedTextKeeper` has stored. */
+const isKeptByEditor = (key: string) => /^(title|description):[^:]+:/.test(key)
+
+/**
+ * Deletes old titles and descriptions whose editor no longer exists, because each closed window can leave another one.
+ * Other texts stay until they are saved or discarded.
+ */
+async function dropExpiredTexts(): Promise<void> {
+  const { texts, drop } = useUnsavedTextStore.getState()
+  const oldest = Date.now() - LEFT_TEXTS_KEPT_MS
+  const expired = Object.keys(texts).filter((key) => isKeptByEditor(key) && (texts[key]?.keptAt ?? oldest) < oldest)
+  if (expired.length === 0) return
+  const claimed = await claimedTexts()
+  for (const key of expired) if (!claimed.has(key)) drop(key)
+}
+registerForWorkspaceRehydration(() => void dropExpiredTexts())
+void dropExpiredTexts()

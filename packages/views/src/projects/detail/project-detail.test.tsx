@@ -109,8 +109,8 @@ it('saves the newest text that closed windows have left, and offers the others',
   setCurrentWorkspace('acme', 'acme')
   await Promise.resolve()
   const { keep } = useUnsavedTextStore.getState()
-  keep('description:apollo:1', { text: 'Fly there twice', base: 'Fly there', keptAt: 1 })
-  keep('description:apollo:2', { text: 'Fly there and back', base: 'Fly there', keptAt: 2 })
+  keep('description:apollo:1', { text: 'Fly there twice', base: 'Fly there', keptAt: Date.now() - 1 })
+  keep('description:apollo:2', { text: 'Fly there and back', base: 'Fly there', keptAt: Date.now() })
   let project = apollo
   const updateProject = vi.fn(async (_id: string, change: object) => (project = { ...project, ...change }))
   await open({ updateProject, getProject: async () => project })
