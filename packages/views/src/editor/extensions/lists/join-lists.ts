@@ -3,13 +3,19 @@ import { isChangeOrigin } from '@tiptap/extension-collaboration'
 import { isHistoryTransaction } from '@tiptap/pm/history'
 import type { Node } from '@tiptap/pm/model'
 import { Plugin, type EditorState, type Transaction } from '@tiptap/pm/state'
+import { continueNumbering } from './continue-numbering.ts'
 import { canJoinOrderedLists } from '../paste/repair-ordered-lists.ts'
 
 const isList = ({ type }: Node) => type.isInGroup('list')
 
-/** When a numbered list is split, both parts keep the same start number. */
+/** After a numbered list was split, new items in its first part can repeat numbers of its second part. */
+const repeatsNumbers = ({ attrs, childCount }: Node, { attrs: { start, type } }: Node) =>
+  attrs['type'] === type && start > attrs['start'] && start < attrs['start'] + childCount
+
 const belongTogether = (before: Node | null, after: Node) =>
-  before !== null && isList(after) && (before.sameMarkup(after) || canJoinOrderedLists(before, after))
+  before !== null &&
+  isList(after) &&
+  (before.sameMarkup(after) || canJoinOrderedLists(before, after) || repeatsNumbers(before, after))
 
 const isOwnEdit = (transaction: Transaction) =>
   transaction.docChanged &&
@@ -28,7 +34,8 @@ function joinLists(transactions: readonly Transaction[], _before: EditorState, {
     })
   // Joins from the end, so that earlier positions stay valid.
   for (const seam of [...seams].toSorted((one, other) => other - one)) tr.join(seam)
-  return seams.size > 0 ? tr : null
+  continueNumbering(edit, tr)
+  return tr.docChanged ? tr : null
 }
 
 /** Joins two parts of a list when the text between them is deleted. Adjacent lists in a stored text stay separate. */
