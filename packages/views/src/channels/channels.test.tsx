@@ -3,7 +3,7 @@ import { ApiError } from '@quorvel/core/api/api-error.ts'
 import type { ApiClient } from '@quorvel/core/api/client.ts'
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { expect, it, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { crew, show } from '../issues/pickers/pickers.test-support.tsx'
 import { NavigationProvider } from '../navigation/navigation-context.tsx'
 import { stillNavigation } from '../testing/still-navigation.ts'
@@ -89,7 +89,11 @@ it('asks for the number that Weixin shows, and cancels only a login that did not
   const login = { id: 'l', qr_code_url: 'https://scan.example/3', expires_at: '' }
   const pollWeixinLogin = vi
     .fn<() => Promise<object>>()
-    .mockRejectedValueOnce(new ApiError('This is not the number.', 422, 'Refused'))
+    .mockImplementationOnce(async () => {
+      // A field that is disabled meanwhile loses the focus with the next frame.
+      for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame)
+      throw new ApiError('This is not the number.', 422, 'Refused')
+    })
     .mockRejectedValueOnce(
       new ApiError('Taken.', 409, 'Conflict', { code: 'weixin_already_connected', agent_name: 'Otis' }),
     )
@@ -107,9 +111,10 @@ it('asks for the number that Weixin shows, and cancels only a login that did not
   await number.fill('12 4')
   await expect.element(confirm).toBeDisabled()
   await number.fill('1234')
-  await confirm.click()
+  await userEvent.keyboard('{Enter}')
   await expect.element(page.getByRole('alert')).toHaveTextContent('This is not the number.')
   await expect.element(number).toHaveValue('1234')
+  await expect.element(number).toHaveFocus()
   await confirm.click()
   await expect.element(page.getByRole('alert')).toHaveTextContent('already belongs to the agent Otis')
   await expect.element(confirm).toBeEnabled()

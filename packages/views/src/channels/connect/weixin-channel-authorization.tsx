@@ -143,7 +143,7 @@ function CodeForm({ isSending, onSubmit }: CodeFormProps) {
           inputMode="numeric"
           autoComplete="one-time-code"
           maxLength={12}
-          disabled={isSending}
+          readOnly={isSending}
           onChange={({ target: { value } }) => setCode(value)}
         />
       </Field>
