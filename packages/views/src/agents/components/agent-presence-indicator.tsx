@@ -27,7 +27,7 @@ export function AgentPresenceIndicator({ detail, compact = false, hideCounts = f
     return <span role="img" aria-label={title} title={title} className={cn('inline-block', dot)} />
   }
   return (
-    <span className="inline-flex min-w-0 items-center gap-1.5 whitespace-nowrap">
+    <span className="inline-flex min-w-0 flex-wrap items-center gap-x-1.5 whitespace-nowrap">
       <span className={dot} />
       <span className={textClass}>{availabilityLabel}</span>
       {availability !== 'archived' && (

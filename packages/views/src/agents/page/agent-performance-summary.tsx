@@ -66,7 +66,7 @@ export function SuccessRate({ rate, labelled = false }: SuccessRateProps) {
     rate === null ? '—' : labelled ? t(($) => $.tab_body.activity.success_pct, { percent: rate }) : `${rate}%`
   return (
     <TooltipHint label={<span className="block max-w-60 text-pretty">{hint}</span>}>
-      <button type="button" className="cursor-default rounded-xs">
+      <button type="button" className="cursor-default rounded-xs text-left">
         {text}
       </button>
     </TooltipHint>

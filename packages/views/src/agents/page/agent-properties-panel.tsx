@@ -193,7 +193,7 @@ function WeekRuns({ agentId }: { agentId: string }) {
   const { byAgent } = useWorkspaceActivityMap(useWorkspaceId())
   const { totalRuns, successRate } = summarizeActivityWindow(byAgent.get(agentId), 7)
   return (
-    <>
+    <span className="flex min-w-0 flex-wrap items-center gap-x-1.5">
       <span className="tabular-nums">{totalRuns}</span>
       {totalRuns > 0 && (
         <>
@@ -203,7 +203,7 @@ function WeekRuns({ agentId }: { agentId: string }) {
           <SuccessRate rate={successRate} labelled />
         </>
       )}
-    </>
+    </span>
   )
 }
 
