@@ -253,7 +253,8 @@ export function PreviewPanel({
                     <DropdownMenuTrigger render={<ChromeButton label={t(($) => $.attachment.more)} />}>
                       <Ellipsis size={18} />
                     </DropdownMenuTrigger>
-                    <DropdownMenuContent align="end" finalFocus={menuFocus.finalFocus}>
+                    {/* The menu is rendered outside this panel, so it doesn't inherit its theme. */}
+                    <DropdownMenuContent className="theme-dark" align="end" finalFocus={menuFocus.finalFocus}>
                       {menuItems.map(({ key, icon: Icon, label, movesFocus, onSelect }) => (
                         <DropdownMenuItem
                           key={key}

@@ -76,7 +76,12 @@ it('opens the newest version of a linked file, and gives the address back at the
   await expect.element(page.getByText('Text of r2')).toBeVisible()
   await expect.element(overview).not.toBeInTheDocument()
 
+  await page.getByRole('button', { name: 'More actions' }).click()
+  await expect.element(page.getByRole('menu')).toHaveStyle({ colorScheme: 'dark' })
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument()
   await page.getByRole('button', { name: 'Version 2 of 2' }).click()
+  await expect.element(page.getByRole('menu')).toHaveStyle({ colorScheme: 'dark' })
   await page.getByRole('menuitem', { name: /^v1/ }).click()
   await expect.element(page.getByText('Text of r1')).toBeVisible()
   expect(went.mock.calls).toEqual([])

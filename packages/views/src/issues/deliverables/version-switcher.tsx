@@ -37,7 +37,8 @@ export function VersionSwitcher({ file: { versions }, version, controls: { items
           </Button>
         }
       />
-      <DropdownMenuContent>
+      {/* The menu is rendered outside the viewer, which is dark in every theme. */}
+      <DropdownMenuContent className="theme-dark">
         {versions
           .map(({ id, created_at, size_bytes = 0 }, at) => (
             <DropdownMenuItem
