@@ -103,12 +103,16 @@ it('leaves out guests and squads for hosts that ask it, and archived leaders dis
 
 it('adds what the server finds once the typing pauses, and says when there is nothing', async () => {
   const tiles = makeIssue({ id: 'i2', identifier: 'QRV-2', title: 'Tiles flicker' })
-  const server = serve({ issues: [tiles] })
+  const server = serve()
+  const found = Promise.withResolvers<{ issues: unknown[] }>()
+  server.searchIssues.mockReturnValue(found.promise)
   await open({ server })
   await userEvent.keyboard('@tile')
   expect(document.body.textContent).toContain('Searching…')
+  const search = expect.objectContaining({ q: 'tile', limit: 20 })
+  await vi.waitFor(() => expect(server.searchIssues).toHaveBeenLastCalledWith(search))
+  found.resolve({ issues: [tiles] })
   await vi.waitFor(() => expect(rowTexts()).toEqual(['QRV-2Tiles flicker']))
-  expect(server.searchIssues.mock.calls).toEqual([[expect.objectContaining({ q: 'tile', limit: 20 })]])
   server.searchIssues.mockRejectedValue(new Error('Offline'))
   await userEvent.keyboard('zz')
   await vi.waitFor(() => expect(document.body.textContent).toContain('Nothing found'))
