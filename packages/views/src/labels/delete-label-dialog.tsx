@@ -16,23 +16,21 @@ interface DeleteLabelDialogProps {
 export function DeleteLabelDialog({ label, onClose }: DeleteLabelDialogProps) {
   const { t } = useT('settings')
   const failureText = useFailureText()
-  const { isPending, mutate } = useDeleteLabel()
+  const { isPending, mutateAsync } = useDeleteLabel()
   const shown = useLastWhileOpen(label !== undefined, label)
-  const remove = () => {
+  const remove = async () => {
     if (!label) return
-    mutate(
-      { id: label.id, resource_type: label.resource_type ?? 'issue' },
-      {
-        onSuccess: onClose,
-        onError: (error) =>
-          toast.error(
-            failureText(
-              error,
-              t(($) => $.labels.delete_dialog.failed),
-            ),
-          ),
-      },
-    )
+    try {
+      await mutateAsync({ id: label.id, resource_type: label.resource_type ?? 'issue' })
+      onClose()
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.labels.delete_dialog.failed),
+        ),
+      )
+    }
   }
   return (
     <AlertDialog open={label !== undefined} onOpenChange={(open) => !open && onClose()}>
@@ -46,7 +44,7 @@ export function DeleteLabelDialog({ label, onClose }: DeleteLabelDialogProps) {
         confirmLabel={t(($) => $.labels.delete_dialog.confirm)}
         destructive
         busy={isPending}
-        onConfirm={remove}
+        onConfirm={() => void remove()}
       />
     </AlertDialog>
   )

@@ -131,20 +131,16 @@ function PropertyRow({ property, canManage, onEdit, onArchive }: PropertyRowProp
   const { t } = useT('settings')
   const locale = useLocale()
   const failureText = useFailureText()
-  const { mutate: update } = useUpdateProperty()
+  const { mutateAsync: update } = useUpdateProperty()
   const { id, name, type, archived, usage_count: count, updated_at: updatedAt } = property
   const restore = () =>
-    update(
-      { id, archived: false },
-      {
-        onError: (error) =>
-          toast.error(
-            failureText(
-              error,
-              t(($) => $.properties.save_failed),
-            ),
-          ),
-      },
+    void update({ id, archived: false }).catch((error: unknown) =>
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.properties.save_failed),
+        ),
+      ),
     )
   return (
     <CatalogRow
@@ -193,23 +189,21 @@ function PropertyRow({ property, canManage, onEdit, onArchive }: PropertyRowProp
 function ArchivePropertyDialog({ property, onClose }: { property: Property | undefined; onClose: () => void }) {
   const { t } = useT('settings')
   const failureText = useFailureText()
-  const { isPending, mutate } = useUpdateProperty()
+  const { isPending, mutateAsync } = useUpdateProperty()
   const shown = useLastWhileOpen(property !== undefined, property)
-  const archive = () => {
+  const archive = async () => {
     if (!property) return
-    mutate(
-      { id: property.id, archived: true },
-      {
-        onSuccess: onClose,
-        onError: (error) =>
-          toast.error(
-            failureText(
-              error,
-              t(($) => $.properties.archive_dialog.failed),
-            ),
-          ),
-      },
-    )
+    try {
+      await mutateAsync({ id: property.id, archived: true })
+      onClose()
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.properties.archive_dialog.failed),
+        ),
+      )
+    }
   }
   return (
     <AlertDialog open={property !== undefined} onOpenChange={(open) => !open && onClose()}>
@@ -220,7 +214,7 @@ function ArchivePropertyDialog({ property, onClose }: { property: Property | und
         confirmLabel={t(($) => $.properties.archive_dialog.confirm)}
         destructive
         busy={isPending}
-        onConfirm={archive}
+        onConfirm={() => void archive()}
       />
     </AlertDialog>
   )

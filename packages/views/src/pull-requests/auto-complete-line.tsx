@@ -56,7 +56,7 @@ export function AutoCompleteLine({ issueId, prs, autoComplete }: AutoCompleteLin
       )
     case 'issue_disabled': {
       const optIn = () =>
-        setAutoComplete.mutate(false, { onError: () => toast.error(t(($) => $.pr_automation.update_failed)) })
+        void setAutoComplete.mutateAsync(false).catch(() => toast.error(t(($) => $.pr_automation.update_failed)))
       return (
         <Line icon={CircleSlash}>
           {t(($) => $.pr_automation.issue_disabled)}

@@ -30,7 +30,10 @@ export function useUnlinkPullRequest(issueId: string, before: PullRequestAutoCom
         {
           action: {
             label: t(($) => $.pr_automation.undo),
-            onClick: () => link.mutate({ pull_request_id: pullRequest.id }),
+            onClick: () =>
+              void link
+                .mutateAsync({ pull_request_id: pullRequest.id })
+                .catch(() => toast.error(t(($) => $.pr_automation.link_failed))),
           },
         },
       )

@@ -20,21 +20,20 @@ interface RunRetry {
 export function useRetryRun(issueId: string, taskId: string): RunRetry {
   const { t } = useT('issues')
   const failureText = useFailureText()
-  const { mutate, isPending } = useRerunIssue(issueId)
+  const { mutateAsync, isPending } = useRerunIssue(issueId)
   const retry = (event: MouseEvent) => {
     // The second click of a double click can arrive after the request has ended.
     if (event.detail > 1) return
-    mutate(taskId, {
-      onError: (error) =>
-        toast.error(
-          errorCode(error) === 'invocation_not_allowed'
-            ? t(($) => $.execution_log.retry_blocked)
-            : failureText(
-                error,
-                t(($) => $.execution_log.retry_failed),
-              ),
-        ),
-    })
+    void mutateAsync(taskId).catch((error: unknown) =>
+      toast.error(
+        errorCode(error) === 'invocation_not_allowed'
+          ? t(($) => $.execution_log.retry_blocked)
+          : failureText(
+              error,
+              t(($) => $.execution_log.retry_failed),
+            ),
+      ),
+    )
   }
   return { retry, isPending }
 }

@@ -19,13 +19,13 @@ interface RunStop {
 export const useStopRun = (task: AgentTask, issueId: string): RunStop => useStopRunBy(task, useCancelIssueRun(issueId))
 
 interface Cancellation {
-  mutate: (taskId: string, options: { onError: (error: unknown) => void }) => void
+  mutateAsync: (taskId: string) => Promise<unknown>
   isPending: boolean
   isSuccess: boolean
 }
 
 /** `cancellation` is the mutation that stops the run. */
-export function useStopRunBy(task: AgentTask, { mutate: cancel, isPending, isSuccess }: Cancellation): RunStop {
+export function useStopRunBy(task: AgentTask, { mutateAsync: cancel, isPending, isSuccess }: Cancellation): RunStop {
   const { t } = useT('issues')
   const failureText = useFailureText()
   /** Whether the confirmation dialog is open. Undefined until it is first opened, so that it isn't mounted before. */
@@ -33,15 +33,14 @@ export function useStopRunBy(task: AgentTask, { mutate: cancel, isPending, isSuc
   const isStopping = isPending || isSuccess
   const stop = () => {
     if (isStopping) return
-    cancel(task.id, {
-      onError: (error) =>
-        toast.error(
-          failureText(
-            error,
-            t(($) => $.execution_log.cancel_failed),
-          ),
+    void cancel(task.id).catch((error: unknown) =>
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.execution_log.cancel_failed),
         ),
-    })
+      ),
+    )
   }
   return {
     isStopping,

@@ -44,7 +44,7 @@ export function CategorySection({
   const { t } = useT('settings')
   const failureText = useFailureText()
   const { statuses } = useIssueStatuses(useWorkspaceId())
-  const { mutate: reorder } = useReorderIssueStatuses()
+  const { mutateAsync: reorder } = useReorderIssueStatuses()
   const saved = useMemo(
     () =>
       statuses
@@ -65,21 +65,17 @@ export function CategorySection({
     const next = moved(entries, id, over)
     setOrder({ of: saved, entries: next })
     setIsSaving(true)
-    reorder(
-      { category, ordered: next.filter(isActive) },
-      {
-        onError(error) {
-          setOrder({ of: saved, entries: saved })
-          toast.error(
-            failureText(
-              error,
-              t(($) => $.issue_statuses.reorder_failed),
-            ),
-          )
-        },
-        onSettled: () => setIsSaving(false),
-      },
-    )
+    void reorder({ category, ordered: next.filter(isActive) })
+      .catch((error: unknown) => {
+        setOrder({ of: saved, entries: saved })
+        toast.error(
+          failureText(
+            error,
+            t(($) => $.issue_statuses.reorder_failed),
+          ),
+        )
+      })
+      .finally(() => setIsSaving(false))
   }
   const sort = useSortByDrag('vertical', move)
   const label = t(($) => $.issue_statuses.category_labels[category])

@@ -17,11 +17,12 @@ export function useSaveAgentApps(agentId: string) {
         t(($) => $.tab_body.connected_apps.save_failed_toast),
       ),
     )
+  const saveAndWait = (apps: readonly AgentApp[]) => update.mutateAsync({ apps: apps.map(toAgentAppInput) })
   return {
     isSaving: update.isPending,
-    save: (apps: readonly AgentApp[]) => update.mutate({ apps: apps.map(toAgentAppInput) }, { onError: showFailure }),
+    save: (apps: readonly AgentApp[]) => void saveAndWait(apps).catch(showFailure),
     /** Saves like `save`, but rejects on failure without a toast, for callers that show the error themselves. */
-    saveAndWait: (apps: readonly AgentApp[]) => update.mutateAsync({ apps: apps.map(toAgentAppInput) }),
+    saveAndWait,
     showFailure,
   }
 }

@@ -110,23 +110,26 @@ function AccountButtons({ scope, slug, name, overview, agentId, on }: AccountRow
   const status = appAccountStatus(overview, scope, slug)
   const viewerAsk = scope === 'team' ? viewerTeamAsk(overview, slug, viewerId) : undefined
   const action = accountAction({ scope, status, canManage, viewerAsk })
-  const onError = (error: unknown) =>
-    toast.error(
-      failureText(
-        error,
-        t(($) => $.connected_apps.toast_failed),
-      ),
-    )
-  const dismissRequests = () =>
-    dismiss.mutate(slug, {
-      onSuccess: () =>
-        toast.success(
-          canManage
-            ? t(($) => $.connected_apps.account_row.toast_declined)
-            : t(($) => $.connected_apps.account_row.toast_withdrawn),
+  const report = async (saving: Promise<unknown>, done: string) => {
+    try {
+      await saving
+      toast.success(done)
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.connected_apps.toast_failed),
         ),
-      onError,
-    })
+      )
+    }
+  }
+  const dismissRequests = () =>
+    void report(
+      dismiss.mutateAsync(slug),
+      canManage
+        ? t(($) => $.connected_apps.account_row.toast_declined)
+        : t(($) => $.connected_apps.account_row.toast_withdrawn),
+    )
   switch (action) {
     case 'connect':
     case 'reconnect':
@@ -153,12 +156,9 @@ function AccountButtons({ scope, slug, name, overview, agentId, on }: AccountRow
           variant="outline"
           loading={ask.isPending}
           onClick={() =>
-            ask.mutate(
-              { slug, ...(agentId && { agentId }) },
-              {
-                onSuccess: () => toast.success(t(($) => $.connected_apps.hub.toast_requested, { app: name })),
-                onError,
-              },
+            void report(
+              ask.mutateAsync({ slug, ...(agentId && { agentId }) }),
+              t(($) => $.connected_apps.hub.toast_requested, { app: name }),
             )
           }
         >

@@ -87,17 +87,13 @@ function AgentAppRow({ agent, slug, appName, entry, overview, canEdit }: AgentAp
   const isDisabled = !canEdit || update.isPending || isLocked
   const lockReason = isLocked ? t(($) => $.connected_apps.app_page.team_admin_only) : undefined
   const save = (next: AppScope | undefined) =>
-    update.mutate(
-      { apps: agentAppsWith(own, slug, next) },
-      {
-        onError: (error) =>
-          toast.error(
-            failureText(
-              error,
-              t(($) => $.connected_apps.app_page.save_failed),
-            ),
-          ),
-      },
+    void update.mutateAsync({ apps: agentAppsWith(own, slug, next) }).catch((error: unknown) =>
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.connected_apps.app_page.save_failed),
+        ),
+      ),
     )
   const names = { agent: agent.name, app: appName }
   return (

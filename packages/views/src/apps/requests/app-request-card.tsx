@@ -1,7 +1,7 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import type { AppRequest, AppScope } from '@quorvel/core/api/endpoints/connected-apps.ts'
 import { appAccountStatus } from '@quorvel/core/connected-apps/accounts.ts'
-import { useDecideAppRequest } from '@quorvel/core/connected-apps/mutations.ts'
+import { useDecideAppRequest, type AppRequestDecision } from '@quorvel/core/connected-apps/mutations.ts'
 import { appCatalogOptions, appsOverviewOptions } from '@quorvel/core/connected-apps/queries.ts'
 import { HIGHLIGHT_MS, isTeamConnect, prettyArgs } from '@quorvel/core/connected-apps/requests.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
@@ -218,27 +218,36 @@ type RequestActions = ReturnType<typeof useRequestActions>
 function useRequestActions({ id }: AppRequest) {
   const { t } = useT('settings')
   const decide = useDecideAppRequest()
-  const fail = () => toast.error(t(($) => $.connected_apps.request.toast_failed))
+  const answer = async (
+    decision: AppRequestDecision,
+    done: string,
+    failed: (error: unknown) => string = () => t(($) => $.connected_apps.request.toast_failed),
+  ) => {
+    try {
+      await decide.mutateAsync(decision)
+      toast.success(done)
+    } catch (error) {
+      toast.error(failed(error))
+    }
+  }
   return {
     isDeciding: decide.isPending,
     isApproving: decide.isPending && decide.variables.decision === 'approve',
     approve: (changed?: Record<string, unknown>) =>
-      decide.mutate(
+      void answer(
         { id, decision: 'approve', ...(changed && { arguments: changed }) },
-        {
-          onSuccess: () => toast.success(t(($) => $.connected_apps.request.toast_approved)),
-          onError: (error) => toast.error(approveErrorMessage(error, t)),
-        },
+        t(($) => $.connected_apps.request.toast_approved),
+        (error) => approveErrorMessage(error, t),
       ),
     reject: (reason?: string) =>
-      decide.mutate(
+      void answer(
         { id, decision: 'reject', ...(reason && { reason }) },
-        { onSuccess: () => toast.success(t(($) => $.connected_apps.request.toast_rejected)), onError: fail },
+        t(($) => $.connected_apps.request.toast_rejected),
       ),
     withdraw: () =>
-      decide.mutate(
+      void answer(
         { id, decision: 'reject' },
-        { onSuccess: () => toast.success(t(($) => $.connected_apps.account_row.toast_withdrawn)), onError: fail },
+        t(($) => $.connected_apps.account_row.toast_withdrawn),
       ),
   }
 }

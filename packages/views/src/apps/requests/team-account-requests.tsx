@@ -28,11 +28,14 @@ export function TeamAccountRequests({ slug, requests }: TeamAccountRequestsProps
   const [isConnecting, setConnecting] = useState(false)
   const entry = catalog?.apps.find((app) => app.slug === slug)
   const name = entry?.name || slug
-  const decline = () =>
-    dismiss.mutate(slug, {
-      onSuccess: () => toast.success(t(($) => $.connected_apps.account_row.toast_declined)),
-      onError: () => toast.error(t(($) => $.connected_apps.request.toast_failed)),
-    })
+  const decline = async () => {
+    try {
+      await dismiss.mutateAsync(slug)
+      toast.success(t(($) => $.connected_apps.account_row.toast_declined))
+    } catch {
+      toast.error(t(($) => $.connected_apps.request.toast_failed))
+    }
+  }
   return (
     <section
       data-team-account-requests={slug}
@@ -66,7 +69,7 @@ export function TeamAccountRequests({ slug, requests }: TeamAccountRequestsProps
         >
           {t(($) => $.connected_apps.team_requests.open_app)}
         </Button>
-        <Button size="sm" variant="outline" loading={dismiss.isPending} onClick={decline}>
+        <Button size="sm" variant="outline" loading={dismiss.isPending} onClick={() => void decline()}>
           {t(($) => $.connected_apps.team_requests.decline_all)}
         </Button>
         <Button size="sm" onClick={() => setConnecting(true)}>

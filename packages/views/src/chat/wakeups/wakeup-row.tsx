@@ -25,10 +25,9 @@ export function RetryButton({ wakeup, sessionId }: WakeupProps) {
       disabled={retry.isPending}
       focusableWhenDisabled
       onClick={() =>
-        retry.mutate(
-          { sessionId, wakeupId: wakeup.id },
-          { onError: () => toast.error(t(($) => $.wakeup.retry_failed)) },
-        )
+        void retry
+          .mutateAsync({ sessionId, wakeupId: wakeup.id })
+          .catch(() => toast.error(t(($) => $.wakeup.retry_failed)))
       }
     >
       <RotateCcw size={14} />

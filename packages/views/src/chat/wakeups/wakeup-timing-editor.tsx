@@ -75,10 +75,10 @@ export function WakeupTimingEditor({ wakeup, sessionId, onClose }: WakeupTimingE
 
   const save = () => {
     if (!timing || reschedule.isPending) return
-    reschedule.mutate(
-      { sessionId, wakeupId: wakeup.id, timing },
-      { onSuccess: onClose, onError: () => toast.error(t(($) => $.wakeup.timing_failed)) },
-    )
+    void reschedule
+      // Not called if the editor has been closed in the meantime. Another wakeup's editor may be open then.
+      .mutateAsync({ sessionId, wakeupId: wakeup.id, timing }, { onSuccess: onClose })
+      .catch(() => toast.error(t(($) => $.wakeup.timing_failed)))
   }
 
   const current = wakeup.interval_seconds ?? undefined

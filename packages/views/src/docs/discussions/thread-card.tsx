@@ -11,7 +11,7 @@ import { AvatarGroup } from '@quorvel/ui/components/avatar-group.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
 import { Check } from 'lucide-react'
-import { useEffect, useRef, type KeyboardEvent, type MouseEvent } from 'react'
+import { useEffect, useRef, type KeyboardEvent } from 'react'
 import { toast } from 'sonner'
 import { ActorMark } from '../../actors/actor-mark.tsx'
 import { RelativeTime } from '../../layout/relative-time.tsx'
@@ -46,7 +46,7 @@ export function ThreadCard({
   const { t } = useT('docs')
   const { getActorName } = useActorName()
   const card = useRef<HTMLDivElement>(null)
-  const { mutate: setResolved, isPending } = useSetDocCommentResolved(docId)
+  const { mutateAsync: setResolved, isPending } = useSetDocCommentResolved(docId)
   const { mutateAsync: reply } = useCreateDocComment(docId)
   const deleteOf = useDeleteOwnMessage(docId)
   const isResolved = Boolean(root.resolvedAt)
@@ -56,15 +56,13 @@ export function ThreadCard({
     if (active) bringIntoView(card.current)
   }, [active])
 
-  const toggleResolved = (event: MouseEvent) => {
-    event.stopPropagation()
-    setResolved(
-      { commentId: root.id, resolved: !isResolved },
-      {
-        onSuccess: () => onResolvedChange(!isResolved),
-        onError: () => toast.error(t(($) => $.comments.errors.resolve)),
-      },
-    )
+  const toggleResolved = async () => {
+    try {
+      await setResolved({ commentId: root.id, resolved: !isResolved })
+      onResolvedChange(!isResolved)
+    } catch {
+      toast.error(t(($) => $.comments.errors.resolve))
+    }
   }
   const openByKey = (event: KeyboardEvent) => {
     if (event.target !== event.currentTarget || (event.key !== 'Enter' && event.key !== ' ')) return
@@ -94,7 +92,10 @@ export function ThreadCard({
               !isResolved &&
               'opacity-0 group-hover/card:opacity-100 focus-visible:opacity-100 pointer-coarse:opacity-100',
           )}
-          onClick={toggleResolved}
+          onClick={(event) => {
+            event.stopPropagation()
+            void toggleResolved()
+          }}
         >
           {isResolved ? t(($) => $.comments.reopen) : t(($) => $.comments.resolve)}
         </Button>
@@ -149,10 +150,10 @@ const bringIntoView = (card: HTMLElement | null) =>
 function useDeleteOwnMessage(docId: string) {
   const { t } = useT('docs')
   const userId = useAuthStore(({ user }) => user?.id)
-  const { mutate: remove } = useDeleteDocComment(docId)
+  const { mutateAsync: remove } = useDeleteDocComment(docId)
   return ({ id, authorType, authorId }: DocComment) =>
     authorType === 'member' && authorId === userId
-      ? () => remove(id, { onError: () => toast.error(t(($) => $.comments.errors.delete)) })
+      ? () => void remove(id).catch(() => toast.error(t(($) => $.comments.errors.delete)))
       : undefined
 }
 

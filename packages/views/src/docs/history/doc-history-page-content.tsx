@@ -28,22 +28,20 @@ export function DocHistoryPageContent({ docId }: { docId: string }) {
   const [chosen, setChosen] = useState<number>()
   const selected = chosen ?? versions[0]?.number ?? 1
   const version = useQuery({ ...docVersionOptions(ws, docId, selected), enabled: versions.length > 0 })
-  const { mutate: update, isPending } = useUpdateDoc()
+  const { mutateAsync: update, isPending } = useUpdateDoc()
   if (isDocNotFound(error)) return <DocNotFound docId={docId} />
 
   const restore = () => {
     if (!doc || !version.data) return
-    update(
+    void update(
       { id: docId, baseRevision: doc.revision, action: 'restore', actionRef: version.data.number },
-      {
-        onSuccess: () => push(paths.docDetail(docId)),
-        onError: (failure) => {
-          reportFailure(failure, 'save')
-          // Loads the current revision, so that the user can try again. The server refuses an outdated `baseRevision`.
-          void reread()
-        },
-      },
-    )
+      // Not called if the user has left the page in the meantime.
+      { onSuccess: () => push(paths.docDetail(docId)) },
+    ).catch((failure: unknown) => {
+      reportFailure(failure, 'save')
+      // Loads the current revision, so that the user can try again. The server refuses an outdated `baseRevision`.
+      void reread()
+    })
   }
   const pane = () => {
     if (version.isError || (version.isSuccess && !version.data))

@@ -211,15 +211,14 @@ function WakeupControls({ row, text, busy }: CellProps & { busy: boolean }) {
   const enable = useEnableIssueWakeup(ws, row.issue_id)
   const isLocked = busy || !row.can_manage
   const switchOff = () =>
-    disable.mutate(row.id, {
-      onError: (failure) =>
-        toast.error(
-          text.error(
-            failure,
-            ofIssues(($) => $.wakeups.disable_error),
-          ),
+    void disable.mutateAsync(row.id).catch((failure: unknown) =>
+      toast.error(
+        text.error(
+          failure,
+          ofIssues(($) => $.wakeups.disable_error),
         ),
-    })
+      ),
+    )
   return (
     <TooltipHint
       label={

@@ -18,21 +18,21 @@ export function DeleteWakeup({ workspaceId, wakeup, onDeleted }: DeleteWakeupPro
   const { t } = useT('issues')
   const text = useWakeupText()
   const [open, setOpen] = useState(false)
-  const { isPending, mutate } = useDeleteIssueWakeup(workspaceId, wakeup.issue_id)
-  const remove = () =>
-    mutate(wakeup.id, {
-      onSuccess: () => {
-        setOpen(false)
-        onDeleted()
-      },
-      onError: (failure) =>
-        toast.error(
-          text.error(
-            failure,
-            t(($) => $.wakeups.detail.delete_error),
-          ),
+  const { isPending, mutateAsync } = useDeleteIssueWakeup(workspaceId, wakeup.issue_id)
+  const remove = async () => {
+    try {
+      await mutateAsync(wakeup.id)
+      setOpen(false)
+      onDeleted()
+    } catch (failure) {
+      toast.error(
+        text.error(
+          failure,
+          t(($) => $.wakeups.detail.delete_error),
         ),
-    })
+      )
+    }
+  }
   return (
     <AlertDialog open={open} onOpenChange={(next) => !isPending && setOpen(next)}>
       <AlertDialogTrigger
@@ -49,7 +49,7 @@ export function DeleteWakeup({ workspaceId, wakeup, onDeleted }: DeleteWakeupPro
         confirmLabel={isPending ? t(($) => $.wakeups.detail.deleting) : t(($) => $.wakeups.detail.delete)}
         destructive
         busy={isPending}
-        onConfirm={remove}
+        onConfirm={() => void remove()}
       />
     </AlertDialog>
   )

@@ -135,19 +135,21 @@ function WakeNow({ workspaceId, wakeup }: Pick<WakeupRowProps, 'workspaceId' | '
   const { t } = useT('issues')
   const text = useWakeupText()
   const fire = useTriggerIssueWakeup(workspaceId, wakeup.issue_id)
-  const wake = () =>
-    fire.mutate(wakeup.id, {
-      onSuccess: () => toast.success(t(($) => $.wakeups.detail.wake_now_done, { agent: wakeup.agent_name })),
-      onError: (failure) =>
-        toast.error(
-          text.error(
-            failure,
-            t(($) => $.wakeups.detail.wake_now_error),
-          ),
+  const wake = async () => {
+    try {
+      await fire.mutateAsync(wakeup.id)
+      toast.success(t(($) => $.wakeups.detail.wake_now_done, { agent: wakeup.agent_name }))
+    } catch (failure) {
+      toast.error(
+        text.error(
+          failure,
+          t(($) => $.wakeups.detail.wake_now_error),
         ),
-    })
+      )
+    }
+  }
   return (
-    <Button variant="outline" size="xs" disabled={fire.isPending} onClick={wake}>
+    <Button variant="outline" size="xs" disabled={fire.isPending} onClick={() => void wake()}>
       <Play />
       {t(($) => $.wakeups.detail.wake_now)}
     </Button>

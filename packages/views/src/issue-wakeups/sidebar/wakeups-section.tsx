@@ -62,18 +62,20 @@ function Section({ issueId, closed = false, defaultAgentId, reveal = false, onRe
   const motion = useSidebarRevealMotion({ reveal: isRevealed, hasContent, onRevealEnd })
   if (!motion.shown) return null
 
-  const switchOff = (id: string) =>
-    disable.mutate(id, {
+  const switchOff = async (id: string) => {
+    try {
+      await disable.mutateAsync(id)
       // The rule moves to the ended rules. Opening them shows that it still exists.
-      onSuccess: () => setShowsEnded(true),
-      onError: (failure) =>
-        toast.error(
-          text.error(
-            failure,
-            t(($) => $.wakeups.disable_error),
-          ),
+      setShowsEnded(true)
+    } catch (failure) {
+      toast.error(
+        text.error(
+          failure,
+          t(($) => $.wakeups.disable_error),
         ),
-    })
+      )
+    }
+  }
   const entries = rules.map((rule) => ({ rule, task: wakeupRun(rule, tasks) }))
   const current = entries.filter(({ rule, task }) => isCurrentWakeup(rule, task))
   const ended = entries.filter(({ rule, task }) => !isCurrentWakeup(rule, task))
@@ -87,7 +89,7 @@ function Section({ issueId, closed = false, defaultAgentId, reveal = false, onRe
       pending={disable.isPending || enable.isPending}
       closed={closed}
       agentAssumed={defaultAgentId !== undefined && defaultAgentId === rule.agent_id}
-      onDisable={() => switchOff(rule.id)}
+      onDisable={() => void switchOff(rule.id)}
       onEnable={(input?: WakeupRearm) => enable.mutateAsync({ id: rule.id, revision: rule.revision ?? 0, ...input })}
     />
   )

@@ -64,13 +64,12 @@ function SystemWakeupChip({ rule, workspaceId, issueId }: SystemWakeupChipsProps
   const { t } = useT('issues')
   const text = useSystemWakeupText(rule)
   const paths = useWorkspacePaths()
-  const { isPending, mutate, mutateAsync } = useUpdateIssueSystemWakeup(workspaceId, issueId)
+  const { isPending, mutateAsync: update } = useUpdateIssueSystemWakeup(workspaceId, issueId)
   const switchId = useId()
   const { enabled, instruction, target, total, remaining, waiting } = rule
   const toggle = (isOn: boolean) =>
-    mutate(
-      { rule: rule.rule, enabled: isOn, instruction },
-      { onError: () => toast.error(t(($) => $.wakeups.system.save_error)) },
+    void update({ rule: rule.rule, enabled: isOn, instruction }).catch(() =>
+      toast.error(t(($) => $.wakeups.system.save_error)),
     )
   const facts = [
     [
@@ -121,7 +120,7 @@ function SystemWakeupChip({ rule, workspaceId, issueId }: SystemWakeupChipsProps
             </div>
           ))}
         </dl>
-        <InstructionEditor rule={rule} pending={isPending} onSave={mutateAsync} />
+        <InstructionEditor rule={rule} pending={isPending} onSave={update} />
         <div className="flex flex-col gap-1.5 border-t border-border pt-3">
           <div className="flex items-center justify-between gap-3">
             <Label htmlFor={switchId}>{t(($) => $.wakeups.system.enable)}</Label>

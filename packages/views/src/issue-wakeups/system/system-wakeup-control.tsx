@@ -13,7 +13,7 @@ interface SystemWakeupControlProps {
 /** Enables or disables the built-in sub-issue rule for one issue. */
 export function SystemWakeupControl({ row, busy }: SystemWakeupControlProps) {
   const { t } = useT('issues')
-  const { isPending, mutate } = useUpdateIssueSystemWakeup(useWorkspaceId(), row.issue_id)
+  const { isPending, mutateAsync: update } = useUpdateIssueSystemWakeup(useWorkspaceId(), row.issue_id)
   return (
     <Switch
       size="sm"
@@ -22,7 +22,7 @@ export function SystemWakeupControl({ row, busy }: SystemWakeupControlProps) {
       disabled={busy || isPending}
       aria-label={`${row.issue_identifier} · ${t(($) => $.wakeups.system.toggle)}`}
       onCheckedChange={(enabled) =>
-        mutate({ rule: 'child_done', enabled }, { onError: () => toast.error(t(($) => $.wakeups.system.save_error)) })
+        void update({ rule: 'child_done', enabled }).catch(() => toast.error(t(($) => $.wakeups.system.save_error)))
       }
     />
   )

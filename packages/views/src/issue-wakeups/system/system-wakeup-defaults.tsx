@@ -35,7 +35,7 @@ export function SystemWakeupDefaults({ onShowCustomized }: SystemWakeupDefaultsP
   const ws = useWorkspaceId()
   const canManage = isAdminRole(useCurrentMember(ws).role)
   const { data: rules, isError } = useQuery(workspaceSystemWakeupsOptions(ws))
-  const { isPending, mutate } = useUpdateWorkspaceSystemWakeup(ws)
+  const { isPending, mutateAsync: update } = useUpdateWorkspaceSystemWakeup(ws)
   const [titleId, switchId] = [useId(), useId()]
   const rule = rules?.find((one) => one.rule === 'child_done')
   if (isError && !rules)
@@ -47,7 +47,7 @@ export function SystemWakeupDefaults({ onShowCustomized }: SystemWakeupDefaultsP
   if (!rule) return null
 
   const toggle = (enabled: boolean) =>
-    mutate({ rule: rule.rule, enabled }, { onError: () => toast.error(t(($) => $.wakeups.defaults.save_error)) })
+    void update({ rule: rule.rule, enabled }).catch(() => toast.error(t(($) => $.wakeups.defaults.save_error)))
   return (
     <section
       aria-labelledby={titleId}

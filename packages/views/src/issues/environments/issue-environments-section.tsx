@@ -257,15 +257,14 @@ export function IssueEnvironmentsSection({
 function useControlRunner(issueId: string) {
   const { t } = useT('issues')
   const failureText = useFailureText()
-  const { mutate, isPending, variables } = useControlIssueEnvironment(issueId)
+  const { mutateAsync, isPending, variables } = useControlIssueEnvironment(issueId)
   const control = (command: EnvironmentControl) =>
-    mutate(command, {
-      onError: (error) =>
-        toast.error(
-          t(($) => $.environments.action_failed[command.action]),
-          { description: failureText(error) },
-        ),
-    })
+    void mutateAsync(command).catch((error: unknown) =>
+      toast.error(
+        t(($) => $.environments.action_failed[command.action]),
+        { description: failureText(error) },
+      ),
+    )
   return { control, isStarting: isPending && variables?.action === 'start' }
 }
 

@@ -59,12 +59,14 @@ export function QuickActionsTab() {
     const input = quickActionInput(form)
     await (edited ? update({ id: edited.id, ...input }) : create(input))
   }
-  const confirmDelete = () => {
+  const confirmDelete = async () => {
     if (!deleted) return
-    remove.mutate(deleted.id, {
-      onSuccess: () => setDeleted(undefined),
-      onError: (error) => toast.error(failureText(error, String(error))),
-    })
+    try {
+      await remove.mutateAsync(deleted.id)
+      setDeleted(undefined)
+    } catch (error) {
+      toast.error(failureText(error, String(error)))
+    }
   }
   return (
     <SettingsTab
@@ -119,7 +121,7 @@ export function QuickActionsTab() {
           confirmLabel={t(($) => $.quick_actions.delete)}
           destructive
           busy={remove.isPending}
-          onConfirm={confirmDelete}
+          onConfirm={() => void confirmDelete()}
         />
       </AlertDialog>
     </SettingsTab>
@@ -136,13 +138,12 @@ function QuickActionRow({ action, onEdit, onDelete }: QuickActionRowProps) {
   const { t } = useT('settings')
   const locale = useLocale()
   const failureText = useFailureText()
-  const { mutate: update } = useUpdateQuickAction()
+  const { mutateAsync: update } = useUpdateQuickAction()
   const { id, name, status, use_count: count, updated_at: updatedAt } = action
   const isActive = status === 'active'
   const toggle = () =>
-    update(
-      { id, status: isActive ? 'archived' : 'active' },
-      { onError: (error) => toast.error(failureText(error, String(error))) },
+    void update({ id, status: isActive ? 'archived' : 'active' }).catch((error: unknown) =>
+      toast.error(failureText(error, String(error))),
     )
   return (
     <CatalogRow

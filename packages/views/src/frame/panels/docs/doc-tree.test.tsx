@@ -85,6 +85,19 @@ it('moves a document by a drag and by its dialog, and never offers a folder itse
   for (const name of ['Engineering', 'On call']) await expect.element(page.getByRole('option', { name })).toBeDisabled()
 })
 
+it('reports a refused move though another one followed', async () => {
+  let refuse = () => {}
+  const moveDoc = vi
+    .fn<(...args: unknown[]) => Promise<DocSummary>>(async () => doc('Sync'))
+    .mockReturnValueOnce(new Promise((_resolve, reject) => (refuse = () => reject(new Error('The folder is full.')))))
+  await open({ moveDoc })
+  await userEvent.dragAndDrop(row('Mine'), within('Customers'))
+  await userEvent.dragAndDrop(row('Sync'), within('Customers'))
+  await expect.poll(() => moveDoc.mock.calls.length).toBe(2)
+  refuse()
+  await expect.element(page.getByText('The folder is full.')).toBeVisible()
+})
+
 it('keeps a name that the server refuses', async () => {
   const updateDoc = vi.fn(() => Promise.reject(new Error('The server is full.')))
   await open({ updateDoc })

@@ -49,9 +49,9 @@ function OpenDocTree() {
   const { pathname, push } = useNavigation()
   const { data: tree, isLoadingError, isFetching, refetch } = useQuery({ ...docTreeOptions(ws), enabled: ws !== '' })
   const reportFailure = useDocFailureToast()
-  const { mutate: create, isPending: isCreating } = useCreateDoc()
-  const { mutate: moveDoc } = useMoveDoc()
-  const { mutate: moveFolder } = useMoveDocFolder()
+  const { mutateAsync: create, isPending: isCreating } = useCreateDoc()
+  const { mutateAsync: moveDoc } = useMoveDoc()
+  const { mutateAsync: moveFolder } = useMoveDocFolder()
   const canDelete = useCanDeleteDoc()
   const prefetch = usePrefetchDoc()
   const [form, setForm] = useState<DocNameForm>()
@@ -62,9 +62,9 @@ function OpenDocTree() {
 
   const createDoc = useCallback(
     (folderId: string | null) =>
-      create(
-        { title: '', folderId },
-        { onSuccess: ({ id }) => push(paths.docDetail(id)), onError: (error) => reportFailure(error, 'save') },
+      // `onSuccess` isn't called after the panel has unmounted, so the new document doesn't replace a page opened since.
+      void create({ title: '', folderId }, { onSuccess: ({ id }) => push(paths.docDetail(id)) }).catch(
+        (error: unknown) => reportFailure(error, 'save'),
       ),
     [create, push, paths, reportFailure],
   )
@@ -80,10 +80,12 @@ function OpenDocTree() {
     }),
     [createDoc, canDelete, prefetch],
   )
-  const drop = ({ kind, item: { id } }: DocTreeItem, destination: string | null) => {
-    const onError = (error: Error) => reportFailure(error, 'move')
-    if (kind === 'doc') moveDoc({ id, folderId: destination }, { onError })
-    else moveFolder({ id, parentId: destination }, { onError })
+  const drop = async ({ kind, item: { id } }: DocTreeItem, destination: string | null) => {
+    try {
+      await (kind === 'doc' ? moveDoc({ id, folderId: destination }) : moveFolder({ id, parentId: destination }))
+    } catch (error) {
+      reportFailure(error, 'move')
+    }
   }
 
   const branches = useMemo(() => tree && branchesOf(tree), [tree])
@@ -143,7 +145,7 @@ function OpenDocTree() {
           <p className="px-3 py-1.5 text-caption text-muted-foreground">{t(($) => $.history.loading)}</p>
         ) : (
           <IsCreatingDocContext value={isCreating}>
-            <DocTreeDrag tree={tree} onMove={drop}>
+            <DocTreeDrag tree={tree} onMove={(item, destination) => void drop(item, destination)}>
               <ul className="flex flex-col">{renderBranch(null, [])}</ul>
               {tree.docs.length + tree.folders.length === 0 && (
                 <p className="px-3 py-1.5 text-caption text-muted-foreground">{t(($) => $.tree.empty)}</p>

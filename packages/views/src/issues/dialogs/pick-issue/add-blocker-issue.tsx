@@ -30,7 +30,7 @@ export default function AddBlockerIssueModal(props: AddBlockerIssueModalProps) {
   return (
     <IssuePickerModal
       open={open}
-      onOpenChange={(isOpen) => !isOpen && onClose()}
+      onOpenChange={(isOpen) => !isOpen && !isPending && onClose()}
       onOpenChangeComplete={onOpenChangeComplete}
       title={isWaiting ? t(($) => $.relations.wait_title) : t(($) => $.relations.block_title)}
       description={isWaiting ? t(($) => $.waiting.picker_hint) : t(($) => $.relations.blocking_picker_hint)}

@@ -27,7 +27,7 @@ export function AutoCompleteMenu({ issueId, disabled, workspaceEnabled }: AutoCo
   const paths = useWorkspacePaths()
   const setAutoComplete = useSetIssuePRAutoComplete(issueId)
   const toggle = () =>
-    setAutoComplete.mutate(!disabled, { onError: () => toast.error(t(($) => $.pr_automation.update_failed)) })
+    void setAutoComplete.mutateAsync(!disabled).catch(() => toast.error(t(($) => $.pr_automation.update_failed)))
   return (
     <DropdownMenu>
       <DropdownMenuTrigger

@@ -49,7 +49,7 @@ interface SteerReceiptProps {
 function SteerReceipt({ issueId, entry, receipt }: SteerReceiptProps) {
   const { t } = useT('issues')
   const { name, agentId, task } = useReceiptAgentName(issueId, receipt)
-  const { mutate: retry, isPending } = useRetryTaskSupplement(issueId)
+  const { mutateAsync: retry, isPending } = useRetryTaskSupplement(issueId)
   const { resend, state } = useResendSteer(issueId, entry, agentId)
   const hasEnded = task !== undefined && TERMINAL_STATUSES.has(task.status)
   const isInFlight = isSupplementInFlight(receipt)
@@ -79,9 +79,8 @@ function SteerReceipt({ issueId, entry, receipt }: SteerReceiptProps) {
           size="xs"
           loading={isPending}
           onClick={() =>
-            retry(
-              { taskId: receipt.task_id, commentId: entry.id },
-              { onError: () => toast.error(t(($) => $.inline_run.supplement_retry_failed)) },
+            void retry({ taskId: receipt.task_id, commentId: entry.id }).catch(() =>
+              toast.error(t(($) => $.inline_run.supplement_retry_failed)),
             )
           }
         >
