@@ -1,13 +1,15 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { CircleCheck, Info, OctagonX, TriangleAlert } from 'lucide-react'
-import { Toaster as Host, type ToasterProps } from 'sonner'
+import { useLayoutEffect, useState } from 'react'
+import { Toaster as Host, type ToasterProps, useSonner } from 'sonner'
 import { useColourMode } from '../colour-mode.tsx'
 import { Spinner } from './spinner.tsx'
 
 const sides = ['top', 'right', 'bottom', 'left'] as const
 const offsetFromEdges = (gap: string) =>
   Object.fromEntries(sides.map((side) => [side, `calc(${gap} + env(safe-area-inset-${side}, 0px))`]))
-const offset = offsetFromEdges('24px')
+const margin = 24
+const offset = offsetFromEdges(`${margin}px`)
 const mobileOffset = offsetFromEdges('16px')
 
 const icons: ToasterProps['icons'] = {
@@ -18,19 +20,50 @@ const icons: ToasterProps['icons'] = {
   loading: <Spinner />,
 }
 
+const gap = 8
+/** The space for a toast, which must fit one with two lines. */
+const toastSize = { width: 360, height: 64 }
+
+/** The buttons at the bottom of the window with which people try again after an error. */
+const retryButtons = ['[data-slot=dialog-footer]', '[data-qv=comment-composer]', '[data-qv=chat-composer]']
+  .map((place) => `${place} button:not([inert] *)`)
+  .join()
+
+/** Returns how far above the window's bottom edge a toast must be to cover none of the buttons. */
+function distanceAboveButtons(): number {
+  let bottom = innerHeight - margin
+  const boxes = [...document.querySelectorAll(retryButtons)]
+    .map((button) => button.getBoundingClientRect())
+    .filter(({ right }) => right > innerWidth - margin - toastSize.width)
+  for (const box of boxes.toSorted((one, other) => other.bottom - one.bottom))
+    if (box.top < bottom && box.bottom > bottom - toastSize.height) bottom = box.top - gap
+  return innerHeight - bottom
+}
+
+/** Measures the distance again for each toast. */
+function useDistanceFromBottom(): number {
+  const { toasts } = useSonner()
+  const [distance, setDistance] = useState(margin)
+  useLayoutEffect(() => {
+    if (toasts.length > 0) setDistance(distanceAboveButtons())
+  }, [toasts])
+  return distance
+}
+
 /** Displays toasts. Render it once at the root of the page, and show messages with `toast` from "sonner". */
 export function Toaster({ toastOptions, ...props }: ToasterProps) {
   const { t } = useT('ui')
   const { resolvedMode } = useColourMode()
+  const distance = useDistanceFromBottom()
   return (
     <div data-qv="toaster">
       <Host
         containerAriaLabel={t(($) => $.kit.notifications)}
         theme={resolvedMode}
-        offset={offset}
+        offset={distance === margin ? offset : { ...offset, bottom: distance }}
         mobileOffset={mobileOffset}
         icons={icons}
-        gap={8}
+        gap={gap}
         toastOptions={{ ...toastOptions, classNames: { toast: 'cn-toast', ...toastOptions?.classNames } }}
         {...props}
       />
