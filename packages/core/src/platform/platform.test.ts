@@ -1,4 +1,4 @@
-import { onlineManager, QueryObserver } from '@tanstack/react-query'
+import { MutationObserver, onlineManager, QueryObserver } from '@tanstack/react-query'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { ApiError } from '../api/api-error.ts'
 import { getOrCreateInstallId, INSTALL_ID_KEY } from './install-id.ts'
@@ -46,6 +46,18 @@ it('asks again for an inbox that is busy, not for one that is refused', async ()
   }
   expect([await ask('inbox', 503), await ask('inbox', 403)]).toEqual([4, 1])
   client.clear()
+})
+
+it('keeps what a mutation has sent only as long as its component', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const client = createQueryClient()
+  const observer = new MutationObserver(client, { mutationFn: async (_token: string) => {} })
+  const unmount = observer.subscribe(() => {})
+  await observer.mutate('hush')
+  unmount()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(client.getMutationCache().getAll()).toEqual([])
 })
 
 it('reads what is on screen again when the network comes back', async () => {

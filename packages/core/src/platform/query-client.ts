@@ -61,7 +61,13 @@ export function createQueryClient(): QueryClient {
         networkMode: 'always',
         refetchOnReconnect: 'always', // `true` would skip queries that never become stale
       },
-      mutations: { retry: false, networkMode: 'always' },
+      mutations: {
+        retry: false,
+        networkMode: 'always',
+        // How long a finished mutation is kept after its component has unmounted. Short, because variables can contain
+        // secrets. Not 0, because a pending mutation without a component is checked at this interval.
+        gcTime: 1000,
+      },
     },
   })
   client.setQueryDefaults(['issues'], { meta: { waitsForSight: true } })

@@ -112,5 +112,4 @@ export const useQoderEnvironments = (ws: string) =>
   useMutation({
     mutationFn: ({ token, baseUrl, signal }: EnvironmentLookup) =>
       api.listQoderEnvironments(ws, token, baseUrl, signal),
-    gcTime: 0,
   })

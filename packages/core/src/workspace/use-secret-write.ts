@@ -2,8 +2,8 @@ import { useQueryClient, type QueryKey } from '@tanstack/react-query'
 import { refreshAndWait } from '../cache/refresh-and-wait.ts'
 
 /**
- * Sends a write that contains or returns a secret. Not a mutation, because the mutation cache keeps variables and
- * responses for several minutes. Resolves after `families` have been refetched.
+ * Sends a write that contains or returns a secret. Not a mutation, because a mutation keeps its variables
+ * and response as long as its component is mounted. Resolves after `families` have been refetched.
  */
 export function useSecretWrite<Variables, Answer>(
   write: (variables: Variables) => Promise<Answer>,

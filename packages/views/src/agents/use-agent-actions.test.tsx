@@ -38,6 +38,8 @@ it('says how a change went, and tells the field of a failure', async () => {
   await press('Rename')
   await expect.element(page.getByText('Agent saved')).toBeVisible()
   expect(client.getQueryData(workspaceKeys.agent('acme', 'fern'))).toMatchObject({ name: 'Ivy' })
+  // Other changes can contain secrets.
+  await expect.poll(() => client.getMutationCache().getAll()).toEqual([])
 })
 
 it('says how many runs were stopped', async () => {

@@ -15,7 +15,7 @@ export type UpdateAgent = (agentId: string, changes: Partial<Agent>) => Promise<
 export function useUpdateAgentAction(): UpdateAgent {
   const { t } = useT('agents')
   const failureText = useFailureText()
-  const { mutateAsync: update } = useUpdateAgent()
+  const { mutateAsync: update, reset } = useUpdateAgent()
   return useCallback(
     async (agentId, changes) => {
       try {
@@ -28,10 +28,13 @@ export function useUpdateAgentAction(): UpdateAgent {
           ),
         )
         throw error
+      } finally {
+        // Changes can contain secrets, such as keys of tool servers. The mutation would keep them as long as the page is open.
+        reset()
       }
       toast.success(t(($) => $.detail.agent_updated_toast))
     },
-    [t, failureText, update],
+    [t, failureText, update, reset],
   )
 }
 

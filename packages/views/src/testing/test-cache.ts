@@ -5,7 +5,7 @@ export const testCache = () =>
   new QueryClient({
     defaultOptions: {
       queries: { retry: false, staleTime: Infinity },
-      // As in the application, where a write fails offline instead of waiting.
-      mutations: { networkMode: 'always' },
+      // As in the application, where a write fails offline instead of waiting, and soon leaves the cache.
+      mutations: { networkMode: 'always', gcTime: 1000 },
     },
   })
