@@ -7,6 +7,7 @@ it('connects an account in the browser, and shows it when the person comes back'
   const application = await startApplication({ server: await startServer() })
   const page = await application.window()
   await goTo(page, '/larkfield/apps/amber_desk')
+  await page.getByRole('tab', { name: 'Amber Desk' }).waitFor()
   const row = page.locator('[data-account-row="team:amber_desk"]')
   await row.getByRole('button', { name: 'Reconnect' }).click()
   await page.getByRole('button', { name: 'Continue in the browser' }).click()

@@ -1,6 +1,7 @@
 import type { ApiClient } from '@quorvel/core/api/client.ts'
 import { autopilotKeys } from '@quorvel/core/autopilots/keys.ts'
 import { chatKeys } from '@quorvel/core/chat/keys.ts'
+import { connectedAppsKeys } from '@quorvel/core/connected-apps/keys.ts'
 import { docKeys } from '@quorvel/core/docs/doc-data.ts'
 import { cachedInboxRow } from '@quorvel/core/inbox/cached-inbox-items.ts'
 import { getInboxDisplayTitle } from '@quorvel/core/inbox/display-title.ts'
@@ -58,7 +59,7 @@ function sourceFor(subject: TabSubject, ws: string, names: FixedNames): Source |
     case 'skill':
       return cachedResponse('getSkill', skillKeys.one(ws, subject.id), (skill) => ({ skill }))
     case 'app':
-      return cachedResponse('listAppCatalog', ['apps', ws, 'catalog'], ({ apps }) => ({
+      return cachedResponse('listAppCatalog', connectedAppsKeys.catalog(ws), ({ apps }) => ({
         app: apps.find(({ slug }) => slug === subject.slug),
       }))
     case 'actor':
