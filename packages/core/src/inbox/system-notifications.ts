@@ -1,6 +1,7 @@
 import { queryOptions, type QueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import type { DesktopGlobals, NativeNotificationPayload } from '../desktop/bridge.ts'
+import { toPlainText } from '../lib/plain-text.ts'
 import { workspaceListOptions } from '../workspace/workspace-list.ts'
 import { notificationPreferenceKeys } from './keys.ts'
 import { showWebNotification } from './web-notification.ts'
@@ -27,8 +28,13 @@ export async function resolveInboxSourceSlug(cache: QueryClient, ws: string | un
 const MAX_TITLE_LENGTH = 512
 const MAX_BODY_LENGTH = 2000
 
+/** Shows a notification of the operating system. `body` can be Markdown. */
 export function showSystemNotification({ title, body, ...target }: NativeNotificationPayload): void {
-  const notification = { ...target, title: title.slice(0, MAX_TITLE_LENGTH), body: body.slice(0, MAX_BODY_LENGTH) }
+  const notification = {
+    ...target,
+    title: title.slice(0, MAX_TITLE_LENGTH),
+    body: toPlainText(body, MAX_BODY_LENGTH),
+  }
   const { desktopAPI } = globalThis as DesktopGlobals
   if (desktopAPI) desktopAPI.showNotification(notification)
   else showWebNotification(notification)

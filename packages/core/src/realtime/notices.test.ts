@@ -29,13 +29,20 @@ beforeEach(() => {
 afterEach(() => vi.unstubAllGlobals())
 
 describe('a new notification', () => {
-  const item = { id: 'n', workspace_id: 'w2', type: 'mention', issue_id: 'i', title: 'Hello' } as InboxItem
+  const item = {
+    id: 'n',
+    workspace_id: 'w2',
+    type: 'mention',
+    issue_id: 'i',
+    title: 'Hello',
+    body: '**Read** this',
+  } as InboxItem
 
   it('is shown for its own workspace, whichever is on screen', async () => {
     for (const ws of ['w1', 'w2']) cache.setQueryData(inboxKeys.list(ws), [])
     await handleInboxNew(cache, item)
     expect(preferences).toHaveBeenCalledWith('beta')
-    expect(shown).toHaveBeenCalledWith({ slug: 'beta', itemId: 'n', issueKey: 'i', title: 'Hello', body: '' })
+    expect(shown).toHaveBeenCalledWith({ slug: 'beta', itemId: 'n', issueKey: 'i', title: 'Hello', body: 'Read this' })
     expect(['w1', 'w2'].map((ws) => cache.getQueryState(inboxKeys.list(ws))?.isInvalidated)).toEqual([false, true])
   })
 

@@ -1,4 +1,5 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { toPlainLine } from '@quorvel/core/lib/plain-text.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { ChatSession } from '@quorvel/core/types/chat.ts'
@@ -10,7 +11,6 @@ import type { MenuAction } from '../../context-menu/context-menu-scopes.ts'
 import { RowActionsMenu } from '../../context-menu/row-actions-menu.tsx'
 import { shouldOpenRowMenu } from '../../popups/point-menu.ts'
 import { handleRowActivationKey } from '../../popups/row-activation-key.ts'
-import { toPreview } from './chat-preview.ts'
 import { formatChatTime } from './chat-times.ts'
 import { useChatTitle } from './chat-title.ts'
 import { RowAction } from './row-actions.tsx'
@@ -196,7 +196,7 @@ function Preview({ session: { last_message: last }, isRunning, isAgentOffline, i
   return (
     <span className={cn(lineClass, isUnread && 'text-foreground')}>
       {last.role === 'user' && `${t(($) => $.list.you_prefix)} `}
-      {toPreview(last.content)}
+      {toPlainLine(last.content)}
     </span>
   )
 }

@@ -1,7 +1,6 @@
 import { chatActivity } from '@quorvel/core/chat/chat-sessions.ts'
 import type { ChatSession } from '@quorvel/core/types/chat.ts'
 import { describe, expect, it } from 'vitest'
-import { toPreview } from './chat-preview.ts'
 import { groupChatHistory, selectChatBarSessions } from './select-chat-bar-sessions.ts'
 import { pickAdjacentChatSessions } from './use-chat-session-prefetch.ts'
 
@@ -84,10 +83,3 @@ it.each([
   ]
   expect(pickAdjacentChatSessions(sessions, open).map(({ id }) => id)).toEqual(warms)
 })
-
-it.each([
-  ['## Done\n\n- [x] **Two** fixes in `merge.ts`', 'Done Two fixes in merge.ts'],
-  ['See [LRK-479](mention://issue/1) and ![a plan](/a.png)', 'See LRK-479 and a plan'],
-  ['```ts\nconst some_value = 2 * 3\n```', 'const some_value = 2 * 3'],
-  ['| a | b |\n| --- | --- |\n| 1 | 2 |', 'a b 1 2'],
-])('previews %j in plain words', (markdown, words) => expect(toPreview(markdown)).toBe(words))

@@ -1,6 +1,7 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
 import { formatDateOnly } from '@quorvel/core/lib/dates.ts'
+import { toPlainLine } from '@quorvel/core/lib/plain-text.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import type { AvatarSize } from '@quorvel/ui/lib/avatar.ts'
@@ -66,7 +67,7 @@ export function InboxDetailLabel({ item }: { item: InboxItem }): ReactNode {
     case 'due_date_changed':
       return date ? t(($) => $.labels.set_due_date_to, { date }) : t(($) => $.labels.removed_due_date)
     case 'new_comment':
-      return body || label
+      return (body && toPlainLine(body)) || label
     case 'reaction_added': {
       const emoji = detail('emoji')
       return emoji ? t(($) => $.labels.reacted_to_comment, { emoji }) : label

@@ -1,5 +1,6 @@
 import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
 import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
+import { toPlainText } from '@quorvel/core/lib/plain-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -52,7 +53,7 @@ export function InboxRowCard({ item, href, title, onOpen, ...actions }: InboxRow
       <p className="text-body font-medium wrap-anywhere">{title}</p>
       {isComment && (
         <p className="line-clamp-4 rounded-sm bg-muted px-2 py-1.5 text-caption whitespace-pre-wrap wrap-anywhere">
-          {item.body}
+          {toPlainText(item.body ?? '')}
         </p>
       )}
       {item.issue_status && <CardStatus item={item} status={item.issue_status} />}

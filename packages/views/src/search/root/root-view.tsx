@@ -10,7 +10,7 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { QuorvelIcon } from '@quorvel/ui/components/quorvel-icon.tsx'
-import { stripMentionMarkdown } from '@quorvel/ui/markdown/strip-mention-markdown.ts'
+import { toPlainLine } from '@quorvel/core/lib/plain-text.ts'
 import { useQuery } from '@tanstack/react-query'
 import { BookOpenText, ClockArrowUp, FileText, History, Layers, MessageCircle } from 'lucide-react'
 import { Fragment, type ReactNode } from 'react'
@@ -244,7 +244,7 @@ function useResultGroups(model: RootModel): ResultGroup[] {
           icon={<FileText size={16} />}
           title={doc.title || t(($) => $.untitled_doc)}
           query={text}
-          detail={snippet ? stripMentionMarkdown(snippet) : folder}
+          detail={snippet ? toPlainLine(snippet) : folder}
           disabled={stale}
           onSelect={() => navigate(paths.docDetail(doc.id))}
         />

@@ -5,7 +5,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { isProjectArchived } from '@quorvel/core/projects/project-rules.ts'
-import { stripMentionMarkdown } from '@quorvel/ui/markdown/strip-mention-markdown.ts'
+import { toPlainLine } from '@quorvel/core/lib/plain-text.ts'
 import { FileText, MessageCircle, type LucideIcon } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { ActorMark } from '../../actors/actor-mark.tsx'
@@ -86,7 +86,7 @@ function Excerpts({ excerpts, query }: { excerpts: readonly Excerpt[]; query: st
         <span key={index} className="flex min-w-0 items-center gap-1.5 text-caption text-muted-foreground">
           {Icon && <Icon size={12} />}
           <span className="min-w-0 truncate">
-            <HighlightText text={stripMentionMarkdown(text)} query={query} />
+            <HighlightText text={toPlainLine(text)} query={query} />
           </span>
         </span>
       ),

@@ -4,7 +4,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
-import { stripMentionMarkdown } from '@quorvel/ui/markdown/strip-mention-markdown.ts'
+import { toPlainLine } from '@quorvel/core/lib/plain-text.ts'
 import { FileText, ListTodo } from 'lucide-react'
 import { memo } from 'react'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
@@ -65,20 +65,13 @@ function IssueContent({ item: { label, description, status, statusCategory } }: 
   )
 }
 
-/** More characters than this never fit on one line. */
-const SHOWN_LETTERS = 200
-
 function ProjectContent({ item: { label, description, icon, projectStatus, projectArchived } }: Shown) {
   return (
     <>
       <ProjectIcon project={{ icon }} />
       <span className="flex min-w-0 flex-1 flex-col">
         <span className="truncate">{label}</span>
-        {description && (
-          <span className="truncate text-caption text-muted-foreground">
-            {stripMentionMarkdown(description.slice(0, SHOWN_LETTERS))}
-          </span>
-        )}
+        {description && <span className="truncate text-caption text-muted-foreground">{toPlainLine(description)}</span>}
       </span>
       {projectArchived && <ArchivedProjectTag />}
       <span
