@@ -36,6 +36,7 @@ const view: IssueView = {
 }
 const updateIssueView = vi.fn<(id: string, change: object) => Promise<IssueView>>()
 const deleteIssueView = vi.fn<(id: string) => Promise<void>>()
+const createIssueView = vi.fn(async () => undefined)
 let actions: IssueViewActions
 
 beforeEach(() => {
@@ -87,6 +88,7 @@ const open = () =>
     </>,
     {
       server: {
+        createIssueView,
         updateIssueView,
         deleteIssueView,
         listIssueViews: async () => [view],
@@ -143,6 +145,12 @@ it('sends only real changes, and reports a conflict', async () => {
   await actions.save(view, issueViewSeedDefinition({}))
   await expect.element(page.getByText(/Someone changed this view/)).toBeVisible()
   expect(updateIssueView).toHaveBeenCalledOnce()
+})
+
+it('creates one view when its button is pressed twice', async () => {
+  await open()
+  await Promise.all([actions.duplicate(view, 'header'), actions.duplicate(view, 'header')])
+  expect(createIssueView).toHaveBeenCalledOnce()
 })
 
 it('leaves a deleted view only on its own page', async () => {

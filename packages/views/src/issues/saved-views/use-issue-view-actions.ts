@@ -17,6 +17,7 @@ import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { copyText } from '@quorvel/ui/lib/clipboard.ts'
+import { useRef } from 'react'
 import { toast } from 'sonner'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { toastCopied } from '../../platform/toast-copied.ts'
@@ -58,6 +59,8 @@ export function useIssueViewActions(): IssueViewActions {
   const { mutateAsync: sendCreate } = useCreateIssueView(ws)
   const { mutateAsync: sendUpdate } = useUpdateIssueView(ws)
   const { mutateAsync: sendDelete } = useDeleteIssueView(ws)
+  // A ref, because the button can be pressed again before the next render.
+  const isCreating = useRef(false)
 
   const open = (view: IssueView) => {
     const { containerKey, path, href } = issueViewTarget(ws, view, paths)
@@ -67,6 +70,8 @@ export function useIssueViewActions(): IssueViewActions {
   }
 
   const create = async ({ scope, scopeVariant, definition, name, renameIn }: CreateIssueView) => {
+    if (isCreating.current) return
+    isCreating.current = true
     try {
       const view = await sendCreate({
         name: name ?? t(($) => $.views.untitled),
@@ -84,6 +89,8 @@ export function useIssueViewActions(): IssueViewActions {
       useIssueViewRenameStore.getState().start(view.id, renameIn)
     } catch {
       toast.error(t(($) => $.views.toast_create_failed))
+    } finally {
+      isCreating.current = false
     }
   }
 
