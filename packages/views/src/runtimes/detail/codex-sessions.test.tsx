@@ -5,13 +5,14 @@ import { CodexSessions } from './codex-sessions.tsx'
 
 const button = (name: string) => page.getByRole('button', { name })
 
-it('shares a thread before it writes into it, and keeps a message that was not taken', async () => {
+it('shares a thread before it writes into it, and clears only what was sent', async () => {
   const calls: unknown[] = []
   let isBound = false
+  const taken = Promise.withResolvers<void>()
   const thread = { id: 't1', name: 'Fix the wings' }
   const controlCodexSession = vi.fn((_id: string, operation: object) => {
     calls.push(operation)
-    return calls.length < 3 ? Promise.reject(new Error('The machine is asleep')) : Promise.resolve()
+    return calls.length < 3 ? Promise.reject(new Error('The machine is asleep')) : taken.promise
   })
   const listCodexSessions = vi.fn(() => Promise.resolve({ data: [thread], nextCursor: null }))
   await show(<CodexSessions wsId="acme" runtimeId="codex" />, {
@@ -36,7 +37,12 @@ it('shares a thread before it writes into it, and keeps a message that was not t
   await expect.element(page.getByText('The machine is asleep')).toBeVisible()
   await expect.element(message).toHaveValue('Once more')
   await button('Send').click()
+  await message.fill('And the tail')
+  taken.resolve()
+  await expect.element(button('Send')).toBeEnabled()
+  await expect.element(message).toHaveValue('And the tail')
+  await button('Send').click()
   await expect.element(message).toHaveValue('')
   const send = { action: 'send', thread_id: 't1', message: 'Once more' }
-  expect(calls).toEqual([{ bound: true }, send, send])
+  expect(calls).toEqual([{ bound: true }, send, send, { ...send, message: 'And the tail' }])
 })

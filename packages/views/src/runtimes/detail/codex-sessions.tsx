@@ -95,7 +95,11 @@ export function CodexSessions({ wsId, runtimeId }: { wsId: string; runtimeId: st
     const operation: CodexSessionOperation = turnId
       ? { action: 'steer', thread_id: threadId, turn_id: turnId, message }
       : { action: 'send', thread_id: threadId, message }
-    control.mutate({ operation, mustBind: !isBound }, { onSuccess: () => setMessage('') })
+    control.mutate(
+      { operation, mustBind: !isBound },
+      // Keeps what was typed during the request.
+      { onSuccess: () => setMessage((typed) => (typed === message ? '' : typed)) },
+    )
   }
   const loading = <Status>{t(($) => $.codex_sessions.loading)}</Status>
 
