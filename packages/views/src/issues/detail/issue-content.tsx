@@ -66,7 +66,7 @@ export function IssueContent(props: IssueContentProps) {
         className="issue-scroller flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain outline-none [scrollbar-gutter:stable] [&>*]:shrink-0"
       >
         <div className={issueColumn}>
-          <IssueDuplicateBanner issue={issue} onUnmark={() => update({ duplicate_of_issue_id: null })} />
+          <IssueDuplicateBanner issue={issue} onUnmark={() => update({ status: 'todo' })} />
           <IssueTitle issue={issue} update={update} className={isPeek ? issuePeekTitle : issuePageTitle} />
           {issue.source_context && <SourceContextBadge context={issue.source_context} />}
           {isPeek && <IssuePropertyPills issue={issue} onUpdate={update} />}

@@ -126,6 +126,16 @@ it('proposes the project and the assignee of the issue for a sub-issue', async (
   useModalStore.getState().close()
 })
 
+it('reopens a duplicate that is none', async () => {
+  const original = { id: 'first', identifier: 'QRV-1', title: 'The first', status: 'todo' }
+  const updateIssue = vi.fn(async (_id: string, updates: object) => ({ ...issue, ...updates, revision: 2 }))
+  await open('QRV-7', () => Promise.resolve({ ...issue, status: 'cancelled', duplicate_of: original }), {
+    server: { listIssueDuplicates: () => Promise.resolve({ duplicates: [], duplicate_of: original }), updateIssue },
+  })
+  await page.getByRole('button', { name: 'Not a duplicate' }).click()
+  await vi.waitFor(() => expect(updateIssue).toHaveBeenCalledExactlyOnceWith(ID, { status: 'todo' }))
+})
+
 it('changes the selected sub-issues at once', async () => {
   const children = ['a', 'b', 'c'].map((id) => makeIssue({ id, identifier: `QRV-${id}`, title: `Part ${id}` }))
   const batchUpdateIssues = vi.fn(async (ids: string[], _updates: object) => ({ updated: ids.length, results: [] }))
