@@ -1,3 +1,4 @@
+import type { Autopilot } from '@quorvel/core/api/endpoints/autopilots.ts'
 import { createAuthStore, registerAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { createChatStore, registerChatStore } from '@quorvel/core/chat/chat-store.ts'
 import { configStore } from '@quorvel/core/config/config-store.ts'
@@ -221,6 +222,16 @@ it('changes an issue by single keys, and says why a change was refused once the 
   await expect.element(page.getByText('This issue is being archived.')).toBeVisible()
   expect(updateIssue).toHaveBeenCalledWith(photos.id, { priority: 'urgent' })
   await expect.element(input()).not.toBeInTheDocument()
+})
+
+it('reports that an autopilot could not be paused', async () => {
+  serve({ updateAutopilot: () => Promise.reject(new Error('The server is full.')) })
+  await show({ kind: 'autopilot', autopilot: { id: 'a', title: 'Nightly check', status: 'active' } as Autopilot })
+  await open()
+  await userEvent.keyboard('pause')
+  await isHighlighted('Pause autopilot')
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByText('The server is full.')).toBeVisible()
 })
 
 it('offers what plugins can do with the open issue', async () => {

@@ -1,6 +1,5 @@
 import { canAssignAgentToIssue, isAgentRuntimeBound } from '@quorvel/core/agents/permissions.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
-import { useUpdateAutopilot } from '@quorvel/core/autopilots/autopilot-mutations.ts'
 import { canWriteAutopilot } from '@quorvel/core/autopilots/autopilot-queries.ts'
 import { usePinChatAgent, useSetChatSessionPinned, useUnpinChatAgent } from '@quorvel/core/chat/chat-mutations.ts'
 import { chatPinnedAgentsOptions } from '@quorvel/core/chat/chat-side-records.ts'
@@ -28,6 +27,7 @@ import {
   UserRoundPlus,
 } from 'lucide-react'
 import { toast } from 'sonner'
+import { useSetStatus } from '../../autopilots/list/use-set-status.ts'
 import { useRunAutopilotNow } from '../../autopilots/use-run-autopilot-now.ts'
 import { useChatTitle } from '../../chat/sessions/chat-title.ts'
 import { openCreateIssueWithPreference } from '../../issues/create/open-create-issue.ts'
@@ -179,7 +179,7 @@ export function useAgentCommandGroup(context: ContextOf<'agent'> | undefined): P
 export function useAutopilotCommandGroup(context: ContextOf<'autopilot'> | undefined): PaletteCommandGroup | null {
   const { t } = useT('search')
   const { runNow } = useRunAutopilotNow()
-  const { mutate: update } = useUpdateAutopilot()
+  const setStatus = useSetStatus()
   const autopilot = context?.autopilot
   if (!autopilot || autopilot.status === 'archived' || !canWriteAutopilot(autopilot)) return null
 
@@ -202,7 +202,7 @@ export function useAutopilotCommandGroup(context: ContextOf<'autopilot'> | undef
         label: isActive ? t(($) => $.autopilot.pause) : t(($) => $.autopilot.resume),
         icon: isActive ? Pause : Play,
         keywords: ['pause', 'resume', 'enable', 'disable', '暂停', '启用'],
-        run: () => update({ id, status: isActive ? 'paused' : 'active' }),
+        run: () => void setStatus([autopilot], isActive ? 'paused' : 'active'),
         primary: true,
       },
     ]),
