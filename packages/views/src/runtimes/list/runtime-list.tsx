@@ -86,7 +86,7 @@ export function RuntimeList({ runtimes, now, runtimeHref, machineTitle = '' }: R
       {
         key: 'name',
         header: t(($) => $.list.col_runtime),
-        width: 240,
+        width: 236,
         cell: ({ runtime }) => <RuntimeNameCell runtime={runtime} machineTitle={machineTitle} userId={userId} />,
       },
       {
