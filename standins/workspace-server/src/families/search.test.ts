@@ -108,6 +108,11 @@ it('finds the same rows, in the same order and with the same excerpts, as a copy
   expect(bytes).toBeGreaterThanOrEqual(copy.engine.textBytes)
 })
 
+it('names the original of a duplicate, because a duplicate must not be chosen as an original', async () => {
+  const { issues } = await me.searchIssues({ q: 'LRK-431', include_closed: true })
+  expect(issues[0]).toMatchObject({ identifier: 'LRK-431', duplicate_of: { identifier: 'LRK-482' } })
+})
+
 it('tells a copy what has changed and what is gone, and refuses one from other data', async () => {
   const { cursor } = await me.getSearchIndexManifest({ workspaceSlug: slug })
   const changesSince = (from: string) => me.getSearchIndexChanges({ workspaceSlug: slug, cursor: from })

@@ -4,6 +4,7 @@ import { inWorkspace } from '../engine/routes.ts'
 import { without } from '../engine/without.ts'
 import { identifierOf, type StoredIssue, toIssue } from '../issues/issue.ts'
 import { visible } from '../issues/query/filters.ts'
+import { showIssues } from '../issues/show.ts'
 import { projects, type StoredProject } from '../projects/projects.ts'
 
 /**
@@ -15,6 +16,7 @@ import { projects, type StoredProject } from '../projects/projects.ts'
 export const foundIssue = (call: WorkspaceCall, issue: StoredIssue) => ({
   ...without(issue, 'priority_rank', 'status_before_duplicate', 'duplicate_of_id', 'blocked_count'),
   identifier: identifierOf(call, issue),
+  duplicate_of: issue.duplicate_of_id ? showIssues(call, [issue], 'row')[0]?.duplicate_of : null,
 })
 export const foundProject = (project: StoredProject) => without(project, 'member_ids', 'resources', 'settings')
 
