@@ -58,7 +58,10 @@ export const browserProject = (name: string, include: string[], exclude: string[
       include,
       exclude,
       ...patientWaits,
-      setupFiles: [...patientWaits.setupFiles, join(places.root, 'scripts/no-new-tabs.ts')],
+      setupFiles: [
+        ...patientWaits.setupFiles,
+        ...['scripts/empty-storage.ts', 'scripts/no-new-tabs.ts'].map((file) => join(places.root, file)),
+      ],
       // A long time limit, because other tests use all processor cores at the same time.
       testTimeout: name === 'browser' ? 60_000 : 300_000,
       // A delayed key press can come too late for the page under test. A real defect fails again in the second attempt.
