@@ -43,7 +43,11 @@ export const runs = [
     kept('comment').id,
   ]),
 
-  line('quickCreateIssue', ({ agent }) => [{ agent_id: agent.id, prompt: 'Write down what is missing' }]),
+  line(
+    'quickCreateIssue',
+    ({ agent }) => [{ agent_id: agent.id, prompt: 'Write down what is missing' }],
+    has({ kind: 'quick_create', status: 'queued' }),
+  ),
   line(
     'retrySourceContextQuickCreate',
     async (at) => {

@@ -68,7 +68,8 @@ export function toTask(row: Row): AgentTask {
   const known = without(document, 'initiator_id', 'new_issue', 'source_context', 'practice')
   // A run on an issue can read new comments while it works.
   const listens = row['status'] === 'running' && row['issue_id'] !== null && { can_supplement: true }
-  return { issue_id: '', ...known, ...listens, ...Object.fromEntries(columns) } as AgentTask
+  const kind = document['source'] === 'quick_create' && { kind: 'quick_create' }
+  return { issue_id: '', ...known, ...kind, ...listens, ...Object.fromEntries(columns) } as AgentTask
 }
 
 export const taskNews = (

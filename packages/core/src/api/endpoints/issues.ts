@@ -19,7 +19,8 @@ import { listOf, maybe, number, record, text, textOrNull, word } from './fields.
 import { createWithProperties, type IssueCreateInput } from './issue-create.ts'
 import { issueListQuery, type IssueListParams } from './issue-list-query.ts'
 import { IssueReactionSchema, IssueSchema } from './issue-schema.ts'
-import { callsOf, onlySet, orElse, orFail } from './shapes.ts'
+import { callsOf, onlySet, orElse, orFail, orUnknown } from './shapes.ts'
+import { AgentTaskSchema } from './tasks.ts'
 
 const issueRecord = orFail(IssueSchema, 'Invalid issue response')
 
@@ -175,7 +176,12 @@ export function issuesEndpoints(http: Http) {
         read('POST /api/issues', orFail(IssueSchema, ''), { body: issue, workspaceSlug }),
       ),
 
-    quickCreateIssue: (input: QuickCreateIssueInput) => send('POST /api/issues/quick-create', { body: input }),
+    /** Resolves to the agent's run, or to undefined if the response doesn't contain it. */
+    quickCreateIssue: async (input: QuickCreateIssueInput) => {
+      const response = await open('POST /api/issues/quick-create', { body: input })
+      const run: unknown = await response.json().catch(() => undefined)
+      return orUnknown(AgentTaskSchema)(run, 'POST /api/issues/quick-create')
+    },
 
     updateIssue: (id: string, update: IssueUpdate) => read('PATCH /api/issues/:id', issueRecord, { id, body: update }),
 

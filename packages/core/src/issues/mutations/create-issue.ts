@@ -29,7 +29,7 @@ export const useIssueCreateMutation = <Input>(create: (input: Input) => Promise<
 /**
  * How far the clocks of this machine and the server may differ when a retry searches for an issue by its creation time.
  */
-const CLOCK_DIFFERENCE_MS = 60_000
+export const CLOCK_DIFFERENCE_MS = 60_000
 
 /**
  * The ids of all issues whose creation the server has confirmed to this window. When a request got no response and is tried again, the
@@ -41,37 +41,39 @@ const createdIds = new Set<string>()
  * Creates an issue. If an earlier attempt got no response, this first searches for the issue that it may have created.
  * A duplicate would also give the work to the assigned agent a second time.
  */
-async function createIssueOnce(ws: string, issue: IssueCreateInput): Promise<Issue> {
+async function createIssueOnce(
+  ws: string,
+  issue: IssueCreateInput,
+  create: () => Promise<Issue>,
+  anchorCommentId?: string,
+): Promise<Issue> {
   const begun = Date.now() - CLOCK_DIFFERENCE_MS
   const creator = useAuthStore.getState().user?.id
-  const created = await createOnce(
-    ['issue', ws, issue],
-    () => api.createIssue(issue),
-    async () => {
-      const newest = { sort_by: 'created_at', sort_direction: 'desc', limit: 20 } as const
-      const { issues } = await api.listIssues({ workspace_id: ws, ...(creator && { creator_id: creator }), ...newest })
-      return issues.find(
-        ({ id, title, created_at }) => !createdIds.has(id) && title === issue.title && Date.parse(created_at) > begun,
-      )
-    },
-  )
+  const created = await createOnce(['issue', ws, issue, anchorCommentId], create, async () => {
+    const newest = { sort_by: 'created_at', sort_direction: 'desc', limit: 20 } as const
+    const { issues } = await api.listIssues({ workspace_id: ws, ...(creator && { creator_id: creator }), ...newest })
+    return issues.find(
+      ({ id, title, created_at }) => !createdIds.has(id) && title === issue.title && Date.parse(created_at) > begun,
+    )
+  })
   createdIds.add(created.id)
   return created
 }
 
 export function useCreateIssue() {
   const ws = useWorkspaceId()
-  return useIssueCreateMutation((issue: IssueCreateInput) => createIssueOnce(ws, issue))
+  return useIssueCreateMutation((issue: IssueCreateInput) => createIssueOnce(ws, issue, () => api.createIssue(issue)))
 }
 
-type SourceSubIssue = Parameters<typeof createFromComment>[0]
-const createFromComment = ({
-  anchorCommentId,
-  data,
-}: {
+interface SourceSubIssue {
   anchorCommentId: string
   data: { mode: 'manual'; capture_token: string; issue: Omit<IssueCreateInput, 'parent_issue_id'> }
-}) => api.createCommentSubIssue(anchorCommentId, data)
+}
 
 /** Creates a sub-issue from a comment and links it to the comment. */
-export const useCreateCommentSubIssue = () => useIssueCreateMutation<SourceSubIssue>(createFromComment)
+export function useCreateCommentSubIssue() {
+  const ws = useWorkspaceId()
+  return useIssueCreateMutation(({ anchorCommentId, data }: SourceSubIssue) =>
+    createIssueOnce(ws, data.issue, () => api.createCommentSubIssue(anchorCommentId, data), anchorCommentId),
+  )
+}

@@ -1,4 +1,3 @@
-import { api } from '@quorvel/core/api/client.ts'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import type { QuickCreateIssueInput } from '@quorvel/core/api/endpoints/issues.ts'
 import { errorCode } from '@quorvel/core/api/error-code.ts'
@@ -7,8 +6,8 @@ import { uploadedAttachments } from '@quorvel/core/drafts/draft-uploads.ts'
 import { draftValuesEqual, type IssueDraft } from '@quorvel/core/drafts/issue-draft.ts'
 import { type OpenIssueDraft, useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { rankFrequentActors, useQuickCreateStore } from '@quorvel/core/drafts/quick-create-store.ts'
+import { quickCreateIssue } from '@quorvel/core/issues/mutations/quick-create.ts'
 import { isRecord } from '@quorvel/core/lib/is-record.ts'
-import { omit } from '@quorvel/core/lib/omit.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { checkCliVersion } from '@quorvel/core/runtimes/cli-version.ts'
@@ -97,13 +96,9 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
       setError(null)
       const { anchor_comment_id: anchorCommentId, source_context_preview: source } = data
       try {
-        if (anchorCommentId && source)
-          await api.createCommentSubIssue(anchorCommentId, {
-            mode: 'agent',
-            capture_token: source.capture_token,
-            quick_create: omit(request, ['parent_issue_id']),
-          })
-        else await api.quickCreateIssue(request)
+        const comment =
+          anchorCommentId && source ? { id: anchorCommentId, captureToken: source.capture_token } : undefined
+        await quickCreateIssue(actors.workerId, request, comment)
       } catch (failure) {
         setError(await explainFailure(failure))
         return false
