@@ -148,7 +148,7 @@ it('shows each workspace in one window, and an issue in a window of its own', as
   })
   expect(await application.shell.windows()).toHaveLength(3)
 
-  // The issue window has its own history, which only the keyboard and the mouse reach.
+  // The issue window has its own history and no back button.
   const shows = (identifier: string) =>
     until(`the issue ${identifier}`, async () => (await issue.title()).startsWith(identifier))
   await shows('LRK-482')
@@ -156,8 +156,6 @@ it('shows each workspace in one window, and an issue in a window of its own', as
   await shows('LRK-477')
   await issue.keyboard.press('Control+[')
   await shows('LRK-482')
-  await issue.keyboard.press('Control+ArrowRight')
-  await shows('LRK-477')
 })
 
 function readIfThere(file: string): string | undefined {

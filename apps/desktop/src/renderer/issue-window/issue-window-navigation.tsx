@@ -10,18 +10,9 @@ import { parseIssueWindowPath } from '../../shared/issue-window.ts'
 import { useContentLinkHandler } from '../bridges/internal-links.ts'
 import { reportRoute } from '../diagnostics/route-reporter.ts'
 import { startingRuntimeConfig } from '../root/use-runtime-config.ts'
-import { useNavigationInputBindings } from '../tabs/navigation/tab-history.ts'
 import { openInBrowser } from './open-in-browser.ts'
 
 const isDialogOpen = () => useModalStore.getState().modal !== null
-
-/** Lets the keys and mouse buttons for back and forward move through this window's history. It has no buttons for that. */
-function useHistoryInput(): void {
-  const navigate = useNavigate()
-  const steps = useMemo(() => ({ goBack: () => void navigate(-1), goForward: () => void navigate(1) }), [navigate])
-  useNavigationInputBindings(steps)
-  useEffect(() => listenForShortcuts({ runners: () => steps, isDialogOpen }), [steps])
-}
 
 /** Opens issues inside this window and all other pages in the browser. */
 export function IssueWindowNavigationProvider({ children }: { children: ReactNode }) {
@@ -51,7 +42,11 @@ export function IssueWindowNavigationProvider({ children }: { children: ReactNod
     }
   }, [navigate, config, defaultTitle, pathname, search, hash])
 
-  useHistoryInput()
+  // The window has no toolbar, so the shortcut is the only way back after following a link.
+  useEffect(
+    () => listenForShortcuts({ runners: () => ({ goBack: () => void navigate(-1) }), isDialogOpen }),
+    [navigate],
+  )
   useContentLinkHandler(({ path, disposition = 'push' }) => {
     const issue = parseIssueWindowPath(path)
     if (issue && disposition !== 'push')

@@ -34,41 +34,29 @@ export function useTabHistory() {
   }
 }
 
-/** Steps through a history of pages. */
-interface HistorySteps {
-  goBack: () => void
-  goForward: () => void
-}
-const activeTabSteps: HistorySteps = { goBack, goForward }
-
-const stepsByKey: Record<string, keyof HistorySteps> = { ArrowLeft: 'goBack', ArrowRight: 'goForward' }
+const stepsByKey: Record<string, () => void> = { ArrowLeft: goBack, ArrowRight: goForward }
 /** The side buttons of a mouse. The main process doesn't handle them, so each click is handled once. */
-const stepsByButton: Record<number, keyof HistorySteps> = { 3: 'goBack', 4: 'goForward' }
+const stepsByButton: Record<number, () => void> = { 3: goBack, 4: goForward }
 
-function stepByKey(event: KeyboardEvent, steps: HistorySteps): void {
+function stepByKey(event: KeyboardEvent): void {
   const step = stepsByKey[event.key]
   if (!step || !(event.metaKey || event.ctrlKey) || event.altKey || event.shiftKey) return
   const [target = event.target] = event.composedPath()
   if (isEditableShortcutTarget(target)) return
   event.preventDefault()
-  steps[step]()
+  step()
 }
 
-function stepByButton(event: MouseEvent, steps: HistorySteps): void {
-  const step = stepsByButton[event.button]
-  if (step) steps[step]()
-}
+const stepByButton = (event: MouseEvent): void => stepsByButton[event.button]?.()
 
-/** Handles the keyboard and mouse shortcuts for back and forward in the whole window, by default for the active tab. */
-export function useNavigationInputBindings(steps = activeTabSteps): void {
+/** Handles the keyboard and mouse shortcuts for back and forward in the whole window. */
+export function useNavigationInputBindings(): void {
   useEffect(() => {
-    const onKey = (event: KeyboardEvent) => stepByKey(event, steps)
-    const onButton = (event: MouseEvent) => stepByButton(event, steps)
-    window.addEventListener('keydown', onKey)
-    window.addEventListener('mouseup', onButton)
+    window.addEventListener('keydown', stepByKey)
+    window.addEventListener('mouseup', stepByButton)
     return () => {
-      window.removeEventListener('keydown', onKey)
-      window.removeEventListener('mouseup', onButton)
+      window.removeEventListener('keydown', stepByKey)
+      window.removeEventListener('mouseup', stepByButton)
     }
-  }, [steps])
+  }, [])
 }
