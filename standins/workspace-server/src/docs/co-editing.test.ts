@@ -148,11 +148,14 @@ it('lets members write the description of an issue together, and stores it in th
   const tickets = [await ticketOf(), await ticketOf(join('member').token)] as const
   const [ada, ben] = [sitDown(tickets[0].document, tickets[0].token), sitDown(tickets[1].document, tickets[1].token)]
   await Promise.all([ada.happens('synced'), ben.happens('synced')])
-  ada.write(0, ' and two')
+  ada.write(0, ' and two ')
   await ben.becomes('One and two')
   await vi.waitFor(async () =>
     expect((await ask('GET', `/api/issues/${issue.id}`)).body.description).toBe('One and two'),
   )
+  // The save must not remove the space, after which Ada goes on.
+  ada.write(0, 'more')
+  await ben.becomes('One and two more')
   await ask('PATCH', `/api/issues/${issue.id}`, { description: 'By an agent' })
   await Promise.all([ada.becomes('By an agent'), ben.becomes('By an agent')])
 })

@@ -73,6 +73,8 @@ export function adoptText(store: Store, name: string): void {
   if (!stored || (!held && sharedTexts.list(store, { parentId: name }).length === 0)) return
   const text = held ?? new Doc()
   if (!held) applyUpdate(text, sharedText(store, stored))
+  // Markdown doesn't keep spaces and empty lines at the end, which somebody may just have typed.
+  if (markdownOf(text) === stored.content) return
   codec.applyJSON(text, codec.parse(stored.content), 'saved as a whole')
   keepSharedText(store, name, text)
 }
