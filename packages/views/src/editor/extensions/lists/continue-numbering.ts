@@ -12,7 +12,8 @@ export function continueNumbering(edit: Transaction, tr: Transaction): void {
   const map = (position: number) => tr.mapping.map(edit.mapping.map(position))
   for (const { oldRange } of getChangedRanges(edit))
     edit.before.nodesBetween(oldRange.from, oldRange.to, (list, position) => {
-      if (!isNumbered(list)) return !list.isTextblock
+      if (list.isTextblock) return false
+      if (!isNumbered(list)) return true
       const $first = tr.doc.resolve(map(position))
       const $lastItem = tr.doc.resolve(map(position + list.nodeSize - 1 - list.lastChild!.nodeSize))
       const [first, second] = [$first.nodeAfter, $lastItem.parent]
