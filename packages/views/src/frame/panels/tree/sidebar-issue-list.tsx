@@ -100,8 +100,8 @@ export function SidebarIssueList({
   const onKeyDown = (event: KeyboardEvent) => {
     // Keys in a picker or menu of a row bubble here too.
     const isRow = event.target instanceof Element && event.target.closest('[data-issue-id], [data-tree-control]')
-    // Alt or Command with an arrow key navigates back and forward.
-    if (event.key !== 'ArrowLeft' || event.altKey || event.metaKey || !isRow) return
+    // With one of these keys, an arrow key navigates back or forward.
+    if (event.key !== 'ArrowLeft' || event.altKey || event.ctrlKey || event.metaKey || !isRow) return
     event.preventDefault()
     onCollapse()
   }

@@ -14,8 +14,8 @@ export const treeRowKeyHandler =
   (expanded: boolean, onExpandedChange: OnExpandedChange | undefined) =>
   (event: KeyboardEvent): void => {
     if (!onExpandedChange || event.key !== (expanded ? 'ArrowLeft' : 'ArrowRight')) return
-    // Alt or Command with an arrow key navigates back and forward.
-    if (event.altKey || event.metaKey) return
+    // With one of these keys, an arrow key navigates back or forward.
+    if (event.altKey || event.ctrlKey || event.metaKey) return
     event.preventDefault()
     onExpandedChange(!expanded)
   }

@@ -109,7 +109,12 @@ it('opens a project in steps, and closes it by key', async () => {
 
   const link = document.querySelector<HTMLElement>('[data-sidebar-list="project:boats"] a')!
   link.focus()
-  link.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowLeft', bubbles: true }))
+  const pressLeft = (modifiers?: KeyboardEventInit) =>
+    link.dispatchEvent(
+      new KeyboardEvent('keydown', { key: 'ArrowLeft', bubbles: true, cancelable: true, ...modifiers }),
+    )
+  expect(pressLeft({ ctrlKey: true }), 'Ctrl+Left is handled, although it navigates back').toBe(true)
+  pressLeft()
   await expect.poll(() => document.querySelector('[data-sidebar-list="project:boats"]')).toBeNull()
   await expect.element(issueLink('Boats')).toHaveFocus()
 })
