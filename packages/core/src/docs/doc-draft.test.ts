@@ -102,7 +102,7 @@ it('keeps refused edits, and goes on from the latest text with them beside it', 
   await vi.advanceTimersByTimeAsync(10_000)
   expect(sent()).toHaveLength(1)
   expect(draft.getView()).toMatchObject({ status: 'conflict', draft: { content: 'Mine' } })
-  await draft.reload()
+  await Promise.all([draft.reload(), draft.reload()])
   const backup = { title: 'Plan', content: 'Mine' }
   expect(draft.getView()).toMatchObject({ status: 'saved', dirty: false, draft: { content: 'Theirs', backup } })
 

@@ -142,7 +142,9 @@ export class DocDraft {
       const doc = await api.getDoc(this.#doc.id)
       if (!this.#isInScope()) return
       const entry = this.#entry
-      setDocDraft(this.#key, { ...fromDoc(doc), ...(entry && { backup: backupOf(entry) }) })
+      // If the button was pressed twice, the first reload has already turned the edits into a backup.
+      const backup = entry && hasUnsavedEdits(entry) ? backupOf(entry) : entry?.backup
+      setDocDraft(this.#key, { ...fromDoc(doc), ...(backup && { backup }) })
       this.#keep(doc)
       this.#setStatus('saved')
     } catch {
