@@ -5,7 +5,7 @@ import type { DaemonAPI } from '@quorvel/core/desktop/bridge.ts'
 import { readSessionToken } from '@quorvel/core/platform/session-token.ts'
 import { runtimeKeys } from '@quorvel/core/runtimes/keys.ts'
 import { useEffect, useRef } from 'react'
-import { onDaemonChange } from '../diagnostics/client-usage.ts'
+import { onDaemonStatus } from '../diagnostics/client-usage.ts'
 
 /** Connects this machine's daemon to the server and account that the user signed in to, and starts it. */
 async function syncDaemonOnLogin(daemon: DaemonAPI, apiUrl: string, token: string, userId: string): Promise<void> {
@@ -42,7 +42,9 @@ export function useDaemonIPCBridge(workspaceId: string | undefined): void {
   const queryClient = useQueryClient()
   useEffect(() => {
     if (workspaceId === undefined) return undefined
-    return onDaemonChange(() => refresh(queryClient, runtimeKeys.all(workspaceId)))
+    return onDaemonStatus((isChange) => {
+      if (isChange) refresh(queryClient, runtimeKeys.all(workspaceId))
+    })
   }, [queryClient, workspaceId])
 }
 

@@ -3,7 +3,7 @@ import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { getOrCreateInstallId } from '@quorvel/core/platform/install-id.ts'
 import { defaultStorage } from '@quorvel/core/platform/storage.ts'
 import { useEffect, useState } from 'react'
-import { createUsageReport, onDaemonChange } from './client-usage.ts'
+import { createUsageReport, onDaemonStatus } from './client-usage.ts'
 
 /** Reports this machine's runtimes on sign-in, on window focus and when the daemon changes. */
 export function DesktopClientUsageReporter({ apiUrl }: { apiUrl: string }): null {
@@ -30,7 +30,7 @@ export function DesktopClientUsageReporter({ apiUrl }: { apiUrl: string }): null
     if (!probeAndReport) return undefined
     const run = () => void probeAndReport()
     window.addEventListener('focus', run)
-    const stopListening = onDaemonChange(run)
+    const stopListening = onDaemonStatus(run)
     return () => {
       window.removeEventListener('focus', run)
       stopListening?.()

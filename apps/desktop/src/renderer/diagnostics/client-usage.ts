@@ -88,16 +88,19 @@ export function daemonSignal({ state, agents = [] }: DaemonStatus): string | und
   return settledStates.has(state) ? `${state}:${agents.toSorted().join(',')}` : undefined
 }
 
-/** Calls back when this machine's daemon starts, stops or finds other agent programs. The first known status is not a change. */
-export function onDaemonChange(callback: () => void): Unsubscribe | undefined {
+/**
+ * Calls back when this machine's daemon has started, stopped or found other agent programs. `isChange` is false for the
+ * first known status if the daemon was already in that state.
+ */
+export function onDaemonStatus(callback: (isChange: boolean) => void): Unsubscribe | undefined {
   let lastSignal: string | undefined
   let hasBegun = false
   return window.daemonAPI?.onStatusChange((status) => {
     hasBegun ||= status.state === 'starting'
     const signal = daemonSignal(status)
     if (signal === undefined || signal === lastSignal) return
-    const isFirst = lastSignal === undefined && !hasBegun
+    const isChange = lastSignal !== undefined || hasBegun
     lastSignal = signal
-    if (!isFirst) callback()
+    callback(isChange)
   })
 }

@@ -1,11 +1,14 @@
-import type { FreezeBreadcrumb, RuntimeProbe } from '@quorvel/core/desktop/bridge.ts'
+import type { DaemonStatus, FreezeBreadcrumb, RuntimeProbe } from '@quorvel/core/desktop/bridge.ts'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { createUsageReport, daemonSignal, type UsageReportDependencies } from './client-usage.ts'
+import { createUsageReport, daemonSignal, onDaemonStatus, type UsageReportDependencies } from './client-usage.ts'
 import { buildFreezeEventProps, flushFreezeBreadcrumb } from './freeze-breadcrumb.ts'
 import { resolveSurface } from './route-reporter.ts'
 
 beforeEach(() => void vi.useFakeTimers({ now: Date.UTC(2026, 10, 3, 12) }))
-afterEach(() => void vi.useRealTimers())
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
 
 const note: FreezeBreadcrumb = {
   ownerId: '1',
@@ -117,6 +120,19 @@ it('reports again after a failure, never for a person who left, and runs one at 
 it('hears only settled states of the daemon', () => {
   expect(daemonSignal({ state: 'running', agents: ['b', 'a'] })).toBe('running:a,b')
   expect(daemonSignal({ state: 'starting' })).toBeUndefined()
+})
+
+it.each<{ states: DaemonStatus['state'][]; calls: boolean[] }>([
+  { states: ['running', 'running', 'stopped'], calls: [false, true] },
+  { states: ['starting', 'running'], calls: [true] },
+])('reports $states of the daemon, with $calls for changes', ({ states, calls }) => {
+  let push = (_status: DaemonStatus) => {}
+  const onStatusChange = (callback: typeof push) => void (push = callback)
+  vi.stubGlobal('window', { daemonAPI: { onStatusChange } })
+  const callback = vi.fn<(isChange: boolean) => void>()
+  onDaemonStatus(callback)
+  for (const state of states) push({ state })
+  expect(callback.mock.calls.flat()).toEqual(calls)
 })
 
 it.each([
