@@ -1,4 +1,5 @@
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
 import type { User } from '@quorvel/core/types/user.ts'
 import { useDevPromptStore } from '../../whats-new/dev-prompts.ts'
@@ -41,7 +42,9 @@ export const whatsNewDeck: DevFeature = {
   useDevState({ wsId, user }) {
     const serverVersion = useConfigStore((state) => state.serverVersion)
     const { visible, unread } = useWhatsNew()
-    useSessionPromptStore() // the status follows it
+    // The status depends on both stores.
+    useSessionPromptStore()
+    useChatStore(({ isOpen }) => isOpen)
     return {
       status: deckStatus(wsId, unread),
       rows: [
