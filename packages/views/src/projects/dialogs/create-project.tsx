@@ -59,7 +59,7 @@ export default function CreateProjectModal({ open, onClose, onOpenChangeComplete
         }}
         onKeyDown={(event) => handleSendKey(event, form.submit)}
       >
-        <header className="flex flex-none items-center gap-1 py-4 pr-14 pl-5 text-label">
+        <header className="flex h-13 flex-none items-center gap-1 pt-2 pr-14 pl-5 text-label">
           <span className="truncate font-normal text-muted-foreground">{workspace?.name}</span>
           <ChevronRight size={14} aria-hidden className="flex-none text-faint-foreground" />
           <DialogTitle className="flex-none text-label">{t(($) => $.create_project.title)}</DialogTitle>
