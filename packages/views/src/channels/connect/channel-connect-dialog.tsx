@@ -164,7 +164,7 @@ function ChooseStep({
               className={cn(
                 'flex h-11 items-center gap-3 rounded-button border border-input px-2.5 text-left',
                 'enabled:hover:bg-surface-hover disabled:border-border disabled:text-muted-foreground',
-                'aria-pressed:border-foreground aria-pressed:bg-surface-selected',
+                'aria-pressed:border-foreground aria-pressed:bg-accent',
               )}
               onClick={() => onChoose(key)}
             >
