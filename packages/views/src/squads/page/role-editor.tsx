@@ -1,3 +1,4 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { Input } from '@quorvel/ui/components/input.tsx'
@@ -20,7 +21,10 @@ export function RoleEditor({ value, onSave }: RoleEditorProps) {
       <button
         type="button"
         onClick={() => setDraft(value)}
-        className="-mx-1 max-w-full min-w-0 truncate rounded-xs px-1 text-caption text-muted-foreground hover:bg-accent"
+        className={cn(
+          'max-w-full min-w-0 truncate rounded-xs px-1 text-caption text-muted-foreground hover:bg-accent',
+          value ? '-mr-1 -ml-2' : '-mx-1',
+        )}
       >
         {value ? (
           `· ${value}`

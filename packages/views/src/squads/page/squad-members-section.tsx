@@ -144,7 +144,7 @@ function MemberRow({ member, isLeader, status, canManage, onRoleChange, ...menu 
         {canManage ? (
           <RoleEditor value={role} onSave={(next) => onRoleChange(member, next)} />
         ) : (
-          role && <span className="truncate text-caption text-muted-foreground">· {role}</span>
+          role && <span className="-ml-1 truncate text-caption text-muted-foreground">· {role}</span>
         )}
       </div>
       {isAgent && status && (
