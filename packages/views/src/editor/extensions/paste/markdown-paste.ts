@@ -1,7 +1,7 @@
 import { Extension, type AnyExtension } from '@tiptap/core'
 import { Node, Slice, type Fragment } from '@tiptap/pm/model'
 import { NodeSelection, Plugin, Selection, PluginKey, type EditorState, type Transaction } from '@tiptap/pm/state'
-import { handlePaste as pasteCells, isInTable } from '@tiptap/pm/tables'
+import { CellSelection, handlePaste as pasteCells, isInTable } from '@tiptap/pm/tables'
 import type { EditorView } from '@tiptap/pm/view'
 import { parseMarkdownChunked } from '../../schema/parse-markdown-chunked.ts'
 import { fitIntoCell, flattenCells } from './cell-content.ts'
@@ -60,6 +60,16 @@ function caretBehind(transaction: Transaction): Transaction {
   return transaction.setSelection(Selection.near(transaction.doc.resolve(selection.to)))
 }
 
+/** Moves the caret to the end of pasted cells, because they are selected too. */
+function caretInCells(view: EditorView): true {
+  const { selection, doc, tr } = view.state
+  if (selection instanceof CellSelection) {
+    const { pos, nodeAfter } = selection.$headCell
+    view.dispatch(tr.setSelection(Selection.near(doc.resolve(pos + nodeAfter!.nodeSize - 1), -1)).scrollIntoView())
+  }
+  return true
+}
+
 function handlePaste(view: EditorView, event: ClipboardEvent, native: Slice): boolean {
   const { state } = view
   const insert = (transaction: Transaction) => {
@@ -71,7 +81,9 @@ function handlePaste(view: EditorView, event: ClipboardEvent, native: Slice): bo
   if (typeof pasted === 'string') return insert(state.tr.insertText(pasted))
   const isOneLine = pasted.content.childCount === 1 && pasted.content.firstChild!.type.name === 'paragraph'
   if (isInTable(state) && pasted.size > 0 && !isOneLine)
-    return pasteCells(view, event, pasted) || insert(state.tr.replaceSelection(fitIntoCell(pasted, state.schema)))
+    return pasteCells(view, event, pasted)
+      ? caretInCells(view)
+      : insert(state.tr.replaceSelection(fitIntoCell(pasted, state.schema)))
   return pasted !== native && insert(state.tr.replaceSelection(pasted))
 }
 

@@ -154,6 +154,14 @@ describe('puts into the text', () => {
   })
 })
 
+it('puts the caret after pasted cells, so that typing goes on there', () => {
+  const mounted = mountEditor('| a | b |\n| --- | --- |\n| c | d |')
+  selectText(mounted.editor, 'c')
+  paste(mounted, '1\t2\n3\t4', '<table><tr><td>1</td><td>2</td></tr><tr><td>3</td><td>4</td></tr></table>')
+  typeText(mounted.editor, '5')
+  expect(mounted.markdown()).toBe('| a | b |\n| --- | --- |\n| 1 | 2 |\n| 3 | 45 |')
+})
+
 describe('copies', () => {
   const text = '# One two\n\n- three **four**\n- five\n\n```ts\nsix\nseven\n```'
   it.each([
