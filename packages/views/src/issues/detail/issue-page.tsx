@@ -4,9 +4,9 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { Sheet, SheetContent, SheetTitle } from '@quorvel/ui/components/sheet.tsx'
-import { useIsMobile } from '@quorvel/ui/hooks/use-is-mobile.ts'
 import { startTransition, useCallback, useMemo, useRef, useState } from 'react'
 import { RightSidebarSplitView, useRightSidebarSplit } from '../../layout/right-sidebar/right-sidebar-split.tsx'
+import { useIsNarrowPage } from '../../layout/right-sidebar/use-is-narrow-page.ts'
 import { useRightSidebarShortcut } from '../../layout/right-sidebar/use-right-sidebar-shortcut.ts'
 import { useRegisterCommandBarContext } from '../../search/command-bar-context.ts'
 import { useOpensAtHighlight } from '../timeline/position/highlight-request.ts'
@@ -44,7 +44,7 @@ export function IssuePage(props: IssuePageProps) {
   const [presence, setPresence] = useState<DescriptionPresence>()
 
   const hasSidebar = props.variant !== 'peek'
-  const isNarrow = useIsMobile()
+  const isNarrow = useIsNarrowPage(page)
   const split = useRightSidebarSplit(props.layoutId ?? ISSUE_LAYOUT_ID, props.defaultSidebarOpen)
   const [isSheetOpen, setSheetOpen] = useState(false)
   const toggleSheet = () => setSheetOpen((isOpen) => !isOpen)
@@ -65,7 +65,7 @@ export function IssuePage(props: IssuePageProps) {
       linkedFile={props.openDeliverable}
       onLinkDone={props.onDeliverableLinkDone}
     >
-      <div ref={page} className="issue-page flex h-full min-h-0 flex-col">
+      <div ref={page} className="issue-page flex size-full min-h-0 min-w-0 flex-col">
         <IssueHeader
           {...props}
           isInInbox={inbox !== undefined}
@@ -73,7 +73,7 @@ export function IssuePage(props: IssuePageProps) {
           presence={presence}
           sidebar={hasSidebar ? sidebarState : undefined}
         />
-        {/* Used in both layouts, so that the content stays mounted when the window becomes narrow. */}
+        {/* Used in both layouts, so that the content stays mounted when the page becomes narrow. */}
         <RightSidebarSplitView split={split} sidebar={!isNarrow && sidebar}>
           <IssueContent {...props} onLandingEnd={endLanding} onDescriptionPresence={setPresence} />
         </RightSidebarSplitView>

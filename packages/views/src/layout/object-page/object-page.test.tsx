@@ -13,9 +13,16 @@ import { UnloadedObjectPage } from './unloaded-object-page.tsx'
 const client = testCache()
 const show = (content: React.ReactNode) => (
   <WindowProviders client={client} navigation={stillNavigation()} slug="fen">
-    <div style={{ height: 600 }}>{content}</div>
+    <div data-testid="place" style={{ height: 600 }}>
+      {content}
+    </div>
   </WindowProviders>
 )
+/** Narrows the page like the panel to its left. */
+const setPanelWidth = (width: number) => {
+  const place = page.getByTestId('place').element() as HTMLElement
+  place.style.marginLeft = `${width}px`
+}
 const panel = (
   <ObjectPanelSection title="Properties">
     <ObjectProperty label="Owner">Ana</ObjectProperty>
@@ -79,7 +86,10 @@ it('shows and hides its properties by button and key, and opens the next page th
   await expect.element(toggle).toHaveAttribute('aria-pressed', 'true')
 })
 
-it('moves its properties into a sheet in a narrow window, and keeps the body mounted', async () => {
+it.each([
+  { when: 'in a narrow window', narrow: () => page.viewport(700, 800), widen: () => page.viewport(1200, 800) },
+  { when: 'beside a wide panel', narrow: () => setPanelWidth(600), widen: () => setPanelWidth(0) },
+])('moves its properties into a sheet $when, and keeps the body mounted', async ({ narrow, widen }) => {
   await render(
     show(
       <ObjectPage {...skill} panel={panel} layoutId="test_layout">
@@ -89,11 +99,11 @@ it('moves its properties into a sheet in a narrow window, and keeps the body mou
   )
   const draft = page.getByLabelText('Draft')
   await draft.fill('not saved yet')
-  await page.viewport(700, 800)
+  await narrow()
   await expect.element(owner).not.toBeInTheDocument()
   await toggle.click()
   await expect.element(page.getByRole('dialog', { name: 'Properties' })).toHaveTextContent('Ana')
-  await page.viewport(1200, 800)
+  await widen()
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
   await expect.element(owner).toBeVisible()
   await expect.element(draft).toHaveValue('not saved yet')

@@ -1,13 +1,13 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Sheet, SheetContent, SheetTitle } from '@quorvel/ui/components/sheet.tsx'
-import { useIsMobile } from '@quorvel/ui/hooks/use-is-mobile.ts'
 import { giveRef } from '@quorvel/ui/lib/give-ref.ts'
 import { useCallback, useRef, useState, type ReactNode, type Ref } from 'react'
 import { useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
 import { BreadcrumbHeader, type BreadcrumbSegment } from '../breadcrumb-header.tsx'
 import { RightSidebarSplitView, useRightSidebarSplit } from '../right-sidebar/right-sidebar-split.tsx'
 import { RightSidebarToggle } from '../right-sidebar/right-sidebar-toggle.tsx'
+import { useIsNarrowPage } from '../right-sidebar/use-is-narrow-page.ts'
 import { useRightSidebarShortcut } from '../right-sidebar/use-right-sidebar-shortcut.ts'
 
 export const OBJECT_PAGE_SCROLL_KEY = 'object-page'
@@ -42,7 +42,7 @@ export type ObjectPageProps =
 export const ObjectPage = (props: ObjectPageProps) =>
   props.panel === undefined ? <PageWithoutPanel {...props} /> : <PageWithPanel {...props} />
 
-const pageClass = 'flex h-full min-h-0 flex-col'
+const pageClass = 'flex size-full min-h-0 min-w-0 flex-col'
 
 const PageWithoutPanel = ({ type, segments, leaf, actions, children, scrollRef }: ObjectPageBaseProps) => (
   <div data-qv="object-page" data-type={type} className={pageClass}>
@@ -88,13 +88,13 @@ interface ObjectPageFrameProps extends Pick<ObjectPageWithPanelProps, 'type' | '
 }
 
 /**
- * A page with a side panel, which moves above the content in a narrow window. For pages that render their own header.
+ * A page with a side panel, which moves above the content if the page is narrow. For pages that render their own header.
  */
 export function ObjectPageFrame({ type, layoutId, panel, header, children }: ObjectPageFrameProps) {
   const { t } = useT('layout')
   const page = useRef<HTMLDivElement>(null)
   const split = useRightSidebarSplit(layoutId, true, 300)
-  const isNarrow = useIsMobile()
+  const isNarrow = useIsNarrowPage(page)
   const [isSheetOpen, setSheetOpen] = useState(false)
   const [wasNarrow, setWasNarrow] = useState(isNarrow)
   if (wasNarrow !== isNarrow) {
