@@ -48,6 +48,22 @@ it('takes a language with signs in its name', () => {
   expect(markdown()).toBe('```c++\na\n```')
 })
 
+it('indents code by Tab instead of leaving the text', () => {
+  const { editor, markdown } = mountEditor('- a\n\n   ```\n   b\n   c\n   d\n   ```')
+  selectText(editor, 'b')
+  pressKey(editor, 'Tab')
+  expect(markdown()).toBe('- a\n\n   ```\n   b  \n   c\n   d\n   ```')
+  selectText(editor, 'b', 'c')
+  pressKey(editor, 'Tab')
+  pressKey(editor, 'Tab')
+  pressKey(editor, 'Shift-Tab')
+  expect(markdown()).toBe('- a\n\n   ```\n     b  \n     c\n   d\n   ```')
+  selectText(editor, 'c')
+  pressKey(editor, 'Shift-Tab')
+  pressKey(editor, 'Shift-Tab')
+  expect(markdown()).toBe('- a\n\n   ```\n     b  \n   c\n   d\n   ```')
+})
+
 /** A node view that shows a preview instead of the code until the source is requested. */
 const DrawnBlock: NodeViewRenderer = ({ editor, getPos }) => {
   const dom = document.createElement('div')

@@ -3,6 +3,7 @@ import { CodeBlockSchema } from '../../schema/code-block.ts'
 import { CodeBlockView } from '../node-views/code-block-view.ts'
 import { codeHighlightKey, codeHighlightPlugin } from './code-highlight-plugin.ts'
 import { codeLowlight } from './code-lowlight.ts'
+import { indentCode } from './indent-code.ts'
 import { deleteTowardPreviewedBlock, openBlockSource, selectPreviewedBlock } from './previewed-block.ts'
 
 export const CodeBlockExtension = CodeBlockSchema.extend({
@@ -30,6 +31,8 @@ export const CodeBlockExtension = CodeBlockSchema.extend({
       Backspace: (key) => base['Backspace']?.(key) || deleteTowardPreviewedBlock(editor, name, -1),
       Delete: (key) => deleteTowardPreviewedBlock(editor, name, 1) || (base['Delete']?.(key) ?? false),
       Enter: (key) => openBlockSource(editor, name) || (base['Enter']?.(key) ?? false),
+      Tab: () => indentCode(editor, 'in'),
+      'Shift-Tab': () => indentCode(editor, 'out'),
     }
   },
 })
