@@ -2,10 +2,11 @@ import { useInboxFilterStore } from '@quorvel/core/inbox/filters/inbox-filter-st
 import { filterInboxItems } from '@quorvel/core/inbox/filters/filter-inbox-items.ts'
 import { EMPTY_INBOX_FILTERS } from '@quorvel/core/inbox/filters/inbox-filters.ts'
 import { inboxRowKey } from '@quorvel/core/inbox/filters/inbox-rows.ts'
+import { useInboxSelectionStore } from '@quorvel/core/inbox/inbox-selection-store.ts'
 import { PageHeader } from '@quorvel/ui/components/page-header.tsx'
 import { useSidebarSafe } from '@quorvel/ui/components/sidebar.tsx'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
-import { useMemo, type ReactNode } from 'react'
+import { useLayoutEffect, useMemo, useState, type ReactNode } from 'react'
 import { CollapsedNavTrigger } from '../../layout/app-shell/collapsed-nav-trigger.tsx'
 import { useRegisterCommandBarContext } from '../../search/command-bar-context.ts'
 import { useInboxBulkActions } from '../menus/use-bulk-actions.ts'
@@ -47,10 +48,20 @@ function TabHeader({ page }: { page: InboxPageState }) {
   )
 }
 
+/** Whether the reader has just left the last row, for example by deleting it. */
+function useHasLeftLastRow(ws: string): boolean {
+  const [hasLeft, setHasLeft] = useState(false)
+  useLayoutEffect(() => {
+    if (useInboxSelectionStore.getState().consumeTransition(ws, '') !== null) setHasLeft(true)
+  }, [ws])
+  return hasLeft
+}
+
 function EmptyCanvas({ page }: { page: InboxPageState }) {
   const { ws, tab, list, snoozed, archived, open } = page
   const { notifications } = list
   const clearFilters = useInboxFilterStore((state) => state.clearFilters)
+  const hasLeftLastRow = useHasLeftLastRow(ws)
   // The rows that would be shown without filters, because the filters can hide all of them.
   const activeRows = useMemo(() => filterInboxItems(notifications, EMPTY_INBOX_FILTERS), [notifications])
   const visibleCount = { inbox: list.rows, snoozed: snoozed.rows, archived: archived.items }[tab].length
@@ -65,6 +76,7 @@ function EmptyCanvas({ page }: { page: InboxPageState }) {
       visibleCount={visibleCount}
       totalActiveCount={activeRows.length}
       hasActiveFilters={list.filtered}
+      inboxZeroRises={hasLeftLastRow}
       onClearFiltersAndContinue={handleClearFiltersAndContinue}
     />
   )
