@@ -130,7 +130,7 @@ function previewTriggers(call: WorkspaceCall) {
         const held = issues.find(call.store, id)
         if (!held || !after(status ?? held.status)) return []
         const isReassigned = assignee_id !== undefined && assignee_id !== held.assignee_id
-        if (!isReassigned && canStart(held)) return []
+        if (!isReassigned && held.status !== 'backlog') return []
         return (
           (isReassigned
             ? workerOf(call, assignee_type ?? null, assignee_id)

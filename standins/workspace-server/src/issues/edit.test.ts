@@ -116,6 +116,10 @@ it('wakes the agent that has the issue, the one that is named, and never the one
   expect(queued()).toEqual([otis?.id])
   createComment({ ...me, actor: { type: 'agent', id: fern?.id ?? '' } }, issue.id, { content: 'Done.' })
   expect(queued()).toEqual([])
+
+  const finished = createIssue(me, { title: 'Old', status: 'done', assignee_type: 'agent', assignee_id: fern?.id })
+  updateIssue(me, finished.id, { status: 'todo' })
+  expect(queued()).toEqual([])
 })
 
 it('takes the comments of a deleted issue out of the search, and with them what hangs on them', () => {

@@ -52,5 +52,6 @@ export function startOrStopRuns(call: Call, next: StoredIssue, held: StoredIssue
   if (input['suppress_run'] === true) return
   if (isFinished(next) && !isFinished(held)) ringSystemRules(call, next)
   if (isReassigned) startRun(call, next, 'assignment', handoff && briefOf(call, handoff))
-  else if (canStart(next) && !canStart(held)) startRun(call, next, 'status')
+  // Reopening a finished issue starts no agent, because the application only asks for confirmation if an issue leaves the backlog.
+  else if (held.status === 'backlog') startRun(call, next, 'status')
 }
