@@ -8,7 +8,7 @@ import type { ReactNode } from 'react'
 import { LoadFailed, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import {
   getAnimatedRightSidebarInitialOpen,
-  useRightSidebarLayout,
+  useRightSidebarWidth,
 } from '../../layout/right-sidebar/right-sidebar-layout.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { useWindowTitleBar } from '../window-title-bar.tsx'
@@ -114,8 +114,8 @@ export function IssueDetailSkeleton({
   layoutId = ISSUE_LAYOUT_ID,
   inboxItem,
 }: IssueDetailSkeletonProps) {
-  const { defaultLayout } = useRightSidebarLayout(layoutId)
-  const hasSidebar = sidebar && getAnimatedRightSidebarInitialOpen(true, defaultLayout)
+  const { savedWidth } = useRightSidebarWidth(layoutId)
+  const hasSidebar = sidebar && getAnimatedRightSidebarInitialOpen(true, savedWidth)
   return (
     <div aria-busy className="flex h-full min-h-0 flex-col">
       <DetailStateBar trailing={trailing}>
@@ -132,7 +132,7 @@ export function IssueDetailSkeleton({
             </span>
           ))}
       </DetailStateBar>
-      <div className="flex min-h-0 flex-1">
+      <div className="@container flex min-h-0 flex-1">
         <div className="min-w-0 flex-1">
           <div className={issueColumn}>
             {inboxItem ? (
@@ -153,7 +153,7 @@ export function IssueDetailSkeleton({
           </div>
         </div>
         {hasSidebar && (
-          <div className={cn('hidden w-80 flex-none border-l border-border py-2 md:block', late)}>
+          <div className={cn('hidden w-80 flex-none border-l border-border py-2 md:@min-[45rem]:block', late)}>
             <IssueSidebarSkeletonRows />
           </div>
         )}

@@ -109,6 +109,32 @@ it.each([
   await expect.element(draft).toHaveValue('not saved yet')
 })
 
+it('opens its properties as wide as on the previous page, whatever the space for the page', async () => {
+  const content = () =>
+    show(
+      <ObjectPage {...skill} panel={panel} layoutId="test_layout">
+        Body
+      </ObjectPage>,
+    )
+  const width = () => owner.element().closest('[data-slot=resizable-panel]')!.clientWidth
+  const first = await render(content())
+  await expect.poll(width).toBe(300)
+  await first.unmount()
+
+  await page.viewport(900, 800)
+  const second = await render(content())
+  await expect.poll(width).toBe(300)
+  page.getByRole('separator').element().focus()
+  await userEvent.keyboard('{ArrowLeft}')
+  await expect.poll(width).toBeGreaterThan(300)
+  const chosen = width()
+  await second.unmount()
+
+  await page.viewport(1200, 800)
+  await render(content())
+  await expect.poll(width).toBe(chosen)
+})
+
 it('keeps the content of a collapsed section mounted but out of reach', async () => {
   await render(
     show(

@@ -1,23 +1,20 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { ResizableHandle, ResizablePanel, ResizablePanelGroup } from '@quorvel/ui/components/resizable.tsx'
-import { useRef, useState, type ReactNode, type RefObject } from 'react'
-import { usePanelRef } from 'react-resizable-panels'
+import { useRef, useState, type ReactNode } from 'react'
+import { usePanelRef, type Layout } from 'react-resizable-panels'
 import { AnimatedRightSidebar } from './animated-right-sidebar.tsx'
-import {
-  getAnimatedRightSidebarInitialOpen,
-  RIGHT_SIDEBAR_PANEL,
-  RIGHT_SIDEBAR_PANELS,
-  useRightSidebarLayout,
-} from './right-sidebar-layout.ts'
+import { getAnimatedRightSidebarInitialOpen, useRightSidebarWidth } from './right-sidebar-layout.ts'
 import { useAnimatedRightSidebarState } from './use-animated-right-sidebar-state.ts'
+
+const SIDEBAR = 'sidebar'
 
 /**
  * Returns the state of a page's right sidebar. `open` and `toggle` are for the button in the header. Pass the whole
  * result to `RightSidebarSplitView`.
  */
 export function useRightSidebarSplit(layoutId: string, defaultOpen = true, width = 320) {
-  const layout = useRightSidebarLayout(layoutId)
-  const [initialOpen] = useState(() => getAnimatedRightSidebarInitialOpen(defaultOpen, layout.defaultLayout))
+  const { savedWidth, saveWidth } = useRightSidebarWidth(layoutId)
+  const [initialOpen] = useState(() => getAnimatedRightSidebarInitialOpen(defaultOpen, savedWidth))
   const state = useAnimatedRightSidebarState(initialOpen)
   const panel = usePanelRef()
   const frame = useRef(0)
@@ -34,7 +31,7 @@ export function useRightSidebarSplit(layoutId: string, defaultOpen = true, width
       }
     })
   }
-  return { ...state, toggle, panel, layout, width }
+  return { ...state, toggle, panel, openWidth: savedWidth || width, saveWidth }
 }
 
 interface RightSidebarSplitViewProps {
@@ -45,24 +42,29 @@ interface RightSidebarSplitViewProps {
    */
   sidebar?: ReactNode
   children: ReactNode
-  elementRef?: RefObject<HTMLDivElement | null>
 }
 
 /** A page with its right sidebar. */
-export function RightSidebarSplitView({ split, sidebar, children, elementRef }: RightSidebarSplitViewProps) {
-  const { layout, motionEnabled } = split
+export function RightSidebarSplitView({ split, sidebar, children }: RightSidebarSplitViewProps) {
+  const { saveWidth, motionEnabled } = split
+  const group = useRef<HTMLDivElement>(null)
+  /** Saves pixels, because the same percentage is another width after the window or the left panel was resized. */
+  const saveLayout = ({ [SIDEBAR]: percentage }: Layout) => {
+    const groupWidth = group.current?.offsetWidth
+    // A narrow page has no sidebar, and a hidden one has no width.
+    if (percentage !== undefined && groupWidth) saveWidth(Math.round((percentage / 100) * groupWidth))
+  }
   return (
     <ResizablePanelGroup
-      elementRef={elementRef}
-      defaultLayout={sidebar ? layout.defaultLayout : undefined}
-      onLayoutChanged={layout.onLayoutChanged}
+      elementRef={group}
+      onLayoutChanged={saveLayout}
       className={cn(
         'min-h-0 flex-1',
         motionEnabled &&
           '[&>*]:transition-[flex-grow] [&>*]:duration-200 [&>*]:ease-out motion-reduce:[&>*]:transition-none',
       )}
     >
-      <ResizablePanel id={RIGHT_SIDEBAR_PANELS[0]} minSize="50%" className="flex min-w-0 flex-col">
+      <ResizablePanel id="content" minSize="50%" className="flex min-w-0 flex-col">
         {children}
       </ResizablePanel>
       {sidebar && <ResizableHandle />}
@@ -72,11 +74,11 @@ export function RightSidebarSplitView({ split, sidebar, children, elementRef }: 
 }
 
 function SidebarPanel({ split, children }: Pick<RightSidebarSplitViewProps, 'split' | 'children'>) {
-  const { panel, open, motionEnabled, visualOpen, width, handleResize } = split
-  const [defaultSize] = useState(open ? width : 0)
+  const { panel, open, motionEnabled, visualOpen, openWidth, handleResize } = split
+  const [defaultSize] = useState(open ? openWidth : 0)
   return (
     <ResizablePanel
-      id={RIGHT_SIDEBAR_PANEL}
+      id={SIDEBAR}
       panelRef={panel}
       collapsible
       collapsedSize={0}

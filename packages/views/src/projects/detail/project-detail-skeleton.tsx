@@ -3,8 +3,7 @@ import { useIsMobile } from '@quorvel/ui/hooks/use-is-mobile.ts'
 import { ObjectPageColumn } from '../../layout/object-page/object-page.tsx'
 import {
   getAnimatedRightSidebarInitialOpen,
-  RIGHT_SIDEBAR_PANEL,
-  useRightSidebarLayout,
+  useRightSidebarWidth,
 } from '../../layout/right-sidebar/right-sidebar-layout.ts'
 
 export const PROJECT_DETAIL_LAYOUT_ID = 'quorvel_project_layout'
@@ -23,9 +22,9 @@ export function ProjectDetailSkeleton({
   sidebar = true,
   layoutId = PROJECT_DETAIL_LAYOUT_ID,
 }: ProjectDetailSkeletonProps) {
-  const { defaultLayout } = useRightSidebarLayout(layoutId)
+  const { savedWidth } = useRightSidebarWidth(layoutId)
   const isNarrow = useIsMobile()
-  const showsPanel = sidebar && !isNarrow && getAnimatedRightSidebarInitialOpen(true, defaultLayout)
+  const showsPanel = sidebar && !isNarrow && getAnimatedRightSidebarInitialOpen(true, savedWidth)
   return (
     <div aria-busy data-qv="object-page" data-type="project" className="flex h-full min-h-0 flex-col">
       <div className="flex h-12 flex-none items-center gap-3 border-b border-border px-4">
@@ -36,7 +35,7 @@ export function ProjectDetailSkeleton({
         ))}
         <Skeleton className="ml-auto size-7" />
       </div>
-      <div className="flex min-h-0 flex-1">
+      <div className="@container flex min-h-0 flex-1">
         <div className="min-w-0 flex-1 overflow-hidden">
           <ObjectPageColumn className="gap-8">
             <div className="flex items-center gap-4">
@@ -55,17 +54,14 @@ export function ProjectDetailSkeleton({
             </div>
           </ObjectPageColumn>
         </div>
-        {showsPanel && <PanelSkeleton share={defaultLayout?.[RIGHT_SIDEBAR_PANEL]} />}
+        {showsPanel && <PanelSkeleton width={savedWidth} />}
       </div>
     </div>
   )
 }
 
-const PanelSkeleton = ({ share }: { share: number | undefined }) => (
-  <div
-    className="flex flex-none flex-col gap-4 border-l border-border px-5 py-3"
-    style={{ width: share ? `clamp(260px, ${share}%, 420px)` : '20rem' }}
-  >
+const PanelSkeleton = ({ width = 300 }: { width: number | undefined }) => (
+  <div className="flex flex-none flex-col gap-4 border-l border-border px-5 py-3 @max-[45rem]:hidden" style={{ width }}>
     <div>
       <Skeleton className="my-2 h-3 w-20" />
       {bars(PROJECT_SIDEBAR_PROPERTY_ROWS).map((row) => (
