@@ -8,6 +8,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { isRecord } from '@quorvel/core/lib/is-record.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
@@ -79,6 +80,8 @@ export function AppRequestCard({ request, isApprover, highlightToken, onEditedCh
           </p>
         ) : isEditing ? (
           <Textarea
+            // oxlint-disable-next-line jsx-a11y/no-autofocus -- opened to be typed in
+            autoFocus
             value={edited}
             aria-label={t(($) => $.connected_apps.request.arguments)}
             spellCheck={false}
@@ -332,6 +335,7 @@ function ApproverFooter({
   const [reason, setReason] = useState('')
   const { isDeciding, isApproving } = actions
   const { app, agent } = facts
+  const reject = () => actions.reject(reason.trim())
   const connectButton = (
     <Button size="sm" variant={facts.addsApp ? 'default' : 'outline'} disabled={isDeciding} onClick={onConnect}>
       {t(($) => $.connected_apps.request.connect, { app })}
@@ -348,6 +352,10 @@ function ApproverFooter({
           aria-label={t(($) => $.connected_apps.request.reject_reason)}
           className="mt-3"
           onChange={({ target: { value } }) => setReason(value)}
+          onKeyDown={(event) => {
+            // A held key repeats: the press that opened this field must not also send the rejection.
+            if (event.key === 'Enter' && !event.repeat && !isImeComposing(event.nativeEvent) && !isDeciding) reject()
+          }}
         />
       )}
       <FooterLine {...(facts.addsApp && { note: ofAgents(($) => $.app_requests.adds_app_note, { app, agent }) })}>
@@ -360,7 +368,7 @@ function ApproverFooter({
           size="sm"
           variant={isRejecting ? 'destructive' : 'outline'}
           disabled={isDeciding}
-          onClick={() => (isRejecting ? actions.reject(reason.trim()) : setRejecting(true))}
+          onClick={() => (isRejecting ? reject() : setRejecting(true))}
         >
           {t(($) => $.connected_apps.request.reject)}
         </Button>
