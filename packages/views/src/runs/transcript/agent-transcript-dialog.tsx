@@ -42,9 +42,13 @@ export interface AgentTranscriptDialogProps {
 
 /** Transcript of a run: its trigger, outcome and steps. */
 export function AgentTranscriptDialog({ open, onOpenChange, finalFocus, ...body }: AgentTranscriptDialogProps) {
+  const popup = useRef<HTMLDivElement>(null)
   return (
     <Dialog open={open} onOpenChange={(next) => onOpenChange(next)}>
       <DialogContent
+        ref={popup}
+        // The keyboard can then scroll the steps. The first button would open its tooltip, and Escape would only close that.
+        initialFocus={() => popup.current?.querySelector<HTMLElement>('[data-tab-scroll-root=transcript]') ?? true}
         finalFocus={finalFocus}
         className="flex h-[calc(100%-2rem)] max-h-[60rem] flex-col gap-0 overflow-hidden p-0 sm:max-w-[72rem]"
       >

@@ -57,6 +57,24 @@ it('shows a past run with its outcome and each step, without its secrets', async
   expect(dialog().getByRole('button', { name: 'Copy step' }).query()).toBeNull()
 })
 
+it('can be opened, scrolled and closed by keyboard', async () => {
+  const many = Array.from({ length: 60 }, (_, at) => ({ type: 'error' as const, content: `Problem ${at}` }))
+  serveRuns({ listTaskMessages: async () => makeMessages(many) })
+  await render(
+    <RunsPage client={testCache()}>
+      <TranscriptButton task={makeRun()} agentName="Fern" />
+    </RunsPage>,
+  )
+  button().element().focus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(steps()).toHaveFocus()
+  await userEvent.keyboard('{PageDown}')
+  await expect.poll(() => scroller().scrollTop).toBeGreaterThan(0)
+  await userEvent.keyboard('{Escape}')
+  await expect.element(dialog()).not.toBeInTheDocument()
+  await expect.element(button()).toHaveFocus()
+})
+
 it('reads a past run once, but a failed request and a run at work again', async () => {
   const answers = [async () => Promise.reject(new Error('down')), async () => lines.slice(0, 2), async () => lines]
   const list = vi.fn<() => Promise<TaskMessage[]>>(async () => answers.shift()!())
