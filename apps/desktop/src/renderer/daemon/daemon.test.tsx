@@ -10,7 +10,7 @@ import { TooltipProvider } from '@quorvel/ui/components/tooltip.tsx'
 import { toast } from 'sonner'
 import { afterEach, expect, it, vi } from 'vitest'
 import { render, renderHook } from 'vitest-browser-react'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import '../app.css'
 import { DaemonRuntimeActions } from './daemon-runtime-actions.tsx'
 import { useDesktopRuntimeContext } from './desktop-runtime-context.ts'
@@ -149,6 +149,18 @@ it('follows, filters, folds and copies the log', async () => {
   await expect.element(page.getByText('No lines match')).toBeVisible()
   await button('Close').click()
   await vi.waitFor(() => expect(daemon.stopLogStream).toHaveBeenCalledOnce())
+})
+
+it('opens the log with the focus in its search field, and closes it with one key', async () => {
+  provideDaemon({ state: 'running' })
+  await showActions()
+  const viewLogs = button('View logs')
+  await expect.element(viewLogs).toBeVisible()
+  viewLogs.element().focus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByRole('textbox')).toHaveFocus()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })
 
 it('stays at the end until somebody reads further up, and takes thousands of lines at once', async () => {

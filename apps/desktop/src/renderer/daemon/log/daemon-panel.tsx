@@ -36,6 +36,7 @@ export function DaemonPanel({ open, onOpenChange, status, runtimeCount }: Daemon
   const [search, setSearch] = useState('')
   const [levels, setLevels] = useState(firstLevels)
   const [isFollowing, setFollowing] = useState(true)
+  const searchField = useRef<HTMLInputElement>(null)
   const body = useRef<HTMLDivElement>(null)
 
   const counts = useMemo(() => countLevels(lines), [lines])
@@ -62,6 +63,8 @@ export function DaemonPanel({ open, onOpenChange, status, runtimeCount }: Daemon
     <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent
         showCloseButton={false}
+        // The close button would open its tooltip, and Escape would only close that.
+        initialFocus={searchField}
         className="flex h-[min(44rem,calc(100dvh-4rem))] flex-col gap-0 p-0 sm:max-w-5xl"
       >
         <div className="flex flex-none items-center gap-3 px-4 pt-3 pb-2">
@@ -78,6 +81,7 @@ export function DaemonPanel({ open, onOpenChange, status, runtimeCount }: Daemon
         </div>
         <div className="flex flex-none flex-wrap items-center gap-2 border-b border-border px-4 pb-3">
           <SearchField
+            ref={searchField}
             label={t(($) => $.desktop.daemon.search)}
             value={search}
             onValueChange={setSearch}
