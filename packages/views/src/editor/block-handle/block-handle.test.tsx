@@ -66,6 +66,8 @@ it('moves the block to where it is dropped', async () => {
   await userEvent.dragAndDrop(grip(), block('one'), { targetPosition: { x: 2, y: 2 } })
   await vi.waitFor(() => expect(text.getMarkdown()).toBe('- three\n\none\n\n- two\n\nfour'))
   expect(handle()).toBeNull()
+  await userEvent.keyboard('Now ')
+  expect(text.getMarkdown()).toBe('- Now three\n\none\n\n- two\n\nfour')
   await userEvent.hover(block('four'))
   await expect.element(grip()).toBeVisible()
 })

@@ -1,6 +1,7 @@
 import type { Editor } from '@tiptap/core'
 import { NodeSelection } from '@tiptap/pm/state'
 import type { BlockTarget } from '../extensions/block-menu/block-target.ts'
+import { caretNear } from '../positions/caret-near.ts'
 
 /** Starts a ProseMirror drag, which moves the block on drop. */
 export function dragBlock({ view }: Editor, { pos }: BlockTarget, dataTransfer: DataTransfer): void {
@@ -29,7 +30,12 @@ export function passDragToText({ view }: Editor, event: DragEvent): void {
   view.dom.dispatchEvent(new DragEvent(type, { clientX, clientY, dataTransfer, altKey, ctrlKey, cancelable: true }))
 }
 
-/** Clears ProseMirror's drag state. Otherwise the next drop in the text would move this block. */
+/**
+ * Clears ProseMirror's drag state. Otherwise the next drop in the text would move this block. Also replaces the selection of the block by a
+ * caret, because the next typed letter would replace the block.
+ */
 export function endBlockDrag({ view }: Editor): void {
   view.dragging = null
+  const { selection, doc, tr } = view.state
+  if (!selection.empty) view.dispatch(tr.setSelection(caretNear(doc, selection.from)))
 }

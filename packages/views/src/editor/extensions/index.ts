@@ -4,6 +4,7 @@ import { StarterKit } from '@tiptap/starter-kit'
 import { createMarkdownSchemaExtensions, STARTER_KIT_OPTIONS } from '../schema/extensions.ts'
 import { SuggestionTriggerArmingExtension } from './arming/suggestion-trigger-arming.ts'
 import { WindowedLayout } from '../layout/windowed-layout.ts'
+import { CaretAfterDrop } from './block-menu/caret-after-drop.ts'
 import { CodeBlockExtension } from './code-block/code-block.ts'
 import { createCollaborationExtensions } from './collaboration/collaboration.ts'
 import { ParagraphAbove } from './collaboration/paragraph-above.ts'
@@ -70,6 +71,7 @@ export function createEditorExtensions(options: EditorExtensionOptions = {}): Ex
       : []),
     JoinLists,
     QuoteShortcut,
+    CaretAfterDrop,
     TypographyExtension,
     Placeholder.configure({ placeholder: () => options.placeholder?.() ?? '' }),
     createMarkdownPasteExtension(),
