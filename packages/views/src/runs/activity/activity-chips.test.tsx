@@ -1,7 +1,7 @@
 import type { AgentTask } from '@quorvel/core/types/task.ts'
 import type { WakeupSummary } from '@quorvel/core/types/wakeup.ts'
 import { expect, it, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import type { ReactNode } from 'react'
 import { signInAs } from '../../testing/sign-in-as.ts'
@@ -44,6 +44,18 @@ it('counts a squad’s leader and members as one at work, and lists their runs',
     .click()
   expect(jump).toHaveBeenCalledWith('2')
   await expect.element(page.getByText('3 active runs')).not.toBeVisible()
+})
+
+it('goes to a run by keyboard', async () => {
+  const jump = vi.fn()
+  await show(<IssueAgentHeaderChip issueId="i" onJumpToRun={jump} />, { listTasksByIssue: async () => chain })
+  const chip = page.getByRole('button', { name: 'Release crew is working' })
+  await expect.element(chip).toBeVisible()
+  chip.element().focus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByRole('button', { name: /Show in the timeline/ }).first()).toHaveFocus()
+  await userEvent.keyboard('{Enter}')
+  expect(jump).toHaveBeenCalledWith('1')
 })
 
 it('names the round of a handoff only while its agent works alone', async () => {

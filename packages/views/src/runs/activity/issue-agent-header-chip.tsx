@@ -6,7 +6,7 @@ import type { AgentTask } from '@quorvel/core/types/task.ts'
 import { BorderBeam } from '@quorvel/ui/components/border-beam.tsx'
 import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/popover.tsx'
 import { useQuery } from '@tanstack/react-query'
-import { useMemo, useState, type ReactNode } from 'react'
+import { useMemo, useRef, useState, type ReactNode } from 'react'
 import { ActorMark } from '../../actors/actor-mark.tsx'
 import { ActiveTaskRow } from '../log/active-task-row.tsx'
 import { buildExecutionLog } from '../log/log-order.ts'
@@ -62,6 +62,7 @@ function ActiveChip({ issueId, tasks, onJumpToRun, handoffRound, onTranscriptOpe
   const { getActorName } = useActorName()
   const isKnownSquad = useIsKnownSquad()
   const [open, setOpen] = useState(false)
+  const popup = useRef<HTMLDivElement>(null)
   const isRunning = tasks.some(({ status }) => status === 'running')
   const agentIds = [...new Set(tasks.map(({ agent_id }) => agent_id).filter(Boolean))]
   const units = groupExecutionTasksByActor(tasks, isKnownSquad)
@@ -115,7 +116,14 @@ function ActiveChip({ issueId, tasks, onJumpToRun, handoffRound, onTranscriptOpe
         <span className="truncate max-md:hidden">{label}</span>
         {isRunning && <BorderBeam />}
       </PopoverTrigger>
-      <PopoverContent align="end" keepMounted className="w-80 gap-1 overflow-y-auto p-1.5">
+      <PopoverContent
+        ref={popup}
+        // The first element is an avatar, whose profile card would open on focus and cover the runs.
+        initialFocus={() => popup.current?.querySelector<HTMLElement>('[data-log-run] button') ?? true}
+        align="end"
+        keepMounted
+        className="w-80 gap-1 overflow-y-auto p-1.5"
+      >
         <p className="px-2 pt-1 text-caption text-muted-foreground">
           {hasSquad
             ? t(($) => $.agent_activity.hover_header_tasks, { count: tasks.length })
