@@ -12,7 +12,10 @@ import { FileText, Folder } from 'lucide-react'
 import { useMemo, type ReactNode } from 'react'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { useWarmRoute } from '../../navigation/use-warm-route.ts'
+import { useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
 import { usePrefetchDoc, type DocLinkHandlers } from '../tree/use-prefetch-doc.ts'
+
+const SCROLL_KEY = 'docs'
 
 /** Lists the direct contents of a folder, or of the top level. */
 export function DocsHomePageContent({ folderId = null }: { folderId?: string | null }) {
@@ -21,6 +24,7 @@ export function DocsHomePageContent({ folderId = null }: { folderId?: string | n
   const paths = useWorkspacePaths()
   const { data: tree, isLoadingError, isFetching, refetch } = useQuery({ ...docTreeOptions(ws), enabled: ws !== '' })
   const prefetch = usePrefetchDoc()
+  const restoreScroll = useRestoredScrollRef(SCROLL_KEY)
   const level = useMemo(() => tree && branchesOf(tree)(folderId), [tree, folderId])
   const firstDoc = level?.docs[0] ?? tree?.docs[0]
   useWarmRoute('doc', firstDoc && paths.docDetail(firstDoc.id))
@@ -65,7 +69,11 @@ export function DocsHomePageContent({ folderId = null }: { folderId?: string | n
           <h1 className="min-w-0 truncate text-title-sm">{title}</h1>
         </TruncatedTooltip>
       </PageHeader>
-      <div className="min-h-0 flex-1 overflow-y-auto [scrollbar-gutter:stable]">
+      <div
+        ref={restoreScroll}
+        data-tab-scroll-root={SCROLL_KEY}
+        className="min-h-0 flex-1 overflow-y-auto [scrollbar-gutter:stable]"
+      >
         <div className="mx-auto flex w-full max-w-180 flex-col px-6 py-8">{content()}</div>
       </div>
     </div>

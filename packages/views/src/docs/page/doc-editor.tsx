@@ -19,6 +19,7 @@ import { ContentEditor } from '../../editor/content-editor.tsx'
 import { useEditorUpload } from '../../editor/composer/use-editor-upload.ts'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
 import { ReadonlyContent } from '../../rich-content/readonly-content.tsx'
 import { captureDocAnchor } from '../anchors/doc-anchor.ts'
 import { DiscussionsToggle, DocDiscussions, useDiscussionsState } from '../discussions/doc-discussions.tsx'
@@ -26,7 +27,7 @@ import { DiscardableText, LeftTexts } from '../../editor/unsaved-text/kept-text.
 import { useDocCollab, type CarriedText } from '../live/use-doc-collab.ts'
 import { OutlineOfBody } from '../outline/doc-outline.tsx'
 import { editorContentIn } from '../outline/read-outline.ts'
-import { DocFrame } from './doc-frame.tsx'
+import { DOC_SCROLL_KEY, DocFrame } from './doc-frame.tsx'
 import { DocTitleInput } from './doc-title-input.tsx'
 import { DraftNotice } from './draft-status.tsx'
 import { LiveStatus } from './live-status.tsx'
@@ -81,6 +82,14 @@ export function DocEditor({ doc }: { doc: Doc }) {
   const bodyKey = isLive ? `live:${collab.generation}` : isSolo ? 'solo' : 'reading'
   const rootRef = useRef<HTMLDivElement>(null)
   const scrollRef = useRef<HTMLDivElement>(null)
+  const restoreScroll = useRestoredScrollRef(DOC_SCROLL_KEY)
+  const attachScroller = useCallback(
+    (element: HTMLDivElement | null) => {
+      scrollRef.current = element
+      restoreScroll(element)
+    },
+    [restoreScroll],
+  )
   const [discussions, setDiscussions] = useDiscussionsState(useNavigation().searchParams.get('thread'))
   const startDiscussion = useMemo<SelectionAction>(
     () => ({
@@ -98,7 +107,7 @@ export function DocEditor({ doc }: { doc: Doc }) {
   return (
     <DocFrame
       docId={doc.id}
-      scrollRef={scrollRef}
+      scrollRef={attachScroller}
       outline={<OutlineOfBody {...{ rootRef, scrollRef, bodyKey }} />}
       drawer={<DocDiscussions docId={doc.id} {...{ rootRef, bodyKey }} state={discussions} setState={setDiscussions} />}
       title={isSolo ? view.draft.title : titleView.value}

@@ -8,6 +8,9 @@ import { useQuery } from '@tanstack/react-query'
 import type { ReactNode, Ref } from 'react'
 import { BreadcrumbHeader } from '../../layout/breadcrumb-header.tsx'
 
+/** The key under which a document's scroll position is restored. */
+export const DOC_SCROLL_KEY = 'doc'
+
 export const docTitleClass = 'text-title-lg text-pretty wrap-anywhere'
 
 /** Returns the document's entry in the cached tree, and its folders from the top level down. */
@@ -63,7 +66,12 @@ export function DocFrame(props: DocFrameProps) {
         actions={actions}
       />
       <div className="flex min-h-0 flex-1">
-        <div ref={scrollRef} className="@container/doc min-w-0 flex-1 overflow-y-auto [scrollbar-gutter:stable]">
+        <div
+          ref={scrollRef}
+          // Not while loading, because leaving the page would replace the saved position with that of the placeholder.
+          data-tab-scroll-root={busy ? undefined : DOC_SCROLL_KEY}
+          className="@container/doc min-w-0 flex-1 overflow-y-auto [scrollbar-gutter:stable]"
+        >
           <div className="grid min-h-full grid-cols-[minmax(0,1fr)_minmax(0,45rem)_minmax(0,1fr)]">
             <div className="hidden justify-end pt-12 pl-4 @min-[64rem]/doc:flex">
               <div className="w-48 max-w-full">{outline}</div>

@@ -7,7 +7,8 @@ export default function DocFolderRoute() {
   const [, , , id = ''] = segmentsOf(useNavigation().pathname).map(decodeRouteParam)
   return (
     <DocsGate>
-      <DocsHomePageContent folderId={id} />
+      {/* The key makes another folder start with its own scroll position. */}
+      <DocsHomePageContent key={id} folderId={id} />
     </DocsGate>
   )
 }

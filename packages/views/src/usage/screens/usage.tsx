@@ -10,6 +10,7 @@ import { Segmented } from '@quorvel/ui/components/segmented.tsx'
 import { ChartColumn } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
 import { LoadFailed } from '../../layout/collection-list/collection-page-state.tsx'
+import { useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
 import { KpiCard } from '../../runtimes/components/kpi-card.tsx'
 import { dimsForDays } from '../charts/dim-segmented.tsx'
 import { DashboardSkeleton } from '../dashboard/dashboard-skeleton.tsx'
@@ -40,6 +41,8 @@ export default function DashboardPage() {
   const [project, setProject] = useState(ALL_PROJECTS)
   const [squad, setSquad] = useState(ALL_SQUADS)
   const [tab, setTab] = useState<'usage' | 'errors'>('usage')
+  const scrollKey = `usage:${tab}`
+  const restoreScroll = useRestoredScrollRef(scrollKey)
   const scope = { days: effectiveRange(selectedDays), project, squad }
   const directory = useUsageDirectory()
   const { tz, dailyUsage, agentUsage, runTime, dailyRuns, failures } = useDashboardParts(scope)
@@ -85,7 +88,7 @@ export default function DashboardPage() {
           <SquadFilter squads={directory.squads} squadValue={squad} onSquadChange={setSquad} />
         </div>
       </PageHeader>
-      <div className="min-h-0 flex-1 overflow-y-auto">
+      <div ref={restoreScroll} data-tab-scroll-root={scrollKey} className="min-h-0 flex-1 overflow-y-auto">
         <div className="mx-auto flex max-w-260 flex-col gap-4 p-4">
           <Segmented
             label={t(($) => $.page.tabs_label)}

@@ -1,0 +1,30 @@
+import '@quorvel/ui/styles.css'
+import { expect, it } from 'vitest'
+import { page } from 'vitest/browser'
+import { show } from '../../issues/pickers/pickers.test-support.tsx'
+import { ScrollRestorationProvider, type ScrollRestorationAdapter } from '../../platform/scroll-restoration.tsx'
+import { DocPageContent } from './doc-page-content.tsx'
+
+it('reopens a document where it was left', async () => {
+  const content = Array.from({ length: 60 }, (_, index) => `Paragraph ${index}`).join('\n\n')
+  const adapter: ScrollRestorationAdapter = { get: (key) => (key === 'doc' ? { top: 700 } : undefined) }
+  await show(
+    <ScrollRestorationProvider adapter={adapter}>
+      <div style={{ height: 400 }}>
+        <DocPageContent docId="d" />
+      </div>
+    </ScrollRestorationProvider>,
+    {
+      server: {
+        getDoc: async () => ({ id: 'd', title: 'Long', content, revision: 1, versionCount: 1 }),
+        listDocTree: async () => ({ docs: [], folders: [] }),
+        listDocComments: async () => [],
+        listDocTaskRuns: async () => [],
+        createDocCollabTicket: async () => ({ enabled: false }),
+      },
+    },
+  )
+  await expect.element(page.getByRole('textbox', { name: 'Text', exact: true })).toBeInTheDocument()
+  const scroller = () => document.querySelector('[data-tab-scroll-root=doc]')
+  await expect.poll(() => scroller()?.scrollTop).toBe(700)
+})
