@@ -77,6 +77,16 @@ it('finds people in a submenu, and comes back to its operator with the arrow key
   expect(store.getState().negatedFilters).toEqual(['assignee'])
 })
 
+it.each(['{Enter}', ' '])('searches at once when it is opened with the key "%s"', async (key) => {
+  await open()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByRole('button', { name: 'Filter' })).toHaveFocus()
+  await userEvent.keyboard(key)
+  await expect.element(item('Priority')).toBeVisible()
+  await userEvent.keyboard('urg')
+  await expect.element(page.getByRole('textbox')).toHaveValue('urg')
+})
+
 it('commits a typed value on Enter, under the operator that was chosen before', async () => {
   const store = await open()
   expect(item('Hologram').elements()).toHaveLength(0)

@@ -140,18 +140,29 @@ export function IssueFilterMenu(props: IssueFilterMenuProps) {
         </PopoverContent>
       </Popover>
     )
+  const changeOpen = (next: boolean) => {
+    setMenuOpen(next)
+    if (!next) props.onTableFacetChange?.(null)
+    onOpenChange?.(next)
+  }
   return (
     <DropdownMenu
       open={!isHeldClosed && (open ?? isMenuOpen)}
-      onOpenChange={(next) => {
-        setMenuOpen(next)
-        if (!next) props.onTableFacetChange?.(null)
-        onOpenChange?.(next)
-      }}
+      onOpenChange={changeOpen}
       onOpenChangeComplete={(isOpen) => !isOpen && release()}
     >
       <WithTooltip {...props}>
-        <DropdownMenuTrigger ref={button} render={trigger} />
+        <DropdownMenuTrigger
+          ref={button}
+          render={trigger}
+          onKeyDown={(event) => {
+            if (event.key !== 'Enter' && event.key !== ' ') return
+            // A menu that opens by key focuses its first item, which takes the focus from the search field.
+            event.preventBaseUIHandler()
+            event.preventDefault()
+            changeOpen(true)
+          }}
+        />
       </WithTooltip>
       <DropdownMenuContent
         align={align}
