@@ -88,7 +88,7 @@ it('shows and hides its properties by button and key, and opens the next page th
 
 it.each([
   { when: 'in a narrow window', narrow: () => page.viewport(700, 800), widen: () => page.viewport(1200, 800) },
-  { when: 'beside a wide panel', narrow: () => setPanelWidth(600), widen: () => setPanelWidth(0) },
+  { when: 'beside a wide panel', narrow: async () => setPanelWidth(600), widen: async () => setPanelWidth(0) },
 ])('moves its properties into a sheet $when, and keeps the body mounted', async ({ narrow, widen }) => {
   await render(
     show(
