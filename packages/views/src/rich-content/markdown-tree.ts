@@ -266,6 +266,8 @@ function splitTaskLists(list: TreeElement, parent: TreeElement): void {
     if ((lists.at(-1)?.props['data-type'] !== undefined) !== isTask || lists.length === 0)
       lists.push(element('ul', isTask ? { 'data-type': 'taskList' } : {}))
     if (isTask) {
+      // The editor recognises a task by this when the text is copied and pasted.
+      item.props['data-type'] = 'taskItem'
       const box = element('input', {
         type: 'checkbox',
         checked,

@@ -6,6 +6,7 @@ import { ApiClient, setApiInstance } from '@quorvel/core/api/client.ts'
 import { stillNavigation } from '../testing/still-navigation.ts'
 import { testCache } from '../testing/test-cache.ts'
 import { WindowProviders } from '../testing/window-providers.tsx'
+import { mountEditor } from '../editor/testing/mount-editor.ts'
 import { normalizeDestination } from '../editor/attachments/attachment-url.ts'
 import { RichContent } from './rich-content.tsx'
 
@@ -68,11 +69,19 @@ it.each([
   ],
   [
     '[@Ann](mention://member/1) [/fix](slash://skill/2)',
-    '<span class="mention">@Ann</span> <span class="slash-command">/fix</span>',
+    '<span class="mention" data-type="mention" data-mention-type="member" data-mention-id="1" data-label="Ann">@Ann</span> <span class="slash-command">/fix</span>',
   ],
 ])('draws %s', async (markdown, html) => {
   const { container } = await render(page(markdown))
   expect(textIn(container).innerHTML.replace(/^<p>(.*)<\/p>$/s, '$1')).toBe(html)
+})
+
+it('can be copied into the editor with its mentions and tasks', async () => {
+  const text = 'Ask [@Ann](mention://member/1)\n\n- [x] done\n- [ ] to do\n   - part'
+  const { container } = await render(page(text))
+  const { editor, markdown } = mountEditor('')
+  editor.view.pasteHTML(textIn(container).innerHTML)
+  expect(markdown()).toBe(text)
 })
 
 it('lets a theme style the links of a text', async () => {

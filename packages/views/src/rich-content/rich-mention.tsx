@@ -10,18 +10,29 @@ import { mentionText } from '../editor/schema/mention.ts'
 import { IssueMentionCard } from '../issues/chips/issue-mention-card.tsx'
 import { ProjectMentionCard } from '../projects/components/project-mention-card.tsx'
 
+/** The attributes by which the editor recognises a mention when the text is copied and pasted. */
+const mentionData = ({ type, id, label }: MentionAttributes) => ({
+  'data-type': 'mention',
+  'data-mention-type': type,
+  'data-mention-id': id ?? undefined,
+  'data-label': label ?? undefined,
+})
+
 /** Shows people, agents and squads by name, and everything else as a chip with a link. */
 export function RichMention({ type, id, label }: MentionAttributes) {
+  if (id && type === 'issue' && isIssueIdentifier(id)) return <IdentifierIssueMentionLink identifier={id} />
+  const data = mentionData({ type, id, label })
   const given = { ...(label && { fallbackLabel: label }) }
-  if (id && type === 'issue')
-    return isIssueIdentifier(id) ? (
-      <IdentifierIssueMentionLink identifier={id} />
-    ) : (
-      <IssueMentionCard issueId={id} {...given} />
-    )
-  if (id && type === 'project') return <ProjectMentionCard projectId={id} {...given} />
-  if (id && type === 'doc') return <DocMentionCard docId={id} {...given} />
-  return <span className="mention">{mentionText({ type, id, label })}</span>
+  const chip =
+    (id && type === 'issue' && <IssueMentionCard issueId={id} {...given} />) ||
+    (id && type === 'project' && <ProjectMentionCard projectId={id} {...given} />) ||
+    (id && type === 'doc' && <DocMentionCard docId={id} {...given} />)
+  if (chip) return <span {...data}>{chip}</span>
+  return (
+    <span className="mention" {...data}>
+      {mentionText({ type, id, label })}
+    </span>
+  )
 }
 
 interface IdentifierIssueMentionLinkProps {
@@ -40,5 +51,10 @@ export function IdentifierIssueMentionLink({ identifier, fallback = identifier }
   // Avoids requests for text such as "UTF-8", which has the same format.
   const mayExist = prefix !== undefined && identifier.toUpperCase().startsWith(`${prefix?.toUpperCase()}-`)
   const { data: issue } = useQuery({ ...issueIdentifierOptions(ws, identifier), enabled: ws !== '' && mayExist })
-  return issue ? <IssueMentionCard issueId={issue.id} fallbackLabel={identifier} /> : fallback
+  if (!issue) return fallback
+  return (
+    <span {...mentionData({ type: 'issue', id: issue.id, label: identifier })}>
+      <IssueMentionCard issueId={issue.id} fallbackLabel={identifier} />
+    </span>
+  )
 }

@@ -6,6 +6,7 @@ import type { EditorView } from '@tiptap/pm/view'
 import { parseMarkdownChunked } from '../../schema/parse-markdown-chunked.ts'
 import { fitIntoCell, flattenCells } from './cell-content.ts'
 import { classifyPaste, escapeRawHtmlTagsOutsideCode, isFromEditor } from './classify-paste.ts'
+import { dropBlockStyles } from './drop-block-styles.ts'
 import { repairOrderedListsInFragment } from './repair-ordered-lists.ts'
 import { textSlice } from './text-slice.ts'
 
@@ -92,6 +93,9 @@ export const createMarkdownPasteExtension = (): AnyExtension =>
   Extension.create({
     name: 'markdownPaste',
     addProseMirrorPlugins: () => [
-      new Plugin({ key: new PluginKey('markdownPaste'), props: { handlePaste, transformPastedHTML: flattenCells } }),
+      new Plugin({
+        key: new PluginKey('markdownPaste'),
+        props: { handlePaste, transformPastedHTML: (html) => flattenCells(dropBlockStyles(html)) },
+      }),
     ],
   })

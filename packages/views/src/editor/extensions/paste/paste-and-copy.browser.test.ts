@@ -162,6 +162,13 @@ it('puts the caret after pasted cells, so that typing goes on there', () => {
   expect(mounted.markdown()).toBe('| a | b |\n| --- | --- |\n| 1 | 2 |\n| 3 | 45 |')
 })
 
+it('leaves out the bold and italic type that a page gives to its headings and quotes', () => {
+  const mounted = mountEditor('')
+  const styles = 'style="color: red; font-style: italic; font-weight: 600"'
+  paste(mounted, 'a', `<h1 ${styles}>a <b>b</b></h1><blockquote ${styles}><p>c <i>d</i></p></blockquote>`)
+  expect(mounted.markdown()).toBe('# a **b**\n\n> c *d*')
+})
+
 describe('copies', () => {
   const text = '# One two\n\n- three **four**\n- five\n\n```ts\nsix\nseven\n```'
   it.each([
