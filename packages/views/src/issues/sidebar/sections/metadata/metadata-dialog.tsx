@@ -3,7 +3,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Maximize2, Minimize2, X } from 'lucide-react'
-import { useState, type ReactNode } from 'react'
+import { useRef, useState, type ReactNode } from 'react'
 import { MetadataEntries } from './metadata-entries.tsx'
 
 interface MetadataDialogProps {
@@ -16,6 +16,7 @@ interface MetadataDialogProps {
 export function MetadataDialog({ metadata, open, onClose, copyButton }: MetadataDialogProps) {
   const { t } = useT('issues')
   const [expanded, setExpanded] = useState(false)
+  const entries = useRef<HTMLDivElement>(null)
   const title = t(($) => $.detail.section_metadata)
   const close = () => {
     setExpanded(false)
@@ -30,6 +31,8 @@ export function MetadataDialog({ metadata, open, onClose, copyButton }: Metadata
     >
       <DialogContent
         showCloseButton={false}
+        // The first button would open its tooltip, and Escape would only close that.
+        initialFocus={entries}
         className={cn(
           'flex flex-col',
           expanded
@@ -54,6 +57,7 @@ export function MetadataDialog({ metadata, open, onClose, copyButton }: Metadata
           <DialogDescription>{t(($) => $.detail.metadata_description)}</DialogDescription>
         </DialogHeader>
         <div
+          ref={entries}
           role="region"
           aria-label={title}
           // Focusable, so that it can be scrolled by keyboard.
