@@ -8,9 +8,11 @@ const noResult: SearchResult = { matchCount: 0, activeIndex: -1 }
 
 /** The mounted issue pages that can be searched. A side peek comes after the page that it covers. */
 const searchable: HTMLElement[] = []
-const isElementVisible = (element: HTMLElement) => element.getClientRects().length > 0
+/** False in a hidden tab, and behind a modal dialog, which hides the rest of the window from assistive technology. */
+const isReachable = (element: HTMLElement) =>
+  element.getClientRects().length > 0 && !element.closest('[aria-hidden=true]')
 
-/** The state of the find bar. The shortcut opens it for the topmost visible page. */
+/** The state of the find bar. The shortcut opens it for the topmost page that can be reached. */
 export function useInPageFind(container: HTMLElement | null, timeline: SearchableTimeline) {
   const [open, setOpen] = useState(false)
   const [query, setQuery] = useState('')
@@ -27,7 +29,7 @@ export function useInPageFind(container: HTMLElement | null, timeline: Searchabl
   }
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     if (event.defaultPrevented || event.repeat || isImeComposing(event)) return
-    if (searchable.findLast(isElementVisible) !== container || !shortcutMatchesEvent(getShortcut('findInIssue'), event))
+    if (searchable.findLast(isReachable) !== container || !shortcutMatchesEvent(getShortcut('findInIssue'), event))
       return
     event.preventDefault()
     openFind()

@@ -1,0 +1,42 @@
+import '@quorvel/ui/styles.css'
+import { Dialog, DialogContent, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
+import { useState } from 'react'
+import { expect, it } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { show } from '../../pickers/pickers.test-support.tsx'
+import { FindBar } from './find-bar.tsx'
+import type { SearchableTimeline } from './page-search.ts'
+import { useInPageFind } from './use-in-page-find.ts'
+
+const timeline: SearchableTimeline = { units: [], root: () => null, reveal: () => () => {} }
+
+function Issue() {
+  const [container, setContainer] = useState<HTMLElement | null>(null)
+  const [hasDialog, setHasDialog] = useState(false)
+  const find = useInPageFind(container, timeline)
+  return (
+    <>
+      <div ref={setContainer} tabIndex={-1}>
+        <button onClick={() => setHasDialog(true)}>Open the transcript</button>
+      </div>
+      <FindBar find={find} />
+      <Dialog open={hasDialog} onOpenChange={setHasDialog}>
+        <DialogContent>
+          <DialogTitle>Transcript</DialogTitle>
+        </DialogContent>
+      </Dialog>
+    </>
+  )
+}
+
+it('opens by its shortcut, but not behind a dialog', async () => {
+  await show(<Issue />)
+  await page.getByRole('button', { name: 'Open the transcript' }).click()
+  await expect.element(page.getByRole('dialog').getByRole('button')).toHaveFocus()
+  await userEvent.keyboard('{Control>}f{/Control}')
+  await page.getByRole('dialog').getByRole('button').click()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  await expect.element(page.getByRole('search')).not.toBeInTheDocument()
+  await userEvent.keyboard('{Control>}f{/Control}')
+  await expect.element(page.getByRole('search').getByRole('textbox')).toHaveFocus()
+})
