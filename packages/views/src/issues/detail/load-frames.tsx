@@ -8,7 +8,7 @@ import type { ReactNode } from 'react'
 import { LoadFailed, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import {
   getAnimatedRightSidebarInitialOpen,
-  useRightSidebarWidth,
+  useRightSidebarLayout,
 } from '../../layout/right-sidebar/right-sidebar-layout.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { useWindowTitleBar } from '../window-title-bar.tsx'
@@ -114,8 +114,8 @@ export function IssueDetailSkeleton({
   layoutId = ISSUE_LAYOUT_ID,
   inboxItem,
 }: IssueDetailSkeletonProps) {
-  const { savedWidth } = useRightSidebarWidth(layoutId)
-  const hasSidebar = sidebar && getAnimatedRightSidebarInitialOpen(true, savedWidth)
+  const { defaultLayout } = useRightSidebarLayout(layoutId)
+  const hasSidebar = sidebar && getAnimatedRightSidebarInitialOpen(true, defaultLayout)
   return (
     <div aria-busy className="flex h-full min-h-0 flex-col">
       <DetailStateBar trailing={trailing}>

@@ -109,7 +109,7 @@ it.each([
   await expect.element(draft).toHaveValue('not saved yet')
 })
 
-it('opens its properties as wide as on the previous page, whatever the space for the page', async () => {
+it('opens its properties at their own width in a smaller window, unless someone has resized them', async () => {
   const content = () =>
     show(
       <ObjectPage {...skill} panel={panel} layoutId="test_layout">
@@ -130,7 +130,6 @@ it('opens its properties as wide as on the previous page, whatever the space for
   const chosen = width()
   await second.unmount()
 
-  await page.viewport(1200, 800)
   await render(content())
   await expect.poll(width).toBe(chosen)
 })

@@ -1,28 +1,14 @@
-import { createLogger } from '@quorvel/core/logger.ts'
 import { defaultStorage } from '@quorvel/core/platform/storage.ts'
-import { useState } from 'react'
+import { useDefaultLayout } from 'react-resizable-panels'
 
-const logger = createLogger('right-sidebar')
+export const RIGHT_SIDEBAR_PANEL = 'sidebar'
+export const RIGHT_SIDEBAR_PANELS = ['content', RIGHT_SIDEBAR_PANEL]
 
-/**
- * Returns the saved width of a page's right sidebar in pixels, and a function to save it. The width is 0 if the sidebar
- * was closed. There is one `layoutId` for each type of page.
- */
-export function useRightSidebarWidth(layoutId: string) {
-  const key = `${layoutId}_sidebar_width`
-  const [savedWidth] = useState(() => {
-    const saved = Number.parseInt(defaultStorage.getItem(key) ?? '', 10)
-    return Number.isNaN(saved) ? undefined : saved
-  })
-  const saveWidth = (width: number) => {
-    try {
-      defaultStorage.setItem(key, String(width))
-    } catch (error) {
-      logger.warn('the width of the sidebar could not be saved', error)
-    }
-  }
-  return { savedWidth, saveWidth }
-}
+/** Returns the saved widths of the page and its sidebar. There is one `layoutId` for each type of page. */
+export const useRightSidebarLayout = (layoutId: string) =>
+  useDefaultLayout({ id: layoutId, panelIds: RIGHT_SIDEBAR_PANELS, storage: defaultStorage })
 
-export const getAnimatedRightSidebarInitialOpen = (fallback: boolean, savedWidth: number | undefined): boolean =>
-  savedWidth === undefined ? fallback : savedWidth > 0
+export const getAnimatedRightSidebarInitialOpen = (
+  fallback: boolean,
+  layout: Readonly<Record<string, number>> | undefined,
+): boolean => (layout?.[RIGHT_SIDEBAR_PANEL] === undefined ? fallback : layout[RIGHT_SIDEBAR_PANEL] > 0)

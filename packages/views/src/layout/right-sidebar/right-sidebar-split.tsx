@@ -1,20 +1,23 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { ResizableHandle, ResizablePanel, ResizablePanelGroup } from '@quorvel/ui/components/resizable.tsx'
 import { useRef, useState, type ReactNode } from 'react'
-import { usePanelRef, type Layout } from 'react-resizable-panels'
+import { usePanelRef } from 'react-resizable-panels'
 import { AnimatedRightSidebar } from './animated-right-sidebar.tsx'
-import { getAnimatedRightSidebarInitialOpen, useRightSidebarWidth } from './right-sidebar-layout.ts'
+import {
+  getAnimatedRightSidebarInitialOpen,
+  RIGHT_SIDEBAR_PANEL,
+  RIGHT_SIDEBAR_PANELS,
+  useRightSidebarLayout,
+} from './right-sidebar-layout.ts'
 import { useAnimatedRightSidebarState } from './use-animated-right-sidebar-state.ts'
-
-const SIDEBAR = 'sidebar'
 
 /**
  * Returns the state of a page's right sidebar. `open` and `toggle` are for the button in the header. Pass the whole
  * result to `RightSidebarSplitView`.
  */
 export function useRightSidebarSplit(layoutId: string, defaultOpen = true, width = 320) {
-  const { savedWidth, saveWidth } = useRightSidebarWidth(layoutId)
-  const [initialOpen] = useState(() => getAnimatedRightSidebarInitialOpen(defaultOpen, savedWidth))
+  const layout = useRightSidebarLayout(layoutId)
+  const [initialOpen] = useState(() => getAnimatedRightSidebarInitialOpen(defaultOpen, layout.defaultLayout))
   const state = useAnimatedRightSidebarState(initialOpen)
   const panel = usePanelRef()
   const frame = useRef(0)
@@ -31,7 +34,7 @@ export function useRightSidebarSplit(layoutId: string, defaultOpen = true, width
       }
     })
   }
-  return { ...state, toggle, panel, openWidth: savedWidth || width, saveWidth }
+  return { ...state, toggle, panel, layout, width }
 }
 
 interface RightSidebarSplitViewProps {
@@ -46,25 +49,21 @@ interface RightSidebarSplitViewProps {
 
 /** A page with its right sidebar. */
 export function RightSidebarSplitView({ split, sidebar, children }: RightSidebarSplitViewProps) {
-  const { saveWidth, motionEnabled } = split
-  const group = useRef<HTMLDivElement>(null)
-  /** Saves pixels, because the same percentage is another width after the window or the left panel was resized. */
-  const saveLayout = ({ [SIDEBAR]: percentage }: Layout) => {
-    const groupWidth = group.current?.offsetWidth
-    // A narrow page has no sidebar, and a hidden one has no width.
-    if (percentage !== undefined && groupWidth) saveWidth(Math.round((percentage / 100) * groupWidth))
-  }
+  const { layout, motionEnabled } = split
   return (
     <ResizablePanelGroup
-      elementRef={group}
-      onLayoutChanged={saveLayout}
+      defaultLayout={sidebar ? layout.defaultLayout : undefined}
+      // The first layout isn't saved: it is a percentage, and the page can still change its width while the window opens.
+      onLayoutChanged={(sizes, change) => {
+        if (change.isUserInteraction || motionEnabled) layout.onLayoutChanged(sizes, change)
+      }}
       className={cn(
         'min-h-0 flex-1',
         motionEnabled &&
           '[&>*]:transition-[flex-grow] [&>*]:duration-200 [&>*]:ease-out motion-reduce:[&>*]:transition-none',
       )}
     >
-      <ResizablePanel id="content" minSize="50%" className="flex min-w-0 flex-col">
+      <ResizablePanel id={RIGHT_SIDEBAR_PANELS[0]} minSize="50%" className="flex min-w-0 flex-col">
         {children}
       </ResizablePanel>
       {sidebar && <ResizableHandle />}
@@ -74,11 +73,11 @@ export function RightSidebarSplitView({ split, sidebar, children }: RightSidebar
 }
 
 function SidebarPanel({ split, children }: Pick<RightSidebarSplitViewProps, 'split' | 'children'>) {
-  const { panel, open, motionEnabled, visualOpen, openWidth, handleResize } = split
-  const [defaultSize] = useState(open ? openWidth : 0)
+  const { panel, open, motionEnabled, visualOpen, width, handleResize } = split
+  const [defaultSize] = useState(open ? width : 0)
   return (
     <ResizablePanel
-      id={SIDEBAR}
+      id={RIGHT_SIDEBAR_PANEL}
       panelRef={panel}
       collapsible
       collapsedSize={0}

@@ -3,7 +3,8 @@ import { useIsMobile } from '@quorvel/ui/hooks/use-is-mobile.ts'
 import { ObjectPageColumn } from '../../layout/object-page/object-page.tsx'
 import {
   getAnimatedRightSidebarInitialOpen,
-  useRightSidebarWidth,
+  RIGHT_SIDEBAR_PANEL,
+  useRightSidebarLayout,
 } from '../../layout/right-sidebar/right-sidebar-layout.ts'
 
 export const PROJECT_DETAIL_LAYOUT_ID = 'quorvel_project_layout'
@@ -22,9 +23,9 @@ export function ProjectDetailSkeleton({
   sidebar = true,
   layoutId = PROJECT_DETAIL_LAYOUT_ID,
 }: ProjectDetailSkeletonProps) {
-  const { savedWidth } = useRightSidebarWidth(layoutId)
+  const { defaultLayout } = useRightSidebarLayout(layoutId)
   const isNarrow = useIsMobile()
-  const showsPanel = sidebar && !isNarrow && getAnimatedRightSidebarInitialOpen(true, savedWidth)
+  const showsPanel = sidebar && !isNarrow && getAnimatedRightSidebarInitialOpen(true, defaultLayout)
   return (
     <div aria-busy data-qv="object-page" data-type="project" className="flex h-full min-h-0 flex-col">
       <div className="flex h-12 flex-none items-center gap-3 border-b border-border px-4">
@@ -54,14 +55,17 @@ export function ProjectDetailSkeleton({
             </div>
           </ObjectPageColumn>
         </div>
-        {showsPanel && <PanelSkeleton width={savedWidth} />}
+        {showsPanel && <PanelSkeleton share={defaultLayout?.[RIGHT_SIDEBAR_PANEL]} />}
       </div>
     </div>
   )
 }
 
-const PanelSkeleton = ({ width = 300 }: { width: number | undefined }) => (
-  <div className="flex flex-none flex-col gap-4 border-l border-border px-5 py-3 @max-[45rem]:hidden" style={{ width }}>
+const PanelSkeleton = ({ share }: { share: number | undefined }) => (
+  <div
+    className="flex flex-none flex-col gap-4 border-l border-border px-5 py-3 @max-[45rem]:hidden"
+    style={{ width: share ? `clamp(260px, ${share}%, 420px)` : '20rem' }}
+  >
     <div>
       <Skeleton className="my-2 h-3 w-20" />
       {bars(PROJECT_SIDEBAR_PROPERTY_ROWS).map((row) => (
