@@ -12,8 +12,19 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { useQueryClient } from '@tanstack/react-query'
 import { History } from 'lucide-react'
-import { memo, useCallback, useEffect, useEffectEvent, useMemo, useRef, useState, useSyncExternalStore } from 'react'
+import {
+  memo,
+  useCallback,
+  useEffect,
+  useEffectEvent,
+  useMemo,
+  useRef,
+  useState,
+  useSyncExternalStore,
+  type Ref,
+} from 'react'
 import type { SelectionAction } from '../../editor/bubble-menu/editor-bubble-menu.tsx'
+import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import type { ContentEditorProps } from '../../editor/content-editor-props.ts'
 import { ContentEditor } from '../../editor/content-editor.tsx'
 import { useEditorUpload } from '../../editor/composer/use-editor-upload.ts'
@@ -82,6 +93,7 @@ export function DocEditor({ doc }: { doc: Doc }) {
   const bodyKey = isLive ? `live:${collab.generation}` : isSolo ? 'solo' : 'reading'
   const rootRef = useRef<HTMLDivElement>(null)
   const scrollRef = useRef<HTMLDivElement>(null)
+  const textRef = useRef<ContentEditorHandle>(null)
   const restoreScroll = useRestoredScrollRef(DOC_SCROLL_KEY)
   const attachScroller = useCallback(
     (element: HTMLDivElement | null) => {
@@ -90,6 +102,10 @@ export function DocEditor({ doc }: { doc: Doc }) {
     },
     [restoreScroll],
   )
+  const focusStartOfText = () => {
+    const corner = rootRef.current?.getBoundingClientRect()
+    if (corner) textRef.current?.focusAtCoords({ x: corner.left + 1, y: corner.top + 1 })
+  }
   const [discussions, setDiscussions] = useDiscussionsState(useNavigation().searchParams.get('thread'))
   const startDiscussion = useMemo<SelectionAction>(
     () => ({
@@ -139,16 +155,23 @@ export function DocEditor({ doc }: { doc: Doc }) {
         focusAtStart={doc.title === ''}
         onChange={isSolo ? (next) => draft.change({ title: next }) : title.change}
         onBlur={title.blur}
+        onEnter={focusStartOfText}
       />
       {isSolo && <DraftNotice status={view.status} draft={draft} />}
       {backup && <DiscardableText text={backup} onDiscard={draft.dropBackup} />}
       <LeftTexts left={[...leftTitles.left, ...left]} onDiscard={discard} />
       <div ref={rootRef} className="flex flex-1 flex-col">
         {isLive ? (
-          <DocText key={collab.generation} collaboration={collab.collaboration} selectionAction={startDiscussion} />
+          <DocText
+            key={collab.generation}
+            ref={textRef}
+            collaboration={collab.collaboration}
+            selectionAction={startDiscussion}
+          />
         ) : isSolo ? (
           <DocText
             key="solo"
+            ref={textRef}
             value={view.draft.content}
             onUpdate={changeText}
             flushPendingOnUnmount
@@ -165,7 +188,7 @@ export function DocEditor({ doc }: { doc: Doc }) {
 type DocTextProps = Pick<
   ContentEditorProps,
   'collaboration' | 'value' | 'onUpdate' | 'flushPendingOnUnmount' | 'selectionAction'
->
+> & { ref: Ref<ContentEditorHandle> }
 
 /** Memoised, because the document's record changes about once a second while somebody types. */
 const DocText = memo(function DocText(props: DocTextProps) {

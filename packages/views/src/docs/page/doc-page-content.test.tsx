@@ -1,12 +1,20 @@
 import '@quorvel/ui/styles.css'
 import { expect, it } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { show } from '../../issues/pickers/pickers.test-support.tsx'
 import { ScrollRestorationProvider, type ScrollRestorationAdapter } from '../../platform/scroll-restoration.tsx'
 import { DocPageContent } from './doc-page-content.tsx'
 
+const content = Array.from({ length: 60 }, (_, index) => `Paragraph ${index}`).join('\n\n')
+const server = {
+  getDoc: async () => ({ id: 'd', title: 'Long', content, revision: 1, versionCount: 1 }),
+  listDocTree: async () => ({ docs: [], folders: [] }),
+  listDocComments: async () => [],
+  listDocTaskRuns: async () => [],
+  createDocCollabTicket: async () => ({ enabled: false }),
+}
+
 it('reopens a document where it was left', async () => {
-  const content = Array.from({ length: 60 }, (_, index) => `Paragraph ${index}`).join('\n\n')
   const adapter: ScrollRestorationAdapter = { get: (key) => (key === 'doc' ? { top: 700 } : undefined) }
   await show(
     <ScrollRestorationProvider adapter={adapter}>
@@ -14,17 +22,20 @@ it('reopens a document where it was left', async () => {
         <DocPageContent docId="d" />
       </div>
     </ScrollRestorationProvider>,
-    {
-      server: {
-        getDoc: async () => ({ id: 'd', title: 'Long', content, revision: 1, versionCount: 1 }),
-        listDocTree: async () => ({ docs: [], folders: [] }),
-        listDocComments: async () => [],
-        listDocTaskRuns: async () => [],
-        createDocCollabTicket: async () => ({ enabled: false }),
-      },
-    },
+    { server },
   )
   await expect.element(page.getByRole('textbox', { name: 'Text', exact: true })).toBeInTheDocument()
   const scroller = () => document.querySelector('[data-tab-scroll-root=doc]')
   await expect.poll(() => scroller()?.scrollTop).toBe(700)
+})
+
+it('goes on at the start of the text when Enter ends the title', async () => {
+  await show(<DocPageContent docId="d" />, { server })
+  const text = page.getByRole('textbox', { name: 'Text', exact: true })
+  await expect.element(text).toBeInTheDocument()
+  await page.getByRole('textbox', { name: 'Title' }).click()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(text).toHaveFocus()
+  await userEvent.keyboard('First: ')
+  await expect.element(text.getByText('First: Paragraph 0', { exact: true })).toBeInTheDocument()
 })

@@ -10,10 +10,13 @@ interface DocTitleInputProps {
   focusAtStart?: boolean
   onChange: (title: string) => void
   onBlur?: () => void
+  /** Called after Enter has ended the edit. */
+  onEnter?: () => void
 }
 
 /** The field for a document's title. Long titles wrap, but can't contain line breaks. Enter and Escape end the edit. */
-export function DocTitleInput({ value, placeholder, ariaLabel, focusAtStart, onChange, onBlur }: DocTitleInputProps) {
+export function DocTitleInput(props: DocTitleInputProps) {
+  const { value, placeholder, ariaLabel, focusAtStart, onChange, onBlur, onEnter } = props
   const field = useRef<HTMLTextAreaElement>(null)
   const isNew = useRef(focusAtStart)
   useEffect(() => {
@@ -25,6 +28,7 @@ export function DocTitleInput({ value, placeholder, ariaLabel, focusAtStart, onC
     event.preventDefault()
     event.stopPropagation()
     event.currentTarget.blur()
+    if (event.key === 'Enter') onEnter?.()
   }
   return (
     <textarea
