@@ -30,7 +30,7 @@ export function PopoverTrigger(props: Base.Trigger.Props) {
 export interface PopoverContentProps
   extends
     PlainClass<Base.Popup.Props>,
-    Pick<Base.Positioner.Props, 'side' | 'sideOffset' | 'align' | 'alignOffset' | 'anchor'> {
+    Pick<Base.Positioner.Props, 'side' | 'sideOffset' | 'align' | 'alignOffset' | 'anchor' | 'collisionAvoidance'> {
   /** Keeps the closed popup mounted. */
   keepMounted?: boolean
 }
@@ -41,6 +41,7 @@ export function PopoverContent({
   align = 'center',
   alignOffset = 0,
   anchor,
+  collisionAvoidance,
   keepMounted,
   initialFocus,
   className,
@@ -49,7 +50,11 @@ export function PopoverContent({
   const claim = useContextMenuOwnerRef()
   return (
     <Base.Portal keepMounted={keepMounted}>
-      <Base.Positioner ref={claim} {...{ side, sideOffset, align, alignOffset, anchor }} className="z-50">
+      <Base.Positioner
+        ref={claim}
+        {...{ side, sideOffset, align, alignOffset, anchor, collisionAvoidance }}
+        className="z-50"
+      >
         <Base.Popup
           data-slot="popover-content"
           initialFocus={focusImmediately(initialFocus)}

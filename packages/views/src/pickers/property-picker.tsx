@@ -26,6 +26,8 @@ export interface PropertyPickerProps extends Omit<PickerPanelProps, 'open' | 'au
   side?: PopoverContentProps['side']
 }
 
+const shrinkingList = { fallbackAxisSide: 'none' } as const
+
 /** A button that shows a value and opens a list to choose another one. */
 export function PropertyPicker({
   open,
@@ -65,6 +67,8 @@ export function PropertyPicker({
         aria-labelledby={triggerId}
         align={align}
         side={side}
+        // In a low window the list becomes shorter. By default it would open beside the button and cover its label.
+        collisionAvoidance={shrinkingList}
         initialFocus={firstFocus}
         className={cn('gap-0 overflow-hidden p-0', width)}
         // Keeps the click from a surrounding element, such as a card that opens its issue.
