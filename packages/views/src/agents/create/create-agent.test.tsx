@@ -172,6 +172,17 @@ it('applies a proposal once, and keeps an edit that was made right before leavin
   await expect.element(field('Description')).toHaveValue('Reads code twice')
 })
 
+it('applies the proposed model once the runtime has listed its models', async () => {
+  const listing = Promise.withResolvers<typeof models>()
+  const { held } = await openBuilder([reply('m1', propose({ name: 'Robin', model: 'harbour-3' }))], {
+    initiateListModels: () => listing.promise,
+  })
+  await expect.element(field('Name')).toHaveValue('Robin')
+  await field('Name').fill('Wren')
+  listing.resolve(models)
+  await expect.poll(() => held.draft).toMatchObject({ name: 'Wren', model: 'harbour-3' })
+})
+
 it('never applies a proposal from a run that ended without an answer', async () => {
   await openBuilder([
     reply('m1', propose({ name: 'Robin' })),

@@ -1,6 +1,6 @@
 import type { AgentDraft } from '@quorvel/core/agents/builder/agent-draft.ts'
 import { decodeBuilderInput, encodeBuilderInput } from '@quorvel/core/agents/builder/builder-input.ts'
-import { parseBuilderDraft } from '@quorvel/core/agents/builder/draft-block.ts'
+import { parseBuilderDraft, type BuilderDraftPayload } from '@quorvel/core/agents/builder/draft-block.ts'
 import { applyDraftRuntimeChange } from '@quorvel/core/agents/builder/draft-changes.ts'
 import { mergeBuilderDraft } from '@quorvel/core/agents/builder/merge-draft.ts'
 import type { AgentBuilderSession } from '@quorvel/core/api/endpoints/agent-builder.ts'
@@ -97,17 +97,25 @@ export function BuilderWorkspace(props: BuilderWorkspaceProps) {
   const isComplete = !chat.pending && !chat.messagesLoading
   const proposal = useMemo(() => findProposal(messages, isComplete), [messages, isComplete])
   const canApply = sync.restored && isComplete && form.areCatalogsLoaded
-  if (canApply && proposal && proposal.id !== sync.appliedMessageId) {
-    sync.markApplied(proposal.id)
+  /** The proposed model, if the runtime's models have not loaded yet. It is checked and applied as soon as they have. */
+  const [uncheckedModel, setUncheckedModel] = useState<unknown>()
+  const merge = (payload: BuilderDraftPayload) =>
     setDraft(
       mergeBuilderDraft(
         draft,
-        proposal.payload,
+        payload,
         new Set(workspaceSkills.map(({ id }) => id)),
         new Set(members.map(({ user_id }) => user_id)),
         models && new Set(models.map(({ id }) => id)),
       ),
     )
+  if (canApply && proposal && proposal.id !== sync.appliedMessageId) {
+    sync.markApplied(proposal.id)
+    setUncheckedModel(models ? undefined : proposal.payload.model)
+    merge(proposal.payload)
+  } else if (models && uncheckedModel !== undefined) {
+    setUncheckedModel(undefined)
+    merge({ model: uncheckedModel })
   }
   const newest = messages.at(-1)
   const isNewestUnreadable = useMemo(() => newest !== undefined && isUnreadable(newest), [newest])
@@ -131,10 +139,12 @@ export function BuilderWorkspace(props: BuilderWorkspaceProps) {
     const bound = await chat.switchRuntime(runtimeId)
     if (bound === null) return
     acknowledge()
+    setUncheckedModel(undefined)
     setDraft((held) => applyDraftRuntimeChange(held, bound))
   }
   const edit = (next: AgentDraft) => {
     acknowledge()
+    if (next.model !== draft.model) setUncheckedModel(undefined)
     setDraft(next)
   }
 
