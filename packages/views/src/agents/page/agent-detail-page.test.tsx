@@ -59,6 +59,24 @@ it('reveals finished runs a few at a time, and tries again after a page that fai
   await expect.element(more).not.toBeInTheDocument()
 })
 
+it('keeps a transcript open when its run ends and leaves the active ones', async () => {
+  const snapshots = [[task('now', { status: 'running' })], [task('now', { status: 'completed' })], []]
+  const { client } = await open({
+    listAgentTaskSnapshot: async () => snapshots[0],
+    listTaskMessages: async () => [],
+    getTaskContextReceipt: async () => ({}),
+    listAgentTasksPage: async () => ({ tasks: [], nextCursor: null }),
+  })
+  await page.getByRole('button', { name: 'View transcript' }).click()
+  const dialog = page.getByRole('dialog', { name: 'Transcript of Fern' })
+  await expect.element(dialog.getByText('Running', { exact: true })).toBeVisible()
+  while (snapshots.length > 1) {
+    snapshots.shift()
+    await client.refetchQueries()
+    await expect.element(dialog.getByText('Completed', { exact: true })).toBeVisible()
+  }
+})
+
 it('does not take a failed history for an idle agent', async () => {
   const listAgentTasksPage = vi.fn().mockRejectedValueOnce(new ApiError('Busy.', 503, 'Unavailable'))
   listAgentTasksPage.mockResolvedValue({ tasks: [], nextCursor: null })

@@ -25,6 +25,8 @@ export function useHostedTranscript(tasks: readonly AgentTask[], agentName = '')
   const { t } = useT('issues')
   const [opened, setOpened] = useState<OpenedTranscript>()
   const task = opened && (tasks.find(({ id }) => id === opened.task.id) ?? opened.task)
+  // Keeps the run's last state, because a list of active runs may drop the run later.
+  if (opened && task && task !== opened.task) setOpened({ ...opened, task })
   return {
     onOpenChange: (run, open, fromKeyboard) => setOpened(open ? { task: run, fromKeyboard } : undefined),
     onOpenTranscript: (run, items, fromKeyboard) => setOpened({ task: run, items, fromKeyboard }),

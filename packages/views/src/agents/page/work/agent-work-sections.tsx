@@ -45,6 +45,8 @@ function NowSection({ agent: { id, name } }: { agent: Agent }) {
   const { t } = useT('agents')
   const { data: snapshot = none } = useQuery(agentTaskSnapshotOptions(useWorkspaceId()))
   const tasks = useMemo(() => selectActiveWork(snapshot, id), [snapshot, id])
+  // Rendered outside the rows, because a row disappears when its run ends.
+  const hosted = useHostedTranscript(snapshot, name)
   return (
     <ObjectSection
       title={t(($) => $.tab_body.activity.section_now)}
@@ -55,10 +57,16 @@ function NowSection({ agent: { id, name } }: { agent: Agent }) {
       ) : (
         <ObjectSectionCard>
           {tasks.map((task) => (
-            <LiveTaskRow key={task.id} task={task} agentName={name} />
+            <LiveTaskRow
+              key={task.id}
+              task={task}
+              agentName={name}
+              onTranscriptOpenChange={(open, fromKeyboard) => hosted.onOpenChange(task, open, fromKeyboard)}
+            />
           ))}
         </ObjectSectionCard>
       )}
+      {hosted.transcript}
     </ObjectSection>
   )
 }

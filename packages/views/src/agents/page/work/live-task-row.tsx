@@ -26,8 +26,14 @@ export function activeTaskTimeText(task: AgentTask, t: Lookup, timeAgo: (time: s
 
 const cancellable: readonly string[] = ['queued', 'dispatched', 'running']
 
+interface LiveTaskRowProps {
+  task: AgentTask
+  agentName: string
+  onTranscriptOpenChange: (open: boolean, fromKeyboard: boolean) => void
+}
+
 /** A row for an active or queued run. */
-export function LiveTaskRow({ task, agentName }: { task: AgentTask; agentName: string }) {
+export function LiveTaskRow({ task, agentName, onTranscriptOpenChange }: LiveTaskRowProps) {
   const { t } = useT('agents')
   const timeAgo = useTimeAgo()
   const paths = useWorkspacePaths()
@@ -68,6 +74,7 @@ export function LiveTaskRow({ task, agentName }: { task: AgentTask; agentName: s
             agentName={agentName}
             isLive={isRunning}
             title={t(($) => $.tab_body.activity.transcript_tooltip)}
+            onOpenChange={onTranscriptOpenChange}
           />
         )}
         {cancellable.includes(task.status) && <CancelButton taskId={task.id} />}
