@@ -9,6 +9,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
+import { SegmentIndicator } from '@quorvel/ui/components/segment-indicator.tsx'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 import { Switch } from '@quorvel/ui/components/switch.tsx'
 import { CircleUser, Lock, Plug, TriangleAlert, Users } from 'lucide-react'
@@ -256,7 +257,12 @@ function AccountChoice({ label, value, disabled, canUseTeam, onChange }: Account
   const { t } = useT('agents')
   const { t: ofSettings } = useT('settings')
   return (
-    <div role="radiogroup" aria-label={label} className="flex gap-0.5 rounded-button bg-muted p-0.5">
+    <div
+      role="radiogroup"
+      aria-label={label}
+      className="relative isolate flex gap-0.5 rounded-button bg-muted p-0.5 [anchor-scope:--chosen]"
+    >
+      <SegmentIndicator />
       {APP_SCOPES.map((scope) => {
         const isLocked = scope === 'team' && !canUseTeam
         return (
@@ -264,7 +270,7 @@ function AccountChoice({ label, value, disabled, canUseTeam, onChange }: Account
             key={scope}
             title={isLocked ? t(($) => $.tab_body.connected_apps.team_admin_only) : undefined}
             className={cn(
-              'flex h-5 items-center gap-1 rounded-button-sm px-2 text-caption text-muted-foreground has-checked:bg-surface has-checked:text-foreground',
+              'flex h-5 items-center gap-1 rounded-button-sm px-2 text-caption text-muted-foreground has-checked:text-foreground has-checked:[anchor-name:--chosen]',
               'has-focus-visible:outline-2 has-focus-visible:outline-ring has-disabled:opacity-50',
             )}
           >

@@ -2,6 +2,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { createShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
 import { IconButton, type IconButtonProps } from '@quorvel/ui/components/icon-button.tsx'
+import { SegmentIndicator } from '@quorvel/ui/components/segment-indicator.tsx'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { ChevronLeft, ChevronRight, type LucideIcon } from 'lucide-react'
@@ -51,7 +52,12 @@ export const ChromeSegmented = <Value extends string>({
   onChange,
   disabled = false,
 }: ChromeSegmentedProps<Value>) => (
-  <div role="group" aria-label={label} className="flex flex-none gap-0.5 rounded-button bg-muted p-0.5">
+  <div
+    role="group"
+    aria-label={label}
+    className="relative isolate flex flex-none gap-0.5 rounded-button bg-muted p-0.5 [anchor-scope:--chosen]"
+  >
+    <SegmentIndicator />
     {options.map(({ value: option, label: name, icon: Icon }) => (
       <TooltipHint key={option} label={name} side="bottom">
         <button
@@ -59,7 +65,7 @@ export const ChromeSegmented = <Value extends string>({
           aria-label={name}
           aria-pressed={option === value}
           disabled={disabled}
-          className="flex h-7 items-center gap-1.5 rounded-[calc(var(--button-radius)-2px)] px-2 text-caption font-medium text-muted-foreground hover:text-foreground disabled:opacity-50 aria-pressed:bg-surface aria-pressed:text-foreground"
+          className="flex h-7 items-center gap-1.5 rounded-[calc(var(--button-radius)-2px)] px-2 text-caption font-medium text-muted-foreground hover:text-foreground disabled:opacity-50 aria-pressed:text-foreground aria-pressed:[anchor-name:--chosen]"
           onClick={() => onChange(option)}
         >
           <Icon size={16} />

@@ -8,6 +8,7 @@ import {
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import { AvatarGroup } from '@quorvel/ui/components/avatar-group.tsx'
 import { Popover, PopoverContent } from '@quorvel/ui/components/popover.tsx'
+import { SegmentIndicator } from '@quorvel/ui/components/segment-indicator.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { useMemo, useRef, useState } from 'react'
 import { ActorMark } from '../../actors/actor-mark.tsx'
@@ -35,7 +36,7 @@ function ScopeButton({ scope, active, disabled, onPress }: ScopeButtonProps) {
         className={cn(
           'flex h-7 min-w-0 flex-auto items-center justify-center gap-1 rounded-button-sm px-1.5 text-caption font-medium',
           'text-muted-foreground hover:text-foreground disabled:cursor-not-allowed disabled:opacity-50',
-          'aria-pressed:bg-surface aria-pressed:text-foreground aria-pressed:shadow-surface',
+          'aria-pressed:text-foreground aria-pressed:[anchor-name:--chosen]',
         )}
       >
         <Icon size={14} aria-hidden className="flex-none" />
@@ -61,8 +62,9 @@ export function RuntimeAccessEditor({ runtime }: { runtime: AgentRuntime }) {
         ref={group}
         role="group"
         aria-label={t(($) => $.detail.diagnostics_visibility)}
-        className="flex gap-0.5 rounded-button bg-muted p-0.5"
+        className="relative isolate flex gap-0.5 rounded-button bg-muted p-0.5 [anchor-scope:--chosen]"
       >
+        <SegmentIndicator />
         {RUNTIME_ACCESS_SCOPES.map((scope) => (
           <ScopeButton
             key={scope}

@@ -1,6 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { QoderRegion } from '@quorvel/core/runtimes/qoder-connection.ts'
+import { SegmentIndicator } from '@quorvel/ui/components/segment-indicator.tsx'
 
 const REGIONS: readonly QoderRegion[] = ['global', 'cn']
 
@@ -20,8 +21,9 @@ export function RegionToggle({ value, onChange, disabled, labelledBy }: RegionTo
     <div
       role="radiogroup"
       aria-labelledby={labelledBy}
-      className="grid grid-cols-2 gap-0.5 rounded-button bg-muted p-0.5"
+      className="relative isolate grid grid-cols-2 gap-0.5 rounded-button bg-muted p-0.5 [anchor-scope:--chosen]"
     >
+      <SegmentIndicator />
       {REGIONS.map((region) => (
         <button
           key={region}
@@ -32,7 +34,7 @@ export function RegionToggle({ value, onChange, disabled, labelledBy }: RegionTo
           onClick={() => onChange(region)}
           className={cn(
             'h-7 rounded-button-sm text-label text-muted-foreground hover:text-foreground disabled:opacity-50',
-            'aria-checked:bg-surface aria-checked:text-foreground aria-checked:shadow-surface',
+            'aria-checked:text-foreground aria-checked:[anchor-name:--chosen]',
           )}
         >
           {t(($) => $.qoder[`region_${region}`])}

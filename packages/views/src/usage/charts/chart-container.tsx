@@ -30,7 +30,7 @@ export function ChartContainer({
         id={`chart-${id ?? ownId}`}
         style={colors}
         className={cn(
-          'aspect-video w-full text-micro [&_.recharts-cartesian-grid_line]:stroke-border [&_.recharts-surface]:outline-none',
+          'aspect-video w-full text-micro [&_.recharts-cartesian-grid_line]:stroke-border [&_.recharts-surface]:rounded-sm',
           className,
         )}
       >
