@@ -14,6 +14,7 @@ it.each([
     String.raw`It costs $5-$6 or $7, and \frac{a}{b} is *exact*`,
   ],
   ['$$\nx^2\n$$', 'x^2'],
+  ['The path is $HOME/`name`$', 'The path is HOME/name'],
   ['[![build](/b.svg)](https://ci.example) passes', 'build passes'],
   ['...ssue/0b8f) fails after **the [plan](https://exam...', '...fails after the plan'],
   ['...RK-4](mention://issue/1) fails', '...RK-4 fails'],

@@ -29,8 +29,11 @@ export function toPlainText(markdown: string, maxLength = EXCERPT_LENGTH): strin
   const held: string[] = []
   /** Protects literal text from the replacements that follow. */
   const hold = (text: string) => `\u{E000}${held.push(text) - 1}\u{E001}`
+  /** Protected text can contain other protected text, such as code within a formula. */
+  const release = (text: string): string => text.replaceAll(HELD, (_, index: string) => release(held[Number(index)]!))
   const literal = markdown
     .slice(0, maxLength)
+    .replaceAll(/[\u{E000}\u{E001}]/gu, '')
     .replaceAll(/^[ \t]*(`{3,}|~{3,}).*\n?([^]*?)(?:^[ \t]*\1.*$|(?![^]))/gm, (_, _fence, code: string) => hold(code))
     .replaceAll(/(?<![\\`])(`+)([^`]|[^`].*?[^`])\1(?!`)/g, (_, _marks, code: string) => hold(code))
     // Two prices, as in "from $5 to $10", aren't a formula.
@@ -38,10 +41,10 @@ export function toPlainText(markdown: string, maxLength = EXCERPT_LENGTH): strin
       hold(block ?? inline),
     )
     .replaceAll(/\\([!-/:-@[-`{-~])/g, (_, character: string) => hold(character))
-  return replacements
+  const plainText = replacements
     .reduce((text, [mark, plain]) => text.replace(mark, plain), literal)
     .replaceAll(/&(amp|lt|gt|quot|nbsp|#39);/g, (_, name: string) => CHARACTER_REFERENCES[name]!)
-    .replaceAll(HELD, (_, index: string) => held[Number(index)]!)
+  return release(plainText)
     .replaceAll(/\s*\n\s*/g, '\n')
     .trim()
 }
