@@ -6,6 +6,7 @@ import type { CommentReaction } from '../../types/comment.ts'
 import type { IssueReaction } from '../../types/issue.ts'
 import { issueKeys } from '../keys.ts'
 import { addReactionToList, patchIssueReactions, removeReactionFromList } from '../realtime/appliers.ts'
+import { applyOwnCommentReaction } from '../timeline/timeline-changes.ts'
 
 /** Reactions are not written to the cache optimistically. The views find pending mutations by these keys and overlay them. */
 export const toggleCommentReactionKey = (issueId: string) => ['toggleCommentReaction', issueId] as const
@@ -27,6 +28,9 @@ export function useToggleCommentReaction(issueId: string) {
       await api.removeReaction(commentId, emoji)
       return undefined
     },
+    // Without this, the change would disappear between the end of the mutation and the refetch.
+    onSuccess: (added, { commentId, existing }) =>
+      applyOwnCommentReaction(cache, issueId, { commentId, added, removed: existing }),
     onSettled: () => refresh(cache, issueKeys.timeline(issueId)),
   })
 }

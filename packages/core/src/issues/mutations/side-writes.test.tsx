@@ -20,7 +20,7 @@ import { makeIssue, useFakeApi } from '../testing/fake-api.ts'
 import { useCreateComment, useUpdateComment } from './comments.ts'
 import { useCreateIssue } from './create-issue.ts'
 import { useSetIssueUnread } from './issue-unread.ts'
-import { useToggleIssueReaction } from './reactions.ts'
+import { useToggleCommentReaction, useToggleIssueReaction } from './reactions.ts'
 import { useToggleIssueSubscriber } from './subscribers.ts'
 import { useUpdateIssueViewPreference } from './view-preference.ts'
 
@@ -172,6 +172,20 @@ it('following an issue again leaves one entry, by hand', async () => {
   const toggle = await hook(() => useToggleIssueSubscriber('i'))
   await toggle.mutateAsync({ userId: 'ann', userType: 'member', subscribed: false })
   expect(cache.getQueryData<IssueSubscriber[]>(key)).toEqual([{ ...subscriber, reason: 'manual', delivery: undefined }])
+})
+
+it('a reaction to a comment is in the timeline before its refetch', async () => {
+  const key = issueKeys.timeline('i')
+  const reaction = { id: 'r', comment_id: 'c1', emoji: '🎉', actor_type: 'member', actor_id: 'ann' } as const
+  cache.setQueryData(key, [{ ...entry('c1', '2026-02-03'), revision: 5 }])
+  useFakeApi({ addReaction: async () => reaction, removeReaction: async () => {} })
+  const { mutateAsync: toggle } = await hook(() => useToggleCommentReaction('i'))
+  const reactions = () => cache.getQueryData<TimelineEntry[]>(key)?.[0]?.reactions
+  await toggle({ commentId: 'c1', emoji: '🎉' })
+  expect(reactions()).toEqual([reaction])
+  await toggle({ commentId: 'c1', emoji: '🎉', existing: reaction })
+  expect(reactions()).toEqual([])
+  expect(isStale(key)).toBe(true)
 })
 
 it('an answer about a reaction that is older than the issue changes nothing', async () => {

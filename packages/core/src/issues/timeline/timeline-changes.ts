@@ -100,13 +100,27 @@ export const applyCommentReaction = (
       if (revision === undefined) return undefined
       if (revision < held.revision) return held
     }
-    const reactions = held.reactions ?? []
-    if (added && reactions.some(({ id }) => id === added.id)) return held
-    const isRemoved = ({ emoji, actor_type, actor_id }: CommentReaction) =>
-      removed?.emoji === emoji && removed.actor_type === actor_type && removed.actor_id === actor_id
-    return {
-      ...held,
-      reactions: added ? [...reactions, added] : reactions.filter((reaction) => !isRemoved(reaction)),
-      ...(revision !== undefined && { revision }),
-    }
+    const next = withReactionChange(held, { added, removed })
+    return next === held || revision === undefined ? next : { ...next, revision }
   })
+
+/**
+ * Applies the response to the user's own reaction. It lacks the comment's revision, so the timeline must be refetched as
+ * well.
+ */
+export const applyOwnCommentReaction = (
+  cache: QueryClient,
+  issueId: string,
+  { commentId, ...change }: Omit<ReactionChange, 'revision'>,
+): void => changeEntry(cache, issueId, commentId, (held) => withReactionChange(held, change))
+
+function withReactionChange(
+  held: TimelineEntry,
+  { added, removed }: Pick<ReactionChange, 'added' | 'removed'>,
+): TimelineEntry {
+  const reactions = held.reactions ?? []
+  if (added) return reactions.some(({ id }) => id === added.id) ? held : { ...held, reactions: [...reactions, added] }
+  const isRemoved = ({ emoji, actor_type, actor_id }: CommentReaction) =>
+    removed?.emoji === emoji && removed.actor_type === actor_type && removed.actor_id === actor_id
+  return { ...held, reactions: reactions.filter((reaction) => !isRemoved(reaction)) }
+}
