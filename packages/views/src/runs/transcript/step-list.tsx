@@ -5,7 +5,7 @@ import { WindowedStack } from '../../windowing/windowed-stack.tsx'
 import { isCallStep, timeMs, type TranscriptStep } from './build-steps.ts'
 import { followLiveEnd } from './follow-live-end.ts'
 import { createLiveEndFollow } from './live-end-follow.ts'
-import { formatOffset } from './step-times.tsx'
+import { offsetOf } from './step-times.tsx'
 import { isGroupStep, TranscriptRow } from './transcript-row.tsx'
 
 export interface StepListHandle {
@@ -83,9 +83,9 @@ export function StepList({ ref, rows, isLive, emptyText, expandedGroups, ...shar
   const [seenSeq, setSeenSeq] = useState(newestSeq)
   useEffect(() => setSeenSeq(newestSeq), [newestSeq])
 
-  const lastStart = timeMs(newestFirst[0]?.startedAt)
-  const offsetChars =
-    shared.runStartMs === undefined || lastStart === undefined ? 0 : formatOffset(lastStart - shared.runStartMs).length
+  // The latest known time, because steps that arrive as events may have none until the run ends.
+  const lastStart = newestFirst.find(({ startedAt }) => timeMs(startedAt) !== undefined)?.startedAt
+  const offsetChars = offsetOf(lastStart, shared.runStartMs)?.length ?? 0
   return (
     <div
       ref={scroller}

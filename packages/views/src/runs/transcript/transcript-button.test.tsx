@@ -128,9 +128,13 @@ it('follows a run at work at the top, and holds still for whoever reads further 
   const { rerender } = await render(shown(true))
   await button().click()
   await expect.element(steps().getByText('Tool 60', { exact: true })).toBeVisible()
-  writeTaskMessageBatch(client, 'run', say(61, 3))
+  // Events may come without a time. The times of the other steps must still fit into their column.
+  const events = say(61, 3).map(({ created_at: _, ...event }) => event)
+  writeTaskMessageBatch(client, 'run', events)
   await expect.element(steps().getByText('Tool 63', { exact: true })).toBeVisible()
   expect(scroller().scrollTop).toBe(0)
+  const time = steps().getByText('+02:00').element()
+  expect(time.scrollWidth).toBeLessThanOrEqual(time.clientWidth)
 
   await steps().hover()
   // Repeated, because the transcript ignores a scroll that a slow frame delays for too long after the wheel event.
