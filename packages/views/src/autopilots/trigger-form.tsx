@@ -97,7 +97,7 @@ export function TriggerFormDialog({
             id={labelId}
             value={form.label}
             placeholder={labelPlaceholder}
-            disabled={isSaving}
+            readOnly={isSaving}
             onValueChange={form.setLabel}
           />
         </Field>

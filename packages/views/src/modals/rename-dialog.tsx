@@ -84,7 +84,7 @@ export function RenameDialog({
             placeholder={placeholder}
             maxLength={maxLength}
             value={text}
-            disabled={isSaving}
+            readOnly={isSaving}
             onValueChange={setText}
           />
           <DialogFooter>

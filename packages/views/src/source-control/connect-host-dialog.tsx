@@ -80,7 +80,7 @@ export function ConnectHostDialog({ ws, open, onOpenChange, onConnected }: Conne
             <Input
               id={`${id}-url`}
               value={url}
-              disabled={isConnecting}
+              readOnly={isConnecting}
               placeholder="https://forgejo.example.com"
               autoComplete="off"
               spellCheck={false}
@@ -93,7 +93,7 @@ export function ConnectHostDialog({ ws, open, onOpenChange, onConnected }: Conne
               id={`${id}-token`}
               type="password"
               value={token}
-              disabled={isConnecting}
+              readOnly={isConnecting}
               placeholder={t(($) => $.vcs.form_token_placeholder)}
               autoComplete="off"
               onValueChange={setToken}

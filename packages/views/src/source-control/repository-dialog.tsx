@@ -43,7 +43,7 @@ export function RepositoryDialog({ draft, repos, isSaving, onChange, onClose, on
             <Input
               id={`${id}-url`}
               value={shown.url}
-              disabled={isSaving}
+              readOnly={isSaving}
               placeholder="https://github.com/organization/repository.git"
               autoComplete="off"
               spellCheck={false}
@@ -57,7 +57,7 @@ export function RepositoryDialog({ draft, repos, isSaving, onChange, onClose, on
             <Input
               id={`${id}-description`}
               value={shown.description}
-              disabled={isSaving}
+              readOnly={isSaving}
               onValueChange={(description) => onChange({ ...shown, description })}
             />
           </Field>

@@ -208,7 +208,7 @@ function RenameForm({ rename, labels }: { rename: McpRenameState; labels: McpSer
         <Input
           ref={focusOnMount}
           value={draft}
-          disabled={pending}
+          readOnly={pending}
           autoComplete="off"
           spellCheck={false}
           aria-label={labels.renameAria}

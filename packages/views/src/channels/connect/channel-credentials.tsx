@@ -144,7 +144,7 @@ export function ChannelCredentials({ channel, workspaceId, agentId, onClose, onB
               autoComplete="off"
               spellCheck={false}
               required={!isOptional}
-              disabled={isSubmitting}
+              readOnly={isSubmitting}
               value={values[key]}
               onChange={({ target: { value } }) => setValues((held) => ({ ...held, [key]: value }))}
             />

@@ -87,7 +87,8 @@ export function InstructionForm({
         className="max-h-[40vh] resize-y"
         placeholder={placeholder}
         value={text}
-        disabled={isSaving || readOnly}
+        disabled={readOnly}
+        readOnly={isSaving}
         aria-invalid={error !== ''}
         aria-describedby={error ? errorId : undefined}
         onChange={({ target }) => {
@@ -107,7 +108,7 @@ export function InstructionForm({
           <Button variant="ghost" size="sm" disabled={isSaving} onClick={onCancel}>
             {texts.cancel}
           </Button>
-          <Button type="submit" size="sm" disabled={isSaving || isUnchanged}>
+          <Button type="submit" size="sm" loading={isSaving} disabled={isUnchanged}>
             {isSaving ? texts.saving : texts.save}
           </Button>
         </div>

@@ -206,7 +206,7 @@ function RescheduleForm({ submit, onClose, onSaving }: { submit: (at: string) =>
         id={fieldId}
         type="datetime-local"
         required
-        disabled={isSaving}
+        readOnly={isSaving}
         value={value}
         aria-invalid={error !== ''}
         aria-describedby={error ? errorId : undefined}
@@ -217,7 +217,7 @@ function RescheduleForm({ submit, onClose, onSaving }: { submit: (at: string) =>
       />
       {error && <FieldError id={errorId}>{error}</FieldError>}
       <DialogFooter>
-        <Button type="submit" disabled={isSaving}>
+        <Button type="submit" loading={isSaving}>
           {label}
         </Button>
       </DialogFooter>

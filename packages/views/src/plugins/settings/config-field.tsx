@@ -17,6 +17,8 @@ interface ConfigFieldProps {
   secret: string
   isSecretSet: boolean
   disabled: boolean
+  /** True while the settings are being saved. */
+  readOnly: boolean
   onChange: (value: ConfigValue) => void
   onSecretChange: (secret: string) => void
 }
@@ -61,14 +63,17 @@ function Control({
   secret,
   isSecretSet,
   disabled,
+  readOnly,
   onChange,
   onSecretChange,
 }: ConfigFieldProps & { id: string }) {
   const { t } = useT('settings')
   const text = typeof value === 'string' ? value : ''
-  const shared = { id, disabled, placeholder, 'aria-required': required }
+  const shared = { id, disabled, readOnly, placeholder, 'aria-required': required }
   if (type === 'bool')
-    return <Switch id={id} checked={value === true} disabled={disabled} onCheckedChange={(isOn) => onChange(isOn)} />
+    return (
+      <Switch {...{ id, disabled, readOnly }} checked={value === true} onCheckedChange={(isOn) => onChange(isOn)} />
+    )
   if (type === 'secret')
     return (
       <Input
@@ -82,7 +87,7 @@ function Control({
     )
   if (type === 'enum')
     return (
-      <Select value={text || null} disabled={disabled} onValueChange={(next) => next && onChange(next)}>
+      <Select value={text || null} {...{ disabled, readOnly }} onValueChange={(next) => next && onChange(next)}>
         <SelectTrigger id={id} className="w-full">
           <SelectValue placeholder={placeholder} />
         </SelectTrigger>

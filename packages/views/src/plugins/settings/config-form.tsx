@@ -30,6 +30,7 @@ function Form({ wsId, installation, canManage }: ConfigFormProps) {
 
   const save = async (event: SyntheticEvent) => {
     event.preventDefault()
+    if (isSaving) return
     // The server never returns secrets. An empty field keeps the stored one.
     const typed = Object.fromEntries(Object.entries(secrets).filter(([, secret]) => secret !== ''))
     setSaving(true)
@@ -53,7 +54,8 @@ function Form({ wsId, installation, canManage }: ConfigFormProps) {
             value={values[field.key]}
             secret={secrets[field.key] ?? ''}
             isSecretSet={installation.configured_secrets.includes(field.key)}
-            disabled={!canManage || isSaving}
+            disabled={!canManage}
+            readOnly={isSaving}
             onChange={(value) => set(field, value)}
             onSecretChange={(secret) => setSecrets((held) => ({ ...held, [field.key]: secret }))}
           />

@@ -68,7 +68,7 @@ export function RuntimeConcurrencyField({ runtime, canEdit }: RuntimeConcurrency
         className="h-(--button-height-sm)"
         placeholder={t(($) => $.detail.concurrency_none)}
         aria-label={t(($) => $.detail.concurrency_title)}
-        disabled={isPending}
+        readOnly={isPending}
         value={text}
         onChange={(event) => setText(event.target.value)}
         onBlur={(event) => void commit(event.currentTarget)}

@@ -90,7 +90,7 @@ export function EditConnectionDialog({ wsId, connection, onClose }: EditConnecti
         <Input
           id={`${id}-name`}
           required
-          disabled={isBusy}
+          readOnly={isBusy}
           value={name}
           onChange={(event) => setName(event.target.value)}
         />
@@ -115,7 +115,7 @@ export function EditConnectionDialog({ wsId, connection, onClose }: EditConnecti
           id={`${id}-token`}
           required={needsToken}
           placeholder={needsToken ? TOKEN_PLACEHOLDER : t(($) => $.qoder.keep_secret)}
-          disabled={isBusy}
+          readOnly={isBusy}
           value={token}
           onChange={(event) => {
             setToken(event.target.value)

@@ -23,11 +23,11 @@ export function useLimits(saved: Limits) {
 
 interface LimitFieldsProps {
   fields: ReturnType<typeof useLimits>['fields']
-  disabled: boolean
+  readOnly: boolean
   hasHints?: boolean
 }
 
-export function LimitFields({ fields, disabled, hasHints = false }: LimitFieldsProps) {
+export function LimitFields({ fields, readOnly, hasHints = false }: LimitFieldsProps) {
   const { t } = useT('runtimes')
   const id = useId()
   return (
@@ -41,7 +41,7 @@ export function LimitFields({ fields, disabled, hasHints = false }: LimitFieldsP
           min={1}
           max={10}
           step={1}
-          disabled={disabled}
+          readOnly={readOnly}
           value={fields.concurrency}
           onChange={(event) => fields.setConcurrency(event.target.value)}
         />
@@ -56,7 +56,7 @@ export function LimitFields({ fields, disabled, hasHints = false }: LimitFieldsP
           min={5}
           max={240}
           step={5}
-          disabled={disabled}
+          readOnly={readOnly}
           value={fields.timeout}
           onChange={(event) => fields.setTimeoutText(event.target.value)}
         />

@@ -106,7 +106,7 @@ export function QoderConnectForm({ wsId, connection, submitLabel, onConnected }:
           id={`${id}-token`}
           placeholder={TOKEN_PLACEHOLDER}
           aria-invalid={lookup.error !== null || undefined}
-          disabled={isSaving}
+          readOnly={isSaving}
           value={token}
           onChange={(event) => setToken(event.target.value)}
         />
@@ -136,7 +136,7 @@ export function QoderConnectForm({ wsId, connection, submitLabel, onConnected }:
           })}
         >
           <div className="grid grid-cols-2 gap-3">
-            <LimitFields fields={fields} disabled={isSaving} />
+            <LimitFields fields={fields} readOnly={isSaving} />
           </div>
         </Disclosure>
       </div>
@@ -269,14 +269,14 @@ function RepositoriesFold({ rows, onChange, disabled }: RepositoriesFoldProps) {
             type="url"
             aria-label={t(($) => $.qoder.github_url)}
             placeholder={REPOSITORY_PLACEHOLDER}
-            disabled={disabled}
+            readOnly={disabled}
             value={address}
             onChange={(event) => edit(id, { address: event.target.value })}
           />
           <SecretInput
             aria-label={t(($) => $.qoder.github_token)}
             placeholder={t(($) => $.qoder.github_token)}
-            disabled={disabled}
+            readOnly={disabled}
             value={token}
             onChange={(event) => edit(id, { token: event.target.value })}
           />

@@ -74,7 +74,7 @@ function LimitsDialog({ wsId, connection, onClose }: LimitsDialogProps) {
       onSubmit={() => void submit()}
       onClose={onClose}
     >
-      <LimitFields fields={fields} disabled={isPending} hasHints />
+      <LimitFields fields={fields} readOnly={isPending} hasHints />
     </QoderFormDialog>
   )
 }

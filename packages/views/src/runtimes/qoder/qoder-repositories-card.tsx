@@ -178,7 +178,7 @@ function RepositoryDialog({ wsId, connection, address: given, onClose }: Reposit
             type="url"
             required
             placeholder={REPOSITORY_PLACEHOLDER}
-            disabled={isPending}
+            readOnly={isPending}
             value={address}
             onChange={(event) => {
               setAddress(event.target.value)
@@ -192,7 +192,7 @@ function RepositoryDialog({ wsId, connection, address: given, onClose }: Reposit
         <SecretInput
           id={`${id}-token`}
           required
-          disabled={isPending}
+          readOnly={isPending}
           value={token}
           onChange={(event) => {
             setToken(event.target.value)

@@ -18,11 +18,11 @@ export const isPasswordReady = ({ password, confirmation }: NewPassword): boolea
 interface NewPasswordFieldsProps {
   value: NewPassword
   onChange: (value: NewPassword) => void
-  disabled: boolean
+  readOnly: boolean
 }
 
 /** Fields for a new password and its repetition. */
-export function NewPasswordFields({ value, onChange, disabled }: NewPasswordFieldsProps) {
+export function NewPasswordFields({ value, onChange, readOnly }: NewPasswordFieldsProps) {
   const { t } = useT('settings')
   const id = useId()
   const { password, confirmation } = value
@@ -37,7 +37,7 @@ export function NewPasswordFields({ value, onChange, disabled }: NewPasswordFiel
           type="password"
           autoComplete="new-password"
           value={password}
-          disabled={disabled}
+          readOnly={readOnly}
           aria-invalid={isShort || undefined}
           onValueChange={(next) => onChange({ ...value, password: next })}
         />
@@ -50,7 +50,7 @@ export function NewPasswordFields({ value, onChange, disabled }: NewPasswordFiel
           type="password"
           autoComplete="new-password"
           value={confirmation}
-          disabled={disabled}
+          readOnly={readOnly}
           aria-invalid={isMismatched || undefined}
           onValueChange={(next) => onChange({ ...value, confirmation: next })}
         />

@@ -61,12 +61,12 @@ export function PasswordSection({ hasPassword }: { hasPassword: boolean }) {
                 type="password"
                 autoComplete="current-password"
                 value={current}
-                disabled={isSaving}
+                readOnly={isSaving}
                 onValueChange={setCurrent}
               />
             </Field>
           )}
-          <NewPasswordFields value={next} onChange={setNext} disabled={isSaving} />
+          <NewPasswordFields value={next} onChange={setNext} readOnly={isSaving} />
           <Button type="submit" variant="outline" className="self-start" disabled={!isReady} loading={isSaving}>
             {hasPassword ? t(($) => $.account.change_password) : t(($) => $.account.set_password)}
           </Button>

@@ -76,7 +76,7 @@ export function InviteDialog({ ws, open, onOpenChange, areGuestsEnabled, project
               autoComplete="off"
               placeholder={t(($) => $.members.invite_email_placeholder)}
               value={email}
-              disabled={isSending}
+              readOnly={isSending}
               onValueChange={(next) => setForm({ ...form, email: next })}
             />
           </Field>

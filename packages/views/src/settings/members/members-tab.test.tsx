@@ -68,6 +68,21 @@ it('opens the invite dialog for a link that asks for it, once', async () => {
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })
 
+it('lets people correct the address at once after an invitation was refused', async () => {
+  const createMember = vi.fn(() => new Promise((_, refuse) => setTimeout(() => refuse(new Error('no')), 50)))
+  useFakeApi({ createMember })
+  const searchParams = new URLSearchParams('tab=members&invite=1')
+  await render(openFen(team).inWindow(<MembersTab />, { searchParams }))
+  const field = page.getByRole('dialog').getByRole('textbox')
+  await field.click()
+  await userEvent.keyboard('nora@fen.exampl{Enter}')
+  const send = page.getByRole('button', { name: 'Send invitation' })
+  await expect.element(send).toHaveAttribute('aria-busy')
+  await expect.element(send).not.toHaveAttribute('aria-busy')
+  await userEvent.keyboard('e')
+  await expect.element(field).toHaveValue('nora@fen.example')
+})
+
 it('says that there are no guests yet', async () => {
   useFakeApi({})
   const searchParams = new URLSearchParams('tab=members&section=guests')

@@ -79,7 +79,7 @@ function PasswordForm({ ws, member, isSaving, setSaving, onBusyChange, onClose }
         <DialogTitle>{t(($) => $.members.reset_password_title, { name: member.name })}</DialogTitle>
         <DialogDescription>{t(($) => $.members.reset_password_description)}</DialogDescription>
       </DialogHeader>
-      <NewPasswordFields value={next} onChange={setNext} disabled={isSaving} />
+      <NewPasswordFields value={next} onChange={setNext} readOnly={isSaving} />
       <DialogFooter>
         <Button variant="outline" disabled={isSaving} onClick={onClose}>
           {t(($) => $.members.confirm_cancel)}

@@ -69,7 +69,7 @@ function FormContent({
           id={id}
           value={typed}
           placeholder={workspaceName}
-          disabled={loading}
+          readOnly={loading}
           autoComplete="off"
           autoCorrect="off"
           autoCapitalize="off"
@@ -86,7 +86,7 @@ function FormContent({
         <Button variant="outline" disabled={loading} onClick={() => onOpenChange(false)}>
           {t(($) => $.delete_workspace_dialog.cancel)}
         </Button>
-        <Button variant="destructive" disabled={!isReady} onClick={onConfirm}>
+        <Button variant="destructive" loading={loading} disabled={typed !== workspaceName} onClick={onConfirm}>
           {loading ? t(($) => $.delete_workspace_dialog.deleting) : t(($) => $.delete_workspace_dialog.confirm)}
         </Button>
       </DialogFooter>

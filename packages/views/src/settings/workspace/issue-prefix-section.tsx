@@ -67,7 +67,7 @@ export function IssuePrefixSection({ workspace, canEdit }: IssuePrefixSectionPro
             aria-label={label}
             autoComplete="off"
             spellCheck={false}
-            disabled={status === 'saving'}
+            readOnly={status === 'saving'}
             value={draft ?? saved}
             onValueChange={(text) => setDraft(normalizePrefix(text))}
             onBlur={() => void performPrefixSave()}

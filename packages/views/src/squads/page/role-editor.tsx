@@ -55,7 +55,7 @@ export function RoleEditor({ value, onSave }: RoleEditorProps) {
     <Input
       ref={focusOnMount}
       value={draft}
-      disabled={isSaving}
+      readOnly={isSaving}
       aria-label={t(($) => $.role_editor.placeholder)}
       placeholder={t(($) => $.role_editor.placeholder)}
       className="h-6 w-36 text-caption"

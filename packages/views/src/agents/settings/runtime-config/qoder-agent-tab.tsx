@@ -82,7 +82,8 @@ export function QoderAgentTab({
             id={urlId}
             type="url"
             value={form.url}
-            disabled={isLocked}
+            disabled={!canEdit}
+            readOnly={isSaving}
             placeholder="https://github.com/owner/repository"
             onValueChange={(next) => setEdits((held) => ({ ...held, url: next }))}
           />
@@ -92,7 +93,8 @@ export function QoderAgentTab({
           <Input
             id={refId}
             value={form.ref}
-            disabled={isLocked || !url}
+            disabled={!canEdit || !url}
+            readOnly={isSaving}
             placeholder={t(($) => $.qoder.default_branch_placeholder)}
             onValueChange={(next) => setEdits((held) => ({ ...held, ref: next }))}
           />
