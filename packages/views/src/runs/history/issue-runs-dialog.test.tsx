@@ -83,7 +83,7 @@ it('starts a failed run again once for a double click, and says why it may not',
   })
   await show({ listTasksByIssue: async () => own, rerunIssue: rerun })
   await vi.waitFor(() => expect(document.querySelector('[data-run-row="c"]')).not.toBeNull())
-  const retry = row('c').getByRole('button', { name: 'Start the failed run again' })
+  const retry = row('c').getByRole('button', { name: 'Start this run again' })
   await retry.dblClick()
   await expect.element(page.getByText('You cannot start this agent. Its owner decides who may.')).toBeVisible()
   expect(rerun.mock.calls).toEqual([['i', 'c']])
