@@ -1,4 +1,5 @@
 import { byAgent } from './by-agent.ts'
+import { isQueuedTaskStatus } from './issue-tasks.ts'
 import { deriveRuntimeHealth } from '../runtimes/runtime-health.ts'
 import type { Agent } from '../types/agent.ts'
 import type { AgentRuntime } from '../types/runtime.ts'
@@ -20,8 +21,6 @@ type PresentAgent = Pick<Agent, 'id' | 'runtime_id' | 'archived_at' | 'max_concu
 type PresentRuntime = Pick<AgentRuntime, 'id' | 'status' | 'last_seen_at'>
 type PresentTask = Pick<AgentTask, 'agent_id' | 'status'>
 
-const waitingStatuses: ReadonlySet<string> = new Set(['queued', 'dispatched', 'waiting_local_directory'])
-
 export function deriveWorkloadDetail(
   tasks: readonly Pick<AgentTask, 'status'>[],
 ): Pick<AgentPresenceDetail, 'workload' | 'runningCount' | 'queuedCount'> {
@@ -29,7 +28,7 @@ export function deriveWorkloadDetail(
   let queuedCount = 0
   for (const { status } of tasks) {
     if (status === 'running') runningCount += 1
-    else if (waitingStatuses.has(status)) queuedCount += 1
+    else if (isQueuedTaskStatus(status)) queuedCount += 1
   }
   return { workload: runningCount ? 'working' : queuedCount ? 'queued' : 'idle', runningCount, queuedCount }
 }

@@ -1,5 +1,5 @@
 import { groupRows } from '../lib/group-rows.ts'
-import { estimateCost, type TokenBuckets, type UsageRow } from './usage-cost.ts'
+import { addBuckets, estimateCost, tokensOf, type TokenBuckets, type UsageRow } from './usage-cost.ts'
 import { tokensIn } from './usage-sums.ts'
 
 /** The duration and results of agent runs. */
@@ -68,10 +68,7 @@ export interface DailyTotals extends TokenBuckets {
 export function computeDailyTotals(usage: readonly UsageRow[]): DailyTotals {
   const totals = { input: 0, output: 0, cacheRead: 0, cacheWrite: 0, cost: 0, taskCount: 0 }
   for (const row of usage) {
-    totals.input += row.input_tokens ?? 0
-    totals.output += row.output_tokens ?? 0
-    totals.cacheRead += row.cache_read_tokens ?? 0
-    totals.cacheWrite += row.cache_write_tokens ?? 0
+    addBuckets(totals, tokensOf(row))
     totals.cost += estimateCost(row)
     totals.taskCount += row.task_count ?? 0
   }

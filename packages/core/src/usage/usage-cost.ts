@@ -25,7 +25,7 @@ export type CostBreakdown = TokenBuckets
 const COST_USD_TICKS_PER_USD = 10_000_000_000
 const MICROS = 1_000_000
 
-const sumOf = ({ input, output, cacheRead, cacheWrite }: TokenBuckets) => input + output + cacheRead + cacheWrite
+export const sumOf = ({ input, output, cacheRead, cacheWrite }: TokenBuckets) => input + output + cacheRead + cacheWrite
 
 const combine = (one: TokenBuckets, other: TokenBuckets, join: (a: number, b: number) => number): TokenBuckets => ({
   input: join(one.input, other.input),
@@ -34,10 +34,18 @@ const combine = (one: TokenBuckets, other: TokenBuckets, join: (a: number, b: nu
   cacheWrite: join(one.cacheWrite, other.cacheWrite),
 })
 
+/** Adds values to running sums. */
+export function addBuckets(sums: TokenBuckets, { input, output, cacheRead, cacheWrite }: TokenBuckets): void {
+  sums.input += input
+  sums.output += output
+  sums.cacheRead += cacheRead
+  sums.cacheWrite += cacheWrite
+}
+
 const costOfTokens = (tokens: TokenBuckets, pricing: ModelPricing) =>
   combine(tokens, pricing, (count, dollars) => (count * dollars) / MICROS)
 
-const tokensOf = (row: TaskUsage): TokenBuckets => ({
+export const tokensOf = (row: TaskUsage): TokenBuckets => ({
   input: row.input_tokens ?? 0,
   output: row.output_tokens ?? 0,
   cacheRead: row.cache_read_tokens ?? 0,

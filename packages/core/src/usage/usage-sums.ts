@@ -1,5 +1,13 @@
 import { modelGroupingKey } from './model-pricing.ts'
-import { estimateCost, estimateCostBreakdown, type TokenBuckets, type UsageRow } from './usage-cost.ts'
+import {
+  addBuckets,
+  estimateCost,
+  estimateCostBreakdown,
+  sumOf,
+  tokensOf,
+  type TokenBuckets,
+  type UsageRow,
+} from './usage-cost.ts'
 import { addDaysIso, todayIso } from './usage-dates.ts'
 import { buildWeekShells, sumByDay, sumByWeek, type DayShell, type WeekShell } from './usage-periods.ts'
 
@@ -20,23 +28,10 @@ export type CostStackPoint = CostStack & (DayShell | WeekShell)
 
 const noTokens = (): TokenBuckets => ({ input: 0, output: 0, cacheRead: 0, cacheWrite: 0 })
 
-export const tokensIn = (row: UsageRow): number =>
-  (row.input_tokens ?? 0) + (row.output_tokens ?? 0) + (row.cache_read_tokens ?? 0) + (row.cache_write_tokens ?? 0)
+export const tokensIn = (row: UsageRow): number => sumOf(tokensOf(row))
 
-function addTokens(sums: TokenBuckets, row: UsageRow) {
-  sums.input += row.input_tokens ?? 0
-  sums.output += row.output_tokens ?? 0
-  sums.cacheRead += row.cache_read_tokens ?? 0
-  sums.cacheWrite += row.cache_write_tokens ?? 0
-}
-
-function addCost(sums: TokenBuckets, row: UsageRow) {
-  const cost = estimateCostBreakdown(row)
-  sums.input += cost.input
-  sums.output += cost.output
-  sums.cacheRead += cost.cacheRead
-  sums.cacheWrite += cost.cacheWrite
-}
+const addTokens = (sums: TokenBuckets, row: UsageRow) => addBuckets(sums, tokensOf(row))
+const addCost = (sums: TokenBuckets, row: UsageRow) => addBuckets(sums, estimateCostBreakdown(row))
 
 const toCents = (dollars: number) => Math.round(dollars * 100) / 100
 
