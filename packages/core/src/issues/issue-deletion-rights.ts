@@ -22,7 +22,7 @@ export function canDeleteIssue(
   return creator_type === 'agent' && agents.some(({ id, owner_id }) => id === creator_id && owner_id === userId)
 }
 
-export interface IssueDeletion {
+export interface IssueDeletionRights {
   canDelete: (issue: CreatedIssue) => boolean
   /** Whether menus show the item for deletion. It is disabled if `canDelete` returns false for the issue. */
   offersDelete: boolean
@@ -30,7 +30,7 @@ export interface IssueDeletion {
 
 const noAgents: Agent[] = []
 
-export function useIssueDeletion(ws: string): IssueDeletion {
+export function useIssueDeletion(ws: string): IssueDeletionRights {
   const { userId, role } = useCurrentMember(ws)
   const { data: agents = noAgents } = useQuery(agentListOptions(role === 'member' ? ws : ''))
   const canDelete = useCallback(

@@ -8,8 +8,8 @@ const INBOX_RETRY_CAP_MS = 30_000
 
 /** Retries temporary errors, but not a refusal by the server. */
 export function inboxQueryRetry(failureCount: number, error: unknown): boolean {
-  const canPass = !(error instanceof ApiError) || error.status >= 500 || [408, 429].includes(error.status)
-  return canPass && failureCount < INBOX_RETRIES
+  const isTemporary = !(error instanceof ApiError) || error.status >= 500 || [408, 429].includes(error.status)
+  return isTemporary && failureCount < INBOX_RETRIES
 }
 
 /**

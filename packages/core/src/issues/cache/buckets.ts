@@ -2,8 +2,8 @@ import type { Issue, IssueStatusCategory } from '../../types/issue.ts'
 import { issueColumnCategory, issueStatusCategory, normalizeStatusPatch, STATUS_ORDER } from '../status-category.ts'
 
 /**
- * The first page of a workspace or my-issues list, with one bucket for each status category. It is used for lookups by
- * issue id. All functions here return the same list if they change nothing.
+ * The first page of a workspace or my-issues list, split into one bucket for each status category. It is used for
+ * lookups by issue id. All functions here return the same list if they change nothing.
  */
 export interface BucketedIssueList {
   byStatus: Partial<Record<IssueStatusCategory, IssueBucket>>

@@ -6,7 +6,7 @@ import type { IssueUnreadMark } from '../../types/inbox.ts'
 import { beginEntryWrite } from '../../cache/entry-write.ts'
 import { issueUnreadKeys } from '../side-keys.ts'
 
-const canPass = (error: unknown) => !(error instanceof ApiError) || error.status >= 500
+const isTemporary = (error: unknown) => !(error instanceof ApiError) || error.status >= 500
 
 /** Sets or clears the user's unread mark of an issue. */
 export function useSetIssueUnread(ws: string, unread: boolean) {
@@ -17,7 +17,7 @@ export function useSetIssueUnread(ws: string, unread: boolean) {
     // latest render, which may show another one.
     mutationKey: ['issue-unread', ws],
     mutationFn: (issueId: string) => (unread ? api.markIssueUnread(issueId, slug) : api.markIssueRead(issueId, slug)),
-    retry: (failures, error) => failures < 2 && canPass(error),
+    retry: (failures, error) => failures < 2 && isTemporary(error),
     retryDelay: (failures) => Math.min(1000 * 2 ** failures, 8000),
     onMutate: (issueId) =>
       beginEntryWrite<IssueUnreadMark[]>(cache, issueUnreadKeys.all(ws), (marks) => {

@@ -9,7 +9,7 @@ export type IssueListFilter = Omit<IssueListParams, 'limit' | 'offset'>
 
 const FIRST_PAGE = 50
 
-/** The first page of a list for each status category. All lookups by issue id share it. */
+/** The first issues of a list, grouped by status category. All lookups by issue id share it. */
 export async function fetchFirstPages(
   filter: IssueListFilter = {},
   sort: IssueListSort = {},

@@ -55,13 +55,6 @@ export const issueAttachmentsOptions = (issueId: string) =>
     enabled: issueId !== '',
   })
 
-export const issueUsageOptions = (issueId: string) =>
-  queryOptions({
-    queryKey: issueKeys.usage(issueId),
-    queryFn: () => api.getIssueUsage(issueId),
-    enabled: issueId !== '',
-  })
-
 /** The user's unread marks. An issue without one is read. */
 export const issueUnreadOptions = (ws: string) =>
   queryOptions({ queryKey: issueUnreadKeys.all(ws), queryFn: () => api.listIssueUnread(), enabled: ws !== '' })

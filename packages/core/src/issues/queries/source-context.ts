@@ -1,5 +1,6 @@
 import { queryOptions } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
+import { issueKeys } from '../keys.ts'
 
 /**
  * The context that an issue created from a comment would store. Refetched for each dialog, because others may have
@@ -7,7 +8,7 @@ import { api } from '../../api/client.ts'
  */
 export const sourceContextPreviewOptions = (ws: string, anchorCommentId: string) =>
   queryOptions({
-    queryKey: ['source-context', 'preview', ws, anchorCommentId],
+    queryKey: issueKeys.sourceContextPreview(ws, anchorCommentId),
     queryFn: () => api.getCommentSubIssuePreview(anchorCommentId),
     enabled: ws !== '' && anchorCommentId !== '',
     staleTime: 0,
