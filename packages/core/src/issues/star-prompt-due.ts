@@ -4,8 +4,8 @@ const DAY_MS = 24 * 60 * 60 * 1000
 const MOST_SHOWINGS = 2
 
 /**
- * Whether the user may be asked to star the repository: rarely, and never in their first days. `now` is in
- * milliseconds.
+ * Whether the user may be asked to star the repository: rarely, and never in their first days. The practice server
+ * applies the same rule. `now` is in milliseconds.
  */
 export function starPromptDue(user: User | null | undefined, now: number): boolean {
   if (!user || user.star_prompt_starred_at) return false

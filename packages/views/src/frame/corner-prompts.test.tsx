@@ -1,5 +1,5 @@
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
-import { reportAgentIssueDone } from '@quorvel/core/issues/mutations/star-prompt.ts'
+import { reportAgentIssueDone } from '@quorvel/core/issues/star-prompt.ts'
 import { Dialog, DialogContent, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { Popover, PopoverContent } from '@quorvel/ui/components/popover.tsx'
 import { Sheet, SheetContent, SheetTitle } from '@quorvel/ui/components/sheet.tsx'

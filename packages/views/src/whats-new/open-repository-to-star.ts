@@ -1,4 +1,4 @@
-import { markStarPromptStarred } from '@quorvel/core/issues/mutations/star-prompt.ts'
+import { markStarPromptStarred } from '@quorvel/core/issues/star-prompt.ts'
 import { createLogger } from '@quorvel/core/logger.ts'
 import { openExternal } from '../platform/open-external.ts'
 

@@ -1,9 +1,12 @@
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
-import { claimStarPromptShowing, useStarPromptStore } from '@quorvel/core/issues/mutations/star-prompt.ts'
 import { starPromptDue } from '@quorvel/core/issues/star-prompt-due.ts'
-import { agentDoneIssueCountOptions } from '@quorvel/core/issues/star-prompt-rules.ts'
+import {
+  agentDoneIssueCountOptions,
+  claimStarPromptShowing,
+  useStarPromptStore,
+} from '@quorvel/core/issues/star-prompt.ts'
 import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
 import { createLogger } from '@quorvel/core/logger.ts'
 import { needsSourceBackfill, readSourceBackfillDismissCount } from '@quorvel/core/onboarding/source-backfill.ts'

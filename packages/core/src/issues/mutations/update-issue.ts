@@ -8,7 +8,7 @@ import { beginIssueWrite } from '../cache/issue-write.ts'
 import { issueKeys, issueWriteMutationKey } from '../keys.ts'
 import { issueBehavesAs } from '../status-category.ts'
 import { shownAtOnce } from './issue-patch.ts'
-import { reportAgentIssueDone } from './star-prompt.ts'
+import { reportAgentIssueDone } from '../star-prompt.ts'
 
 export interface IssueUpdateInput extends IssueUpdate {
   id: string

@@ -1,7 +1,9 @@
+import { queryOptions } from '@tanstack/react-query'
 import { create } from 'zustand'
-import { api } from '../../api/client.ts'
-import { useAuthStore } from '../../auth/auth-store.ts'
-import { applyUser } from '../star-prompt-rules.ts'
+import { api } from '../api/client.ts'
+import { useAuthStore } from '../auth/auth-store.ts'
+import type { User } from '../types/user.ts'
+import { issueKeys } from './keys.ts'
 
 export interface DoneAgentIssue {
   agentId: string
@@ -22,6 +24,36 @@ export const useStarPromptStore = create<StarPromptMoments>()((set) => ({
 
 export const reportAgentIssueDone = (wsId: string, done: DoneAgentIssue): void =>
   useStarPromptStore.setState({ moment: { wsId, ...done } })
+
+/** The number of issues that an agent has finished. Never cached. */
+export const agentDoneIssueCountOptions = (ws: string, agentId: string) =>
+  queryOptions({
+    queryKey: [...issueKeys.all(ws), 'done-count-by-agent', agentId],
+    queryFn: async () => {
+      const { total } = await api.listIssues({
+        workspace_id: ws,
+        status_categories: ['done'],
+        assignee_filters: [{ type: 'agent', id: agentId }],
+        limit: 1,
+      })
+      return total
+    },
+    staleTime: 0,
+  })
+
+/** Stores the server's updated user record, unless somebody else has signed in meanwhile. */
+function applyUser(requesterId: string, user: User): void {
+  const held = useAuthStore.getState().user
+  if (held?.id !== requesterId || user.id !== requesterId) return
+  useAuthStore.setState({
+    user: {
+      ...held,
+      star_prompt_shown_count: user.star_prompt_shown_count,
+      star_prompt_last_shown_at: user.star_prompt_last_shown_at,
+      star_prompt_starred_at: user.star_prompt_starred_at,
+    },
+  })
+}
 
 /** Asks the server whether the prompt may be shown now. The server counts the showings on all devices. */
 export async function claimStarPromptShowing(): Promise<boolean> {
