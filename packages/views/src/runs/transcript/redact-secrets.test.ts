@@ -66,6 +66,6 @@ it('masks what a cut has left of a secret', () => {
 
 it('stays fast on long texts', () => {
   const started = performance.now()
-  redactSecrets(`${'a-'.repeat(50_000)}\n${'token '.repeat(20_000)}\n${'x'.repeat(100_000)}`)
+  redactSecrets(`${'a-'.repeat(50_000)}\n${'token '.repeat(20_000)}\n${'x'.repeat(100_000)}\n${' '.repeat(100_000)}`)
   expect(performance.now() - started).toBeLessThan(1000)
 })

@@ -17,7 +17,7 @@ const keyBody = String.raw`\\[nr]|[\w+/=\s:,.-]`
  */
 const secrets: [pattern: RegExp, replacement: string][] = [
   // A line from the middle of a private key, for example in a diff.
-  [/^([ \t]*)(?=.*\d)(?=.*[a-z])(?=.*[A-Z])[A-Za-z\d+/]{60,76}={0,2}$/gm, `$1${hidden}`],
+  [/^([ \t]*)(?![ \t])(?=.*\d)(?=.*[a-z])(?=.*[A-Z])[A-Za-z\d+/]{60,76}={0,2}$/gm, `$1${hidden}`],
   [distinctPrefix, `$1${hidden}`],
   [commonPrefix, `$1${hidden}`],
   // Passwords in URLs. The 3000 of "localhost:3000" at the end of a text is a port.
