@@ -1,3 +1,4 @@
+import { isAdminRole } from '../agents/permissions.ts'
 import type { DocFolder, DocSummary } from '../api/endpoints/docs.ts'
 import type { Agent } from '../types/agent.ts'
 import type { MemberRole } from '../types/workspace.ts'
@@ -10,7 +11,7 @@ export function canDeleteDoc(
   agents: readonly Pick<Agent, 'id' | 'owner_id'>[],
 ): boolean {
   if (!userId || !role || role === 'guest') return false
-  if (role === 'owner' || role === 'admin') return true
+  if (isAdminRole(role)) return true
   if (createdByType === 'member') return createdById === userId
   return agents.some(({ id, owner_id }) => id === createdById && owner_id === userId)
 }

@@ -28,7 +28,10 @@ export interface DocDraftView {
   dirty: boolean
 }
 
-/** Edits a document without a live session. Edits are stored locally, and saved with the revision that they are based on. */
+/**
+ * Edits a document without a live session. Edits are stored locally, and saved with the revision that they are based
+ * on.
+ */
 export class DocDraft {
   readonly #cache: QueryClient
   readonly #ws: string
@@ -41,7 +44,7 @@ export class DocDraft {
   /** The response of the last save. */
   #saved: Doc | undefined
   /** A title that the server has normalized. The typed form is shown until the title is edited again. */
-  #tidied: { typed: string; saved: string } | undefined
+  #normalizedTitle: { typed: string; saved: string } | undefined
   /** The latest known versions, newest last. */
   readonly #known: Doc[] = []
   #isSending = false
@@ -56,7 +59,7 @@ export class DocDraft {
     this.#key = docDraftKey(ws, doc.id)
     this.#doc = doc
     this.#known.push(doc)
-    this.#view = this.#look()
+    this.#view = this.#buildView()
   }
 
   getView = (): DocDraftView => this.#view
@@ -101,12 +104,12 @@ export class DocDraft {
   }
 
   /**
-   * `over` is the text that the edit is based on. The editor reports edits with a delay, and a newer version can arrive meanwhile. Saving
-   * with that version's revision would revert it.
+   * `over` is the text that the edit is based on. The editor reports edits with a delay, and a newer version can arrive
+   * meanwhile. Saving with that version's revision would revert it.
    */
   change = (patch: Partial<Pick<DocDraftEntry, 'title' | 'content'>>, over?: string): void => {
     if (!this.#isInScope()) return
-    if (patch.title !== undefined) this.#tidied = undefined
+    if (patch.title !== undefined) this.#normalizedTitle = undefined
     const seen = over === undefined ? undefined : this.#known.findLast(({ content }) => content.trim() === over.trim())
     const entry = this.#entry
     const start = entry && (hasUnsavedEdits(entry) || !seen) ? entry : { ...entry, ...fromDoc(seen ?? this.#newest) }
@@ -160,8 +163,8 @@ export class DocDraft {
   }
 
   /**
-   * Continues with the text of a live session that couldn't connect. `baseRevision` is the last revision that the text includes. If it is
-   * unknown, saving the text could revert edits by others, so it only becomes a backup.
+   * Continues with the text of a live session that couldn't connect. `baseRevision` is the last revision that the text
+   * includes. If it is unknown, saving the text could revert edits by others, so it only becomes a backup.
    */
   carryOver = (content: string, baseRevision: number | undefined): void => {
     if (!this.#isInScope()) return
@@ -213,13 +216,13 @@ export class DocDraft {
     this.#saved = doc
     const isTitleSame = entry.title === sent.title
     if (isTitleSame && sent.title !== sent.baseTitle && doc.title !== sent.title)
-      this.#tidied = { typed: sent.title, saved: doc.title }
+      this.#normalizedTitle = { typed: sent.title, saved: doc.title }
     const isContentSame = entry.content === sent.content
     const isMerged = doc.content !== sent.content
     const next: DocDraftEntry = {
       ...entry,
-      // The server has merged edits by others into this save, and the text was edited again meanwhile. The next save keeps the old
-      // base, so that it is merged as well. With the new base it would revert those edits.
+      // The server has merged edits by others into this save, and the text was edited again meanwhile. The next save
+      // keeps the old base, so that it is merged as well. With the new base it would revert those edits.
       ...(isMerged && !isContentSame ? {} : { baseContent: doc.content, baseRevision: doc.revision }),
       baseTitle: doc.title,
       title: isTitleSame ? doc.title : entry.title,
@@ -259,7 +262,7 @@ export class DocDraft {
   }
 
   #changed(): void {
-    const next = this.#look()
+    const next = this.#buildView()
     clearTimeout(this.#timer)
     if (this.#isOpen && this.#enabled && next.status === 'saved' && next.dirty)
       this.#timer = setTimeout(this.retry, SAVE_AFTER_MS)
@@ -269,11 +272,12 @@ export class DocDraft {
     for (const listener of this.#listeners) listener()
   }
 
-  #look(): DocDraftView {
+  #buildView(): DocDraftView {
     const held = this.#entry
     const isCurrent = held && (hasUnsavedEdits(held) || held.baseRevision >= contentRevisionOf(this.#newest))
     const entry = isCurrent ? held : { ...fromDoc(this.#newest), ...(held?.backup && { backup: held.backup }) }
-    const draft = entry.title === this.#tidied?.saved ? { ...entry, title: this.#tidied.typed } : entry
+    const draft =
+      entry.title === this.#normalizedTitle?.saved ? { ...entry, title: this.#normalizedTitle.typed } : entry
     return { draft, status: this.#status, dirty: hasUnsavedEdits(entry) }
   }
 }

@@ -25,8 +25,8 @@ const activeStatuses: readonly AgentTask['status'][] = [
 export const isActiveDocRun = ({ status }: Pick<AgentTask, 'status'>): boolean => activeStatuses.includes(status)
 
 /**
- * The runs that a discussion shows, the oldest first: all active ones, and an agent's failed run while it has no newer one there. `runs`
- * are those of the document, the newest first.
+ * The runs that a discussion shows, the oldest first: all active ones, and an agent's failed run while it has no newer
+ * one there. `runs` are those of the document, the newest first.
  */
 export function docThreadRuns(runs: readonly AgentTask[], threadId: string): AgentTask[] {
   const agents = new Set<string>()

@@ -10,7 +10,10 @@ export interface DocBranch {
 
 const emptyBranch: DocBranch = { folders: [], docs: [] }
 
-/** Groups a tree by parent in one pass. Returns the direct children of a folder, or of the top level for null, in the server's order. */
+/**
+ * Groups a tree by parent in one pass. Returns the direct children of a folder, or of the top level for null, in the
+ * server's order.
+ */
 export function branchesOf({ docs, folders }: DocTree): (parentId: string | null) => DocBranch {
   const branches = new Map<string | null, { folders: DocFolder[]; docs: DocSummary[] }>()
   const branchAt = (parentId: string | null) => {

@@ -95,7 +95,8 @@ export class LiveDocTitle {
       writeEntry(this.#cache, docKeys.detail(this.#ws, doc.id), doc)
       this.#show(false)
       if (this.#isEditing || this.#typed !== title) return
-      // The field has lost focus, so it follows the document again. The page passes on the saved document only when it renders.
+      // The field has lost focus, so it follows the document again. The page passes on the saved document only when it
+      // renders.
       if (doc.revision > this.#doc.revision) this.#doc = doc
       this.take()
     } catch {

@@ -1,7 +1,8 @@
 const holders = new Map<string, number>()
 
 /**
- * Marks a document as being edited live in this window, so that events don't refetch its text. Returns the function that removes the mark.
+ * Marks a document as being edited live in this window, so that events don't refetch its text. Returns the function
+ * that removes the mark.
  */
 export function holdLiveDoc(docId: string): () => void {
   holders.set(docId, (holders.get(docId) ?? 0) + 1)

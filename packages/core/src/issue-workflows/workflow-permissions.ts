@@ -1,3 +1,4 @@
+import { isAdminRole } from '../agents/permissions.ts'
 import type { IssueWorkflow } from '../api/endpoints/workflows.ts'
 import { useWorkspaceId } from '../platform/workspace-identity.ts'
 import type { Project } from '../types/project.ts'
@@ -18,7 +19,7 @@ export function useWorkflowPermissions(
   workflow?: Pick<IssueWorkflow, 'owner_id'> | null,
 ): WorkflowPermissions {
   const { userId, role } = useCurrentMember(useWorkspaceId())
-  const isAdmin = role === 'owner' || role === 'admin'
+  const isAdmin = isAdminRole(role)
   const isMe = (id: string | null | undefined) => userId !== null && id === userId
   return {
     isAdmin,

@@ -1,3 +1,4 @@
+import { isAdminRole } from '@quorvel/core/agents/permissions.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { useIssueRouteRef } from '@quorvel/core/issues/refs/cached-issue.ts'
 import { useCommentComposerStore } from '@quorvel/core/issues/timeline/comment-composer-store.ts'
@@ -90,7 +91,7 @@ export function IssueTimeline(props: IssueTimelineProps) {
   const userId = useAuthStore(({ user }) => user?.id)
   const ws = useWorkspaceId()
   const { role } = useCurrentMember(ws)
-  const canModerate = role === 'owner' || role === 'admin'
+  const canModerate = isAdminRole(role)
   const hasSmallImages = useCommentComposerStore(({ imageLayout }) => imageLayout === 'thumbnails')
   const { timeline, loading, failed, retry, actions } = useIssueTimeline(issueId, userId, landing.highlightCommentId)
   const built = useTimelineItems(issueId, timeline)
