@@ -38,7 +38,10 @@ const actorNamesReading = readingForEachWorkspace<ActorNames>((client, ws) => {
   })
 })
 
-/** Names, initials and avatars of the current workspace's actors. The result keeps its identity until one of them changes. */
+/**
+ * Names, initials and avatars of the current workspace's actors. The result keeps its identity until one of them
+ * changes.
+ */
 export function useActorName(): ActorNames {
   const { subscribe, getSnapshot } = actorNamesReading(useQueryClient(), useWorkspaceId())
   return useSyncExternalStore(subscribe, getSnapshot)

@@ -44,8 +44,8 @@ const isSameRow = (before: AgentListRow, next: AgentListRow) =>
   (Object.keys(next) as (keyof AgentListRow)[]).every((part) => before[part] === next[part])
 
 /**
- * Builds the rows of agents. A row in which nothing has changed keeps its identity, so that an event of one agent renders one row of the
- * list.
+ * Builds the rows of agents. A row in which nothing has changed keeps its identity, so that an event of one agent
+ * renders one row of the list.
  */
 export function createAgentRows() {
   let held = new Map<string, AgentListRow>()

@@ -56,7 +56,10 @@ interface ModelChange {
   catalog?: readonly RuntimeModel[] | undefined
 }
 
-/** Builds the update for a model change. Clears the level and tier if the new model doesn't support them, and keeps them if unknown. */
+/**
+ * Builds the update for a model change. Clears the level and tier if the new model doesn't support them, and keeps them
+ * if unknown.
+ */
 export function buildModelChangeUpdate({
   provider,
   model,

@@ -26,7 +26,9 @@ for (const family of endpointFamilies as readonly AnyFamily[]) {
 
 export const ApiClient = Client as new (baseUrl: string, options?: ApiClientOptions) => ApiClient
 
-/** The current client, created when core starts. Read it at call time, because connecting to another server replaces it. */
+/**
+ * The current client, created when core starts. Read it at call time, because connecting to another server replaces it.
+ */
 export let api: ApiClient
 
 export const getApi = (): ApiClient => api

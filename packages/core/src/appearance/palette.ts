@@ -1,6 +1,6 @@
 /**
- * Colours that people pick for labels, statuses and options. Each belongs to one of ten slots, so that a theme can restyle all reds at
- * once without touching what is stored.
+ * Colours that people pick for labels, statuses and options. Each belongs to one of ten slots, so that a theme can
+ * restyle all reds at once without touching what is stored.
  */
 export const PALETTE_SLOTS = [
   'gray',

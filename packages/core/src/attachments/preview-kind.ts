@@ -81,7 +81,8 @@ export function isTextLike(contentType: string, filename: string): boolean {
   )
 }
 
-// macOS and Windows report TypeScript files as MPEG transport streams, which have the same extensions. The viewer can't play those.
+// macOS and Windows report TypeScript files as MPEG transport streams, which have the same extensions. The viewer can't
+// play those.
 const typeScriptExtensions = words('ts mts cts')
 
 /** Classifies a file for the viewer, cards, icons and galleries. */

@@ -33,8 +33,8 @@ function familiesOf(client: QueryClient): GroupedSets<Query> {
 }
 
 /**
- * The cached queries whose keys start with `prefix`, found through an index. The query cache's own search scans every entry, which is too
- * slow for hundreds of events a second and thousands of entries.
+ * The cached queries whose keys start with `prefix`, found through an index. The query cache's own search scans every
+ * entry, which is too slow for hundreds of events a second and thousands of entries.
  */
 export function entriesUnder(client: QueryClient, prefix: QueryKey): Query[] {
   const words = firstWords(prefix)

@@ -4,8 +4,8 @@ import { hashQueryKey } from './hash-query-key.ts'
 import { rereadsOf } from './rereads.ts'
 
 /**
- * All writes and refetches of cached records. Entries never expire, so a lost stale mark leaves a list wrong for good: use these functions,
- * not the query client's own setters.
+ * All writes and refetches of cached records. Entries never expire, so a lost stale mark leaves a list wrong for good:
+ * use these functions, not the query client's own setters.
  */
 
 /** The cached data of a key. Called for every event, and several times faster than `getQueryData`. */
@@ -44,8 +44,8 @@ const batches = new WeakMap<QueryClient, Collected>()
 type RefreshOptions = { exact?: boolean; only?: Family['only'] }
 
 /**
- * Refetches a family's mounted queries and marks the others stale, immediately when called alone. Inside `inRefreshBatch` it runs once for
- * the batch, and refetches each entry at most once a second.
+ * Refetches a family's mounted queries and marks the others stale, immediately when called alone. Inside
+ * `inRefreshBatch` it runs once for the batch, and refetches each entry at most once a second.
  */
 export function refresh(client: QueryClient, queryKey: QueryKey, { exact = false, only }: RefreshOptions = {}): void {
   const hash = hashQueryKey(queryKey)
@@ -67,8 +67,8 @@ function refreshNow(client: QueryClient, families: Family[], entries: Iterable<s
 }
 
 /**
- * Runs work that may refresh the same families many times, and refreshes each of them once at the end. Changes made in this window skip
- * the limit of one refetch a second.
+ * Runs work that may refresh the same families many times, and refreshes each of them once at the end. Changes made in
+ * this window skip the limit of one refetch a second.
  */
 export function inRefreshBatch<T>(client: QueryClient, work: () => T, { atOnce = false } = {}): T {
   if (batches.has(client)) return work()
@@ -83,7 +83,9 @@ export function inRefreshBatch<T>(client: QueryClient, work: () => T, { atOnce =
   }
 }
 
-/** Limits refetches caused by other people's changes to one every ten seconds, until the returned function is called. */
+/**
+ * Limits refetches caused by other people's changes to one every ten seconds, until the returned function is called.
+ */
 export const holdRereads = (client: QueryClient): (() => void) => rereadsOf(client).hold()
 
 /**
@@ -96,7 +98,8 @@ export function endEntry(client: QueryClient, key: QueryKey, error: Error): void
 }
 
 /**
- * Cancels fetches whose responses would overwrite an optimistic update. Call `resume` to restart them, or a first load stays empty forever.
+ * Cancels fetches whose responses would overwrite an optimistic update. Call `resume` to restart them, or a first load
+ * stays empty forever.
  */
 export function interruptFetches(client: QueryClient, keys: readonly QueryKey[]): { resume(): void } {
   const interrupted = new Set(

@@ -3,8 +3,8 @@ import { hashKey, type QueryKey } from '@tanstack/react-query'
 const written = new WeakMap<object, string>()
 
 /**
- * The query cache's default key hash, with each object serialised only once: a filter can hold thousands of ids and is hashed on every
- * render. Objects in keys must therefore never be mutated.
+ * The query cache's default key hash, with each object serialised only once: a filter can hold thousands of ids and is
+ * hashed on every render. Objects in keys must therefore never be mutated.
  */
 export function hashQueryKey(key: QueryKey): string {
   // Concatenated with `+`, which is cheap for long strings, while `join` copies every character.

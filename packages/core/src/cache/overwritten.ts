@@ -18,8 +18,8 @@ export function overwrite(client: QueryClient, key: QueryKey, next: unknown, rem
 }
 
 /**
- * Rolls back the entries that nobody has changed since, and refetches all of them, so that no response or event from the meantime is lost.
- * Roll back several changes in reverse order.
+ * Rolls back the entries that nobody has changed since, and refetches all of them, so that no response or event from
+ * the meantime is lost. Roll back several changes in reverse order.
  */
 export function restoreOverwritten(client: QueryClient, remembered: readonly Overwritten[]): void {
   for (const { key, previous, written } of remembered.toReversed()) {

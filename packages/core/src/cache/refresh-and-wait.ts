@@ -3,7 +3,8 @@ import { entriesUnder } from './entries-under.ts'
 import { inRefreshBatch, refresh } from './entries.ts'
 
 /**
- * Refreshes, and resolves once all refetches have finished. It also resolves after a failed one: the query holds the error.
+ * Refreshes, and resolves once all refetches have finished. It also resolves after a failed one: the query holds the
+ * error.
  */
 export async function refreshAndWait(client: QueryClient, families: readonly QueryKey[]): Promise<void> {
   inRefreshBatch(client, () => families.forEach((family) => refresh(client, family)), { atOnce: true })

@@ -4,7 +4,10 @@ import { focusManager, type Query, type QueryClient } from '@tanstack/react-quer
 interface RereadMeta extends Record<string, unknown> {
   /** The shortest time between two refetches, in milliseconds. */
   rereadEvery?: number | (() => number)
-  /** Refetch only while the window is visible. Not for counts and messages, which the system also shows outside the window. */
+  /**
+   * Refetch only while the window is visible. Not for counts and messages, which the system also shows outside the
+   * window.
+   */
   waitsForSight?: boolean
 }
 

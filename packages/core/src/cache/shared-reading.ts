@@ -19,8 +19,8 @@ interface SharedReadingDependencies<Value> {
 }
 
 /**
- * A value derived from a few lists, computed once and shared by hundreds of rows. With `useQuery` in each row, every event would notify
- * thousands of observers.
+ * A value derived from a few lists, computed once and shared by hundreds of rows. With `useQuery` in each row, every
+ * event would notify thousands of observers.
  */
 export function createSharedReading<Value>({
   client,

@@ -11,7 +11,9 @@ export type AppAccountStatus = 'connected' | 'needs_reconnecting' | 'requested' 
 /** What the viewer can do about an account that isn't connected. */
 export type AccountAction = 'connect' | 'reconnect' | 'ask_admin' | 'withdraw'
 
-/** "asked": the viewer has requested the team account and can withdraw that. "waiting": only one of their runs needs it. */
+/**
+ * "asked": the viewer has requested the team account and can withdraw that. "waiting": only one of their runs needs it.
+ */
 export type ViewerTeamAsk = 'asked' | 'waiting'
 
 /**

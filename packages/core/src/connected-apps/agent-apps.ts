@@ -2,8 +2,8 @@ import type { AgentApp, AgentAppInput, AppScope, AppsOverview } from '../api/end
 import { accountFor, appAccountStatus, type AppAccountStatus } from './accounts.ts'
 
 /**
- * The account that a newly added app uses. The team account is only chosen when it is connected and the viewer manages it, because others
- * could not remove the app from the agent again.
+ * The account that a newly added app uses. The team account is only chosen when it is connected and the viewer manages
+ * it, because others could not remove the app from the agent again.
  */
 export function scopeForNewApp(overview: AppsOverview | undefined, slug: string, recommendedScope?: string): AppScope {
   const isTeamReady = overview?.can_manage === true && appAccountStatus(overview, 'team', slug) === 'connected'

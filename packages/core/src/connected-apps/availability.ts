@@ -10,8 +10,8 @@ const isUnconfigured = (error: unknown) => errorCode(error) === 'composio_not_co
 const ASK_AGAIN_MS = 60_000
 
 /**
- * Whether the server has the integration service configured, which only a request for its apps can tell. "No" is stored as data, not as an
- * error: a refetch clears errors, and all links to the apps would flash up.
+ * Whether the server has the integration service configured, which only a request for its apps can tell. "No" is stored
+ * as data, not as an error: a refetch clears errors, and all links to the apps would flash up.
  */
 export const composioToolkitsOptions = () =>
   queryOptions({
@@ -28,7 +28,10 @@ export const composioToolkitsOptions = () =>
     staleTime: ({ state }) => (state.data === false ? ASK_AGAIN_MS : Infinity),
   })
 
-/** Whether this server offers connected apps. Stays true after a temporary failure, so that their screens don't disappear. */
+/**
+ * Whether this server offers connected apps. Stays true after a temporary failure, so that their screens don't
+ * disappear.
+ */
 export function useComposioAvailable(): boolean {
   const isEnabled = useFeatureEnabled(COMPOSIO_MCP_APPS_FLAG, false)
   const { data } = useQuery({ ...composioToolkitsOptions(), enabled: isEnabled })

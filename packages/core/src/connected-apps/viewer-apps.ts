@@ -7,8 +7,8 @@ import type { Agent } from '../types/agent.ts'
 import { useCurrentMember } from '../workspace/members.ts'
 
 /**
- * The agent apps that can act through a team account or through the viewer's own. A run uses the personal account of the member who
- * started it, so an agent that the viewer can't run never acts as the viewer.
+ * The agent apps that can act through a team account or through the viewer's own. A run uses the personal account of
+ * the member who started it, so an agent that the viewer can't run never acts as the viewer.
  */
 export function agentAppsForViewer(
   agentApps: readonly AgentApp[],
@@ -23,8 +23,8 @@ export function agentAppsForViewer(
 }
 
 /**
- * The overview with only the agent apps that concern the viewer, and with none while agents and members load. Only for display: a save
- * built from it would remove the apps that it leaves out.
+ * The overview with only the agent apps that concern the viewer, and with none while agents and members load. Only for
+ * display: a save built from it would remove the apps that it leaves out.
  */
 export function useViewerAppsOverview(ws: string, overview: AppsOverview | undefined): AppsOverview | undefined {
   const { data: agents } = useQuery(agentListOptions(ws))

@@ -73,7 +73,9 @@ interface CommentDraftState {
   removeUpload: (key: string, clientUploadId: string) => void
 
   getAnnotations: (key: string) => readonly ReplyAnnotation[]
-  /** Returns the id of the added annotation, or of the existing one for the same passage. Undefined if it was refused. */
+  /**
+   * Returns the id of the added annotation, or of the existing one for the same passage. Undefined if it was refused.
+   */
   addAnnotation: (key: string, annotation: ReplyAnnotation) => string | undefined
   /** An empty note removes the annotation. */
   updateAnnotation: (key: string, id: string, note: string) => void
@@ -103,8 +105,8 @@ const isSame = (one: CommentDraft, other: Omit<CommentDraft, 'updatedAt'>) =>
   samePendingAnnotation(one.pendingAnnotation, other.pendingAnnotation)
 
 /**
- * Applies a change to a draft, and removes a draft that has become empty. If nothing changes, the entry keeps its identity: composers compare
- * it before and after sending, to detect text typed meanwhile.
+ * Applies a change to a draft, and removes a draft that has become empty. If nothing changes, the entry keeps its
+ * identity: composers compare it before and after sending, to detect text typed meanwhile.
  */
 function withChange(drafts: Drafts, key: string, change: Change): Drafts {
   const held = drafts[key]

@@ -12,7 +12,10 @@ interface DraftStoreEntry {
 
 const entries = new Map<string, DraftStoreEntry>()
 
-/** Every draft store registers here when it is created, so that signing out removes its drafts before the next person signs in. */
+/**
+ * Every draft store registers here when it is created, so that signing out removes its drafts before the next person
+ * signs in.
+ */
 export function registerDraftCleanup(entry: DraftStoreEntry): void {
   entries.set(entry.storageKey, entry)
 }

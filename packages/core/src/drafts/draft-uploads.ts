@@ -47,8 +47,8 @@ const isAttachment = (value: unknown): value is FileAttachment =>
   isRecord(value) && ['id', 'filename', 'url'].every((field) => typeof value[field] === 'string')
 
 /**
- * Reads the uploads of a stored draft. Stored uploads that never finished are dropped, because a reload aborts them. Those still running
- * in this window are taken from `held`, the draft's uploads in memory.
+ * Reads the uploads of a stored draft. Stored uploads that never finished are dropped, because a reload aborts them.
+ * Those still running in this window are taken from `held`, the draft's uploads in memory.
  */
 export function normalizeStoredUploads(stored: unknown, held: readonly DraftUpload[] = []): DraftUpload[] {
   const uploads = (Array.isArray(stored) ? stored : []).flatMap((item: unknown): DraftUpload[] => {

@@ -40,7 +40,10 @@ const isUntouched = ({ draft, batchContinuationBaseline: baseline }: FormState):
   draftValuesEqual(draft.shared, baseline.shared) &&
   draftValuesEqual(draft.manual, baseline.manual)
 
-/** The previous issue's status is proposed only while issues are created in a row, so it is reset when the dialog closes. */
+/**
+ * The previous issue's status is proposed only while issues are created in a row, so it is reset when the dialog
+ * closes.
+ */
 const withoutInheritedStatus = (state: FormState): IssueDraft =>
   isUntouched(state) && state.draft.manual.status !== 'todo'
     ? { ...state.draft, manual: { ...state.draft.manual, status: 'todo' } }
@@ -141,8 +144,9 @@ export const useIssueDraftStore = createSharedDraftStore<IssueDraftState>(
 )
 
 /**
- * The current draft, for the dialog that edits it. An upload or a response can arrive after another draft has replaced it in the store; it
- * still changes the draft that it belongs to. An isolated draft that has ended takes no more changes.
+ * The current draft, for the dialog that edits it. An upload or a response can arrive after another draft has replaced
+ * it in the store; it still changes the draft that it belongs to. An isolated draft that has ended takes no more
+ * changes.
  */
 export function openIssueDraft() {
   const { isolation } = useIssueDraftStore.getState()

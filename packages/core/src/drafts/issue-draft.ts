@@ -102,7 +102,9 @@ const isFlat = (stored: Record<string, unknown>) =>
   !('manual' in stored || 'shared' in stored) &&
   ['title', 'status', 'labelIds', 'description'].some((field) => field in stored)
 
-/** Converts a stored draft of any version. `held` has the draft's uploads in memory, of which the running ones are kept. */
+/**
+ * Converts a stored draft of any version. `held` has the draft's uploads in memory, of which the running ones are kept.
+ */
 export function migrateDraft(raw: unknown, held: readonly DraftUpload[] = []): IssueDraft {
   const stored = recordOf(raw)
   const empty = emptyIssueDraft()

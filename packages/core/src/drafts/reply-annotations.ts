@@ -100,8 +100,8 @@ function indentColumns(indent: string): number {
 }
 
 /**
- * Escapes one quoted line, so that Markdown renders it as plain text. The server finds mentions in the raw Markdown, even in quotes and
- * code, so without this a quoted mention would notify people again.
+ * Escapes one quoted line, so that Markdown renders it as plain text. The server finds mentions in the raw Markdown,
+ * even in quotes and code, so without this a quoted mention would notify people again.
  */
 export const quoteText = (line: string): string =>
   line
@@ -112,7 +112,10 @@ const paragraphs = (...parts: string[]) => parts.filter((part) => part !== '').j
 
 const COMMAND = /^\/note(?=\s|$)/i
 
-/** The Markdown to send: each quote with its note, then the text. A `/note` command stays first, where the server expects it. */
+/**
+ * The Markdown to send: each quote with its note, then the text. A `/note` command stays first, where the server
+ * expects it.
+ */
 export function composeAnnotatedReply(
   content: string,
   annotations: readonly Pick<ReplyAnnotation, 'quote' | 'note'>[],

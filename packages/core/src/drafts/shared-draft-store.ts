@@ -24,8 +24,8 @@ export type SharedDraftStore<State> = UseBoundStore<StoreApi<State>> & {
   /** Saves pending changes immediately. Call it before the text's only other copy disappears. */
   writeNow: () => void
   /**
-   * Reads a part of the current workspace's drafts. The state lacks them while the page that opens the workspace renders
-   * for the first time.
+   * Reads a part of the current workspace's drafts. The state lacks them while the page that opens the workspace
+   * renders for the first time.
    */
   readPart: (name: string) => unknown
   /**
@@ -45,8 +45,8 @@ const storage = jsonStorage<DraftParts>(defaultStorage)
 const laterThan = (last = 0) => Math.max(Date.now(), last + 1)
 
 /**
- * A store for unsent text, used as a hook or through `getState`. All windows share one storage, so windows must not overwrite each other:
- * the latest change of each part wins, whichever window made it.
+ * A store for unsent text, used as a hook or through `getState`. All windows share one storage, so windows must not
+ * overwrite each other: the latest change of each part wins, whichever window made it.
  */
 export function createSharedDraftStore<State extends object>(
   creator: StateCreator<State>,

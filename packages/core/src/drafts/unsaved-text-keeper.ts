@@ -4,8 +4,8 @@ import { claimText } from './text-claims.ts'
 import { type TextField, type UnsavedText, unsavedTextKey, useUnsavedTextStore } from './unsaved-text-store.ts'
 
 /**
- * Stores the unsaved text of one editor. Every editor has its own entry, so that two windows never overwrite each other's text, and other
- * windows leave the entry alone while the editor exists.
+ * Stores the unsaved text of one editor. Every editor has its own entry, so that two windows never overwrite each
+ * other's text, and other windows leave the entry alone while the editor exists.
  */
 export class UnsavedTextKeeper {
   readonly #workspace = getRequestWorkspace()

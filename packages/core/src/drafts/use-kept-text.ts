@@ -4,8 +4,8 @@ import { getRequestWorkspace, latestSlugOf } from '../platform/workspace-identit
 import { type TextField, unsavedTextKey, useUnsavedTextStore } from './unsaved-text-store.ts'
 
 /**
- * The text of a form with a save button. An edit is kept until it is saved or discarded, even if its page or the whole application is
- * closed. All forms for the same text share the edit.
+ * The text of a form with a save button. An edit is kept until it is saved or discarded, even if its page or the whole
+ * application is closed. All forms for the same text share the edit.
  */
 export function useKeptText(field: TextField, id: string, saved: string) {
   const key = unsavedTextKey(field, id)

@@ -14,8 +14,8 @@ export const isToday = (moment: number, timeZone: string, now = Date.now()): boo
   isSame({ ...day, ...year }, moment, now, timeZone)
 
 /**
- * Hour and minute, plus the date unless it is today, plus the year unless it is the current one. Returns an invalid time
- * unchanged.
+ * Hour and minute, plus the date unless it is today, plus the year unless it is the current one. Returns an invalid
+ * time unchanged.
  */
 export function formatWakeupTime(value: string, locale: string, timeZone = 'UTC', now = Date.now()): string {
   const moment = Date.parse(value)

@@ -1,15 +1,18 @@
 import { useEffect, useState, type ComponentType, type FunctionComponent } from 'react'
 
 export type LazyComponent<Props = object> = FunctionComponent<Props> & {
-  /** Loads the code before its first use. Returns `undefined` once it is loaded. Never rejects: rendering reports the failure. */
+  /**
+   * Loads the code before its first use. Returns `undefined` once it is loaded. Never rejects: rendering reports the
+   * failure.
+   */
   preload: () => Promise<void> | undefined
 }
 
 const all: Pick<LazyComponent, 'preload'>[] = []
 
 /**
- * A component whose code loads on first use, with `Waiting` shown until then. React's own `lazy` shows the component up to 300 ms late
- * and never retries. Here a failure reaches the error boundary, and the next mount tries again.
+ * A component whose code loads on first use, with `Waiting` shown until then. React's own `lazy` shows the component up
+ * to 300 ms late and never retries. Here a failure reaches the error boundary, and the next mount tries again.
  */
 export function lazyComponent<Props extends object>(
   read: () => Promise<{ default: ComponentType<Props> }>,

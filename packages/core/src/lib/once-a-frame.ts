@@ -1,5 +1,6 @@
 /**
- * Merges calls: the work runs once, right before the next frame. A hidden page paints no frames, so there a timer runs it.
+ * Merges calls: the work runs once, right before the next frame. A hidden page paints no frames, so there a timer runs
+ * it.
  */
 export function onceAFrame(work: () => void): { ask: () => void; cancel: () => void } {
   let frame: number | undefined

@@ -38,7 +38,10 @@ function syllablesOf(name: string, convert: Converter): string[] {
   return syllables
 }
 
-/** Whether the letters match consecutive syllables or their beginnings, from any character on: "renwk" and "kanb" find 任务看板. */
+/**
+ * Whether the letters match consecutive syllables or their beginnings, from any character on: "renwk" and "kanb" find
+ * 任务看板.
+ */
 function hybridMatch(syllables: string[], query: string): boolean {
   let ends = new Set<number>()
   for (const syllable of syllables) {

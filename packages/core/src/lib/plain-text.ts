@@ -22,8 +22,8 @@ const replacements: readonly [RegExp, string][] = [
 ]
 
 /**
- * Converts the start of a Markdown text to plain text with its line breaks. It uses regular expressions, because parsing
- * the text of every row of a list would be slow.
+ * Converts the start of a Markdown text to plain text with its line breaks. It uses regular expressions, because
+ * parsing the text of every row of a list would be slow.
  */
 export function toPlainText(markdown: string, maxLength = EXCERPT_LENGTH): string {
   const held: string[] = []

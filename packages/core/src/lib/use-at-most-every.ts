@@ -1,6 +1,8 @@
 import { startTransition, useEffect, useRef, useState } from 'react'
 
-/** Throttles a value that changes often: updates at most once per `intervalMs`, and always ends with the latest value. */
+/**
+ * Throttles a value that changes often: updates at most once per `intervalMs`, and always ends with the latest value.
+ */
 export function useAtMostEvery<Value>(value: Value, intervalMs: number): Value {
   const [shown, show] = useState(value)
   const shownAt = useRef(0)

@@ -1,8 +1,9 @@
 import { startTransition, useEffect, useState } from 'react'
 
 /**
- * False until a component's first frame has been painted, so that it can mount less important parts afterwards. `useDeferredValue` is no
- * substitute: React may start on them before the paint. Pass `atOnce` when the first frame needs everything.
+ * False until a component's first frame has been painted, so that it can mount less important parts afterwards.
+ * `useDeferredValue` is no substitute: React may start on them before the paint. Pass `atOnce` when the first frame
+ * needs everything.
  */
 export function useIsPainted(atOnce = false): boolean {
   const [isPainted, setPainted] = useState(atOnce)

@@ -139,8 +139,8 @@ function useProvided(): Provided {
 }
 
 /**
- * The texts of a namespace: `const { t } = useT('issues')`, then `t(($) => $.detail.title)`. `t` and `i18n` keep their identity
- * until the language changes.
+ * The texts of a namespace: `const { t } = useT('issues')`, then `t(($) => $.detail.title)`. `t` and `i18n` keep their
+ * identity until the language changes.
  */
 export function useT(namespace?: string): UseTResult {
   const { i18n, defaultNS } = useProvided()

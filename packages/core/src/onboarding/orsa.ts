@@ -111,8 +111,8 @@ const isFirstChat = ({ status, last_message }: ChatSession) =>
   status !== 'archived' && (!last_message || last_message.message_kind === 'onboarding_opening')
 
 /**
- * Creates the built-in assistant on a runtime and starts its first chat. A failed attempt can leave the agent, or the agent and the chat,
- * on the server; a retry reuses them instead of creating duplicates.
+ * Creates the built-in assistant on a runtime and starts its first chat. A failed attempt can leave the agent, or the
+ * agent and the chat, on the server; a retry reuses them instead of creating duplicates.
  */
 async function bootstrapOrsa(ws: string, input: BootstrapOrsaInput): Promise<{ chatSession: ChatSession }> {
   const { user } = useAuthStore.getState()

@@ -45,8 +45,8 @@ async function store(questionnaire: OnboardingQuestionnaire): Promise<void> {
 }
 
 /**
- * Stores the whole record on the server. Only one request runs at a time, followed by one with the newest record, so that requests which
- * arrive out of order can't replace a later answer with an earlier one.
+ * Stores the whole record on the server. Only one request runs at a time, followed by one with the newest record, so
+ * that requests which arrive out of order can't replace a later answer with an earlier one.
  */
 export async function saveQuestionnaire(questionnaire: OnboardingQuestionnaire): Promise<void> {
   if (running) {

@@ -24,8 +24,8 @@ export const pluginPackagesOptions = (ws: string) =>
   })
 
 /**
- * The address and token for one plugin frame. A token works only once, so every frame has its own entry, which is neither kept nor
- * retried.
+ * The address and token for one plugin frame. A token works only once, so every frame has its own entry, which is
+ * neither kept nor retried.
  */
 export const pluginSurfaceLaunchOptions = (
   ws: string,

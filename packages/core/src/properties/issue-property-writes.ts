@@ -37,8 +37,8 @@ function rollbackSingleKey(cache: QueryClient, ws: string, write: PropertyOfIssu
 }
 
 /**
- * Updates the cache at once. Sends the requests one after the other, so that the last change also reaches the server last. Callers must show
- * failures.
+ * Updates the cache at once. Sends the requests one after the other, so that the last change also reaches the server
+ * last. Callers must show failures.
  */
 function usePropertyWrite<Variables extends PropertyOfIssue>(
   send: (variables: Variables) => ReturnType<typeof api.setIssueProperty>,

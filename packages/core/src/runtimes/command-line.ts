@@ -8,8 +8,8 @@ const SHELL_CONTROL_CHARS = new Set('|&;<>()')
 const refuse = (error: CommandLineError): ParsedCommandLine => ({ ok: false, error })
 
 /**
- * Splits a command line into words the way a shell does. The daemon runs the command without a shell, so anything that needs one
- * (variables, pipes, redirects) is rejected instead of being passed on as plain text.
+ * Splits a command line into words the way a shell does. The daemon runs the command without a shell, so anything that
+ * needs one (variables, pipes, redirects) is rejected instead of being passed on as plain text.
  */
 export function parseCommandLine(input: string): ParsedCommandLine {
   const text = input.trim()

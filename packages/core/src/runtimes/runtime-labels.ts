@@ -29,7 +29,10 @@ export function runtimeDisplayLabel({ name, custom_name }: Named): string {
 export const runtimeDisplayName = ({ name }: Pick<AgentRuntime, 'name'>): string =>
   splitRuntimeName(name).program || name
 
-/** Label for a runtime listed under its machine. Drops the machine name in parentheses, but keeps other text such as "(beta)". */
+/**
+ * Label for a runtime listed under its machine. Drops the machine name in parentheses, but keeps other text such as
+ * "(beta)".
+ */
 export function runtimeRowLabel(runtime: Named & Pick<AgentRuntime, 'provider'>, machineTitle: string): string {
   const { program, machine } = splitRuntimeName(runtime.name)
   const isMachineKnown = !machine || !machineTitle || runtime.custom_name?.trim() || machine === machineTitle.trim()

@@ -11,7 +11,10 @@ export interface RuntimeWorkload {
 /** The workload of runtimes that have no entry in the index. */
 export const EMPTY_RUNTIME_WORKLOAD: RuntimeWorkload = { agentIds: [], runningCount: 0, queuedCount: 0 }
 
-/** Agents and task counts by runtime id. A task counts for the runtime its agent is bound to now, not the one it started on. */
+/**
+ * Agents and task counts by runtime id. A task counts for the runtime its agent is bound to now, not the one it started
+ * on.
+ */
 export function buildWorkloadIndex(
   agents: readonly Agent[],
   tasks: readonly Pick<AgentTask, 'agent_id' | 'status'>[],

@@ -10,8 +10,8 @@ const forbiddenCharacters = /[\u0000-\u0020\u007F~^:?*[\\]/
 const forbiddenForms = [/\.\./, /@\{/, /^@$/, /^\/|\/$|\/\//, /^\.|\.$/, /(^|\/)\./, /\.lock(\/|$)/]
 
 /**
- * Checks the form of a branch, tag or commit id by the same rules as the server. An empty one means the repository's default branch.
- * Whether it exists is only known once a run checks it out.
+ * Checks the form of a branch, tag or commit id by the same rules as the server. An empty one means the repository's
+ * default branch. Whether it exists is only known once a run checks it out.
  */
 export function validateGitRef(ref: string): GitRefCheck {
   const value = ref.trim()
@@ -37,8 +37,8 @@ const browseAddress =
   /^(https?:\/\/(?:www\.)?github\.com\/[^/?#\s]+\/[^/?#\s]+?)(?:\.git)?\/tree\/([^?#]+)(?:[?#].*)?$/is
 
 /**
- * Splits the address of a branch's page on GitHub. Everything after "/tree/" counts as the branch, because the address doesn't show where
- * the branch ends and a folder begins.
+ * Splits the address of a branch's page on GitHub. Everything after "/tree/" counts as the branch, because the address
+ * doesn't show where the branch ends and a folder begins.
  */
 export function splitGithubUrlRef(input: string): GithubUrlRefSplit {
   const address = input.trim()

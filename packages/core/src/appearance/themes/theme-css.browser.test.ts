@@ -33,8 +33,8 @@ it('lets no sheet pass in which the browser sees an address', () => {
   const mix = (most: number) => Array.from({ length: Math.floor(random() * most) }, pick).join('')
   const passed: string[] = []
   let loading = 0
-  // Each pair puts the start of a comment or string inside url(…), where CSS ignores it. A filter that takes it for a real
-  // comment or string would skip the rule that follows, and let its image load.
+  // Each pair puts the start of a comment or string inside url(…), where CSS ignores it. A filter that takes it for a
+  // real comment or string would skip the rule that follows, and let its image load.
   const hiding = [
     ['/*)}', '/**/'],
     ['")}', '"'],

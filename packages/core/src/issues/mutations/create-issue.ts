@@ -32,8 +32,9 @@ export const useIssueCreateMutation = <Input>(create: (input: Input) => Promise<
 export const CLOCK_DIFFERENCE_MS = 60_000
 
 /**
- * The ids of all issues whose creation the server has confirmed to this window. When a request got no response and is tried again, the
- * client searches for an issue with the same title. It must not take one of these for the result of the lost request.
+ * The ids of all issues whose creation the server has confirmed to this window. When a request got no response and is
+ * tried again, the client searches for an issue with the same title. It must not take one of these for the result of
+ * the lost request.
  */
 const createdIds = new Set<string>()
 

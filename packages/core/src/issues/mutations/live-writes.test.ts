@@ -164,8 +164,8 @@ it('two windows show the same truth after many changes at once', { timeout: 60_0
 const makeAnother = (title: string) => api.createIssue({ title })
 
 /**
- * Prepares cached data for comparison with a new server response. A cached list of an issue's labels also stores the issue's revision,
- * which later changes to the issue don't update, so it is left out.
+ * Prepares cached data for comparison with a new server response. A cached list of an issue's labels also stores the
+ * issue's revision, which later changes to the issue don't update, so it is left out.
  */
 const comparable = (data: unknown) =>
   typeof data === 'object' && data && 'issue_revision' in data ? { ...data, issue_revision: 0 } : data

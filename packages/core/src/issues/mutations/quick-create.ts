@@ -11,7 +11,10 @@ interface SourceComment {
   captureToken: string
 }
 
-/** The runs that the server has confirmed to this window. A retry must not take one of them for the run of the lost request. */
+/**
+ * The runs that the server has confirmed to this window. A retry must not take one of them for the run of the lost
+ * request.
+ */
 const startedIds = new Set<string>()
 
 /** The server may shorten the prompt in a run's summary. */

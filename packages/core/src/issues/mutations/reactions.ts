@@ -8,7 +8,10 @@ import { issueKeys } from '../keys.ts'
 import { addReactionToList, patchIssueReactions, removeReactionFromList } from '../realtime/appliers.ts'
 import { applyOwnCommentReaction } from '../timeline/timeline-changes.ts'
 
-/** Reactions are not written to the cache optimistically. The views find pending mutations by these keys and overlay them. */
+/**
+ * Reactions are not written to the cache optimistically. The views find pending mutations by these keys and overlay
+ * them.
+ */
 export const toggleCommentReactionKey = (issueId: string) => ['toggleCommentReaction', issueId] as const
 export const toggleIssueReactionKey = (issueId: string) => ['toggleIssueReaction', issueId] as const
 

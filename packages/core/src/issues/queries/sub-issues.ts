@@ -33,8 +33,8 @@ const progressByParent = ({ progress }: Awaited<ReturnType<typeof api.getChildIs
 export const CHILDREN_BY_PARENTS_CHUNK_SIZE = 200
 
 /**
- * Fetches the sub-issues of many parents, in chunks that the server accepts. `parentIds` is part of the cache key, so it
- * must be sorted and without duplicates.
+ * Fetches the sub-issues of many parents, in chunks that the server accepts. `parentIds` is part of the cache key, so
+ * it must be sorted and without duplicates.
  */
 export async function fetchAndHydrateChildrenByParents(
   client: QueryClient,

@@ -57,8 +57,8 @@ const byBeginning = (one: AgentTask, other: AgentTask) =>
   one.created_at < other.created_at || (one.created_at === other.created_at && one.id < other.id) ? -1 : 1
 
 /**
- * Whether the server has recorded in `delivered_comment_ids` which comments the agent received with this run. Before that,
- * these are assumed to be the comment that triggered the run and those that were merged into it.
+ * Whether the server has recorded in `delivered_comment_ids` which comments the agent received with this run. Before
+ * that, these are assumed to be the comment that triggered the run and those that were merged into it.
  */
 function wasDelivered({ status, delivered_comment_ids, dispatched_at, started_at }: AgentTask): boolean {
   if (!delivered_comment_ids || status === 'queued') return false
@@ -96,7 +96,10 @@ class CommentIndex {
   readonly rootOf = (id: string): string | undefined => findThreadRoot(this.byId, id)?.id
 }
 
-/** The comment that a run answers. A retry without one inherits it from its parent run. `earlier` holds the last build's anchors. */
+/**
+ * The comment that a run answers. A retry without one inherits it from its parent run. `earlier` holds the last build's
+ * anchors.
+ */
 function findAnchor(
   task: AgentTask,
   comments: CommentIndex,

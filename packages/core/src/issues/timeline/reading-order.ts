@@ -16,7 +16,9 @@ export const isRunSlot = (slot: TimelineSlot): slot is Exclude<TimelineSlot, Tim
 const sortedBy = (slot: TimelineSlot): { id: string; created_at: string } =>
   isRunSlot(slot) ? (slot.entry ?? slot.run.task) : slot
 
-/** Sorts entries and runs by time. A run takes the place of its reply, or is sorted by its creation when it has none. */
+/**
+ * Sorts entries and runs by time. A run takes the place of its reply, or is sorted by its creation when it has none.
+ */
 export function orderTimelineWithRuns(
   entries: readonly TimelineEntry[],
   runs: readonly CommentRun[],
@@ -71,7 +73,9 @@ export function orderThreadWithRuns(
   })
 }
 
-/** The index for a running run: after the comment that it answers, and after everything written before it was queued. */
+/**
+ * The index for a running run: after the comment that it answers, and after everything written before it was queued.
+ */
 function placeAfterInput(slots: readonly TimelineSlot[], run: CommentRun): number {
   const { anchorCommentId: anchor, task } = run
   const asked = Date.parse(task.created_at)

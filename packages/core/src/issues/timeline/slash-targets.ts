@@ -72,7 +72,9 @@ export function skillsOf(agents: readonly Pick<Agent, 'skills'>[]): AgentSkill[]
   return [...skills.values()]
 }
 
-/** The skills offered for a comment, read from the editor's document, because the server's preview lags behind typing. */
+/**
+ * The skills offered for a comment, read from the editor's document, because the server's preview lags behind typing.
+ */
 export function resolveIssueSlashSkills(doc: DocumentWithMentions, context: SlashContext): AgentSkill[] {
   const { issue, agents, members, userId, parentId, timeline, tasks } = context
   if (context.targetMissing) return []

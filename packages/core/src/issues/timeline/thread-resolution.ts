@@ -2,7 +2,10 @@ import type { TimelineEntry } from '../../types/comment.ts'
 import { isDeletedComment } from '../mutations/comment-threads.ts'
 import { collectThreadReplies, repliesByParent } from './timeline-entries.ts'
 
-/** Which comment resolved a thread. A resolved root folds the whole thread; a resolving reply folds only the other replies. */
+/**
+ * Which comment resolved a thread. A resolved root folds the whole thread; a resolving reply folds only the other
+ * replies.
+ */
 export type ThreadResolution = { kind: 'none' } | { kind: 'root' } | { kind: 'reply'; resolutionId: string }
 
 export function deriveThreadResolution(root: TimelineEntry, replies: readonly TimelineEntry[]): ThreadResolution {

@@ -105,8 +105,8 @@ export const applyCommentReaction = (
   })
 
 /**
- * Applies the response to the user's own reaction. It lacks the comment's revision, so the timeline must be refetched as
- * well.
+ * Applies the response to the user's own reaction. It lacks the comment's revision, so the timeline must be refetched
+ * as well.
  */
 export const applyOwnCommentReaction = (
   cache: QueryClient,

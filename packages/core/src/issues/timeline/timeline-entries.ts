@@ -32,14 +32,19 @@ export function commentToTimelineEntry(comment: Comment): TimelineEntry {
   }
 }
 
-/** Converts a newer copy of a cached comment, and keeps the author's name and avatar, which only the cached entry has. */
+/**
+ * Converts a newer copy of a cached comment, and keeps the author's name and avatar, which only the cached entry has.
+ */
 export const replaceEntry = (held: TimelineEntry, comment: Comment): TimelineEntry => ({
   ...commentToTimelineEntry(comment),
   ...(held.actor_name !== undefined && { actor_name: held.actor_name }),
   ...(held.actor_avatar_url !== undefined && { actor_avatar_url: held.actor_avatar_url }),
 })
 
-/** Merges a separately fetched thread into the timeline. Of two copies of a comment, the one with the higher revision wins. */
+/**
+ * Merges a separately fetched thread into the timeline. Of two copies of a comment, the one with the higher revision
+ * wins.
+ */
 export function mergeCommentThread(timeline: TimelineEntry[], comments: readonly Comment[]): TimelineEntry[] {
   if (comments.length === 0) return timeline
   const entries = new Map(comments.map((comment) => [comment.id, commentToTimelineEntry(comment)]))

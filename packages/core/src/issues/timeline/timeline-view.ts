@@ -77,8 +77,8 @@ export const shallowEqualEntries = (one: readonly TimelineEntry[], other: readon
   one.length === other.length && one.every((entry, at) => entry === other[at])
 
 /**
- * Splits a timeline into threads. Unchanged threads keep their list of replies from `previous`. A reply whose parent is not loaded becomes a
- * thread of its own, because it would not be shown otherwise.
+ * Splits a timeline into threads. Unchanged threads keep their list of replies from `previous`. A reply whose parent is
+ * not loaded becomes a thread of its own, because it would not be shown otherwise.
  */
 export function buildTimelineView(
   timeline: readonly TimelineEntry[],

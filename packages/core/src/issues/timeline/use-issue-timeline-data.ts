@@ -24,8 +24,8 @@ export interface IssueTimelineData {
 const nothing: TimelineEntry[] = []
 
 /**
- * The timeline of an issue, updated by realtime events. The server may leave out old comments: if `focusCommentId` is one of them, its
- * thread is fetched as well.
+ * The timeline of an issue, updated by realtime events. The server may leave out old comments: if `focusCommentId` is
+ * one of them, its thread is fetched as well.
  */
 export function useIssueTimelineData(
   issueId: string,

@@ -20,7 +20,9 @@ interface ReactionRemoved extends Pick<CommentReaction, 'comment_id' | 'emoji' |
   comment_revision?: number
 }
 
-/** Patches the cached timeline on realtime events, so that changes show before the refetch that the same events cause. */
+/**
+ * Patches the cached timeline on realtime events, so that changes show before the refetch that the same events cause.
+ */
 export function useTimelineEvents(issueId: string): void {
   const cache = useQueryClient()
   const takeSnapshot = ({ comment }: CommentEvent) => {
