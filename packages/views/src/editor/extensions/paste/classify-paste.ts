@@ -26,9 +26,15 @@ export function classifyPaste({ text, html, hasFiles, isInsideCodeBlock }: Paste
 const markdownLine = /^ {0,3}#{1,6}\s|^\s*(?:[-+*]\s|\d{1,9}[.)]\s|>|```|~~~|\||\$\$|!?\[)/m
 const keptLines = /\S[^\S\n]*\n(?: {2,}|\t)\S|\S(?: {3,}|\t+)\S|[\u2500-\u257F]/
 
-/** Whether the text depends on its alignment, as in logs, columns and ASCII drawings. */
+/** The start of an indented block in a program or in YAML, or of the changed lines in a diff. */
+const codeStart =
+  /^(?: {0,3}\S.*[{([]|(?:async |class |def |for |if |try|while |with ).*:|[\w-]+:(?=\s+[\w-]+:))\r?\n(?: {2,}|\t)|^@@ -\d/m
+const fence = /^\s*(?:```|~~~)/m
+
+/** Whether the text depends on its alignment, as in logs, columns, ASCII drawings and program code. */
 export const isStructuredPlainText = (text: string): boolean =>
-  /\n./.test(text) && keptLines.test(text) && !markdownLine.test(text)
+  /\n./.test(text) &&
+  ((keptLines.test(text) && !markdownLine.test(text)) || (codeStart.test(text) && !fence.test(text)))
 
 const tag =
   /<(?:\/[a-z][a-z\d-]*\s*|[a-z][a-z\d-]*(?:\s+[\w:@.-]+(?:\s*=\s*(?:"[^"]*"|'[^']*'|[^\s"'=<>`]+))?)*\s*\/?)>/gi

@@ -32,9 +32,9 @@ function readMarkdown(state: EditorState, text: string): Pasted {
   )
   const isLine = childCount === 1 && firstChild!.type.name === 'paragraph'
   if (childCount === 0 || (isLine && firstChild!.childCount === 0)) return readLiterally(state, text)
-  // Plain text without formatting keeps its leading and trailing spaces.
+  // Plain text without formatting keeps its leading and trailing spaces, but not the line break of a copied line.
   if (isLine && textContent === text.trim() && firstChild!.children.every(({ marks }) => marks.length === 0))
-    return text
+    return text.replace(/^[\r\n]+|[\r\n]+$/g, '')
   return openAtItsEnds(content)
 }
 
