@@ -3,6 +3,7 @@ import { useReorderIssueStatuses } from '@quorvel/core/issue-statuses/status-mut
 import { compareIssueStatusEntries } from '@quorvel/core/issue-statuses/status-order.ts'
 import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
 import { normalizeIssueStatusCategory } from '@quorvel/core/issues/status-category.ts'
+import { movedTo } from '@quorvel/core/lib/item-order.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { IssueStatus, IssueStatusCategory } from '@quorvel/core/types/issue.ts'
@@ -25,12 +26,6 @@ interface CategorySectionProps {
 }
 
 const isActive = ({ archived_at }: IssueStatus) => !archived_at
-
-/** Returns the entries with one of them moved to the position of another. */
-function moved(entries: readonly IssueStatus[], id: string, over: string): IssueStatus[] {
-  const [from, to] = [id, over].map((wanted) => entries.findIndex((entry) => entry.id === wanted)) as [number, number]
-  return entries.toSpliced(from, 1).toSpliced(to, 0, entries[from]!)
-}
 
 /** Lists the statuses of one category in their order, which the user can change by dragging. */
 export function CategorySection({
@@ -61,8 +56,9 @@ export function CategorySection({
   const active = entries.filter(isActive)
 
   const move = (id: string, over: string | undefined) => {
-    if (!canManage || isSaving || over === undefined || id === over) return
-    const next = moved(entries, id, over)
+    if (!canManage || isSaving || over === undefined) return
+    const next = movedTo(entries, id, over, (entry) => entry.id)
+    if (!next) return
     setOrder({ of: saved, entries: next })
     setIsSaving(true)
     void reorder({ category, ordered: next.filter(isActive) })

@@ -1,3 +1,4 @@
+import { movedTo } from '../../lib/item-order.ts'
 import { toggled } from '../../lib/toggled.ts'
 import type { StateCreator } from 'zustand'
 import type { ActorRef } from '../../types/actor.ts'
@@ -146,10 +147,9 @@ export const viewStoreSlice: StateCreator<IssueViewStoreState> = (set) => {
       ),
     reorderTableColumn: (active, over) =>
       change(({ tableColumns }) => {
-        const [from, to] = [active, over].map((key) => tableColumns.findIndex((column) => column.key === key))
-        const moved = tableColumns[from!]
-        if (!moved || to === -1 || active === over || active === 'title' || over === 'title') return undefined
-        return { tableColumns: tableColumns.toSpliced(from!, 1).toSpliced(to!, 0, moved) }
+        if (active === 'title' || over === 'title') return undefined
+        const moved = movedTo(tableColumns, active, over, ({ key }) => key)
+        return moved && { tableColumns: moved }
       }),
     setTableColumnWidth: (key, width) =>
       change(({ tableColumns }) => ({

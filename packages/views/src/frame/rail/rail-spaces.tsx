@@ -1,4 +1,5 @@
 import { DOCS_V1_FLAG, useFeatureEnabled } from '@quorvel/core/config/feature-flags.ts'
+import { movedTo } from '@quorvel/core/lib/item-order.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { WorkspacePaths } from '@quorvel/core/paths/workspace-paths.ts'
@@ -10,7 +11,7 @@ import { useMemo } from 'react'
 import { useAppShell } from '../../layout/app-shell/app-shell.tsx'
 import { routeIconForPath } from '../../layout/route-icons.ts'
 import type { RailSpaceId } from '../../layout/space-for-path.ts'
-import { moveSpace, resolveRailOrder, useRailOrderStore } from './rail-order.ts'
+import { resolveRailOrder, useRailOrderStore } from './rail-order.ts'
 import { RailSpaceLink } from './rail-space-link.tsx'
 import { SortableRailItem } from './sortable-rail-item.tsx'
 import { useInboxReturnHref } from './use-inbox-return-href.ts'
@@ -40,7 +41,7 @@ export function RailSpaces() {
   const order = useMemo(() => resolveRailOrder(saved), [saved])
   const visible = useMemo(() => order.filter((space) => space !== 'docs' || hasDocs), [order, hasDocs])
   const badges = useRailBadges(useIsGuest(useWorkspaceId()))
-  const sort = useSortByDrag('vertical', (id, over) => setOrder(moveSpace(order, id, over)))
+  const sort = useSortByDrag('vertical', (id, over) => setOrder(movedTo(order, id, over) ?? order))
 
   const hrefOf = (space: RailSpaceId) => {
     const home = railItems[space].home(paths)

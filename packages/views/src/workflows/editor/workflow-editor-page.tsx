@@ -14,6 +14,7 @@ import {
   type DraftColumn,
 } from '@quorvel/core/issue-workflows/workflow-draft.ts'
 import { workflowNextStatus } from '@quorvel/core/issues/queries/workflow-statuses.ts'
+import { movedTo } from '@quorvel/core/lib/item-order.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
@@ -101,12 +102,8 @@ export function WorkflowEditorPage({
     canEdit && !isSaving && !incomplete && (isDefault || draft.name.trim() !== '') && (!workflow || editor.isChanged)
 
   const sort = useSortByDrag('vertical', (id, over) => {
-    const [from, to] = [id, over].map((wanted) => draft.middle.findIndex((column) => column.id === wanted)) as [
-      number,
-      number,
-    ]
-    if (from >= 0 && to >= 0)
-      change({ ...draft, middle: draft.middle.toSpliced(from, 1).toSpliced(to, 0, draft.middle[from]!) })
+    const middle = movedTo(draft.middle, id, over, (column) => column.id)
+    if (middle) change({ ...draft, middle })
   })
   const add = (column: DraftColumn) => {
     if (draft.middle.some(({ id }) => id === column.id)) return

@@ -11,14 +11,3 @@ export function useShownAhead<Value>(cached: Value): [shown: Value, showAhead: (
   const showAhead = (next: Value) => setAhead({ of: cached, next })
   return [ahead?.of === cached ? ahead.next : cached, showAhead]
 }
-
-/** Moves an item to the position of another one. Returns null if one of them no longer exists. */
-export function movedInto<Item extends { id: string }>(
-  items: readonly Item[],
-  id: string,
-  over: string,
-): Item[] | null {
-  const [from, to] = [id, over].map((wanted) => items.findIndex((item) => item.id === wanted)) as [number, number]
-  const moved = items[from]
-  return !moved || to < 0 || from === to ? null : items.toSpliced(from, 1).toSpliced(to, 0, moved)
-}

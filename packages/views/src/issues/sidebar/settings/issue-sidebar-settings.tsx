@@ -2,18 +2,14 @@ import {
   selectIssueSidebarCustomized,
   useIssueSidebarSectionsStore,
 } from '@quorvel/core/issues/stores/issue-sidebar-sections-store.ts'
+import { movedTo } from '@quorvel/core/lib/item-order.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Popover, PopoverContent, PopoverTrigger, type PopoverContentProps } from '@quorvel/ui/components/popover.tsx'
 import { useSortByDrag } from '@quorvel/ui/drag/use-sort-by-drag.ts'
 import { RotateCcw } from 'lucide-react'
 import { useId, useState, type ReactElement } from 'react'
-import {
-  ISSUE_SIDEBAR_ALWAYS_SHOWN,
-  type IssueSidebarSection,
-  moveSection,
-  resolveIssueSidebarOrder,
-} from '../sidebar-sections.ts'
+import { ISSUE_SIDEBAR_ALWAYS_SHOWN, type IssueSidebarSection, resolveIssueSidebarOrder } from '../sidebar-sections.ts'
 import { useIssueSidebarSectionLabels } from '../use-section-labels.ts'
 import { SectionRow } from './section-row.tsx'
 
@@ -51,7 +47,7 @@ function SectionList({ available, empty }: { available: readonly IssueSidebarSec
   const isCustomized = useIssueSidebarSectionsStore(selectIssueSidebarCustomized)
   const order = resolveIssueSidebarOrder(saved)
   const listed = order.filter((id) => available.includes(id))
-  const move = (id: string, over: string) => setOrder(moveSection(order, id, over))
+  const move = (id: string, over: string) => setOrder(movedTo(order, id, over) ?? order)
   const sort = useSortByDrag('vertical', move)
 
   const noteOf = (id: IssueSidebarSection) => {

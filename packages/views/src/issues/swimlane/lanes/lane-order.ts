@@ -1,3 +1,4 @@
+import { movedTo } from '@quorvel/core/lib/item-order.ts'
 import type { SwimLane } from './swim-lane.ts'
 
 /** Sorts lanes by the stored order. Lanes that it doesn't contain follow in their current order. */
@@ -18,9 +19,8 @@ export function moveLane(
   targetRawId: string,
 ): string[] | null {
   const shown = lanes.filter(({ isPinned }) => !isPinned).map(({ rawId }) => rawId)
-  const [from, to] = [shown.indexOf(draggedRawId), shown.indexOf(targetRawId)]
-  if (from === -1 || to === -1 || from === to) return null
-  const arranged = shown.toSpliced(from, 1).toSpliced(to, 0, draggedRawId)
+  const arranged = movedTo(shown, draggedRawId, targetRawId)
+  if (!arranged) return null
   const places = new Set(shown)
   const next = arranged.values()
   const kept = stored.map((rawId) => (places.has(rawId) ? next.next().value! : rawId))

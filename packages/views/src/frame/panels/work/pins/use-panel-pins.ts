@@ -1,11 +1,12 @@
 import { useSidebarTreeStore } from '@quorvel/core/issues/stores/sidebar-tree-store.ts'
+import { movedTo } from '@quorvel/core/lib/item-order.ts'
 import { isPathWithin } from '@quorvel/core/paths/is-path-within.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { pinListOptions, useReorderPins } from '@quorvel/core/pins/pin-data.ts'
 import type { Pin } from '@quorvel/core/types/workspace.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useMemo, useState } from 'react'
-import { movedInto, useShownAhead } from '../use-shown-ahead.ts'
+import { useShownAhead } from '../use-shown-ahead.ts'
 
 export interface PanelPins {
   /** All pinned issues and projects, in the user's order. */
@@ -55,7 +56,7 @@ export function usePanelPins(
     isActivePinnedRoute: !isCollapsed && displayed.some(isPinActive),
     isPinActive,
     move(id, over) {
-      const moved = movedInto(visible, id, over)
+      const moved = movedTo(visible, id, over, (pin) => pin.id)
       if (!moved) return
       const order = [...moved, ...pins.filter(({ item_type }) => item_type === 'view')]
       showAhead(order)

@@ -3,6 +3,7 @@ import { BUILTIN_VIEW_KEYS } from '@quorvel/core/issue-views/builtin-views.ts'
 import { issueViewSeedDefinition } from '@quorvel/core/issue-views/view-definition.ts'
 import { issueViewEverywhereOptions } from '@quorvel/core/issues/queries/issue-views.ts'
 import { useSidebarTreeStore } from '@quorvel/core/issues/stores/sidebar-tree-store.ts'
+import { movedTo } from '@quorvel/core/lib/item-order.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { WORKSPACE_SCOPE } from '@quorvel/core/paths/active-issue-view.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
@@ -16,7 +17,7 @@ import { PanelCount, PanelLink, PanelList } from '../../../../layout/list-column
 import { SECTION_SETTINGS_REVEAL_CLASS, TREE_ROW_BUTTON_CLASS } from '../../../../layout/list-column/panel-row.ts'
 import { PanelSection } from '../../../../layout/list-column/panel-section.tsx'
 import { ViewsSectionSettings } from '../../settings/views-section-settings.tsx'
-import { movedInto, useShownAhead } from '../use-shown-ahead.ts'
+import { useShownAhead } from '../use-shown-ahead.ts'
 import { BuiltinViewRow } from './builtin-view-row.tsx'
 import { SavedViewRow } from './saved-view-row.tsx'
 
@@ -47,7 +48,7 @@ export function ViewsSection({ wsId, activeIssueId, litSource, issueInAllIssues,
   const [deleteTarget, setDeleteTarget] = useState<IssueView | null>(null)
   const [items, showAhead] = useShownAhead(actions.sidebar.items)
   const sort = useSortByDrag('vertical', (id, over) => {
-    const moved = movedInto(items, id, over)
+    const moved = movedTo(items, id, over, (item) => item.id)
     if (!moved) return
     showAhead(moved)
     actions.sidebar.reorder(moved.map((item) => item.id))
