@@ -18,9 +18,9 @@ import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
+import { focusAddedRow } from '@quorvel/ui/lib/focus-added-row.ts'
 import { GripVertical, Plus, X } from 'lucide-react'
 import { useId, useRef, useState, type RefObject } from 'react'
-import { flushSync } from 'react-dom'
 import { toast } from 'sonner'
 import { ColorPicker } from '../settings/catalog/color-picker.tsx'
 import {
@@ -198,10 +198,6 @@ function OptionLines({ draft: { options }, onChange }: OptionLinesProps) {
   const { t } = useT('settings')
   const labelId = useId()
   const lines = useRef<HTMLUListElement>(null)
-  const add = () => {
-    flushSync(() => onChange(withNewOption))
-    lines.current?.querySelector<HTMLElement>('li:last-child input')?.focus()
-  }
   const changeOption = (key: string, changes: { name?: string; color?: string }) =>
     onChange((before) => ({
       ...before,
@@ -252,7 +248,7 @@ function OptionLines({ draft: { options }, onChange }: OptionLinesProps) {
         size="sm"
         className="w-fit"
         disabled={options.length >= MAX_OPTIONS_PER_PROPERTY}
-        onClick={add}
+        onClick={() => focusAddedRow(lines, () => onChange(withNewOption))}
       >
         <Plus />
         {t(($) => $.properties.editor.add_option)}

@@ -59,9 +59,10 @@ it('pastes a file into a name, refuses a broken text, and saves what reads back 
   await button('Add').click()
   const data = new DataTransfer()
   data.setData('text/plain', 'A=1\nB="two words"\n# C\nD=a # note')
-  field('Name')
-    .elements()[1]!
-    .dispatchEvent(new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true }))
+  // The added row has the focus.
+  document.activeElement!.dispatchEvent(
+    new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true }),
+  )
   await expect
     .poll(() =>
       field('Name')
@@ -102,6 +103,7 @@ it('edits one argument at a time and saves the list whole', async () => {
   await expect.element(button('Save')).toBeDisabled()
   await userEvent.keyboard('{Enter}')
   await expect.element(page.getByText(`claude --print --a 'two words'`)).toBeVisible()
+  await expect.element(button('Add argument')).toHaveFocus()
   await button('Edit argument 1').click()
   await userEvent.keyboard('x{Escape}')
   await button('Remove argument 1').click()

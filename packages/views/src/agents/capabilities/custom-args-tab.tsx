@@ -9,7 +9,8 @@ import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { Pencil, Plus, SquareTerminal, Trash2 } from 'lucide-react'
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { toast } from 'sonner'
 import { SettingsCard } from '../../settings/blocks/settings-card.tsx'
 import { SettingsSection } from '../../settings/blocks/settings-section.tsx'
@@ -49,6 +50,12 @@ export function CustomArgsTab({ agent, runtimeDevice, onSave, onDirtyChange }: C
   const tellDirty = useEffectEvent((dirty: boolean) => onDirtyChange?.(dirty))
   useEffect(() => tellDirty(isDirty), [isDirty])
 
+  const addButton = useRef<HTMLButtonElement>(null)
+  const closeEditor = () => {
+    // The button is disabled while the editor is open. It then takes the focus, so that Enter adds another argument.
+    flushSync(() => setEditor(null))
+    addButton.current?.focus()
+  }
   const commitEditor = () => {
     const value = editor?.text.trim()
     if (!editor || !value) return
@@ -57,7 +64,7 @@ export function CustomArgsTab({ agent, runtimeDevice, onSave, onDirtyChange }: C
         ? [...entries, { id: generateUUID(), value }]
         : entries.map((entry) => (entry.id === editor.id ? { ...entry, value } : entry)),
     )
-    setEditor(null)
+    closeEditor()
   }
   const handleSave = async () => {
     setSaving(true)
@@ -82,7 +89,7 @@ export function CustomArgsTab({ agent, runtimeDevice, onSave, onDirtyChange }: C
         position={position}
         onChange={(text) => setEditor({ ...editor, text })}
         onCommit={commitEditor}
-        onCancel={() => setEditor(null)}
+        onCancel={closeEditor}
       />
     )
   return (
@@ -93,6 +100,7 @@ export function CustomArgsTab({ agent, runtimeDevice, onSave, onDirtyChange }: C
         description={t(($) => $.tab_body.custom_args.arguments_description)}
         action={
           <Button
+            ref={addButton}
             variant="outline"
             size="sm"
             disabled={editor !== null}

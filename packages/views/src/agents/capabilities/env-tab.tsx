@@ -28,9 +28,10 @@ import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { InputGroup, InputGroupAddon, InputGroupInput } from '@quorvel/ui/components/input-group.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { focusAddedRow } from '@quorvel/ui/lib/focus-added-row.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { Eye, EyeOff, Lock, Plus, Trash2 } from 'lucide-react'
-import { useCallback, useEffect, useEffectEvent, useState } from 'react'
+import { useCallback, useEffect, useEffectEvent, useRef, useState, type Ref } from 'react'
 import { toast } from 'sonner'
 import { UnsavedFooter } from '../settings/unsaved-footer.tsx'
 
@@ -123,6 +124,7 @@ function EnvEditor({ agent, revealed, onDirtyChange, onSaved }: EnvEditorProps) 
   /** The text of all variables while they are edited in a single text field. Null otherwise. */
   const [bulk, setBulk] = useState<BulkEdit | null>(null)
   const [isSaving, setSaving] = useState(false)
+  const rows = useRef<HTMLUListElement>(null)
   const setEntries = (next: EnvEntry[]) => setHeld({ baseline, entries: next })
 
   const map = entriesToEnvMap(entries)
@@ -198,7 +200,7 @@ function EnvEditor({ agent, revealed, onDirtyChange, onSaved }: EnvEditorProps) 
               variant="outline"
               size="sm"
               disabled={isSaving}
-              onClick={() => setEntries([...entries, blankEnvEntry()])}
+              onClick={() => focusAddedRow(rows, () => setEntries([...entries, blankEnvEntry()]))}
             >
               <Plus />
               {t(($) => $.tab_body.common.add)}
@@ -209,7 +211,7 @@ function EnvEditor({ agent, revealed, onDirtyChange, onSaved }: EnvEditorProps) 
       {bulk ? (
         <BulkEditor bulk={bulk} readOnly={isSaving} onChange={handleBulkTextChange} />
       ) : (
-        <EnvRows entries={entries} readOnly={isSaving} onChange={setEntries} />
+        <EnvRows ref={rows} entries={entries} readOnly={isSaving} onChange={setEntries} />
       )}
       <UnsavedFooter
         isDirty={isUnsaved}
@@ -255,13 +257,14 @@ function BulkEditor({ bulk: { text, error }, readOnly, onChange }: BulkEditorPro
 }
 
 interface EnvRowsProps {
+  ref: Ref<HTMLUListElement>
   entries: EnvEntry[]
   /** True during a save. The response replaces the rows, so text typed meanwhile would be lost. */
   readOnly: boolean
   onChange: (entries: EnvEntry[]) => void
 }
 
-function EnvRows({ entries, readOnly, onChange }: EnvRowsProps) {
+function EnvRows({ ref, entries, readOnly, onChange }: EnvRowsProps) {
   const { t } = useT('agents')
   const errorText = useParseErrorText()
   const pasteFile = (at: number, assignments: readonly EnvAssignment[]) => {
@@ -293,7 +296,7 @@ function EnvRows({ entries, readOnly, onChange }: EnvRowsProps) {
   const keyLabel = t(($) => $.tab_body.env.key_placeholder)
   const valueLabel = t(($) => $.tab_body.env.value_placeholder)
   return (
-    <ul className="flex flex-col gap-2">
+    <ul ref={ref} className="flex flex-col gap-2">
       {entries.map((entry, at) => {
         const { id, key, value, visible } = entry
         const change = (fields: Partial<EnvEntry>) => onChange(entries.with(at, { ...entry, ...fields }))
