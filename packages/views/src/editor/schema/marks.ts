@@ -1,5 +1,6 @@
 import { shouldAutoLink } from '@quorvel/ui/markdown/detect-links.ts'
 import { isSafeAddress } from '@quorvel/ui/markdown/safe-address.ts'
+import { markInputRule, markPasteRule } from '@tiptap/core'
 import { Code } from '@tiptap/extension-code'
 import { Highlight } from '@tiptap/extension-highlight'
 import { Link } from '@tiptap/extension-link'
@@ -20,4 +21,14 @@ export const LinkExtension = Link.extend({
   shouldAutoLink,
 })
 
-export const HighlightExtension = Highlight
+const highlighted = String.raw`(?:^|\s)(==([^\s=](?:[^=]*[^\s=])?)==)`
+
+/** Doesn't highlight what is between two comparisons, such as "a == b && c == d". Tiptap's rules would remove their signs. */
+export const HighlightExtension = Highlight.extend({
+  addInputRules() {
+    return [markInputRule({ find: new RegExp(`${highlighted}$`), type: this.type })]
+  },
+  addPasteRules() {
+    return [markPasteRule({ find: new RegExp(highlighted, 'g'), type: this.type })]
+  },
+})

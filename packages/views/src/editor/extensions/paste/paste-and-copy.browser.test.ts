@@ -133,8 +133,8 @@ describe('puts into the text', () => {
 
   it('formatted text without reading Markdown or sites into it', () => {
     const mounted = mountEditor('')
-    paste(mounted, 'a __init__ plan.md', '<p><b>a</b> __init__ plan.md</p>')
-    expect(mounted.markdown()).toBe('**a** \\_\\_init\\_\\_ plan.md')
+    paste(mounted, 'a __init__ plan.md', '<p><b>a</b> __init__ plan.md, b == 1 && c == 2</p>')
+    expect(mounted.markdown()).toBe('**a** \\_\\_init\\_\\_ plan.md, b == 1 && c == 2')
   })
 
   it('everything as it is within code', () => {
