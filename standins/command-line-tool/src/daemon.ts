@@ -6,6 +6,7 @@ import { hostname } from 'node:os'
 import { delimiter, isAbsolute, join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { healthPortForProfile, PROFILE_FILES } from '@quorvel/core/daemon/profile-rules.ts'
+import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import { createLog } from './daemon-log.ts'
 import type { Profile } from './profile.ts'
 import { stamps } from './stamps.ts'
@@ -134,7 +135,7 @@ export async function runDaemon(profile: Profile): Promise<void> {
       isReady = true
       lastProblem = ''
     } catch (error) {
-      const problem = error instanceof Error ? error.message : String(error)
+      const problem = messageOf(error)
       if (problem !== lastProblem)
         log(isReady ? 'WARN' : 'ERROR', isReady ? 'Heartbeat failed' : 'Registration failed', { error: problem })
       lastProblem = problem

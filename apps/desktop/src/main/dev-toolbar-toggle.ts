@@ -1,5 +1,6 @@
 import { mkdirSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
+import { recordOf } from '@quorvel/core/lib/is-record.ts'
 import { Menu, MenuItem } from 'electron'
 import { answerAtOnce, broadcast } from './page-door.ts'
 import { replaceFile } from './replace-file.ts'
@@ -11,8 +12,7 @@ export const devToolbarPreferencesPath = (userDataPath: string): string => join(
 /** Reads whether the development toolbar is visible. It is by default. */
 export function loadDevToolbarVisible(path: string): boolean {
   try {
-    const stored: unknown = JSON.parse(readFileSync(path, 'utf8'))
-    const visible = typeof stored === 'object' && stored !== null && 'visible' in stored ? stored.visible : undefined
+    const { visible } = recordOf(JSON.parse(readFileSync(path, 'utf8')))
     return typeof visible === 'boolean' ? visible : true
   } catch {
     return true

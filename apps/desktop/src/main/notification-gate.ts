@@ -1,4 +1,5 @@
 import type { NativeNotificationPayload } from '@quorvel/core/desktop/bridge.ts'
+import { recordOf } from '@quorvel/core/lib/is-record.ts'
 
 /**
  * Every open window requests the same notification. This lets one through, or none while a window of the
@@ -26,9 +27,7 @@ export class NotificationGate {
 }
 
 export function parseNativeNotificationPayload(value: unknown): NativeNotificationPayload | undefined {
-  if (typeof value !== 'object' || value === null) return undefined
-  const request = value as Record<string, unknown>
-  const { slug, itemId, title, body, chatSessionId, issueKey } = request
+  const { slug, itemId, title, body, chatSessionId, issueKey } = recordOf(value)
   if (!isText(slug, 256) || !isFilled(itemId, 256) || !isFilled(title, 512) || !isText(body, 2000)) return undefined
   const notice = { slug, itemId, title, body }
   if (chatSessionId !== undefined) return isFilled(chatSessionId, 256) ? { ...notice, chatSessionId } : undefined

@@ -1,3 +1,4 @@
+import { recordOf } from '@quorvel/core/lib/is-record.ts'
 import type { BrowserWindow } from 'electron'
 
 /** Watches a window's page. A crash or hang is recorded on disk, and the user is asked whether to reload the page. */
@@ -25,7 +26,7 @@ export interface RendererRecoveryOptions {
 const recoverableReasons = ['crashed', 'oom', 'abnormal-exit', 'launch-failed', 'integrity-failure']
 
 export function isRecoverableRendererExit(details: unknown): boolean {
-  const reason = typeof details === 'object' && details !== null && 'reason' in details ? details.reason : undefined
+  const { reason } = recordOf(details)
   return typeof reason === 'string' && recoverableReasons.includes(reason)
 }
 

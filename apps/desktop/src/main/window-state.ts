@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { recordOf } from '@quorvel/core/lib/is-record.ts'
 import { parseWorkspaceSlug } from '../shared/workspace-window.ts'
 import { replaceFile } from './replace-file.ts'
 
@@ -32,16 +33,15 @@ const flag = (value: unknown) => (typeof value === 'boolean' ? value : undefined
 
 /** Parses a saved window. Invalid fields are dropped. */
 export function windowStateFromValue(value: unknown): WindowState {
-  if (typeof value !== 'object' || value === null || Array.isArray(value)) return {}
-  const record = value as Record<keyof WindowState, unknown>
+  const { x, y, width, height, isMaximized, isFullScreen, workspaceSlug } = recordOf(value)
   const state: WindowState = {
-    x: wholeNumber(record.x),
-    y: wholeNumber(record.y),
-    width: wholeNumber(record.width),
-    height: wholeNumber(record.height),
-    isMaximized: flag(record.isMaximized),
-    isFullScreen: flag(record.isFullScreen),
-    workspaceSlug: parseWorkspaceSlug(record.workspaceSlug),
+    x: wholeNumber(x),
+    y: wholeNumber(y),
+    width: wholeNumber(width),
+    height: wholeNumber(height),
+    isMaximized: flag(isMaximized),
+    isFullScreen: flag(isFullScreen),
+    workspaceSlug: parseWorkspaceSlug(workspaceSlug),
   }
   return Object.fromEntries(Object.entries(state).filter(([, field]) => field !== undefined))
 }

@@ -1,3 +1,4 @@
+import { recordOf } from '@quorvel/core/lib/is-record.ts'
 import type { BrowserWindow } from 'electron'
 import { parseWorkspaceSlug, parseWorkspaceWindowPath } from '../shared/workspace-window.ts'
 import { createMainWindow, dispatchToMainRenderer } from './main-window.ts'
@@ -25,14 +26,14 @@ export function openWorkspaceWindow(source: BrowserWindow, value: unknown): { ok
  * handles it itself.
  */
 export function handOffToWorkspaceWindow(source: BrowserWindow, value: unknown): boolean {
-  if (typeof value !== 'object' || value === null || !mainWindows.has(source)) return false
-  const request = value as { workspaceSlug?: unknown; path?: unknown; navigate?: unknown }
-  const slug = parseWorkspaceSlug(request.workspaceSlug)
-  const path = slug && parseWorkspaceWindowPath(slug, request.path)
-  if (!slug || (request.path !== undefined && !path)) return false
+  if (!mainWindows.has(source)) return false
+  const { workspaceSlug, path: requested, navigate } = recordOf(value)
+  const slug = parseWorkspaceSlug(workspaceSlug)
+  const path = slug && parseWorkspaceWindowPath(slug, requested)
+  if (!slug || (requested !== undefined && !path)) return false
   const window = mainWindows.findByWorkspace(slug, source)
   if (!window || window.isDestroyed()) return false
-  if (path) dispatchToMainRenderer('workspace:open-path', { path, navigate: request.navigate === true }, window)
+  if (path) dispatchToMainRenderer('workspace:open-path', { path, navigate: navigate === true }, window)
   else focusWindow(window)
   return true
 }

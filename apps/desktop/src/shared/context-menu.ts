@@ -1,4 +1,5 @@
 import type { ContextMenuAction, ContextMenuCommand, ContextMenuRequest } from '@quorvel/core/desktop/bridge.ts'
+import { recordOf } from '@quorvel/core/lib/is-record.ts'
 
 /** Which actions a right-click offers. The main process, the preload script and the page share these rules. */
 
@@ -29,8 +30,7 @@ export function contextMenuActions(request: ContextMenuRequest): ContextMenuActi
 }
 
 export function parseContextMenuCommand(value: unknown): ContextMenuCommand | undefined {
-  if (typeof value !== 'object' || value === null) return undefined
-  const { id, type, index } = value as Record<string, unknown>
+  const { id, type, index } = recordOf(value)
   if (!isWhole(id)) return undefined
   if (type === 'replaceMisspelling') return isWhole(index) ? { id, type, index } : undefined
   const action = plainActions.find((known) => known === type)
@@ -55,8 +55,7 @@ const flags = [
 ] as const satisfies (keyof ContextMenuRequest)[]
 
 export function isContextMenuRequest(value: unknown): value is ContextMenuRequest {
-  if (typeof value !== 'object' || value === null) return false
-  const request = value as Record<string, unknown>
+  const request = recordOf(value)
   const suggestions = request['suggestions']
   return (
     isWhole(request['id']) &&

@@ -1,4 +1,5 @@
 import type { IssueWindowContext, IssueWindowRequest } from '@quorvel/core/desktop/bridge.ts'
+import { recordOf } from '@quorvel/core/lib/is-record.ts'
 import { parseWorkspaceSlug } from './workspace-window.ts'
 
 export const ISSUE_REF_PATTERN = /^[A-Za-z0-9][A-Za-z0-9_-]{0,127}$/
@@ -27,8 +28,7 @@ export function parseIssueWindowPath(value: unknown): Omit<IssueWindowContext, '
 }
 
 export function parseIssueWindowRequest(value: unknown): IssueWindowContext | undefined {
-  if (typeof value !== 'object' || value === null) return undefined
-  const { path, title } = value as Partial<Record<keyof IssueWindowRequest, unknown>>
+  const { path, title } = recordOf(value)
   if (typeof path !== 'string' || path.length > MAX_ISSUE_WINDOW_PATH_LENGTH) return undefined
   const place = parseIssueWindowPath(path)
   if (!place) return undefined

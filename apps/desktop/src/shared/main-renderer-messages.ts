@@ -1,3 +1,4 @@
+import { recordOf } from '@quorvel/core/lib/is-record.ts'
 import { mainRendererMessageChannels, type QueuedPushes } from './channels.ts'
 
 export type QueuedKind = keyof QueuedPushes
@@ -8,10 +9,9 @@ export interface MainRendererChannelState {
 }
 
 export function parseMainRendererChannelState(value: unknown): MainRendererChannelState | undefined {
-  if (typeof value !== 'object' || value === null) return undefined
-  const report = value as { channel?: unknown; ready?: unknown }
-  const channel = mainRendererMessageChannels.find((kind) => kind === report.channel)
-  return channel && typeof report.ready === 'boolean' ? { channel, ready: report.ready } : undefined
+  const { channel: reported, ready } = recordOf(value)
+  const channel = mainRendererMessageChannels.find((kind) => kind === reported)
+  return channel && typeof ready === 'boolean' ? { channel, ready } : undefined
 }
 
 interface QueueDependencies<Window> {

@@ -1,4 +1,5 @@
 import type { RendererRouteContext } from '@quorvel/core/desktop/bridge.ts'
+import { recordOf } from '@quorvel/core/lib/is-record.ts'
 
 const surfaces = ['login', 'overlay', 'tab'] as const
 const longestPath = 512
@@ -8,9 +9,8 @@ const longestPath = 512
  * contain private names.
  */
 export function sanitizeRendererRouteContext(value: unknown, now = new Date()): RendererRouteContext | undefined {
-  if (typeof value !== 'object' || value === null) return undefined
-  const report = value as { surface?: unknown; path?: unknown }
-  const surface = surfaces.find((known) => known === report.surface)
-  const path = typeof report.path === 'string' ? report.path.trim().slice(0, longestPath) : ''
+  const report = recordOf(value)
+  const surface = surfaces.find((known) => known === report['surface'])
+  const path = typeof report['path'] === 'string' ? report['path'].trim().slice(0, longestPath) : ''
   return surface && path ? { surface, path, reportedAt: now.toISOString() } : undefined
 }

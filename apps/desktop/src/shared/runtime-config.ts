@@ -1,4 +1,5 @@
 import type { RuntimeConfig, RuntimeConfigResult } from '@quorvel/core/desktop/bridge.ts'
+import { isRecord } from '@quorvel/core/lib/is-record.ts'
 import { parseUrl } from './parse-url.ts'
 
 /** Parses and derives the server's addresses, for the main process and for the page on which users choose a server. */
@@ -84,9 +85,8 @@ export function runtimeConfigFromApiUrl(address: string): RuntimeConfig {
 }
 
 export function parseRuntimeConfig(raw: string): RuntimeConfig {
-  const value = parseJson(raw)
-  if (typeof value !== 'object' || value === null || Array.isArray(value)) throw fault('expected a JSON object')
-  const file = value as Record<string, unknown>
+  const file = parseJson(raw)
+  if (!isRecord(file)) throw fault('expected a JSON object')
   if (file['schemaVersion'] !== 1) throw new Error('Unsupported desktop runtime config schemaVersion: expected 1')
 
   const given = text(file['apiUrl'])

@@ -1,4 +1,5 @@
 import type { ThemeFile } from '@quorvel/core/desktop/bridge.ts'
+import { recordOf } from '@quorvel/core/lib/is-record.ts'
 
 /**
  * The limits and naming rules of the theme folder. They keep the main process from reading unrelated large
@@ -26,8 +27,7 @@ export const isSkippedName = (name: string): boolean => name.startsWith('.') || 
 
 /** Whether a file may be written to a theme: its path must be relative and must not leave the theme's folder on any system. */
 export function isThemeFile(value: unknown): value is ThemeFile {
-  if (typeof value !== 'object' || value === null) return false
-  const { path, data } = value as Record<string, unknown>
+  const { path, data } = recordOf(value)
   return (
     typeof path === 'string' &&
     data instanceof Uint8Array &&

@@ -1,3 +1,4 @@
+import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { ProjectDeletionOfflineError, useDeleteProject } from '@quorvel/core/projects/project-mutations.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
@@ -46,9 +47,7 @@ export function DeleteProjectsDialog({
       onDeleted?.()
     } catch (error) {
       const isOffline = error instanceof ProjectDeletionOfflineError
-      toast.error(
-        isOffline ? t(($) => $.delete_dialog.offline_error) : error instanceof Error ? error.message : String(error),
-      )
+      toast.error(isOffline ? t(($) => $.delete_dialog.offline_error) : messageOf(error))
     } finally {
       setDeleting(false)
     }
