@@ -7,6 +7,7 @@ import { parseMarkdownChunked } from '../../schema/parse-markdown-chunked.ts'
 import { fitIntoCell, flattenCells } from './cell-content.ts'
 import { classifyPaste, escapeRawHtmlTagsOutsideCode, isFromEditor } from './classify-paste.ts'
 import { dropBlockStyles } from './drop-block-styles.ts'
+import { markTasks } from './mark-tasks.ts'
 import { repairOrderedListsInFragment } from './repair-ordered-lists.ts'
 import { textSlice } from './text-slice.ts'
 
@@ -95,7 +96,7 @@ export const createMarkdownPasteExtension = (): AnyExtension =>
     addProseMirrorPlugins: () => [
       new Plugin({
         key: new PluginKey('markdownPaste'),
-        props: { handlePaste, transformPastedHTML: (html) => flattenCells(dropBlockStyles(html)) },
+        props: { handlePaste, transformPastedHTML: (html) => flattenCells(markTasks(dropBlockStyles(html))) },
       }),
     ],
   })

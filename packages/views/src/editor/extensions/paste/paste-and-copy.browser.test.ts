@@ -176,6 +176,14 @@ it('leaves out the bold and italic type that a page gives to its headings and qu
   expect(mounted.markdown()).toBe('# a **b**\n\n> c *d*')
 })
 
+it('keeps the ticks of tasks that are copied from another application', () => {
+  const mounted = mountEditor('')
+  const task = (text: string, checked = '') => `<li><input type="checkbox" disabled ${checked}> ${text}</li>`
+  const part = `<ul>${task('c', 'checked=""')}</ul>`
+  paste(mounted, 'a b c', `<ul>${task('a', 'checked=""')}${task(`b <div>more</div>${part}`)}</ul>`)
+  expect(mounted.markdown()).toBe('- [x] a\n- [ ] b\n\n   more\n\n   - [x] c')
+})
+
 describe('copies', () => {
   const text = '# One two\n\n- three **four**\n- five\n\n```ts\nsix\nseven\n```'
   it.each([
