@@ -1,3 +1,4 @@
+import { isPathWithin } from '@quorvel/core/paths/is-path-within.ts'
 import type { WorkspacePaths } from '@quorvel/core/paths/workspace-paths.ts'
 import type { ShortcutActionId } from '@quorvel/core/shortcuts/shortcut-actions.ts'
 import { createShortcutChord, type ShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
@@ -100,7 +101,7 @@ export const SHORTCUT_GROUPS: readonly ShortcutSheetGroup[] = [
 /** Returns the ids of the groups that apply to a page, the most specific first. */
 export function shortcutGroupsOf(pathname: string, paths: WorkspacePaths): string[] {
   const isBelow = (page: string) => pathname.startsWith(`${page}/`)
-  const isUnder = (page: string) => pathname === page || isBelow(page)
+  const isUnder = (page: string) => isPathWithin(pathname, page)
   if (isUnder(paths.inbox())) return ['inbox', 'issue']
   if (isBelow(paths.issues())) return ['issue']
   const listsIssues =

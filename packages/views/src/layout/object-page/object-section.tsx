@@ -94,8 +94,8 @@ interface ObjectSectionActionProps extends Omit<ButtonProps, 'variant' | 'size'>
 }
 
 /** A ghost button in a section's header, with an icon and a short label. */
-export const ObjectSectionAction = ({ icon: Icon, className, children, ...props }: ObjectSectionActionProps) => (
-  <Button variant="ghost" size="sm" className={className} {...props}>
+export const ObjectSectionAction = ({ icon: Icon, children, ...props }: ObjectSectionActionProps) => (
+  <Button variant="ghost" size="sm" {...props}>
     {Icon && <Icon size={14} aria-hidden />}
     {children}
   </Button>

@@ -63,7 +63,7 @@ function NewDocButton({ folder }: { folder: DocFolder }) {
       trigger={
         <button
           type="button"
-          aria-label={t(($) => $.tree.new_doc_in, { title: folder.title })}
+          aria-label={t(($) => $.tree.new_doc_in, { title: folder.title || t(($) => $.untitled) })}
           disabled={use(IsCreatingDocContext)}
           className={TREE_ROW_BUTTON_CLASS}
           onClick={() => createDoc(folder.id)}

@@ -3,29 +3,17 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { DropdownMenuItem, DropdownMenuSeparator } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { noDrag } from '@quorvel/ui/drag/marks.ts'
 import { FilePlus, FolderInput, FolderPlus, Pencil, Trash2 } from 'lucide-react'
-import { useMemo, useState, type MouseEvent, type ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { CollectionRowMenu } from '../../../layout/collection-list/collection-row-menu.tsx'
 import { CollectionRowContext } from '../../../layout/collection-list/row-context.ts'
-import { shouldOpenRowMenu, useRowMenu } from '../../../popups/point-menu.ts'
+import { useRowButtonMenu } from '../tree/row-context-menu.tsx'
 import { useDocTreeActions } from './tree-actions.ts'
 
-/** The menu of a row, opened by its button or by a right-click. It is mounted when the row is first hovered or focused. */
+/** The menu of a row, opened by its button or by a right-click. */
 export function useDocRowMenu() {
-  const { menu, setMenu, openAtPointer } = useRowMenu()
-  const [isAwake, setAwake] = useState(false)
-  const context = useMemo(
-    () => ({ menu, setMenu, ...(!isAwake && { wake: () => setAwake(true) }) }),
-    [menu, setMenu, isAwake],
-  )
+  const { rowProps, context } = useRowButtonMenu()
   return {
-    rowProps: {
-      'data-menu-row': '',
-      'data-menu-open': menu.open ? '' : undefined,
-      onPointerEnter: () => setAwake(true),
-      onContextMenu: (event: MouseEvent) => {
-        if (shouldOpenRowMenu(event)) openAtPointer(event)
-      },
-    },
+    rowProps,
     /** Renders the row's buttons. They have no width until the row is hovered or focused, so that the title can use the space. */
     render: (content: ReactNode) => (
       <span

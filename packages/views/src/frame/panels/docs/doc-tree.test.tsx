@@ -108,11 +108,18 @@ it('keeps a name that the server refuses', async () => {
   expect(updateDoc.mock.calls).toEqual([['Sync', { title: 'How sync works', baseRevision: 1 }]])
 })
 
+it('names a folder without a title in the button for a new document', async () => {
+  const tree = { ...first, folders: [...first.folders, { ...folder('blank'), title: '' }] }
+  await open({ listDocTree: async () => tree })
+  await expect.element(page.getByRole('button', { name: 'New document in Untitled' })).toBeInTheDocument()
+})
+
 it('lets a member delete only what is theirs, and creates a document right where it is wanted', async () => {
   await open({ createDoc: async (fields: object) => doc('new', fields) }, 'wang')
   await row('Untitled').click({ button: 'right' })
   await expect.element(page.getByRole('menuitem', { name: 'Rename' })).toBeVisible()
   await expect.element(page.getByRole('menuitem', { name: 'Delete…' })).not.toBeInTheDocument()
+  expect(row('Untitled').element().closest('[data-qv=nav-item]')).toHaveAttribute('data-popup-open')
   await userEvent.keyboard('{Escape}')
   await within('Customers').hover()
   await page.getByRole('button', { name: 'New document in Customers' }).click()

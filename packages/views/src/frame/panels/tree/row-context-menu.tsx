@@ -1,5 +1,5 @@
 import { useMemo, useState, type MouseEvent, type ReactNode } from 'react'
-import { CollectionRowContext } from '../../../layout/collection-list/row-context.ts'
+import { type CollectionRow, CollectionRowContext } from '../../../layout/collection-list/row-context.ts'
 import { shouldOpenRowMenu, useRowMenu } from '../../../popups/point-menu.ts'
 
 /** For rows whose menu only opens on a right-click. The menu is mounted on first use and then stays mounted. */
@@ -17,5 +17,31 @@ export function useRowContextMenu() {
       },
     },
     render: (content: ReactNode) => isUsed && <CollectionRowContext value={context}>{content}</CollectionRowContext>,
+  }
+}
+
+/**
+ * For rows whose menu also has a button. Until the row is hovered or the button has the focus, only the button is
+ * mounted, because each navigation renders the rows again. `context` is the value for `CollectionRowContext`.
+ */
+export function useRowButtonMenu() {
+  const { menu, setMenu, openAtPointer } = useRowMenu()
+  const [isAwake, setAwake] = useState(false)
+  const context = useMemo<CollectionRow>(
+    () => ({ menu, setMenu, ...(!isAwake && { wake: () => setAwake(true) }) }),
+    [menu, setMenu, isAwake],
+  )
+  const isOpen = menu.open ? '' : undefined
+  return {
+    context,
+    rowProps: {
+      'data-menu-row': '',
+      'data-menu-open': isOpen,
+      'data-popup-open': isOpen,
+      onPointerEnter: () => setAwake(true),
+      onContextMenu: (event: MouseEvent) => {
+        if (shouldOpenRowMenu(event)) openAtPointer(event)
+      },
+    },
   }
 }

@@ -1,4 +1,3 @@
-import { cn } from '@quorvel/core/lib/cn.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { noDrag } from '@quorvel/ui/drag/marks.ts'
 import { Plus } from 'lucide-react'
@@ -32,7 +31,7 @@ export const RowAddButton = ({ label, onClick }: { label: string; onClick: () =>
   <DeferredTooltip
     content={label}
     trigger={
-      <button type="button" aria-label={label} className={cn(TREE_ROW_BUTTON_CLASS)} onClick={onClick}>
+      <button type="button" aria-label={label} className={TREE_ROW_BUTTON_CLASS} onClick={onClick}>
         <Plus />
       </button>
     }

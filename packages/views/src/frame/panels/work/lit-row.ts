@@ -1,4 +1,4 @@
-import { NO_PROJECT_SIDEBAR_SOURCE } from '@quorvel/core/issues/keys.ts'
+import { NO_PROJECT_SIDEBAR_SOURCE, projectSidebarSource } from '@quorvel/core/issues/keys.ts'
 
 interface OpenIssueFacts {
   /** False if the open page has a pin. Then only the pin is highlighted. */
@@ -52,5 +52,5 @@ export function homeSourceOf(
 ): string | null {
   if (projectId === undefined) return null
   if (projectId === null) return shown.noProject ? NO_PROJECT_SIDEBAR_SOURCE : null
-  return shown.projectSources.find((source) => source === `project:${projectId}`) ?? null
+  return shown.projectSources.find((source) => source === projectSidebarSource(projectId)) ?? null
 }

@@ -2,10 +2,10 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { SidebarRequest } from '@quorvel/core/issues/surface/sidebar/row-requests.ts'
 import { dragItem, noDrag } from '@quorvel/ui/drag/marks.ts'
 import { useQueryClient } from '@tanstack/react-query'
-import { useMemo, useRef, useState, type ReactNode } from 'react'
+import { useRef, type ReactNode } from 'react'
 import { CollectionRowMenu } from '../../../../layout/collection-list/collection-row-menu.tsx'
 import { CollectionRowContext } from '../../../../layout/collection-list/row-context.ts'
-import { shouldOpenRowMenu, useRowMenu } from '../../../../popups/point-menu.ts'
+import { useRowButtonMenu } from '../../tree/row-context-menu.tsx'
 import { prefetchRowIssues, RowIssues, useTreeExpansion } from '../../tree/row-issues.tsx'
 import { RowTrailing } from '../../tree/row-trailing.tsx'
 import { SidebarIssueList } from '../../tree/sidebar-issue-list.tsx'
@@ -60,24 +60,12 @@ export function ViewRow({
   const cache = useQueryClient()
   const expansion = useTreeExpansion(source)
   const link = useRef<HTMLAnchorElement>(null)
-  const { menu, setMenu, openAtPointer } = useRowMenu()
-  const [isAwake, setAwake] = useState(false)
-  // Mounts the row's menu on first use. Before that, there is only its button, because each navigation re-renders the row.
-  const row = useMemo(
-    () => ({ menu, setMenu, ...(!isAwake && { wake: () => setAwake(true) }) }),
-    [menu, setMenu, isAwake],
-  )
+  const menu = useRowButtonMenu()
   return (
     <li {...viewItemProps(id)}>
       <TreeRow
         ref={link}
-        data-menu-row=""
-        data-menu-open={menu.open ? '' : undefined}
-        data-popup-open={menu.open ? '' : undefined}
-        onPointerEnter={() => setAwake(true)}
-        onContextMenu={(event) => {
-          if (shouldOpenRowMenu(event)) openAtPointer(event)
-        }}
+        {...menu.rowProps}
         href={href}
         label={label}
         icon={icon}
@@ -88,7 +76,7 @@ export function ViewRow({
         onNavigateInPlace={onNavigateInPlace}
         trailing={
           <RowTrailing count={count}>
-            <CollectionRowContext value={row}>
+            <CollectionRowContext value={menu.context}>
               <CollectionRowMenu
                 label={t(($) => $.panels.work.view_actions, { name: label })}
                 contentClassName="w-auto"
