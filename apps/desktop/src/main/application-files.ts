@@ -14,8 +14,8 @@ export function applicationFolder(): string {
 }
 
 /**
- * A file of the application's `resources` folder. An installed application has that folder outside of its packed archive, because
- * the system reads icons, programs and libraries as ordinary files.
+ * A file of the application's `resources` folder. An installed application has that folder outside of its packed
+ * archive, because the system reads icons, programs and libraries as ordinary files.
  */
 export const resourceFile = (...names: string[]): string =>
   join(applicationFolder().replace(/app\.asar$/, 'app.asar.unpacked'), 'resources', ...names)

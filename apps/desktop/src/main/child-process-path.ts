@@ -15,8 +15,9 @@ export function appendMissingPathDirs(
 }
 
 /**
- * Gives child processes the PATH of the user's login shell: an application started from a dock or menu gets only a minimal
- * one. The shell can take a second, so windows don't wait for it. The promise resolves once PATH is set, and never rejects.
+ * Gives child processes the PATH of the user's login shell: an application started from a dock or menu gets only a
+ * minimal one. The shell can take a second, so windows don't wait for it. The promise resolves once PATH is set, and
+ * never rejects.
  */
 export async function adoptLoginShellPath(): Promise<void> {
   if (process.platform === 'win32') return

@@ -27,7 +27,8 @@ export function takeIdentity(): void {
 
 function registerScheme(protocol: string, userData: string): void {
   const [, script] = process.argv
-  // In development the system would otherwise open links with a bare Electron, which doesn't know which application to run.
+  // In development the system would otherwise open links with a bare Electron, which doesn't know which application to
+  // run.
   if (process.defaultApp && script) {
     // With the same profile, the link reaches the running instance instead of starting another one.
     const profile = userData ? [`--user-data-dir=${resolve(userData)}`] : []

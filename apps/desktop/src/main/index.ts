@@ -28,7 +28,8 @@ announcePageScheme()
 
 if (app.requestSingleInstanceLock()) {
   receiveDeepLinks()
-  // Starts a child process, so it must run after `receiveDeepLinks` has removed the development token from the environment.
+  // Starts a child process, so it must run after `receiveDeepLinks` has removed the development token from the
+  // environment.
   const loginShellPath = adoptLoginShellPath()
   void app.whenReady().then(() => start(loginShellPath))
 } else {

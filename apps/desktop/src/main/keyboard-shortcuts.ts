@@ -5,7 +5,9 @@ import { resetZoom, type ZoomablePage, zoomIn, zoomOut } from './zoom.ts'
 
 export type ShortcutInput = Pick<Input, 'type' | 'key' | 'shift' | 'control' | 'alt' | 'meta' | 'isAutoRepeat'>
 
-/** `false` passes the key on to the page, any other result withholds it. `true` means that nothing else has to be done. */
+/**
+ * `false` passes the key on to the page, any other result withholds it. `true` means that nothing else has to be done.
+ */
 export type ShortcutOutcome =
   | boolean
   | 'close-tab'

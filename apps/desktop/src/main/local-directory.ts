@@ -51,8 +51,8 @@ export async function validateLocalDirectory(path: unknown, may = access): Promi
 
 /** Whether agents can create a git worktree from this folder. Returns `false` if git is missing or fails. */
 export function isInsideGitWorkTree(path: string): Promise<boolean> {
-  // Git hooks set these variables, and git would then report on the hook's repository. They are inherited if a hook started
-  // the app.
+  // Git hooks set these variables, and git would then report on the hook's repository. They are inherited if a hook
+  // started the app.
   const env = { ...process.env, GIT_DIR: undefined, GIT_WORK_TREE: undefined }
   return new Promise((resolve) => {
     execFile('git', ['rev-parse', '--is-inside-work-tree'], { cwd: path, env, timeout: 5000 }, (error, output) =>

@@ -52,7 +52,8 @@ function followWindow(window: BrowserWindow): void {
   window.on('resize', scheduleWindowSessionSave)
   window.on('move', scheduleWindowSessionSave)
   window.on('close', () => {
-    // The state of the last window is kept for the next start. Any other closed window is removed from the saved session.
+    // The state of the last window is kept for the next start. Any other closed window is removed from the saved
+    // session.
     if (mainWindows.size === 1) saveWindowSession()
   })
   window.on('closed', () => {

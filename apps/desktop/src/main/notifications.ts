@@ -32,8 +32,8 @@ const clickMessage = ({ slug, itemId, chatSessionId, issueKey }: NativeNotificat
 const heldNotifications = 100
 
 export function registerNotifications(dependencies: NotificationDependencies): void {
-  // An object without references is garbage collected, and its click is lost. The "close" event doesn't mean that no click can
-  // follow: Windows also sends it when a notification moves to the notification centre.
+  // An object without references is garbage collected, and its click is lost. The "close" event doesn't mean that no
+  // click can follow: Windows also sends it when a notification moves to the notification centre.
   const shown = new Set<Notification>()
 
   function show(payload: NativeNotificationPayload) {

@@ -12,7 +12,10 @@ export interface Sender {
   page: WebContents
 }
 
-/** Accepts messages only from the application's own page: not from frames inside it or from any other page in the window. */
+/**
+ * Accepts messages only from the application's own page: not from frames inside it or from any other page in the
+ * window.
+ */
 function senderOf({ sender: page, senderFrame }: IpcMainEvent | IpcMainInvokeEvent): Sender | undefined {
   if (senderFrame !== page.mainFrame || !isTrustedRendererURL(senderFrame.url, pageAddress())) return undefined
   const window = BrowserWindow.fromWebContents(page)
@@ -60,7 +63,10 @@ export function broadcast<Channel extends keyof Pushes>(channel: Channel, value:
   for (const window of BrowserWindow.getAllWindows()) push(window, channel, value)
 }
 
-/** Sends a message to one window unless it has closed. Messages that must not be lost go through the message queue instead. */
+/**
+ * Sends a message to one window unless it has closed. Messages that must not be lost go through the message queue
+ * instead.
+ */
 export function push<Channel extends keyof Pushes>(
   window: Electron.BrowserWindow,
   channel: Channel,

@@ -5,7 +5,10 @@ import { devLog } from './standard-streams.ts'
 /** Electron's error code when a newer navigation has replaced this one, which is not a failure. */
 const aborted = -3
 
-/** The logger colours its time and namespace for the developer console. Here that arrives as text: "%c12:00:00.000 [api] color:#888 …". */
+/**
+ * The logger colours its time and namespace for the developer console. Here that arrives as text: "%c12:00:00.000 [api]
+ * color:#888 …".
+ */
 const withoutStyle = (message: string): string => message.replace(/^%c(\S+ \[[^\]]*\]) color:\S+/, '$1')
 
 /** Writes a page's console messages and failed loads to the developer's terminal. */

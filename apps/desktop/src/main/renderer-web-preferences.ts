@@ -1,7 +1,10 @@
 import type { WebPreferences } from 'electron'
 import { localeSwitch } from '../shared/launch-switches.ts'
 
-/** The settings of every page's process. `preload` is the preload script; the switches tell the page what its window shows. */
+/**
+ * The settings of every page's process. `preload` is the preload script; the switches tell the page what its window
+ * shows.
+ */
 export function createRendererWebPreferences(
   preload: string,
   systemLocale: string,
@@ -12,7 +15,8 @@ export function createRendererWebPreferences(
     sandbox: true,
     contextIsolation: true,
     nodeIntegration: false,
-    // Frames inside the page show content by agents and plugins. Without this, they could read responses from any server.
+    // Frames inside the page show content by agents and plugins. Without this, they could read responses from any
+    // server.
     webSecurity: true,
     // Needed for Chromium's built-in PDF viewer, which shows attachments.
     plugins: true,

@@ -9,7 +9,10 @@ export interface RunOptions {
   outputLimit?: number
 }
 
-/** Runs a program and resolves with its standard output. Rejects with an error that contains the command and its error output. */
+/**
+ * Runs a program and resolves with its standard output. Rejects with an error that contains the command and its error
+ * output.
+ */
 export type RunProgram = (program: string, args: readonly string[], options?: RunOptions) => Promise<string>
 
 /**

@@ -5,7 +5,9 @@ type Stream = Pick<Writable, 'on' | 'destroyed' | 'writable' | 'write'>
 
 const ignore = () => {}
 
-/** Ignores write errors. Otherwise logging would crash the application after the terminal that started it has closed. */
+/**
+ * Ignores write errors. Otherwise logging would crash the application after the terminal that started it has closed.
+ */
 export function ignoreBrokenStdio(streams: readonly Pick<Stream, 'on'>[] = [process.stdout, process.stderr]): void {
   for (const stream of streams) stream.on('error', ignore)
 }

@@ -102,7 +102,8 @@ it('reports each burst of changes once, also in themes that are new or linked in
     changes++
   })
   onTestFinished(stop)
-  // The watchers start asynchronously. The interval must be longer than the debounce delay, or the changes would never settle.
+  // The watchers start asynchronously. The interval must be longer than the debounce delay, or the changes would never
+  // settle.
   await vi.waitFor(
     async () => {
       if (changes === 0) await writeFile(join(home, 'theme.css'), 'b')

@@ -6,7 +6,9 @@ import type { Asks, BlockingAsks, Pushes, QueuedPushes, Tell, Unsubscribe } from
 export const ask = <Channel extends keyof Asks>(channel: Channel, value?: unknown): Promise<Asks[Channel]> =>
   ipcRenderer.invoke(channel, value)
 
-/** Blocks the page until the main process responds. The caller must validate the result. Returns undefined on failure. */
+/**
+ * Blocks the page until the main process responds. The caller must validate the result. Returns undefined on failure.
+ */
 export function askAtOnce(channel: keyof BlockingAsks, value?: unknown): unknown {
   try {
     return ipcRenderer.sendSync(channel, value)
@@ -27,7 +29,9 @@ export function subscribe<Channel extends keyof Pushes>(
   return () => void ipcRenderer.removeListener(channel, listener)
 }
 
-/** Subscribes to messages that must not be lost. The main process queues them until this reports that the page listens. */
+/**
+ * Subscribes to messages that must not be lost. The main process queues them until this reports that the page listens.
+ */
 export function subscribeToMainRendererChannel<Channel extends keyof QueuedPushes>(
   channel: Channel,
   callback: (value: QueuedPushes[Channel]) => void,

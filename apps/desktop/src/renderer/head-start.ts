@@ -1,7 +1,8 @@
 import { loadTexts } from '@quorvel/core/locales/load-texts.ts'
 import { createDesktopLocaleAdapter, pickLocale } from './root/page-locale.ts'
 
-// A separate script that runs while the browser still parses the larger ones. Keep its imports small, because they delay it.
+// A separate script that runs while the browser still parses the larger ones. Keep its imports small, because they
+// delay it.
 
 export const localeAdapter = createDesktopLocaleAdapter(window.desktopAPI?.systemLocale ?? '')
 export const locale = pickLocale(localeAdapter)

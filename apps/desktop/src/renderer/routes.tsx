@@ -8,7 +8,10 @@ import { DesktopRouteErrorPage } from './routes/error-pages.tsx'
 import { PageShell } from './routes/page-shell.tsx'
 import { WorkspaceRouteLayout } from './routes/workspace-route-layout.tsx'
 
-/** A route whose screen loads on the first visit. No route loaders: the tab coordinator expects one router update per navigation. */
+/**
+ * A route whose screen loads on the first visit. No route loaders: the tab coordinator expects one router update per
+ * navigation.
+ */
 function page(path: string, load: LoadScreen, around = (screen: ReactNode) => screen): RouteObject {
   const Screen = lazyScreen(load)
   return { path, element: around(<Screen />), handle: Screen }
@@ -20,8 +23,8 @@ const withProjectView = (screen: ReactNode) => <ProjectViewUrlSync>{screen}</Pro
 const withMyView = (screen: ReactNode) => <IssueViewUrlSync scope={MY_VIEW_SCOPE}>{screen}</IssueViewUrlSync>
 
 /**
- * All pages that a tab can show, one line each. Tab titles are derived from the path, so each first segment also needs a case in
- * `parseTabSubject`.
+ * All pages that a tab can show, one line each. Tab titles are derived from the path, so each first segment also needs
+ * a case in `parseTabSubject`.
  */
 const workspacePages: RouteObject[] = [
   page('issues', () => import('@quorvel/views/issues/screens/issues.tsx'), withWorkspaceView),

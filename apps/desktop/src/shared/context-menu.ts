@@ -14,7 +14,9 @@ const plainActions: readonly ContextMenuAction[] = [
   'copyImage',
 ]
 
-/** Returns the actions that a request offers, in menu order. Spelling suggestions come before them and are not included. */
+/**
+ * Returns the actions that a request offers, in menu order. Spelling suggestions come before them and are not included.
+ */
 export function contextMenuActions(request: ContextMenuRequest): ContextMenuAction[] {
   const offered: Record<ContextMenuAction, boolean> = {
     addToDictionary: request.canAddToDictionary,

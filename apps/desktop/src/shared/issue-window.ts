@@ -10,7 +10,10 @@ export const issueWindowSwitch = '--quorvel-issue-window='
 // A dummy base for resolving paths. The ".invalid" domain can never exist.
 const placeholderOrigin = 'https://issue-window.invalid'
 
-/** Parses the path of an issue window: /workspace/issues/reference with an optional query and fragment. Rejects anything else. */
+/**
+ * Parses the path of an issue window: /workspace/issues/reference with an optional query and fragment. Rejects anything
+ * else.
+ */
 export function parseIssueWindowPath(value: unknown): Omit<IssueWindowContext, 'kind' | 'title'> | undefined {
   if (typeof value !== 'string' || !value.startsWith('/') || value.startsWith('//')) return undefined
   try {

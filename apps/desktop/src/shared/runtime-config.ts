@@ -132,7 +132,8 @@ export function getInitialRuntimeConfig(
   loaded: RuntimeConfigResult,
   storage: { getItem(key: string): string | null; removeItem(key: string): void },
 ): RuntimeConfigResult {
-  // An invalid configuration file is always reported, even if the user chose a server, because the user has to correct it.
+  // An invalid configuration file is always reported, even if the user chose a server, because the user has to correct
+  // it.
   if (!loaded.ok) return loaded
   const chosen = storage.getItem(SERVER_URL_KEY)
   if (!chosen) return loaded

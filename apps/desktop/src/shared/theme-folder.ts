@@ -16,7 +16,10 @@ export const DEBOUNCE_MS = 200
 export const THEME_FILE =
   /^(?:(?:[^/]+\/)?(?:manifest\.json|theme\.css)|.+\.(?:woff2?|ttf|otf|png|jpe?g|webp|gif|avif|svg))$/i
 
-/** Letters, digits, spaces, "-" and "_". This excludes paths, hidden folders and extensions that the system would execute. */
+/**
+ * Letters, digits, spaces, "-" and "_". This excludes paths, hidden folders and extensions that the system would
+ * execute.
+ */
 export const THEME_FOLDER_NAME = /^[\p{L}\p{N}][\p{L}\p{N}\p{M} _-]{0,63}$/u
 
 export const SKIPPED: ReadonlySet<string> = new Set(['node_modules', '__MACOSX', 'Thumbs.db', 'desktop.ini'])
@@ -25,7 +28,10 @@ export const themeTooLarge = `A theme can be at most ${MAX_THEME_BYTES / 1024} K
 
 export const isSkippedName = (name: string): boolean => name.startsWith('.') || SKIPPED.has(name)
 
-/** Whether a file may be written to a theme: its path must be relative and must not leave the theme's folder on any system. */
+/**
+ * Whether a file may be written to a theme: its path must be relative and must not leave the theme's folder on any
+ * system.
+ */
 export function isThemeFile(value: unknown): value is ThemeFile {
   const { path, data } = recordOf(value)
   return (

@@ -57,7 +57,9 @@ it.each(cases)('is a quiet moment with $with: $quiet', async ({ shown, quiet }) 
   expect(isQuietMoment()).toBe(quiet)
 })
 
-/** Simulates that the user sets an agent's issue to done. `done` is the number of issues that this agent has finished. */
+/**
+ * Simulates that the user sets an agent's issue to done. `done` is the number of issues that this agent has finished.
+ */
 async function finishIssue({ done, granted }: { done: number; granted: boolean }) {
   const server = Object.assign(serveFrame(), {
     listAgents: async () => [{ id: 'a', name: 'Fern' }],

@@ -21,8 +21,8 @@ const workspace = (id: string, fields: Partial<Workspace> = {}): Workspace => ({
 })
 
 /**
- * Creates a fake server and a signed-in user, whose current workspace is "home" and who also belongs to "club". Returns the server's mocked
- * methods.
+ * Creates a fake server and a signed-in user, whose current workspace is "home" and who also belongs to "club". Returns
+ * the server's mocked methods.
  */
 export function serveFrame({ role = 'owner' }: { role?: MemberRole } = {}) {
   setCurrentWorkspace('home', 'home')
@@ -61,7 +61,9 @@ interface FrameHarnessProps {
   children: ReactNode
 }
 
-/** Provides the context that the frame needs, with working navigation. The attribute `data-at` contains the current URL. */
+/**
+ * Provides the context that the frame needs, with working navigation. The attribute `data-at` contains the current URL.
+ */
 export function FrameHarness({ at = '/home/issues', navigation, children }: FrameHarnessProps) {
   const [client] = useState(testCache)
   const [url, setUrl] = useState(at)

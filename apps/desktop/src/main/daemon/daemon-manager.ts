@@ -47,7 +47,10 @@ export class DaemonManager {
 
   /** Whether the daemon should be running, regardless of its current state. */
   desiredDaemonRunning = false
-  /** The value of `desiredDaemonRunning` to restore after an update, set while the installation keeps the daemon stopped. */
+  /**
+   * The value of `desiredDaemonRunning` to restore after an update, set while the installation keeps the daemon
+   * stopped.
+   */
   desiredRunningBeforeUpdateStop: boolean | undefined
   quitting = false
   autoStartSuppressedAfterQuit = false

@@ -16,7 +16,10 @@ import { StatusPoll } from './status-poll.ts'
 import { createUpdateHold } from './update-install.ts'
 import { ensureRunningDaemonVersionMatches } from './version-match.ts'
 
-/** The daemon's health endpoint and its profile folder are real. Tests stub the tool's commands and the server's responses. */
+/**
+ * The daemon's health endpoint and its profile folder are real. Tests stub the tool's commands and the server's
+ * responses.
+ */
 let folder: string
 let server: Server
 let manager: DaemonManager

@@ -3,7 +3,10 @@ import { isRecord } from '@quorvel/core/lib/is-record.ts'
 import type { ActiveProfile, DaemonManager } from './daemon-manager.ts'
 import { ProfileFiles } from './profile-files.ts'
 
-/** The response of a daemon's health endpoint. Every field is optional, because another program may be listening on the port. */
+/**
+ * The response of a daemon's health endpoint. Every field is optional, because another program may be listening on the
+ * port.
+ */
 export interface DaemonHealth {
   status?: string
   profile?: string
@@ -47,7 +50,9 @@ export async function fetchHealthAtPort(
   }
 }
 
-/** Asks the port that the daemon wrote to its profile, then the default port. A daemon of another profile is ignored. */
+/**
+ * Asks the port that the daemon wrote to its profile, then the default port. A daemon of another profile is ignored.
+ */
 export async function probeProfileHealth<Health extends DaemonHealth>(
   profileName: string,
   probe: (port: number) => Promise<Health | undefined>,

@@ -78,7 +78,10 @@ export function daemonProcessExists(pid: number): boolean {
   }
 }
 
-/** Whether the profile's daemon certainly isn't running. An unreadable file returns false, because a daemon may be running. */
+/**
+ * Whether the profile's daemon certainly isn't running. An unreadable file returns false, because a daemon may be
+ * running.
+ */
 export function daemonPidIsConfirmedAbsent(files: ProfileFiles): boolean {
   const found = files.findProcess()
   if (found.kind === 'unknown') console.warn(`[daemon] recovery deferred: ${found.problem}`)

@@ -24,7 +24,10 @@ export type RecoveryOutcome =
   | { kind: 'superseded' | 'alive' | 'pid_deferred' | 'cancelled' | 'started' }
   | { kind: 'start_failed'; error: string | undefined }
 
-/** Makes one attempt to restart a missing daemon. The user may act during each wait, so permission is checked again after it. */
+/**
+ * Makes one attempt to restart a missing daemon. The user may act during each wait, so permission is checked again
+ * after it.
+ */
 export async function runDaemonRecoveryAttempt(attempt: RecoveryAttempt): Promise<RecoveryOutcome> {
   if (!attempt.startAllowed()) return { kind: 'superseded' }
   if (await attempt.confirmAlive()) return { kind: 'alive' }

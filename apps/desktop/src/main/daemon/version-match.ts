@@ -11,7 +11,10 @@ export function decideVersionAction(toolVersion: string | undefined, health: Dae
   return (health.active_task_count ?? 0) > 0 ? 'defer' : 'restart'
 }
 
-/** Restarts a daemon that runs an earlier version of the tool, once it is idle. Must be called inside the operation gate. */
+/**
+ * Restarts a daemon that runs an earlier version of the tool, once it is idle. Must be called inside the operation
+ * gate.
+ */
 export async function ensureRunningDaemonVersionMatches(
   manager: DaemonManager,
 ): Promise<'deferred' | 'not_running' | 'ok' | 'restarted'> {

@@ -32,7 +32,10 @@ interface Pending {
 
 type Without<T, K extends PropertyKey> = T extends unknown ? Omit<T, K> : never
 
-/** Sends requests to the speech process. It starts on demand and keeps its loaded model until it has been idle for a while. */
+/**
+ * Sends requests to the speech process. It starts on demand and keeps its loaded model until it has been idle for a
+ * while.
+ */
 export class VoiceEngine {
   readonly #options: Required<VoiceEngineOptions>
   readonly #pending = new Map<number, Pending>()

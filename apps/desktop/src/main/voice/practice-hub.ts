@@ -3,8 +3,8 @@ import { isDevelopment } from '../identity.ts'
 import { VOICE_MODELS, type VoiceModel } from './catalog.ts'
 
 /**
- * The speech models on offer. A development run can add small practice models: `QUORVEL_SPEECH_HUB` holds the addresses, separated by
- * spaces, of hosts that serve them.
+ * The speech models on offer. A development run can add small practice models: `QUORVEL_SPEECH_HUB` holds the
+ * addresses, separated by spaces, of hosts that serve them.
  */
 export async function readCatalog(): Promise<readonly VoiceModel[]> {
   const hubs = isDevelopment() ? process.env['QUORVEL_SPEECH_HUB'] : undefined

@@ -63,8 +63,9 @@ export function recognizerConfig({ recognizer, dir, language, hotwords }: Recogn
 }
 
 /**
- * The engine frees a model only when its JavaScript object is collected. That object looks small to the garbage collector, so without a
- * forced collection each change of language or expected words would keep another model in memory.
+ * The engine frees a model only when its JavaScript object is collected. That object looks small to the garbage
+ * collector, so without a forced collection each change of language or expected words would keep another model in
+ * memory.
  */
 async function collectGarbage(): Promise<void> {
   setFlagsFromString('--expose-gc')

@@ -4,7 +4,10 @@ const PAUSE_WINDOW_SECONDS = 0.3
 
 const energyOf = (samples: Float32Array) => samples.reduce((sum, sample) => sum + sample * sample, 0)
 
-/** Splits a long clip at pauses, because models handle only about twenty seconds at a time. The pieces share the clip's memory. */
+/**
+ * Splits a long clip at pauses, because models handle only about twenty seconds at a time. The pieces share the clip's
+ * memory.
+ */
 export function splitAtPauses(samples: Float32Array, rate: number): Float32Array[] {
   const longest = MAX_SEGMENT_SECONDS * rate
   const window = Math.round(PAUSE_WINDOW_SECONDS * rate)

@@ -25,7 +25,8 @@ export function WorkspaceWindowBridge(): null {
   }, [activeSlug])
 
   const openNextWorkspace = useEffectEvent(() => {
-    // Before sign-in the shortcut does nothing. It is still handled here, so that it isn't queued and opens a window later.
+    // Before sign-in the shortcut does nothing. It is still handled here, so that it isn't queued and opens a window
+    // later.
     if (!isSignedIn || workspaces.length === 0) return
     const slugs = workspaces.map(({ slug }) => slug)
     const next = nextWorkspaceForNewWindow(slugs, activeSlug, otherWindowWorkspaces())

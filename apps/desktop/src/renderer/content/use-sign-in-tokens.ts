@@ -16,8 +16,9 @@ export interface SignInQuestion {
 }
 
 /**
- * Signs in with tokens that the main process passes on. Any web page can open a sign-in link and could sign the user in to
- * a foreign account. So a link is accepted without a question only if this window is waiting for a sign-in that it started.
+ * Signs in with tokens that the main process passes on. Any web page can open a sign-in link and could sign the user in
+ * to a foreign account. So a link is accepted without a question only if this window is waiting for a sign-in that it
+ * started.
  */
 export function useSignInTokens() {
   const queryClient = useQueryClient()
@@ -49,7 +50,8 @@ export function useSignInTokens() {
       agreedToReplace = current?.id
     }
     const auth = useAuthStore.getState()
-    // Shows the loading page only if nobody is signed in. The current user may still decline, and must not lose unsaved text.
+    // Shows the loading page only if nobody is signed in. The current user may still decline, and must not lose unsaved
+    // text.
     if (!auth.user) setSigningIn(true)
     await auth.loginWithToken(token, async (next, current) => {
       const isAgreed = agreedToReplace === 'anybody' || agreedToReplace === current.id || (await ask(next, current))
@@ -63,7 +65,8 @@ export function useSignInTokens() {
     try {
       await signIn(token, source)
     } catch {
-      // If the server rejects the token, the sign-in page stays. The query of the workspace list handles its own errors.
+      // If the server rejects the token, the sign-in page stays. The query of the workspace list handles its own
+      // errors.
     } finally {
       setSigningIn(false)
     }

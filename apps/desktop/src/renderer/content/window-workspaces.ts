@@ -8,7 +8,10 @@ export function openWorkspaceInNewWindow(slug: string): void {
 
 const SHOWN_KEY = 'quorvel_window_workspace'
 
-/** Remembers what this window shows until it is closed. The stored tabs only tell which workspace any window showed last. */
+/**
+ * Remembers what this window shows until it is closed. The stored tabs only tell which workspace any window showed
+ * last.
+ */
 export function rememberWindowWorkspace(slug: string | null): void {
   if (slug === null) sessionStorage.removeItem(SHOWN_KEY)
   else sessionStorage.setItem(SHOWN_KEY, slug)

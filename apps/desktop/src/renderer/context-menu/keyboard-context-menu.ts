@@ -15,7 +15,8 @@ export function useKeyboardContextMenu(): void {
     const open = (event: KeyboardEvent) => {
       const { activeElement: focused } = document
       if (event.defaultPrevented || !asksForMenu(event)) return
-      // In text fields Chromium's own event is used, because only it provides spelling suggestions and clipboard commands.
+      // In text fields Chromium's own event is used, because only it provides spelling suggestions and clipboard
+      // commands.
       if (!focused || focused === document.body || isEditableShortcutTarget(focused)) return
       const { left, top, width, height } = focused.getBoundingClientRect()
       const rightClick = new MouseEvent('contextmenu', {

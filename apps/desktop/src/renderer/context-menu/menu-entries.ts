@@ -53,7 +53,8 @@ export function menuEntries(
     copyImage: t(($) => $.context_menu.copy_image),
   }
   const offered = new Set(contextMenuActions(request))
-  // Attachments have their own actions to open the file and copy its link. The URL under the pointer is only a temporary one.
+  // Attachments have their own actions to open the file and copy its link. The URL under the pointer is only a
+  // temporary one.
   if (contentActions.length > 0) for (const type of ['openLink', 'copyLink'] as const) offered.delete(type)
   const plain = (...types: ContextMenuAction[]): MenuEntry[] =>
     types

@@ -28,7 +28,9 @@ let commands: (ContextMenuCommand & { focus: string | undefined; selected: strin
 let stopAnswering = () => {}
 afterEach(() => stopAnswering())
 
-/** Renders a page with a fake main process, which requests a menu for every right-click that the page doesn't handle. */
+/**
+ * Renders a page with a fake main process, which requests a menu for every right-click that the page doesn't handle.
+ */
 async function show(content: ReactNode, offered: Partial<ContextMenuRequest> = {}) {
   commands = []
   let clicks = 0

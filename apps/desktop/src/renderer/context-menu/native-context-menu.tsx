@@ -82,8 +82,8 @@ export function NativeContextMenu() {
       // Not modal, so that another right-click reaches the page and moves the menu.
       modal={false}
       onOpenChange={setOpen}
-      // The command runs after the menu has closed. Cut, copy and paste need the page's focus and selection, which an open
-      // menu holds.
+      // The command runs after the menu has closed. Cut, copy and paste need the page's focus and selection, which an
+      // open menu holds.
       onOpenChangeComplete={(open) => !open && run()}
     >
       <MenuOfClick

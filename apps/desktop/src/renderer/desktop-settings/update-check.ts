@@ -33,7 +33,10 @@ async function askForUpdate(updater: UpdaterAPI): Promise<UpdateCheckState> {
   }
 }
 
-/** The state of the update check. Events from the updater are newer than the response to a check that started before them. */
+/**
+ * The state of the update check. Events from the updater are newer than the response to a check that started before
+ * them.
+ */
 export function useUpdateCheck() {
   const [state, setState] = useState<UpdateCheckState>({ status: 'idle' })
   /** Increases with every event from the updater. */
@@ -47,7 +50,8 @@ export function useUpdateCheck() {
       if (download.status === 'idle') return
       downloadRevision.current += 1
       setState((shown) => {
-        // Background downloads are retried automatically, so their failure is shown only if the user is waiting for one.
+        // Background downloads are retried automatically, so their failure is shown only if the user is waiting for
+        // one.
         const isAwaited = shown.status === 'checking' || shown.status === 'available'
         return download.status === 'error' && !isAwaited ? shown : downloadCheckState(download)
       })

@@ -6,7 +6,9 @@ import { useEffect, useState } from 'react'
 import { FadePresence } from '../shell/fade-presence.tsx'
 import { releaseNotes } from './project-pages.ts'
 
-/** Tells the user that an update is ready to install. After being dismissed it appears again only for a newer version. */
+/**
+ * Tells the user that an update is ready to install. After being dismissed it appears again only for a newer version.
+ */
 export function UpdateNotification() {
   const [version, setVersion] = useState<string | null>(null)
   useEffect(() => window.updater?.onUpdateDownloaded((update) => setVersion(update.version)), [])

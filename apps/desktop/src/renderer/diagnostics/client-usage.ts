@@ -83,7 +83,10 @@ const settledStates = new Set<DaemonStatus['state']>([
   'recovery_paused',
 ])
 
-/** Returns a string that changes when the daemon's runtimes may have changed. Undefined during transitions such as "starting". */
+/**
+ * Returns a string that changes when the daemon's runtimes may have changed. Undefined during transitions such as
+ * "starting".
+ */
 export function daemonSignal({ state, agents = [] }: DaemonStatus): string | undefined {
   return settledStates.has(state) ? `${state}:${agents.toSorted().join(',')}` : undefined
 }

@@ -9,7 +9,9 @@ import { useRouteError } from 'react-router'
 import { knownMessage, normalizeError } from '../routes/route-error.ts'
 import { dragsWindow, exemptFromDrag } from '../shell/window-drag.ts'
 
-/** The issue page's header serves as title bar: it moves the window, and leaves room for the window buttons of macOS. */
+/**
+ * The issue page's header serves as title bar: it moves the window, and leaves room for the window buttons of macOS.
+ */
 const ISSUE_WINDOW_TITLE_BAR: WindowTitleBar = { className: `${dragsWindow} pl-22`, controlsClassName: exemptFromDrag }
 
 interface IssueWindowFrameProps {

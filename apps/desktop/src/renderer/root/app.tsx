@@ -54,8 +54,8 @@ export function App({ locale, texts, localeAdapter }: AppProps) {
   const { runtimeConfig, handleServerConfigChange } = useRuntimeConfig()
   const identity = useMemo(() => ({ platform: 'desktop', version, os }), [version, os])
 
-  // Called here instead of in the shell, because these shortcuts also work on the sign-in page and the configuration error
-  // page.
+  // Called here instead of in the shell, because these shortcuts also work on the sign-in page and the configuration
+  // error page.
   useCmdWCloseTab()
   useOpenSettingsShortcut()
   useTabSelectionShortcut()

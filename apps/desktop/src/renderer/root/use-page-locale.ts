@@ -30,8 +30,8 @@ export function usePageLocale(locale: Locale, adapter: LocaleAdapter): void {
         const next = localeAfterSystemChange(adapter, locale, systemLocale)
         if (!next) return
         adapter.persist(next)
-        // The system language is passed to a page only when its window is created, so a reload helps only if the new one was
-        // stored.
+        // The system language is passed to a page only when its window is created, so a reload helps only if the new
+        // one was stored.
         if (adapter.getUserChoice() === next) window.location.reload()
       }),
     [adapter, locale],

@@ -4,7 +4,10 @@ import { Outlet, useLocation } from 'react-router'
 import { useReportRenderedRoute } from '../shell/rendered-route-store.ts'
 import { useOffsetsAtQuit } from './use-offsets-at-quit.ts'
 
-/** Wraps every page of a tab, and records which page is rendered. While a page loads, the tab's URL is already ahead of it. */
+/**
+ * Wraps every page of a tab, and records which page is rendered. While a page loads, the tab's URL is already ahead of
+ * it.
+ */
 export function PageShell() {
   const { pathname } = useLocation()
   useOffsetsAtQuit()
@@ -20,7 +23,10 @@ export function PageShell() {
   )
 }
 
-/** Records the rendered path. Must be inside the Suspense boundary, so that it runs only when the whole page has rendered. */
+/**
+ * Records the rendered path. Must be inside the Suspense boundary, so that it runs only when the whole page has
+ * rendered.
+ */
 function RenderedRoute({ pathname }: { pathname: string }) {
   useReportRenderedRoute(pathname)
   return null

@@ -11,7 +11,10 @@ function keepOffsets(): void {
   if (tab) tabs.commitScrollMemento(tab.id, routeKeyOf(tab.url), captureScrollEntries(tab.id))
 }
 
-/** Saves the active tab's scroll positions when the window closes. Otherwise they are saved only when the user leaves the tab. */
+/**
+ * Saves the active tab's scroll positions when the window closes. Otherwise they are saved only when the user leaves
+ * the tab.
+ */
 export function useOffsetsAtQuit(): void {
   useEffect(() => {
     window.addEventListener('pagehide', keepOffsets)

@@ -27,7 +27,10 @@ function leaveCurrentWorkspace(layout: object, slug: string | undefined): void {
 
 const seenSlugs = new Set<string>()
 
-/** Whether the window has already shown this workspace. If it is missing now, it was deleted while the user was looking at it. */
+/**
+ * Whether the window has already shown this workspace. If it is missing now, it was deleted while the user was looking
+ * at it.
+ */
 function useWorkspaceSeen(slug: string | undefined, resolves: boolean): boolean {
   useEffect(() => {
     if (slug !== undefined && resolves) seenSlugs.add(slug)
@@ -35,7 +38,9 @@ function useWorkspaceSeen(slug: string | undefined, resolves: boolean): boolean 
   return slug !== undefined && seenSlugs.has(slug)
 }
 
-/** Makes the workspace with this slug the current one while the caller is mounted. Returns undefined until it is known. */
+/**
+ * Makes the workspace with this slug the current one while the caller is mounted. Returns undefined until it is known.
+ */
 export function useWorkspaceOnShow(slug: string | undefined): Workspace | undefined {
   const [self] = useState(() => ({}))
   const isSignedIn = useAuthStore((state) => state.user !== null)

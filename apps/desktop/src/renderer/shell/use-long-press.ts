@@ -3,7 +3,9 @@ import { useCallback, useEffect, useRef, type PointerEvent } from 'react'
 const LONG_PRESS_DURATION_MS = 450
 const LONG_PRESS_MOVE_TOLERANCE_PX = 8
 
-/** Detects a long press. Call `consumeClick` in the click handler: it returns true for the click that ends a long press. */
+/**
+ * Detects a long press. Call `consumeClick` in the click handler: it returns true for the click that ends a long press.
+ */
 export function useLongPress(disabled: boolean, onLongPress: (element: HTMLElement) => void) {
   const press = useRef<{ timer: ReturnType<typeof setTimeout>; x: number; y: number }>(null)
   const swallowsClick = useRef(false)

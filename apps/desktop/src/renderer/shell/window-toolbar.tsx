@@ -14,7 +14,9 @@ import { HistoryMenu, type OpenHistory } from './history-menu.tsx'
 import { useLongPress } from './use-long-press.ts'
 import { dragsWindow, exemptFromDrag } from './window-drag.ts'
 
-/** The width of the toolbar: 88px for the window buttons of macOS, plus the controls, which scale with the font size. */
+/**
+ * The width of the toolbar: 88px for the window buttons of macOS, plus the controls, which scale with the font size.
+ */
 export const WINDOW_TOOLBAR_WIDTH = '(88px + 7rem)'
 
 /** The back and forward buttons and the sidebar switch, beside the window's own buttons. */

@@ -56,8 +56,8 @@ export function DesktopServerConfigPanel({ runtimeConfig: { apiUrl }, onServerCo
       await onServerConfigChange(next)
       setDraft(next.apiUrl)
       setOpen(false)
-      // Go back to the email step, because a code from the old server is no longer valid. Uses the store, since this component
-      // may already be unmounted.
+      // Go back to the email step, because a code from the old server is no longer valid. Uses the store, since this
+      // component may already be unmounted.
       useSignInDraft.setState({ hasChangedServer: true, step: 'email' })
     } catch (error) {
       setFault(error instanceof UnusableAddressError ? 'unusable_address' : 'not_saved')

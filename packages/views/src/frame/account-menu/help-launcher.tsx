@@ -84,7 +84,8 @@ export function HelpLauncher() {
 }
 
 /**
- * Links to the repository and shows its number of stars. Only mounted while the menu is open, so that the stars aren't requested earlier.
+ * Links to the repository and shows its number of stars. Only mounted while the menu is open, so that the stars aren't
+ * requested earlier.
  */
 function RepositoryItem() {
   const { t } = useT('layout')

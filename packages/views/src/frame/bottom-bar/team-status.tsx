@@ -8,7 +8,10 @@ import { AppLink } from '../../navigation/app-link.tsx'
 import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
 import { usePresence } from '../../popups/use-presence.ts'
 
-/** Shows how many tasks are waiting for an offline machine. Links to the Team space, whose panel lists the affected agents. */
+/**
+ * Shows how many tasks are waiting for an offline machine. Links to the Team space, whose panel lists the affected
+ * agents.
+ */
 export function TeamStatus({ wsId }: { wsId: string }) {
   const { t } = useT('layout')
   const home = useWorkspacePaths().agents()

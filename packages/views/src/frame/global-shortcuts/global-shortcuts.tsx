@@ -40,7 +40,10 @@ const memberActions: ReadonlySet<string> = new Set<ShortcutActionId>([
 export const isShortcutActionAvailable = (action: string, guest: boolean): boolean =>
   !guest || !memberActions.has(action)
 
-/** Returns the actions for the floating chat. Returns none if it can't be opened on this page, so that other handlers receive the keys. */
+/**
+ * Returns the actions for the floating chat. Returns none if it can't be opened on this page, so that other handlers
+ * receive the keys.
+ */
 function chatRunners(pathname: string, chatPath: string): ShortcutRunners {
   const chat = useChatStore.getState()
   if (!chat?.floatingChatEnabled || isFloatingChatRouteSuppressed(pathname, chatPath)) return {}

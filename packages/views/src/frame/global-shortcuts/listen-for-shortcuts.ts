@@ -23,8 +23,8 @@ const canRunFrom = (action: ShortcutActionId, target: EventTarget | null) =>
   SHORTCUT_ACTION_BY_ID[action].allowInEditable || !isEditableShortcutTarget(target)
 
 /**
- * Runs an action when its shortcut is pressed. Shortcuts are looked up on each key press, because users can change them. Returns a function
- * that stops listening.
+ * Runs an action when its shortcut is pressed. Shortcuts are looked up on each key press, because users can change
+ * them. Returns a function that stops listening.
  */
 export function listenForShortcuts({ runners, isDialogOpen }: ListenOptions): () => void {
   let pending: { step: ShortcutChord; timer: ReturnType<typeof setTimeout> } | undefined
@@ -68,8 +68,8 @@ export function listenForShortcuts({ runners, isDialogOpen }: ListenOptions): ()
     else pending = { step: matched.first, timer: setTimeout(dropPending, SHORTCUT_SEQUENCE_TIMEOUT_MS) }
   }
 
-  // Sequences are handled in the capture phase, before all other handlers. Single keys are handled last, so that the focused element can
-  // use them first.
+  // Sequences are handled in the capture phase, before all other handlers. Single keys are handled last, so that the
+  // focused element can use them first.
   window.addEventListener('keydown', onSequence, true)
   document.addEventListener('keydown', onSingleChord)
   return () => {

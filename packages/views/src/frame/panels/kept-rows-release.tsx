@@ -9,8 +9,8 @@ import { useSidebarKeptStore } from './tree/kept-items.ts'
 import { segmentUnder, useOpenIssue } from './work/use-open-issue.ts'
 
 /**
- * Lists keep showing the row of the open item when an edit removes it from them. This component drops such rows as soon as the page shows
- * something else.
+ * Lists keep showing the row of the open item when an edit removes it from them. This component drops such rows as soon
+ * as the page shows something else.
  */
 export function KeptRowsRelease(): null {
   const wsId = useWorkspaceId()
@@ -34,7 +34,8 @@ export function KeptRowsRelease(): null {
     useSidebarKeptStore.getState().release(namesOf(issueId, projectId))
     if (wsId) {
       inbox.releaseRows(wsId, namesOf(issueId, inboxKey))
-      // The Inbox page offers to undo the last action. It ends with the page, unless its own issue was opened from elsewhere.
+      // The Inbox page offers to undo the last action. It ends with the page, unless its own issue was opened from
+      // elsewhere.
       const cleared = inbox.lastClearedByWorkspace[wsId]
       if (cleared && !isInbox && (wasInbox.current || cleared.key !== issueId)) inbox.clearLastCleared(wsId)
     }

@@ -14,7 +14,9 @@ import type { QueryClient } from '@tanstack/react-query'
 
 type Warm = (cache: QueryClient, ws: string) => Promise<unknown>
 
-/** Prefetches the data that each page needs first. Failures are ignored, because the page then sends the request again. */
+/**
+ * Prefetches the data that each page needs first. Failures are ignored, because the page then sends the request again.
+ */
 const routeData = {
   inbox: (cache, ws) => cache.prefetchQuery(inboxListOptions(ws)),
   issues: (cache, ws) => cache.prefetchQuery(issueStatusListOptions(ws)),

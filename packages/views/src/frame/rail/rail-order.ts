@@ -6,7 +6,10 @@ export const RAIL_SPACES: readonly RailSpaceId[] = ['work', 'team', 'chat', 'doc
 export const RAIL_SPACE_IDS: ReadonlySet<unknown> = new Set(RAIL_SPACES)
 
 interface RailOrderState {
-  /** Null until the user has moved a space. The stored value can be from another version, so always read it through `resolveRailOrder`. */
+  /**
+   * Null until the user has moved a space. The stored value can be from another version, so always read it through
+   * `resolveRailOrder`.
+   */
   order: RailSpaceId[] | null
   setOrder: (order: readonly RailSpaceId[]) => void
 }

@@ -79,7 +79,8 @@ function MarkChatsRead() {
 
 function MarkAllRead({ mark }: { mark: () => Promise<unknown> }) {
   const { t } = useT('layout')
-  // Handle the error on the promise. The menu unmounts before the response, and callbacks passed to `mutate` would then not be called.
+  // Handle the error on the promise. The menu unmounts before the response, and callbacks passed to `mutate` would then
+  // not be called.
   const markOrTell = () => mark().catch(() => toast.error(t(($) => $.rail.mark_all_read_failed)))
   return (
     <>

@@ -3,7 +3,10 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 /** The width of the rail. The top bar starts at its right edge. */
 export const RAIL_WIDTH = '3.5rem'
 
-/** The hover and active styles of the rail's controls. The page's hover colour would be invisible on the rail's background. */
+/**
+ * The hover and active styles of the rail's controls. The page's hover colour would be invisible on the rail's
+ * background.
+ */
 export const RAIL_HOVER_CLASS = cn(
   'text-(--rail-item,var(--muted-foreground)) motion-safe:hover:transition-colors',
   'not-aria-[current=page]:hover:bg-(--rail-item-hover,color-mix(in_oklab,var(--sidebar-accent)_70%,transparent))',

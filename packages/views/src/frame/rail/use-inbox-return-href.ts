@@ -5,8 +5,8 @@ import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import { useQuery } from '@tanstack/react-query'
 
 /**
- * Removes the notification from an inbox URL if it has been archived. Otherwise the inbox page would treat the URL as an external link and
- * redirect to the issue.
+ * Removes the notification from an inbox URL if it has been archived. Otherwise the inbox page would treat the URL as
+ * an external link and redirect to the issue.
  */
 export function inboxReturnHref(href: string, inboxPath: string, held: InboxItem[] | undefined): string {
   const [path, query] = href.split('?', 2)

@@ -15,7 +15,9 @@ import { useAppForeground } from '../../platform/use-app-foreground.ts'
 import type { RailSpaceId } from '../../layout/space-for-path.ts'
 import type { RailBadge } from './rail-badge-mark.tsx'
 
-/** Returns the badges of the rail: the numbers of unread notifications and chat messages, and a dot if agents are stuck. */
+/**
+ * Returns the badges of the rail: the numbers of unread notifications and chat messages, and a dot if agents are stuck.
+ */
 export function useRailBadges(guest: boolean): Partial<Record<RailSpaceId, RailBadge>> {
   const workspaceId = useWorkspaceId()
   const chatPath = useWorkspacePaths().chat()
@@ -30,7 +32,8 @@ export function useRailBadges(guest: boolean): Partial<Record<RailSpaceId, RailB
   useInboxSnoozeWake(workspaceId)
   const inbox = showsInbox ? unread : 0
   const { data: sessions } = useQuery({ ...chatSessionsOptions(workspaceId), enabled: workspaceId !== '' && !guest })
-  // Unread messages of the selected chat don't count while it is on screen. A chat can also be selected without being visible.
+  // Unread messages of the selected chat don't count while it is on screen. A chat can also be selected without being
+  // visible.
   const isReading = isInForeground && (isChatFloating || isPathWithin(pathname, chatPath))
   const chat = guest ? 0 : countUnreadChatMessages(sessions, isReading ? activeSession : null)
   return useMemo(

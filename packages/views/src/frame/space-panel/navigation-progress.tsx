@@ -5,7 +5,8 @@ import './navigation-progress.css'
 /** An animated bar at the top of the page while the next page loads. */
 export function NavigationProgress() {
   const isNavigating = useIsNavigating()
-  // The animation continues until the bar has faded out, so that it doesn't restart if another navigation follows immediately.
+  // The animation continues until the bar has faded out, so that it doesn't restart if another navigation follows
+  // immediately.
   const { ref, presence } = usePresence<HTMLDivElement>(isNavigating)
   return (
     <div

@@ -28,7 +28,10 @@ import { WorkspaceAvatar } from '../../workspace/workspace-avatar.tsx'
 import { WorkspaceRow } from './workspace-row.tsx'
 import { WorkspaceTileMenu } from './workspace-tile-menu.tsx'
 
-/** The current workspace's tile. A click lists the other workspaces, and a right click opens the menu of the current one. */
+/**
+ * The current workspace's tile. A click lists the other workspaces, and a right click opens the menu of the current
+ * one.
+ */
 export function RailWorkspaces() {
   const { t } = useT('layout')
   const currentId = useWorkspaceId()

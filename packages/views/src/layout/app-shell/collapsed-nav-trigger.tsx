@@ -3,7 +3,10 @@ import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { useSidebarSafe } from '@quorvel/ui/components/sidebar.tsx'
 import { PanelLeft } from 'lucide-react'
 
-/** Opens the navigation of a narrow window. Pages put it at the start of their header; in a wide window it renders nothing. */
+/**
+ * Opens the navigation of a narrow window. Pages put it at the start of their header; in a wide window it renders
+ * nothing.
+ */
 export function CollapsedNavTrigger() {
   const { t } = useT('ui')
   const sidebar = useSidebarSafe()

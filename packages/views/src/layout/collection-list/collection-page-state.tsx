@@ -23,8 +23,8 @@ export interface CollectionPageStateProps extends Pick<EmptyProps, 'size' | 'rol
 }
 
 /**
- * The empty state of a page or list. For a new collection, explain its purpose and offer to create an item. For filtered rows, a missing
- * object or a failure, offer a way out.
+ * The empty state of a page or list. For a new collection, explain its purpose and offer to create an item. For
+ * filtered rows, a missing object or a failure, offer a way out.
  */
 export const CollectionPageState = ({
   icon: Icon,

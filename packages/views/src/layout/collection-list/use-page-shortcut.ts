@@ -2,7 +2,9 @@ import { isPageShortcutEvent } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useEffect, useEffectEvent, type RefObject } from 'react'
 import { useModalStore } from '../../modals/modal-store.ts'
 
-/** Shortcuts without modifiers that work wherever the focus is, except while the element is hidden or a dialog is open. */
+/**
+ * Shortcuts without modifiers that work wherever the focus is, except while the element is hidden or a dialog is open.
+ */
 export function usePageShortcut(
   owner: RefObject<HTMLElement | null>,
   onKey: (event: KeyboardEvent) => void,

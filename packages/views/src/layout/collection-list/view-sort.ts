@@ -6,7 +6,10 @@ type SortedView<Field extends string> = Pick<
   'sortField' | 'sortDirection' | 'toggleSort' | 'setSortField' | 'setSortDirection'
 >
 
-/** Returns the sorting of a list whose view settings are in a store. Each column's `sortKey` must be a sort field of that store. */
+/**
+ * Returns the sorting of a list whose view settings are in a store. Each column's `sortKey` must be a sort field of
+ * that store.
+ */
 export const viewSort = <Field extends string>(view: SortedView<Field>): CollectionSort => ({
   field: view.sortField,
   direction: view.sortDirection,

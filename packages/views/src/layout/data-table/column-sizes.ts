@@ -4,7 +4,9 @@ import { metaOf, type DataTableColumn, type DataTableModel } from './data-table-
 
 const MIN_WIDTH = 48
 
-/** Set on the scroller while it is scrolled sideways. Each sticky cell is a compositor layer, which slows every frame. */
+/**
+ * Set on the scroller while it is scrolled sideways. Each sticky cell is a compositor layer, which slows every frame.
+ */
 export const PINNED_CELLS = '--pinned-cells'
 
 /** Encodes a column id, because CSS property names allow fewer characters. */
@@ -22,7 +24,10 @@ export const clampWidth = <Data extends RowData>({ columnDef }: DataTableColumn<
 /** The `flex-grow` of resizable columns that don't set `grow` themselves. */
 const COLUMN_SHARE = '--column-share'
 
-/** CSS variables on the table that hold the column widths. Dragging a column edge changes them without rerendering a cell. */
+/**
+ * CSS variables on the table that hold the column widths. Dragging a column edge changes them without rerendering a
+ * cell.
+ */
 export function columnSizeStyle<Data extends RowData>(table: DataTableModel<Data>): CSSProperties {
   const columns = table.getVisibleLeafColumns()
   const isShared = !columns.some((column) => metaOf(column)?.grow || hasExplicitSize(table, column.id))

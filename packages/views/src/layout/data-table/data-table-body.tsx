@@ -158,7 +158,10 @@ function DrawnRow<Data extends RowData>({
   )
 }
 
-/** Whether a click was on the row itself, not on a control or in a control's popup, whose clicks React bubbles through the row. */
+/**
+ * Whether a click was on the row itself, not on a control or in a control's popup, whose clicks React bubbles through
+ * the row.
+ */
 const isOnRow = ({ currentTarget, target }: MouseEvent<HTMLElement>) =>
   target instanceof Element && currentTarget.contains(target) && !target.closest('a, button, input')
 

@@ -29,8 +29,8 @@ export interface DataTableColumnMeta {
 }
 
 /**
- * Like the library's core row model, but reuses the rows of unchanged records: when another page of a long list arrives, the thousands of
- * earlier rows are not rebuilt.
+ * Like the library's core row model, but reuses the rows of unchanged records: when another page of a long list
+ * arrives, the thousands of earlier rows are not rebuilt.
  */
 function keepingRows(table: Table<TableFeatures, RowData>): () => RowModel<TableFeatures, RowData> {
   const made = new WeakMap<object, Row<TableFeatures, RowData>>()

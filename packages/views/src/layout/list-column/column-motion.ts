@@ -1,6 +1,9 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 
-/** The open and close animation of a left column. The content is aligned to the moving edge, so it slides instead of being clipped. */
+/**
+ * The open and close animation of a left column. The content is aligned to the moving edge, so it slides instead of
+ * being clipped.
+ */
 export const NAV_COLUMN_MOTION_CLASS = cn(
   'flex flex-none justify-end transition-[width] duration-(--nav-panel-duration) ease-(--nav-panel-easing)',
   'motion-reduce:transition-none in-data-[sidebar-resizing=true]:transition-none',

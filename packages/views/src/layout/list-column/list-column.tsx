@@ -15,7 +15,10 @@ interface ListColumnProps {
   children: ReactNode
 }
 
-/** The left column of pages with a list beside a detail view. It stays mounted and keeps its scroll position while collapsed. */
+/**
+ * The left column of pages with a list beside a detail view. It stays mounted and keeps its scroll position while
+ * collapsed.
+ */
 export function ListColumn({ collapsed = false, width = 'nav', className, innerClassName, children }: ListColumnProps) {
   const shell = useAppShell()
   const sidebar = useSidebarSafe()

@@ -88,7 +88,8 @@ interface ObjectPageFrameProps extends Pick<ObjectPageWithPanelProps, 'type' | '
 }
 
 /**
- * A page with a side panel, which moves above the content if the page is narrow. For pages that render their own header.
+ * A page with a side panel, which moves above the content if the page is narrow. For pages that render their own
+ * header.
  */
 export function ObjectPageFrame({ type, layoutId, panel, header, children }: ObjectPageFrameProps) {
   const { t } = useT('layout')

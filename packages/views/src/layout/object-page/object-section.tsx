@@ -148,7 +148,10 @@ interface ObjectSectionFailureProps {
   onRetry: () => void
 }
 
-/** Shown instead of a section's content if that could not be loaded. An empty state would wrongly say that the section has none. */
+/**
+ * Shown instead of a section's content if that could not be loaded. An empty state would wrongly say that the section
+ * has none.
+ */
 export const ObjectSectionFailure = ({ text, retryLabel, onRetry }: ObjectSectionFailureProps) => (
   <div role="alert">
     <ObjectSectionEmpty

@@ -53,7 +53,8 @@ export function RightSidebarSplitView({ split, sidebar, children }: RightSidebar
   return (
     <ResizablePanelGroup
       defaultLayout={sidebar ? layout.defaultLayout : undefined}
-      // The first layout isn't saved: it is a percentage, and the page can still change its width while the window opens.
+      // The first layout isn't saved: it is a percentage, and the page can still change its width while the window
+      // opens.
       onLayoutChanged={(sizes, change) => {
         if (change.isUserInteraction || motionEnabled) layout.onLayoutChanged(sizes, change)
       }}

@@ -7,7 +7,9 @@ export const RIGHT_SIDEBAR_PANEL_SETTLE_MS = UI_MOTION_DURATION.standard * 1000 
 
 export const isRightSidebarPanelOpen = ({ inPixels }: Pick<PanelSize, 'inPixels'>): boolean => inPixels > 1
 
-/** State of a page's right sidebar. It animates when toggled by button or shortcut, but not while its edge is dragged. */
+/**
+ * State of a page's right sidebar. It animates when toggled by button or shortcut, but not while its edge is dragged.
+ */
 export function useAnimatedRightSidebarState(initialOpen: boolean) {
   const [open, setOpen] = useState(initialOpen)
   const [visualOpen, setVisualOpen] = useState(initialOpen)

@@ -94,8 +94,8 @@ export function createToolInstall(surroundings: InstallSurroundings) {
     const asset = selectPlatformReleaseAssetName([...digests.keys()], platform, arch)
     const expected = digests.get(asset)
     if (!expected) throw new Error(`no checksum for ${asset} in checksums.txt — refusing to install unverified binary`)
-    // The folder has a random name and is accessible only to the current user. Otherwise another user of the machine could
-    // replace the program after the archive was verified.
+    // The folder has a random name and is accessible only to the current user. Otherwise another user of the machine
+    // could replace the program after the archive was verified.
     const work = await mkdtemp(join(tmpdir(), RELEASE_ARCHIVE_PREFIX))
     try {
       const archive = join(work, asset)
@@ -141,7 +141,8 @@ async function moveIntoPlace(source: string, target: string): Promise<void> {
     await rename(source, target)
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code !== 'EXDEV') throw error
-    // The temporary folder may be on another disk, where a rename isn't atomic. So the file is first copied next to the target.
+    // The temporary folder may be on another disk, where a rename isn't atomic. So the file is first copied next to the
+    // target.
     const draft = `${target}.tmp`
     try {
       await copyFile(source, draft)

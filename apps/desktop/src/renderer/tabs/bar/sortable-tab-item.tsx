@@ -158,7 +158,10 @@ export const SortableTabItem = memo(function SortableTabItem({
 const activeTabBeside = (frame: HTMLElement): HTMLElement | null =>
   frame.closest('[role=tablist]')?.querySelector<HTMLElement>('[data-tab-active]') ?? null
 
-/** Stores the tab's loaded title for the next start, and the issue's identifiers, so that both of its URLs lead to this tab. */
+/**
+ * Stores the tab's loaded title for the next start, and the issue's identifiers, so that both of its URLs lead to this
+ * tab.
+ */
 function useRememberPresentation({ id, title: held }: Tab, { title, titleResolved, issueIdentity }: ShownTab): void {
   useEffect(() => {
     if (titleResolved && title !== held) useTabStore.getState().updateTab(id, { title })

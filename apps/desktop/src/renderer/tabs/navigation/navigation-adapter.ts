@@ -25,7 +25,10 @@ function overlayFor(path: string): WindowOverlayState | null | undefined {
   }
 }
 
-/** Opens the overlay for a path such as an invitation. The tabs below stay unchanged. Any other path closes an open overlay. */
+/**
+ * Opens the overlay for a path such as an invitation. The tabs below stay unchanged. Any other path closes an open
+ * overlay.
+ */
 export function tryRouteToOverlay(path: string): boolean {
   const overlay = overlayFor(path)
   const overlays = useWindowOverlayStore.getState()
@@ -37,7 +40,9 @@ export function tryRouteToOverlay(path: string): boolean {
 const focusWorkspaceWindow = (slug: string, path: string, navigate = false): boolean =>
   window.desktopAPI?.focusWorkspaceWindow(slug, path, { navigate }) ?? false
 
-/** Whether the path has a query or anchor. A tab that already shows the page must then be navigated to it explicitly. */
+/**
+ * Whether the path has a query or anchor. A tab that already shows the page must then be navigated to it explicitly.
+ */
 const namesPlace = (path: string): boolean => splitTabUrl(path).suffix !== ''
 
 /** Opens the path in the window that shows its workspace, or switches this window to that workspace. */

@@ -48,7 +48,9 @@ export function captureScrollEntries(tabId: string): Record<string, ScrollEntry>
 /** URLs that differ only in their query share their scroll positions. */
 export const routeKeyOf = (url: string): string => splitTabUrl(url).pathname
 
-/** Stores what a tab's pages keep between visits. Reads the current route on each call, because the tab can navigate. */
+/**
+ * Stores what a tab's pages keep between visits. Reads the current route on each call, because the tab can navigate.
+ */
 export function createScrollRestorationAdapter(tabId: string) {
   const shown = () => {
     const tab = getActiveTab(useTabStore.getState())

@@ -49,7 +49,8 @@ function useIsScreenLoaded(): boolean {
 }
 
 /**
- * Keeps the workspace current until the page has loaded. Without one, the window would hide its navigation, panel and dialogs.
+ * Keeps the workspace current until the page has loaded. Without one, the window would hide its navigation, panel and
+ * dialogs.
  */
 function WorkspaceWhileLoading() {
   useWorkspaceOnShow(useTabStore((state) => state.activeWorkspaceSlug) ?? undefined)
@@ -74,7 +75,7 @@ export function TabContent() {
   // Started before the first render, so that the router is already on the active tab's URL.
   useState(initTabCoordinator)
   const { slug, tabId, generation } = useActiveTabIdentity()
-  // The key remounts the page for each tab, even if two tabs show the same route. It also shows a new tab at once, while
-  // navigation within a tab waits for the next page.
+  // The key remounts the page for each tab, even if two tabs show the same route. It also shows a new tab at once,
+  // while navigation within a tab waits for the next page.
   return tabId && <ActiveTabHost key={`${slug}:${tabId}:${generation}`} tabId={tabId} />
 }

@@ -35,7 +35,9 @@ export function startTabCoordinator(router: AppRouter): () => void {
   const pendingMoves = new Set<{ url: string }>()
   let recoveryAttempts = 0
   let last = shownBy(useTabStore.getState())
-  /** The router normalises URLs ("//", a trailing "?"), so this remembers which location it reached for which target. */
+  /**
+   * The router normalises URLs ("//", a trailing "?"), so this remembers which location it reached for which target.
+   */
   let landing = { target: PARKED, url: PARKED }
 
   const target = () => getActiveTab(useTabStore.getState())?.url ?? PARKED
@@ -47,8 +49,8 @@ export function startTabCoordinator(router: AppRouter): () => void {
     if (isAt(url)) return
     const move = { url }
     pendingMoves.add(move)
-    // The router doesn't report a navigation that was superseded by another. Its entry is removed, or it would excuse a later
-    // foreign one.
+    // The router doesn't report a navigation that was superseded by another. Its entry is removed, or it would excuse a
+    // later foreign one.
     void router.navigate(url, { replace: true }).finally(() => pendingMoves.delete(move))
   }
 

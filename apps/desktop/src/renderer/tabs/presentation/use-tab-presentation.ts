@@ -48,7 +48,9 @@ export function useTabTitle(
 
 const actorIcons: Record<TabActorType, TabIcon> = { squad: 'Users', member: 'CircleUser', agent: 'Bot' }
 
-/** Returns the icon and title of a URL, for tabs and history lists. With `fetch` it loads the issue that the URL shows. */
+/**
+ * Returns the icon and title of a URL, for tabs and history lists. With `fetch` it loads the issue that the URL shows.
+ */
 export function useTabPresentation(url: string, fallbackTitle?: string, { fetch = false } = {}): ShownTab {
   const wsId = useWorkspaceId()
   const subject = useMemo(() => parseTabSubject(url), [url])

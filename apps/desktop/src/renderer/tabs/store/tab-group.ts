@@ -54,7 +54,10 @@ export function seedGroup(slug: string, path: string = defaultPathFor(slug)): Ta
   return withBrowsingVisit(reconcileGroup(undefined, [tab], tab.id), slug, path, { title: DEFAULT_TITLE })
 }
 
-/** Shows a path that was requested by another workspace, window or link: in the tab that already has it, or in a new last tab. */
+/**
+ * Shows a path that was requested by another workspace, window or link: in the tab that already has it, or in a new
+ * last tab.
+ */
 export function showInGroup(group: TabGroup, slug: string, path: string): TabGroup {
   const found = findTabForUrl(group, path)
   const tab = found ?? makeSession(path, DEFAULT_TITLE)

@@ -55,7 +55,9 @@ export const migrateV3ToV4 = (state: StoredRecord): StoredRecord =>
     })),
   }))
 
-/** Version 5 added a history for each workspace. It is built from the histories of the tabs, most recently used first. */
+/**
+ * Version 5 added a history for each workspace. It is built from the histories of the tabs, most recently used first.
+ */
 export const migrateV4ToV5 = (state: StoredRecord): StoredRecord =>
   mapGroups(state, (group, slug) => {
     const tabs = recordsIn(group['tabs'])

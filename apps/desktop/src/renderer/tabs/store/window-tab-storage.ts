@@ -63,8 +63,8 @@ export function createWindowTabStorage(storage: StorageAdapter) {
       try {
         storage.setItem(name, (next && merged(next, name)) ?? value)
       } catch (error) {
-        // If the storage is full, the tabs remain in this window's memory. The baseline stays, so that the next write still
-        // includes the changes.
+        // If the storage is full, the tabs remain in this window's memory. The baseline stays, so that the next write
+        // still includes the changes.
         logger.warn('the tabs could not be stored', error)
         return
       }

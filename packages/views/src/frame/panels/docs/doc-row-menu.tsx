@@ -14,7 +14,10 @@ export function useDocRowMenu() {
   const { rowProps, context } = useRowButtonMenu()
   return {
     rowProps,
-    /** Renders the row's buttons. They have no width until the row is hovered or focused, so that the title can use the space. */
+    /**
+     * Renders the row's buttons. They have no width until the row is hovered or focused, so that the title can use the
+     * space.
+     */
     render: (content: ReactNode) => (
       <span
         {...noDrag}

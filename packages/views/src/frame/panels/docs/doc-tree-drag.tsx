@@ -13,7 +13,10 @@ const TOP_ZONE = 'top'
 
 export const docDragMarks = (id: string): DragMarks => dragItem(id, { kind, isTarget: false })
 
-/** Makes an element the drop zone of a folder. It must contain the folder's row and content. Pass null for the top level. */
+/**
+ * Makes an element the drop zone of a folder. It must contain the folder's row and content. Pass null for the top
+ * level.
+ */
 export const docDropMarks = (folderId: string | null): DragMarks => dropZone(folderId ?? TOP_ZONE, { kind })
 
 export const dropZoneClass =
@@ -25,7 +28,10 @@ interface DocTreeDragProps {
   children: ReactNode
 }
 
-/** Drag and drop for the tree of documents. The rows don't move during a drag. Instead, the target folder is highlighted. */
+/**
+ * Drag and drop for the tree of documents. The rows don't move during a drag. Instead, the target folder is
+ * highlighted.
+ */
 export function DocTreeDrag({ tree, onMove, children }: DocTreeDragProps) {
   const { t } = useT('docs')
   const top = useRef<HTMLDivElement>(null)

@@ -36,7 +36,8 @@ import { DocTreeActionsContext, IsCreatingDocContext, type DocTreeActions } from
 export function DocTree() {
   const { t } = useT('docs')
   const paths = useWorkspacePaths()
-  // If documents are disabled, the page next to this panel says so. This panel then shows only its title, and requests no documents.
+  // If documents are disabled, the page next to this panel says so. This panel then shows only its title, and requests
+  // no documents.
   const isOn = useFeatureEnabled(DOCS_V1_FLAG, false)
   if (isOn) return <OpenDocTree />
   return <PanelHeader title={<AppLink href={paths.docs()}>{t(($) => $.kb)}</AppLink>} />
@@ -62,7 +63,8 @@ function OpenDocTree() {
 
   const createDoc = useCallback(
     (folderId: string | null) =>
-      // `onSuccess` isn't called after the panel has unmounted, so the new document doesn't replace a page opened since.
+      // `onSuccess` isn't called after the panel has unmounted, so the new document doesn't replace a page opened
+      // since.
       void create({ title: '', folderId }, { onSuccess: ({ id }) => push(paths.docDetail(id)) }).catch(
         (error: unknown) => reportFailure(error, 'save'),
       ),

@@ -22,5 +22,8 @@ export function useDocTreeActions(): DocTreeActions {
   return actions
 }
 
-/** Whether a document is being created. Separate from `DocTreeActionsContext`, because only the buttons that create documents need it. */
+/**
+ * Whether a document is being created. Separate from `DocTreeActionsContext`, because only the buttons that create
+ * documents need it.
+ */
 export const IsCreatingDocContext = createContext(false)

@@ -19,8 +19,8 @@ const defaults = {
 }
 
 /**
- * Sets which projects the work panel lists, and which issues an expanded project shows. The server stores this, so it applies to all
- * devices.
+ * Sets which projects the work panel lists, and which issues an expanded project shows. The server stores this, so it
+ * applies to all devices.
  */
 export function ProjectsSectionSettings({ wsId, className }: { wsId: string; className: string }) {
   const { t } = useT('layout')

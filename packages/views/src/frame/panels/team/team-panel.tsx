@@ -37,7 +37,10 @@ import { findWorkingUnits } from './working-units.ts'
 
 const MEMBER_AVATAR_LIMIT = 3
 
-/** The Team panel. Lists agents that need attention and agents that are working, and links to the pages of people, agents and resources. */
+/**
+ * The Team panel. Lists agents that need attention and agents that are working, and links to the pages of people,
+ * agents and resources.
+ */
 export function TeamPanel() {
   const wsId = useWorkspaceId()
   return (

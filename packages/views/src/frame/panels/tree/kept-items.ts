@@ -32,8 +32,8 @@ export const useSidebarKeptStore = create<SidebarKeptItems>()((set) => ({
 }))
 
 /**
- * Returns the items of a list. If the open item is no longer among them, it is inserted at its last position. `latest` is the open item's
- * current record.
+ * Returns the items of a list. If the open item is no longer among them, it is inserted at its last position. `latest`
+ * is the open item's current record.
  */
 export function useKeptActiveItem<Item extends { id: string }>(
   list: string,

@@ -3,8 +3,8 @@ import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { Lock } from 'lucide-react'
 
 /**
- * Marks a private project, which only its members can see. It is positioned above the row's link, so that it receives hover events for its
- * tooltip.
+ * Marks a private project, which only its members can see. It is positioned above the row's link, so that it receives
+ * hover events for its tooltip.
  */
 export function PrivateProjectLock() {
   const { t } = useT('layout')

@@ -7,8 +7,8 @@ import { PanelDisclosure } from '../../../layout/panel-disclosure.tsx'
 import { SIDEBAR_FIRST_PAGE } from './sidebar-issue-list.tsx'
 
 /**
- * Returns whether a row of the tree is expanded, and the props for the controls that expand it. `key` identifies the row in the sidebar's
- * store.
+ * Returns whether a row of the tree is expanded, and the props for the controls that expand it. `key` identifies the
+ * row in the sidebar's store.
  */
 export function useTreeExpansion(key: string) {
   const expanded = useSidebarTreeStore((tree) => tree.expanded.includes(key))

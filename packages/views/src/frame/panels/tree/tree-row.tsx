@@ -34,7 +34,10 @@ interface RowProps extends Omit<ComponentProps<'div'>, 'ref' | 'children'> {
   rowRef?: Ref<HTMLDivElement>
 }
 
-/** Extends the label over the whole row, so that a click anywhere in the row activates it. Also draws the focus ring around the row. */
+/**
+ * Extends the label over the whole row, so that a click anywhere in the row activates it. Also draws the focus ring
+ * around the row.
+ */
 const hitArea =
   'min-w-0 flex-1 truncate text-left outline-none after:absolute after:inset-0 after:rounded-nav-item focus-visible:after:outline-2 focus-visible:after:-outline-offset-2 focus-visible:after:outline-ring'
 

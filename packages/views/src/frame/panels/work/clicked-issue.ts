@@ -25,8 +25,8 @@ function listOf(link: Element): string | null {
 }
 
 /**
- * Returns the issue that a click in the panel opens in this tab. Returns null if the click opens another page, and undefined if it doesn't
- * change the page.
+ * Returns the issue that a click in the panel opens in this tab. Returns null if the click opens another page, and
+ * undefined if it doesn't change the page.
  */
 export function clickedIssueOf(event: MouseEvent, hasTabs: boolean): ClickedIssue | null | undefined {
   if (event.type === 'auxclick' && event.button !== 1) return undefined

@@ -16,7 +16,10 @@ export const NOT_IN_TREE: IssueInTree = { issueId: null, sources: [] }
 
 const startsWith = (key: QueryKey, prefix: QueryKey) => prefix.every((segment, index) => key[index] === segment)
 
-/** Whether a change of this cache entry can change the result of `useIssueInTree`. Called on every cache event, so it must be fast. */
+/**
+ * Whether a change of this cache entry can change the result of `useIssueInTree`. Called on every cache event, so it
+ * must be fast.
+ */
 export function readsIntoTree(wsId: string, key: QueryKey): boolean {
   if (startsWith(key, issueKeys.sidebarAll(wsId))) return true
   const detail = issueKeys.detail(wsId, '')

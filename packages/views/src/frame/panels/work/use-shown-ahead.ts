@@ -1,8 +1,8 @@
 import { useState } from 'react'
 
 /**
- * Returns the cached value, or a new value that was passed to `showAhead` and isn't in the cache yet. Any change of the cached value ends
- * this.
+ * Returns the cached value, or a new value that was passed to `showAhead` and isn't in the cache yet. Any change of the
+ * cached value ends this.
  */
 export function useShownAhead<Value>(cached: Value): [shown: Value, showAhead: (next: Value) => void] {
   const [ahead, setAhead] = useState<{ of: Value; next: Value } | null>(null)

@@ -57,7 +57,10 @@ export function WorkPanel() {
 
 interface WorkSectionsProps {
   wsId: string
-  /** The issue that was last clicked in the panel. If several lists contain it, only the list that was clicked highlights it. */
+  /**
+   * The issue that was last clicked in the panel. If several lists contain it, only the list that was clicked
+   * highlights it.
+   */
   clicked: ClickedIssue | null
   setClicked: (clicked: ClickedIssue) => void
 }
@@ -131,7 +134,10 @@ function WorkSections({ wsId, clicked, setClicked }: WorkSectionsProps) {
   )
 }
 
-/** When the user asks to see an issue in the panel, expands the rows that contain it. The issue's row then scrolls into view by itself. */
+/**
+ * When the user asks to see an issue in the panel, expands the rows that contain it. The issue's row then scrolls into
+ * view by itself.
+ */
 function useLocateRequests(issueId: string | null, setClicked: (clicked: ClickedIssue) => void) {
   const locate = useSidebarTreeStore((tree) => tree.locate)
   useEffect(() => {

@@ -32,7 +32,10 @@ interface PinRowProps {
 export const PinRow = (props: PinRowProps) =>
   props.pin.item_type === 'issue' ? <IssuePin {...props} /> : <ProjectPin {...props} />
 
-/** Removes the pin if its issue or project no longer exists. Other errors only hide the row, because they can be temporary. */
+/**
+ * Removes the pin if its issue or project no longer exists. Other errors only hide the row, because they can be
+ * temporary.
+ */
 function useUnpinGone(
   wsId: string,
   { error, refetch }: Pick<UseQueryResult, 'error' | 'refetch'>,
@@ -44,7 +47,8 @@ function useUnpinGone(
   useEffect(() => {
     if (!isMissing || hasAsked.current || getCurrentWsId() !== wsId) return
     hasAsked.current = true
-    // Confirm the error with a second request, because the first can have gone to the workspace that the window has just left.
+    // Confirm the error with a second request, because the first can have gone to the workspace that the window has
+    // just left.
     void latest.current.refetch().then((again) => {
       if (hasStatus(again.error, 404) && getCurrentWsId() === wsId) latest.current.onUnpin()
     })

@@ -22,8 +22,8 @@ export function ProjectIssues({ request, ...list }: ProjectIssuesProps) {
 }
 
 /**
- * Returns a function that loads the first issues of a row in advance. Reads the statuses from the cache without subscribing, because
- * hundreds of rows use this hook.
+ * Returns a function that loads the first issues of a row in advance. Reads the statuses from the cache without
+ * subscribing, because hundreds of rows use this hook.
  */
 export function usePrefetchProjectIssues(wsId: string, source: string, request: StatusRequest): () => void {
   const cache = useQueryClient()

@@ -13,8 +13,8 @@ export const treeDragMarks = (id: string): DragMarks => ({
 })
 
 /**
- * Covers the middle of a folder's row. A project that is dropped here moves into the folder, while the row's edges place it before or after
- * the folder.
+ * Covers the middle of a folder's row. A project that is dropped here moves into the folder, while the row's edges
+ * place it before or after the folder.
  */
 export const FolderDropTarget = ({ folderId }: { folderId: string }) => (
   <span aria-hidden {...dropZone(folderDropId(folderId), { kind })} className="absolute inset-x-0 inset-y-1.5" />
@@ -29,7 +29,10 @@ interface ProjectTreeDragProps {
   children: ReactNode
 }
 
-/** Drag and drop for the tree of projects. The rows don't move during a drag. Instead, the target row shows where the item would go. */
+/**
+ * Drag and drop for the tree of projects. The rows don't move during a drag. Instead, the target row shows where the
+ * item would go.
+ */
 export function ProjectTreeDrag({ rows, canFile, onDrop, overlay, children }: ProjectTreeDragProps) {
   const tree = useRef<HTMLDivElement>(null)
   const plan = (id: string, over: string | null) => planProjectTreeDrop(rows, canFile, id, over)

@@ -4,7 +4,10 @@ import type { SidebarProjectRow } from '@quorvel/core/issues/surface/sidebar/pro
 export const TOP_CONTAINER = 'top'
 const FOLDER_DROP_PREFIX = 'into-folder:'
 
-/** Returns the id of the drop target in the middle of a folder's row. Projects that are dropped there move into the folder. */
+/**
+ * Returns the id of the drop target in the middle of a folder's row. Projects that are dropped there move into the
+ * folder.
+ */
 export const folderDropId = (folderId: string): string => FOLDER_DROP_PREFIX + folderId
 /** Returns the key under which the sidebar's store remembers that a folder is expanded. */
 export const folderExpandKey = (folderId: string): string => `folder:${folderId}`
@@ -34,7 +37,9 @@ export interface ProjectTreeDrop {
   mark: 'before' | 'after' | 'into'
 }
 
-/** Returns what a drop changes, or null if it changes nothing. `over` is the id of a row or of a folder's drop target. */
+/**
+ * Returns what a drop changes, or null if it changes nothing. `over` is the id of a row or of a folder's drop target.
+ */
 export function planProjectTreeDrop(
   rows: readonly SidebarProjectRow[],
   canFile: boolean,

@@ -22,8 +22,8 @@ const sidebarCountRequest = ({ table }: SidebarRequest): IssueTableFacetsRequest
 })
 
 /**
- * Returns how many issues a row of the sidebar would list. Requests only the count and not the list, because `use-issue-in-tree.ts` takes
- * every sidebar list with an observer for one that is visible.
+ * Returns how many issues a row of the sidebar would list. Requests only the count and not the list, because
+ * `use-issue-in-tree.ts` takes every sidebar list with an observer for one that is visible.
  */
 export function useListedCount(wsId: string, request: SidebarRequest | null | undefined, enabled: boolean): number {
   const isRead = enabled && Boolean(request)
