@@ -3,13 +3,12 @@ import type { ApiClient } from '../api/client.ts'
 import type { Logger } from '../logger.ts'
 import { readSessionToken, storeSessionToken } from '../platform/session-token.ts'
 import type { StorageAdapter } from '../types/client.ts'
+import { PERSONAL_TOKEN_PREFIX } from './personal-token.ts'
 
 export const RETRY_DELAYS_MS = [60_000, 5 * 60_000, 15 * 60_000, 60 * 60_000]
 export const MIN_CHECK_INTERVAL_MS = 60_000
 
-/** Prefix of personal access tokens. They have their own lifetime and aren't renewed. */
-export const PERSONAL_TOKEN_PREFIX = 'qvp_'
-
+/** Personal access tokens have their own lifetime and aren't renewed. */
 export const isRenewableSessionToken = (token: string): boolean => !token.startsWith(PERSONAL_TOKEN_PREFIX)
 
 interface SessionRenewalOptions {

@@ -1,8 +1,6 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
+import { PERSONAL_TOKEN_PREFIX } from '@quorvel/core/auth/personal-token.ts'
 import type { Store } from './store.ts'
-
-/** The prefix of personal access tokens. Tokens without it belong to a session. */
-export const personalTokenPrefix = 'qvp_'
 
 const day = 24 * 60 * 60 * 1000
 export const sessionLifetime = 30 * day
@@ -26,7 +24,7 @@ export function signature(store: Store, id: string): string {
 }
 
 export const tokenOf = (store: Store, { id, kind }: Pick<Session, 'id' | 'kind'>): string =>
-  `${kind === 'personal' ? personalTokenPrefix : ''}${id}.${signature(store, id)}`
+  `${kind === 'personal' ? PERSONAL_TOKEN_PREFIX : ''}${id}.${signature(store, id)}`
 
 export function startSession(
   store: Store,
@@ -52,7 +50,7 @@ export function startSession(
 }
 
 export function sessionOf(store: Store, token: string): Session | undefined {
-  const [id = '', mac = ''] = token.replace(personalTokenPrefix, '').split('.')
+  const [id = '', mac = ''] = token.replace(PERSONAL_TOKEN_PREFIX, '').split('.')
   const session = store.db.get<Session>('SELECT * FROM sessions WHERE id = ?', [id])
   if (!session || (session.expires_at && session.expires_at <= store.now())) return undefined
   return isSignature(store, id, mac) ? session : undefined

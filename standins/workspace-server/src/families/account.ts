@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto'
+import { PERSONAL_TOKEN_PREFIX } from '@quorvel/core/auth/personal-token.ts'
 import { starPromptDue } from '@quorvel/core/issues/star-prompt-due.ts'
 import type { User } from '@quorvel/core/types/user.ts'
 import type { UserCall } from '../engine/call.ts'
@@ -9,7 +10,7 @@ import { records, type Stored } from '../engine/records.ts'
 import { gone, refuse } from '../engine/refusal.ts'
 import { signedIn } from '../engine/routes.ts'
 import type { Store } from '../engine/store.ts'
-import { endSession, lastUseOf, personalTokenPrefix, startSession } from '../engine/tokens.ts'
+import { endSession, lastUseOf, startSession } from '../engine/tokens.ts'
 import { change, insert, remove } from '../engine/write.ts'
 import { without } from '../engine/without.ts'
 
@@ -63,7 +64,7 @@ export function createPersonalToken(store: Store, userId: string, name: string, 
     const held = insert({ store }, personalTokens, {
       owner_id: userId,
       name,
-      token_prefix: token.slice(0, personalTokenPrefix.length + 4),
+      token_prefix: token.slice(0, PERSONAL_TOKEN_PREFIX.length + 4),
       session_id: id,
       ...(expires_at && { expires_at }),
     })

@@ -1,3 +1,4 @@
+import { PERSONAL_TOKEN_PREFIX } from '@quorvel/core/auth/personal-token.ts'
 import type { DaemonActionResult } from '@quorvel/core/desktop/bridge.ts'
 import { isRecord } from '@quorvel/core/lib/is-record.ts'
 import { messageOf } from '@quorvel/core/lib/message-of.ts'
@@ -5,10 +6,8 @@ import type { ActiveProfile, DaemonManager } from './daemon-manager.ts'
 import { daemonStatusAlive, fetchProfileHealth, filesOf } from './health.ts'
 import { restartDaemon } from './lifecycle.ts'
 
-/** The prefix of the server's personal access tokens. A token without it is a session token. */
-const personalTokenPrefix = 'qvp_'
 const isPersonalToken = (token: unknown): token is string =>
-  typeof token === 'string' && token.startsWith(personalTokenPrefix)
+  typeof token === 'string' && token.startsWith(PERSONAL_TOKEN_PREFIX)
 
 /** The server refused to mint a token. */
 class MintFailure extends Error {
@@ -106,6 +105,7 @@ export class AccountSync {
       return { ...config, token, ...(targetApiBaseUrl && { server_url: targetApiBaseUrl }) }
     })
     files.writeProfileUserId(userId)
+    if (token !== stored) manager.stoppedByUser = false // somebody has just signed in
     return { profile, userChanged }
   }
 
