@@ -48,6 +48,14 @@ test('this computer runs agents by itself, comes back when it dies, and stops wh
   await page.getByText('Machine registered').first().waitFor()
   await page.getByRole('button', { name: 'Close', exact: true }).click()
 
+  // Every window starts the daemon when it opens, but not one that the user has stopped.
+  await page.getByRole('button', { name: 'Stop', exact: true }).click()
+  await until('the daemon to stop', async () => !(await profile.health()))
+  await page.evaluate(() => window.daemonAPI?.autoStart())
+  expect(await profile.health()).toBeUndefined()
+  await page.getByRole('button', { name: 'Start', exact: true }).click()
+  await until('the daemon', async () => (await profile.health())?.['status'] === 'running')
+
   await accountButton(page).click()
   await page.getByRole('menuitem', { name: 'Sign out' }).click()
   await until('the daemon to stop', async () => !(await profile.health()))

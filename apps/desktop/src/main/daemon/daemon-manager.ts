@@ -47,6 +47,8 @@ export class DaemonManager {
 
   /** Whether the daemon should be running, regardless of its current state. */
   desiredDaemonRunning = false
+  /** The user has stopped the daemon, so it must not start by itself when another window opens. */
+  stoppedByUser = false
   /**
    * The value of `desiredDaemonRunning` to restore after an update, set while the installation keeps the daemon
    * stopped.
@@ -71,7 +73,9 @@ export class DaemonManager {
   }
   set targetApiBaseUrl(address: string | undefined) {
     this.#targetApiBaseUrl = address
-    this.externalDaemonObserved = false // it described the previous profile
+    // Both described the previous profile.
+    this.externalDaemonObserved = false
+    this.stoppedByUser = false
     this.invalidateActiveProfile()
   }
 
@@ -93,7 +97,9 @@ export class DaemonManager {
   /** A change by the user also resets the recovery's attempts; an automatic one does not. */
   setDesiredDaemonRunning(isDesired: boolean, isUserAction = false): void {
     this.desiredDaemonRunning = isDesired
-    if (isUserAction) this.recoveryPolicy.reset()
+    if (!isUserAction) return
+    this.stoppedByUser = !isDesired
+    this.recoveryPolicy.reset()
   }
 
   get errorCopy(): Readonly<DaemonErrorCopy> {

@@ -277,6 +277,19 @@ it('mints one token for each person, keeps it to this account, and leaves other 
   expect(files().readProfileConfig()).toEqual({ app_url: 'kept', server_url: serverUrl })
 })
 
+it('remembers that its user has stopped the daemon until somebody signs in anew', async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+  serverAnswers = () => Response.json({ token: 'qvp_1' })
+  const accounts = new AccountSync(manager)
+  await accounts.syncToken('session', 'mira')
+  manager.setDesiredDaemonRunning(false, true)
+  await accounts.syncToken('session', 'mira') // another window opens
+  expect(manager.stoppedByUser).toBe(true)
+  await accounts.clearToken()
+  await accounts.syncToken('session', 'mira')
+  expect(manager.stoppedByUser).toBe(false)
+})
+
 it.each([
   { what: 'a sign-out', happen: (accounts: AccountSync) => accounts.clearToken() },
   {

@@ -105,7 +105,7 @@ export function createDaemonService(loginShellPath: Promise<void>) {
   }
 
   async function autoStart(): Promise<void> {
-    const isOff = () => manager.quitting || manager.autoStartSuppressedAfterQuit
+    const isOff = () => manager.quitting || manager.autoStartSuppressedAfterQuit || manager.stoppedByUser
     const prefs = loadPrefs(userData)
     if (isOff()) return
     manager.setDesiredDaemonRunning(prefs.autoStart)
