@@ -108,6 +108,21 @@ it('sends the last words of the prompt, however long the schedule is checked, an
   ])
 })
 
+it('asks before Escape discards a typed prompt', async () => {
+  await open({ initial: { title: 'Report', description: '' } })
+  const prompt = page.getByRole('textbox', { name: 'Prompt' })
+  await prompt.click()
+  await userEvent.keyboard('Write it.{Escape}')
+  await press('Keep editing')
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument()
+  await userEvent.keyboard(' Soon.')
+  await expect.element(prompt).toHaveTextContent('Write it. Soon.')
+  expect(onOpenChange).not.toHaveBeenCalled()
+  await userEvent.keyboard('{Escape}')
+  await press('Discard changes')
+  expect(onOpenChange.mock.calls).toEqual([[false]])
+})
+
 it('says that the autopilot was created when only its trigger was not', async () => {
   const createAutopilotTrigger = () => Promise.reject(new Error('Too many triggers.'))
   await open({ initial: { title: 'Report', description: '' } }, { createAutopilotTrigger })

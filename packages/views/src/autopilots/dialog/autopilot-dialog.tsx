@@ -5,7 +5,8 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { Field, FieldError, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
-import { useId, useRef, type Ref } from 'react'
+import { useId, useRef, useState, type Ref } from 'react'
+import { DiscardConfirmation } from '../../agents/components/discard-confirmation.tsx'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import { ContentEditor } from '../../editor/content-editor.tsx'
 import { AutopilotAccessManager } from '../pickers/autopilot-access-manager.tsx'
@@ -46,10 +47,21 @@ export function AutopilotDialog({ open, onOpenChange, onOpenChangeComplete, ...d
   })
   const { createdTrigger, isSubmitting } = form
   const isNew = dialog.mode === 'create'
+  const [isDiscarding, setDiscarding] = useState(false)
+  const edited = useRef<HTMLElement>(null)
+  const handleOpenChange = (next: boolean, { event }: { event: Event }) => {
+    if (next || createdTrigger) onOpenChange(next)
+    else if (isSubmitting) return
+    else if (form.hasUnsavedText()) {
+      // The prompt editor loses the focus on Escape, so it has to be remembered.
+      edited.current = event.target instanceof HTMLElement ? event.target : null
+      setDiscarding(true)
+    } else onClose()
+  }
   return (
     <Dialog
       open={open}
-      onOpenChange={onOpenChange}
+      onOpenChange={handleOpenChange}
       onOpenChangeComplete={onOpenChangeComplete}
       // A click outside the dialog must not discard a long prompt.
       disablePointerDismissal
@@ -61,6 +73,7 @@ export function AutopilotDialog({ open, onOpenChange, onOpenChangeComplete, ...d
       ) : (
         <DialogContent
           key="form"
+          showCloseButton={!isSubmitting}
           initialFocus={titleField}
           className="flex h-184 flex-col overflow-hidden sm:max-w-4xl"
         >
@@ -106,6 +119,12 @@ export function AutopilotDialog({ open, onOpenChange, onOpenChangeComplete, ...d
               {isNew ? t(($) => $.dialog.create) : t(($) => $.dialog.save)}
             </Button>
           </DialogFooter>
+          <DiscardConfirmation
+            open={isDiscarding}
+            finalFocus={edited}
+            onKeep={() => setDiscarding(false)}
+            onDiscard={onClose}
+          />
         </DialogContent>
       )}
     </Dialog>

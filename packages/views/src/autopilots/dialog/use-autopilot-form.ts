@@ -213,6 +213,13 @@ export function useAutopilotForm({ dialog, onClose, readPrompt, onMissing }: Aut
     }
   }
 
+  /** Returns whether the user has typed text that would be lost if the dialog closed. */
+  const hasUnsavedText = () => {
+    const description = readPrompt(fields.description)
+    setFields((held) => ({ ...held, description }))
+    return fields.title !== opened.fields.title || description !== opened.fields.description
+  }
+
   return {
     fields,
     set: (change: Partial<AutopilotFields>) => setFields((held) => ({ ...held, ...change })),
@@ -230,6 +237,7 @@ export function useAutopilotForm({ dialog, onClose, readPrompt, onMissing }: Aut
     canSubmit: !isSubmitting && (!writesSchedule || gate.scheduleValid),
     isSubmitting,
     submit: () => void submit(),
+    hasUnsavedText,
     /** The webhook trigger of the autopilot that was just created. The dialog then shows its URL. */
     createdTrigger,
   }
