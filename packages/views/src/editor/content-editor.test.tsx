@@ -189,3 +189,19 @@ it('puts the caret at the end for whoever clicks in the room around the text', a
   await userEvent.keyboard('!')
   expect(handle.getMarkdown()).toBe('One\n\nTwo!')
 })
+
+it('keeps the current line above a comment box that covers the end of the page', async () => {
+  const queryClient = new QueryClient()
+  const { container } = await render(
+    <QueryClientProvider client={queryClient}>
+      <div data-tab-scroll-root="" style={{ height: 300, overflow: 'auto' }}>
+        <ContentEditor ref={(handle) => handle?.focus()} ariaLabel="Text" defaultValue={'a\n\n'.repeat(9)} />
+        <div data-covers-text="" style={{ position: 'sticky', bottom: 0, height: 100 }} />
+      </div>
+    </QueryClientProvider>,
+  )
+  await vi.waitFor(() => expect(document.activeElement).toHaveProperty('ariaLabel', 'Text'))
+  await userEvent.keyboard('{Enter}b{Enter}c')
+  const line = document.activeElement!.lastElementChild!.getBoundingClientRect()
+  expect(line.bottom).toBeLessThan(container.querySelector('[data-covers-text]')!.getBoundingClientRect().top)
+})

@@ -12,6 +12,7 @@ import { repairEmptyListItems } from '../extensions/lists/repair-empty-list-item
 import type { LiveRef } from '../extensions/options.ts'
 import { insertUploadPlaceholder, settleUploadNode, uploadAndInsertFile } from '../extensions/upload/upload-nodes.ts'
 import type { UploadHandler } from '../extensions/upload/upload-result.ts'
+import { SCROLL_MARGIN, uncoverCaret } from '../layout/uncover-caret.ts'
 import { parseMarkdownChunked } from '../schema/parse-markdown-chunked.ts'
 import { writeMarkdown } from '../schema/write.ts'
 import { caretNear } from '../positions/caret-near.ts'
@@ -64,8 +65,8 @@ export class EditorSession implements ContentEditorHandle {
       content: collaboration ? '' : readyForEditing(parseMarkdownChunked(prepare(given))),
       editorProps: {
         attributes: () => this.#attributes(),
-        // Keeps some distance between the current line and the edge of the visible area.
-        scrollMargin: 24,
+        scrollMargin: SCROLL_MARGIN,
+        handleScrollToSelection: uncoverCaret,
         handleDOMEvents: {
           click: (_view, event) => followLink(event, this.#links.current),
           auxclick: (_view, event) => followLink(event, this.#links.current),

@@ -36,6 +36,7 @@ export function TimelineEnd({ timeline, isReady, inboxBar, ...notes }: TimelineE
         </div>
       )}
       <div
+        data-covers-text=""
         className={cn(
           'z-2 mt-auto bg-[linear-gradient(transparent,var(--page-canvas)_1.5rem)] pt-4 pb-4',
           // Not sticky while a reply or edit further up has the focus, so that it doesn't cover it.
