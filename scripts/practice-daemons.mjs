@@ -1,6 +1,7 @@
 import { spawnSync } from 'node:child_process'
 import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import { places } from './places.mjs'
 
 const staged = join(places.root, 'apps/desktop/resources/bin', process.platform === 'win32' ? 'quorvel.exe' : 'quorvel')
@@ -46,9 +47,15 @@ export async function stopDaemons(home) {
       // Another process may have got the same id, so the health endpoint confirms it.
       const answer = await fetch(`http://127.0.0.1:${port}/health`, { signal: AbortSignal.timeout(2000) })
       const health = await answer.json()
-      if (health.pid === pid && health.profile === name) process.kill(pid, 'SIGTERM')
+      if (health.pid !== pid || health.profile !== name) continue
+      process.kill(pid, 'SIGTERM')
+      // Wait until it has exited, because it still writes to its folder, which a journey deletes next.
+      for (let tries = 0; tries < 100; tries += 1) {
+        await wait(50)
+        process.kill(pid, 0) // throws once the process is gone
+      }
     } catch {
-      // No daemon is running there.
+      // No daemon is running there any more.
     }
   }
 }
