@@ -1,12 +1,14 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
-import { EmojiPicker as Base, type EmojiPickerListComponents } from 'frimousse'
+import { EmojiPicker as Base, type EmojiData, type EmojiPickerListComponents } from 'frimousse'
 import { Search } from 'lucide-react'
-import { useCallback, useState } from 'react'
+import { useCallback, useId, useMemo, useState, type KeyboardEvent } from 'react'
 import { TooltipHint } from '../tooltip-hint.tsx'
 import { InputGroup, InputGroupAddon } from '../input-group.tsx'
 import { loadEmojiData } from './emoji-data.ts'
 import { countEmoji, keepSkinTone, readEmojiHabits } from './emoji-habits.ts'
+import { COLUMNS, EmojiSearchResults } from './emoji-search-results.tsx'
+import { searchEmojis } from './search-emojis.ts'
 
 const cell = 'flex size-8 flex-none items-center justify-center rounded-sm text-[1.25rem] leading-none'
 const caption = 'bg-popover px-1 pt-2 pb-1 text-caption font-medium text-faint-foreground'
@@ -25,18 +27,35 @@ const parts: EmojiPickerListComponents = {
   ),
 }
 
+/** Rendering more would slow down typing, and nobody looks through them: the next letter shortens the list. */
+const MOST_RESULTS = 20 * COLUMNS
+
+/** How far each key moves in the search results. */
+const steps: Partial<Record<string, number>> = {
+  ArrowLeft: -1,
+  ArrowRight: 1,
+  ArrowUp: -COLUMNS,
+  ArrowDown: COLUMNS,
+}
+
 const focusOnceShown = (field: HTMLInputElement | null) => field?.focus({ preventScroll: true })
 
 /** All emojis with a search field. Loaded separately: use `EmojiPicker` instead. */
 export function EmojiPickerPanel({ onSelect }: { onSelect: (emoji: string) => void }) {
   const { t } = useT('ui')
   const locale = useLocale()
-  const [{ frequent, skinTone }] = useState(readEmojiHabits)
+  const [{ frequent, skinTone: usualSkinTone }] = useState(readEmojiHabits)
+  const [skinTone, setSkinTone] = useState(usualSkinTone)
+  const [emojis, setEmojis] = useState<EmojiData['emojis']>([])
   const [query, setQuery] = useState('')
+  const [active, setActive] = useState(0)
+  const resultsId = useId()
   const [isFailed, setFailed] = useState(false)
   const load = useCallback(async (wanted: string) => {
     try {
-      return await loadEmojiData(wanted)
+      const data = await loadEmojiData(wanted)
+      setEmojis(data.emojis)
+      return data
     } catch (error) {
       setFailed(true)
       throw error
@@ -46,13 +65,36 @@ export function EmojiPickerPanel({ onSelect }: { onSelect: (emoji: string) => vo
     countEmoji(emoji)
     onSelect(emoji)
   }
+  // The library's own search shows the matches by category, where the best one is rarely the first.
+  const results = useMemo(
+    () =>
+      searchEmojis(emojis, query)
+        .slice(0, MOST_RESULTS)
+        .map(({ emoji, label, skins }) => ({
+          label,
+          emoji: (skinTone !== 'none' && skins?.[skinTone]) || emoji,
+        })),
+    [emojis, query, skinTone],
+  )
+  const isSearching = query.trim() !== '' && emojis.length > 0
+  const handleSearchKey = (event: KeyboardEvent) => {
+    const step = steps[event.key]
+    if (!isSearching || (step === undefined && event.key !== 'Enter')) return
+    event.stopPropagation() // the library would handle it for its own list
+    if (event.nativeEvent.isComposing) return
+    event.preventDefault()
+    const chosen = results[active]
+    if (step === undefined) {
+      if (chosen) choose(chosen.emoji)
+    } else if (active + step >= 0) setActive(Math.min(active + step, results.length - 1))
+  }
   if (isFailed) return <p className="p-4 text-center text-label font-normal">{t(($) => $.emoji.failed)}</p>
   return (
     <Base.Root
       locale={locale}
       resolveEmojiData={load}
       skinTone={skinTone}
-      columns={9}
+      columns={COLUMNS}
       className="isolate flex h-80 w-76 flex-col"
       onEmojiSelect={({ emoji }) => choose(emoji)}
     >
@@ -65,15 +107,21 @@ export function EmojiPickerPanel({ onSelect }: { onSelect: (emoji: string) => vo
             ref={focusOnceShown}
             data-slot="input-group-control"
             value={query}
-            onChange={(event) => setQuery(event.target.value)}
+            onChange={(event) => {
+              setQuery(event.target.value)
+              setActive(0)
+            }}
+            onKeyDown={handleSearchKey}
+            aria-controls={isSearching ? resultsId : undefined}
+            aria-activedescendant={isSearching && results.length > 0 ? `${resultsId}-${active}` : undefined}
             aria-label={t(($) => $.emoji.search)}
             placeholder={t(($) => $.emoji.search)}
             className="h-full min-w-0 flex-1 appearance-none bg-transparent px-2 text-label font-normal outline-none [&::-webkit-search-cancel-button]:hidden"
           />
         </InputGroup>
         <Base.SkinTone>
-          {({ skinTone: current, setSkinTone, skinToneVariations }) => {
-            const index = skinToneVariations.findIndex((variation) => variation.skinTone === current)
+          {({ skinToneVariations }) => {
+            const index = skinToneVariations.findIndex((variation) => variation.skinTone === skinTone)
             const next = skinToneVariations[(index + 1) % skinToneVariations.length]
             return (
               <TooltipHint label={t(($) => $.emoji.skin_tone)}>
@@ -106,15 +154,16 @@ export function EmojiPickerPanel({ onSelect }: { onSelect: (emoji: string) => vo
           </div>
         </div>
       )}
-      <Base.Viewport className="relative min-h-0 flex-1 px-2 outline-none">
-        <Base.Loading className="absolute inset-0 grid place-items-center text-label font-normal text-muted-foreground">
-          {t(($) => $.emoji.loading)}
-        </Base.Loading>
-        <Base.Empty className="absolute inset-0 grid place-items-center text-label font-normal text-muted-foreground">
-          {t(($) => $.emoji.none)}
-        </Base.Empty>
-        <Base.List className="pb-2 select-none" components={parts} />
-      </Base.Viewport>
+      {isSearching ? (
+        <EmojiSearchResults id={resultsId} emojis={results} active={active} onSelect={choose} className={cell} />
+      ) : (
+        <Base.Viewport className="relative min-h-0 flex-1 px-2 outline-none">
+          <Base.Loading className="absolute inset-0 grid place-items-center text-label font-normal text-muted-foreground">
+            {t(($) => $.emoji.loading)}
+          </Base.Loading>
+          <Base.List className="pb-2 select-none" components={parts} />
+        </Base.Viewport>
+      )}
     </Base.Root>
   )
 }
