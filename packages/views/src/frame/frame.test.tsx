@@ -103,8 +103,8 @@ it('lists the shortcuts that a guest can use', async () => {
       <KeyboardShortcutsModal open onClose={() => {}} onOpenChangeComplete={() => {}} />
     </FrameHarness>,
   )
-  await expect.element(page.getByText('Create issue', { exact: true })).not.toBeInTheDocument()
   await expect.element(page.getByText('Write a comment', { exact: true })).toBeVisible()
+  await expect.element(page.getByText('Create issue', { exact: true })).not.toBeInTheDocument()
 })
 
 it('sizes the panel by its edge, folds it by a click there, and forgets a drag that was broken off', async () => {
