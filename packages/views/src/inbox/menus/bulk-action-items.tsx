@@ -8,17 +8,27 @@ interface BulkActionItemsProps {
   actions: BulkActions
   /** Opens the confirmation dialog. */
   onArchiveAll: () => void
+  /** Indents the texts, for a menu that also has items with icons. */
+  inset?: boolean
 }
 
-export function BulkActionItems({ actions, onArchiveAll }: BulkActionItemsProps) {
+export function BulkActionItems({ actions, onArchiveAll, inset = false }: BulkActionItemsProps) {
   const { t } = useT('inbox')
   return (
     <>
-      <DropdownMenuItem onClick={actions.markAllRead}>{t(($) => $.menu.mark_all_read)}</DropdownMenuItem>
+      <DropdownMenuItem inset={inset} onClick={actions.markAllRead}>
+        {t(($) => $.menu.mark_all_read)}
+      </DropdownMenuItem>
       <DropdownMenuSeparator />
-      <DropdownMenuItem onClick={actions.archiveAllRead}>{t(($) => $.menu.archive_all_read)}</DropdownMenuItem>
-      <DropdownMenuItem onClick={actions.archiveCompleted}>{t(($) => $.menu.archive_completed)}</DropdownMenuItem>
-      <DropdownMenuItem onClick={onArchiveAll}>{t(($) => $.menu.archive_all)}</DropdownMenuItem>
+      <DropdownMenuItem inset={inset} onClick={actions.archiveAllRead}>
+        {t(($) => $.menu.archive_all_read)}
+      </DropdownMenuItem>
+      <DropdownMenuItem inset={inset} onClick={actions.archiveCompleted}>
+        {t(($) => $.menu.archive_completed)}
+      </DropdownMenuItem>
+      <DropdownMenuItem inset={inset} onClick={onArchiveAll}>
+        {t(($) => $.menu.archive_all)}
+      </DropdownMenuItem>
     </>
   )
 }

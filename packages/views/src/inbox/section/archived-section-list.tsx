@@ -85,7 +85,7 @@ export function ArchivedSectionList({ wsId, archived, limit, openKey, onRestore 
           type="button"
           disabled={isFetchingNextPage}
           onClick={() => void fetchNextPage()}
-          className={cn(PANEL_ROW_CLASS, panelRowStateClass(false), 'pl-8.5 text-caption disabled:opacity-50')}
+          className={cn(PANEL_ROW_CLASS, panelRowStateClass(false), 'pl-9.5 text-caption disabled:opacity-50')}
         >
           {isFetchingNextPage
             ? t(($) => $.list.loading_more)
@@ -125,15 +125,15 @@ function ArchivedSectionRow({ item, active, onRestore }: ArchivedSectionRowProps
       onContextMenu={(event) => {
         if (openMenu && shouldOpenRowMenu(event)) openMenu(item, event)
       }}
-      className={cn(PANEL_ROW_CLASS, panelRowStateClass(active), 'group/inbox-row gap-2')}
+      className={cn(PANEL_ROW_CLASS, panelRowStateClass(active), 'group/inbox-row')}
     >
-      {status ? (
-        <WorkspaceStatusIcon wsId={item.workspace_id} status={status} className="size-3.5" />
-      ) : (
-        <span title={typeLabels[item.type]} className="flex flex-none">
+      <span title={status ? undefined : typeLabels[item.type]} className="grid size-4 flex-none place-items-center">
+        {status ? (
+          <WorkspaceStatusIcon wsId={item.workspace_id} status={status} className="size-3.5" />
+        ) : (
           <TypeIcon size={14} aria-hidden />
-        </span>
-      )}
+        )}
+      </span>
       <AppLink
         href={inboxRowHref(paths, item, 'archived')}
         newTabTitle={title}

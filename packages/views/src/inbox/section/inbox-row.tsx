@@ -112,12 +112,7 @@ export const InboxRow = memo(function InboxRow({
         card.dismiss()
         openMenu(item, event)
       }}
-      className={cn(
-        PANEL_ROW_CLASS,
-        panelRowStateClass(active),
-        'group/inbox-row gap-2',
-        !compact && 'items-start py-2',
-      )}
+      className={cn(PANEL_ROW_CLASS, panelRowStateClass(active), 'group/inbox-row', !compact && 'items-start py-2')}
     >
       <LeadingGlyph item={item} compact={compact} />
       <AppLink
@@ -230,14 +225,14 @@ function LeadingGlyph({ item, compact }: { item: InboxItem; compact: boolean }) 
   const { issue_status: status } = item
   if (status)
     return (
-      <span data-inbox-status={status} className={cn('flex flex-none', !compact && 'mt-[3px]')}>
+      <span data-inbox-status={status} className={cn('grid size-4 flex-none place-items-center', !compact && 'mt-0.5')}>
         <WorkspaceStatusIcon wsId={item.workspace_id} status={status} className="size-3.5" />
       </span>
     )
   if (!compact) return <InboxActorAvatar item={item} size="xs" />
   const Icon = INBOX_TYPE_ICONS[inboxTypeGroup(item.type)]
   return (
-    <span title={typeLabel} className="flex flex-none">
+    <span title={typeLabel} className="grid size-4 flex-none place-items-center">
       <Icon size={14} aria-hidden />
     </span>
   )

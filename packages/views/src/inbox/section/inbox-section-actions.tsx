@@ -58,7 +58,7 @@ export function InboxSectionActions({
           {bulk && (
             <>
               <DropdownMenuSeparator />
-              <BulkActionItems actions={bulkActions} onArchiveAll={() => setAsking(true)} />
+              <BulkActionItems inset actions={bulkActions} onArchiveAll={() => setAsking(true)} />
             </>
           )}
         </DropdownMenuContent>

@@ -4,7 +4,7 @@ import type { ReactNode } from 'react'
 import { PANEL_ROW_CLASS, panelRowStateClass } from '../../layout/list-column/panel-row.ts'
 
 /** Aligns the text with the titles of the rows. */
-const indented = 'pl-8.5 text-caption font-normal'
+const indented = 'pl-9.5 text-caption font-normal'
 
 interface SectionNoteProps {
   children: ReactNode

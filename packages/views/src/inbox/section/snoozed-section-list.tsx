@@ -103,11 +103,8 @@ function SnoozedSectionRow({ wsId, entry, active, onUnsnooze }: SnoozedSectionRo
   const time = snoozeTime(entry.snoozed_until)
   const label = t(($) => $.snooze.unsnooze)
   return (
-    <div
-      {...panelRowAnchor(active)}
-      className={cn(PANEL_ROW_CLASS, panelRowStateClass(active), 'group/inbox-row gap-2')}
-    >
-      <span aria-hidden className="flex size-3.5 flex-none">
+    <div {...panelRowAnchor(active)} className={cn(PANEL_ROW_CLASS, panelRowStateClass(active), 'group/inbox-row')}>
+      <span aria-hidden className="grid size-4 flex-none place-items-center">
         {status && <WorkspaceStatusIcon wsId={wsId} status={status} className="size-3.5" />}
       </span>
       <AppLink
