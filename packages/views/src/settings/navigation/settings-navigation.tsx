@@ -1,4 +1,3 @@
-import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Search } from 'lucide-react'
@@ -6,6 +5,7 @@ import { useCallback, useMemo, useState } from 'react'
 import { useAppShell } from '../../layout/app-shell/app-shell.tsx'
 import { ListColumn } from '../../layout/list-column/list-column.tsx'
 import { PanelHeader } from '../../layout/list-column/panel-header.tsx'
+import { PANEL_ROW_CLASS, panelRowAnchor, panelRowStateClass } from '../../layout/list-column/panel-row.ts'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
@@ -77,7 +77,7 @@ export function SettingsNavigation({ groups, shown, onOpenResult }: SettingsNavi
           ref={scroller}
           data-tab-scroll-root="settings-navigation"
           aria-label={t(($) => $.page.navigation)}
-          className="flex min-h-0 flex-1 scroll-py-2 flex-col gap-6 overflow-y-auto px-2 pb-2"
+          className="flex min-h-0 flex-1 scroll-py-2 flex-col gap-6 overflow-y-scroll pb-2 pl-2"
         >
           {groups.map(({ name, pages }) => (
             <section key={name}>
@@ -88,10 +88,8 @@ export function SettingsNavigation({ groups, shown, onOpenResult }: SettingsNavi
                   ref={value === shown ? reveal : undefined}
                   href={settingsHref(pathname, searchParams, value)}
                   aria-current={value === shown ? 'page' : undefined}
-                  className={cn(
-                    'flex h-8 items-center gap-2.5 rounded-button px-3 text-muted-foreground hover:bg-surface-hover hover:text-foreground',
-                    'aria-[current=page]:bg-sidebar-accent aria-[current=page]:font-medium aria-[current=page]:text-foreground',
-                  )}
+                  {...panelRowAnchor(value === shown)}
+                  className={`${PANEL_ROW_CLASS} ${panelRowStateClass(value === shown)}`}
                 >
                   <Icon size={16} />
                   <span className="truncate">{label}</span>
