@@ -16,12 +16,12 @@ export function useDocRowMenu() {
     rowProps,
     /**
      * Renders the row's buttons. They have no width until the row is hovered or focused, so that the title can use the
-     * space.
+     * space. The negative margin keeps the buttons from making the row higher than those of other panels.
      */
     render: (content: ReactNode) => (
       <span
         {...noDrag}
-        className="relative z-1 flex w-0 flex-none items-center justify-end gap-0.5 overflow-hidden group-hover/row:w-auto group-has-focus-visible/row:w-auto group-data-menu-open/row:w-auto has-data-popup-open:w-auto pointer-coarse:w-auto"
+        className="relative z-1 -my-0.5 flex w-0 flex-none items-center justify-end gap-0.5 overflow-hidden group-hover/row:w-auto group-has-focus-visible/row:w-auto group-data-menu-open/row:w-auto has-data-popup-open:w-auto pointer-coarse:w-auto"
       >
         <CollectionRowContext value={context}>{content}</CollectionRowContext>
       </span>
