@@ -55,7 +55,7 @@ export function Composer({
     }
   }
   return (
-    <div className="flex flex-col gap-2 rounded-md border border-input bg-surface px-2.5 py-2 focus-within:border-ring">
+    <div className="flex flex-col gap-2 rounded-md border border-input bg-surface px-2.5 py-2 focus-within:outline-2 focus-within:-outline-offset-1 focus-within:outline-ring">
       <div className="max-h-60 overflow-y-auto text-body">
         <ContentEditor
           ref={editor}

@@ -14,7 +14,7 @@ export function VocabularyEditor({ label }: { label: string }) {
     setText('')
   }
   return (
-    <div className="flex flex-wrap gap-1.5 rounded-input border border-input bg-surface p-1.5 focus-within:border-ring">
+    <div className="flex flex-wrap gap-1.5 rounded-input border border-input bg-surface p-1.5 has-[input:focus-visible]:outline-2 has-[input:focus-visible]:-outline-offset-1 has-[input:focus-visible]:outline-ring">
       {vocabulary.map((word) => (
         <span key={word} className="flex h-6 items-center gap-1 rounded-full bg-muted pr-1 pl-2.5 text-caption">
           {word}
