@@ -95,7 +95,7 @@ export function AgentCreatedPage({ agentId }: { agentId: string }) {
                 </span>
               </>
             ) : (
-              <Skeleton className="size-16 rounded-full" />
+              <Skeleton className="size-14 rounded-avatar-agent" />
             )}
           </div>
           <h2 className="mt-5 text-title-lg wrap-anywhere">
