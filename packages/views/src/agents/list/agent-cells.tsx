@@ -124,6 +124,6 @@ export function RuntimeCell({ row: { agent, runtime } }: CellProps) {
 
 export function LastActiveCell({ row: { agent, lastActiveDays: days } }: CellProps) {
   const { t } = useT('agents')
-  if (days === undefined) return agent.archived_at ? '—' : t(($) => $.last_active.none)
+  if (days === undefined) return agent.archived_at ? <CollectionEmptyValue /> : t(($) => $.last_active.none)
   return days === 0 ? t(($) => $.last_active.today) : t(($) => $.last_active.days_ago, { count: days })
 }

@@ -61,7 +61,7 @@ export function useAgentColumns(): CollectionColumn<AgentListRow>[] {
               trigger={<span className="block truncate">{model}</span>}
             />
           ) : (
-            '—'
+            <CollectionEmptyValue />
           ),
       },
       {

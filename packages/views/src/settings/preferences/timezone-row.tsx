@@ -71,7 +71,7 @@ export function TimezoneRow() {
       <PropertyPicker
         open={isOpen}
         onOpenChange={setOpen}
-        triggerRender={<Button variant="outline" aria-label={label} className="min-w-0 justify-start font-normal" />}
+        triggerRender={<Button variant="outline" aria-label={label} className="min-w-0 justify-start text-body" />}
         trigger={
           <>
             <span className="truncate">{stored ? current : `${current} ${suffix}`}</span>
