@@ -61,11 +61,14 @@ beforeEach(async () => {
   await page.viewport(1200, 800)
 })
 
-it('shows the chat that the address names, and names the one that is chosen', async () => {
+it('shows the chat that the address names, and names the one that is chosen, ready for typing', async () => {
   const { screen } = await openPage('/acme/chat?session=middle')
   await expect.element(screen.getByText('Words of middle')).toBeVisible()
+  const composer = screen.getByRole('textbox', { name: 'Message fern' })
+  await expect.element(composer).toHaveFocus()
   await screen.getByRole('row', { name: 'old', exact: true }).click()
   await expect.element(screen.getByText('Words of old')).toBeVisible()
+  await expect.element(composer).toHaveFocus()
   expect(addresses).toContain('/acme/chat?session=old')
 })
 

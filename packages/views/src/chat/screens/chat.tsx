@@ -61,8 +61,13 @@ export default function ChatPage() {
     onStartWithAgent: startChat,
   })
 
+  // Opening a chat focuses its composer. Otherwise the typed message would trigger shortcuts.
+  const [opened, setOpened] = useState({ sessionId: activeSessionId, count: 1 })
+  const countOpened = (sessionId: string | null) => setOpened({ sessionId, count: opened.count + 1 })
+  if (opened.sessionId !== activeSessionId) countOpened(activeSessionId)
   const select = (session: ChatSession) => {
     setTransition(null)
+    countOpened(session.id)
     chat.handleSelectSession(session)
     push(paths.chatSession(session.id))
   }
@@ -120,7 +125,7 @@ export default function ChatPage() {
       )}
       <ChatConversation
         chat={chat}
-        focusRequest={chat.focusInputRequest}
+        focusRequest={chat.focusInputRequest + opened.count}
         contextItems={contextItems}
         enterTransition={transition?.sessionId === activeSessionId ? transition.direction : null}
         leftAdornment={
