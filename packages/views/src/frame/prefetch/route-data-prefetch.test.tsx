@@ -1,4 +1,5 @@
 import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
+import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -10,6 +11,8 @@ beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] 
 afterEach(() => void vi.useRealTimers())
 
 const issue = makeIssue({ id: '00000000-0000-4000-8000-000000000001', identifier: 'ABC-1' })
+
+const Role = () => <p>{useIsGuest('home') ? 'Guest' : 'Member'}</p>
 
 async function showLinks(role: 'owner' | 'guest' = 'owner') {
   const server = Object.assign(serveFrame({ role }), {
@@ -24,12 +27,12 @@ async function showLinks(role: 'owner' | 'guest' = 'owner') {
         <AppLink href="/home/issues/ABC-1?x=1">Issue</AppLink>
         <AppLink href="/home/issues/ABC-1/deliverables/a">Below</AppLink>
         <AppLink href="/home/skills#top">Skills</AppLink>
+        <Role />
       </RouteDataPrefetch>
     </FrameHarness>,
   )
-  // Wait until the workspaces are loaded, because the prefetched pages depend on whether the user is a guest.
-  await vi.waitFor(() => expect(server.listWorkspaces).toBeDefined())
-  await vi.advanceTimersByTimeAsync(0)
+  // The prefetched pages depend on whether the user is a guest, which is known once the members are loaded.
+  await expect.element(page.getByText(role === 'guest' ? 'Guest' : 'Member')).toBeVisible()
   return server
 }
 
@@ -60,4 +63,14 @@ it('loads a list at once, and nothing for pages below an issue', async () => {
   await vi.advanceTimersByTimeAsync(ISSUE_HOVER_INTENT_MS)
   expect(server.listSkills).toHaveBeenCalledTimes(1)
   expect(server.getIssue).not.toHaveBeenCalled()
+})
+
+it('loads for a guest only the issue itself, and no page that guests cannot open', async () => {
+  const server = await showLinks('guest')
+  pointAt('Skills')
+  pointAt('Issue')
+  await vi.advanceTimersByTimeAsync(ISSUE_HOVER_INTENT_MS)
+  expect(server.getIssue).toHaveBeenCalledTimes(1)
+  expect(server.listIssueTimeline).not.toHaveBeenCalled()
+  expect(server.listSkills).not.toHaveBeenCalled()
 })
