@@ -23,6 +23,7 @@ import { ProjectIcon } from '../../projects/components/project-icon.tsx'
 import { WorkspaceAvatar } from '../../workspace/workspace-avatar.tsx'
 import { HighlightText } from '../shell/highlight-text.tsx'
 import { usePalette } from '../shell/palette-context.ts'
+import { HAND_TO_AGENT } from '../shell/palette-highlight.ts'
 import { LoadingRow, PaletteGroup, PaletteItem, PaletteNote, RowHint } from '../shell/palette-list.tsx'
 import {
   ActorRow,
@@ -451,7 +452,7 @@ function HandToAgentRow({ seed, disabled }: { seed: HandToAgentSeed; disabled: b
   const { close } = usePalette()
   return (
     <PaletteItem
-      value="hand-to-agent"
+      value={HAND_TO_AGENT}
       type="command"
       disabled={disabled}
       className="mt-1"

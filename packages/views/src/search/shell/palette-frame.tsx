@@ -72,7 +72,7 @@ export function PaletteFrame({ active, stack, setStack, pageQuery, setPageQuery,
       const { metaKey, ctrlKey, shiftKey } = event
       // Dispatch a click with the same modifier keys, so that Enter and a click open a new tab in the same way.
       const click = new MouseEvent('click', { bubbles: true, cancelable: true, metaKey, ctrlKey, shiftKey })
-      if (!event.repeat) highlight.current(list.current)?.dispatchEvent(click)
+      if (!event.repeat) highlight.select(list.current, click)
     } else if (event.key === 'Backspace' && entry && pageQuery === '' && event.target === input.current) {
       event.preventDefault()
       setStack(stack.slice(0, -1))

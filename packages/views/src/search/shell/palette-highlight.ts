@@ -2,6 +2,8 @@ import type { PointerEvent } from 'react'
 import { createStore } from 'zustand/vanilla'
 
 const ITEM = '[data-qv=palette-item]'
+/** The value of the row that creates an issue from the query. It is also there if nothing was found. */
+export const HAND_TO_AGENT = 'hand-to-agent'
 
 /**
  * Tracks the highlighted row, which Enter selects. Stores its value instead of its index, so that new rows above it don't change the
@@ -10,6 +12,8 @@ const ITEM = '[data-qv=palette-item]'
 export function createPaletteHighlight(listId: string) {
   const store = createStore(() => ({ value: '' }))
   let isMoved = false
+  /** The click of an Enter that was pressed before there was a row to select. */
+  let earlyClick: MouseEvent | undefined
 
   const rowsOf = (list: HTMLElement) => [...list.querySelectorAll<HTMLElement>(`${ITEM}:not([aria-disabled=true])`)]
   const valueOf = (row: HTMLElement) => row.dataset['value'] ?? ''
@@ -25,14 +29,22 @@ export function createPaletteHighlight(listId: string) {
     /** Call it when the query or the page changes, to highlight the first row again. */
     restart() {
       isMoved = false
+      earlyClick = undefined
     },
     clear: () => store.setState({ value: '' }),
 
     followFirst(list: HTMLElement) {
       const [first] = rowsOf(list)
-      if (isMoved || !first || valueOf(first) === store.getState().value) return
-      list.scrollTop = 0
-      show(first)
+      if (isMoved || !first) return
+      if (valueOf(first) !== store.getState().value) {
+        list.scrollTop = 0
+        show(first)
+      }
+      // Only a result: nobody has asked for a new issue because nothing was found.
+      if (!earlyClick || valueOf(first) === HAND_TO_AGENT) return
+      const click = earlyClick
+      earlyClick = undefined
+      first.dispatchEvent(click)
     },
 
     /** Moves the highlight by one row. Wraps around at both ends. */
@@ -54,8 +66,12 @@ export function createPaletteHighlight(listId: string) {
       store.setState({ value })
     },
 
-    current: (list: HTMLElement): HTMLElement | undefined =>
-      rowsOf(list).find((row) => valueOf(row) === store.getState().value),
+    /** Clicks the highlighted row. While the results are loading, waits for the first one, so that fast typing needs no second Enter. */
+    select(list: HTMLElement, click: MouseEvent) {
+      const rows = rowsOf(list)
+      if (rows.length === 0) earlyClick = click
+      else rows.find((row) => valueOf(row) === store.getState().value)?.dispatchEvent(click)
+    },
   }
 }
 
