@@ -147,10 +147,15 @@ it('sends only real changes, and reports a conflict', async () => {
   expect(updateIssueView).toHaveBeenCalledOnce()
 })
 
-it('creates one view when its button is pressed twice', async () => {
+it('creates or saves a view once when the button is pressed twice', async () => {
   await open()
   await Promise.all([actions.duplicate(view, 'header'), actions.duplicate(view, 'header')])
   expect(createIssueView).toHaveBeenCalledOnce()
+  const definition = issueViewSeedDefinition({})
+  await Promise.all([actions.save(view, definition), actions.save(view, definition)])
+  expect(updateIssueView).toHaveBeenCalledOnce()
+  await actions.save(view, definition)
+  expect(updateIssueView).toHaveBeenCalledTimes(2)
 })
 
 it('leaves a deleted view only on its own page', async () => {

@@ -59,8 +59,9 @@ export function useIssueViewActions(): IssueViewActions {
   const { mutateAsync: sendCreate } = useCreateIssueView(ws)
   const { mutateAsync: sendUpdate } = useUpdateIssueView(ws)
   const { mutateAsync: sendDelete } = useDeleteIssueView(ws)
-  // A ref, because the button can be pressed again before the next render.
+  // Refs, because the buttons can be pressed again before the next render.
   const isCreating = useRef(false)
+  const isSaving = useRef(false)
 
   const open = (view: IssueView) => {
     const { containerKey, path, href } = issueViewTarget(ws, view, paths)
@@ -125,12 +126,17 @@ export function useIssueViewActions(): IssueViewActions {
       const name = typed.trim()
       if (name && name !== view.name) await update(view, { name })
     },
-    save: (view, { query, display }) =>
-      update(
+    async save(view, { query, display }) {
+      // A second request would have the same expected revision and fail as a conflict.
+      if (isSaving.current) return
+      isSaving.current = true
+      await update(
         view,
         { query: { ...query }, display: { ...display } },
         t(($) => $.views.toast_saved),
-      ),
+      )
+      isSaving.current = false
+    },
     async setVisibility(view, visibility) {
       if (visibility !== view.visibility) await update(view, { visibility })
     },
