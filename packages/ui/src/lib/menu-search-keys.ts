@@ -5,8 +5,13 @@ const menuKeys = new Set(['Escape', 'Tab', 'ArrowDown', 'ArrowUp'])
 
 /**
  * Stops key events in a search field inside a menu. Otherwise letters would select items, and Home and End would move
- * the highlight.
+ * the highlight. Enter selects the first result.
  */
-export function stopMenuSearchKeys(event: KeyboardEvent): void {
+export function stopMenuSearchKeys(event: KeyboardEvent<HTMLInputElement>): void {
   if (!menuKeys.has(event.key)) event.stopPropagation()
+  const { value } = event.currentTarget
+  if (event.key !== 'Enter' || event.nativeEvent.isComposing || event.repeat || !value.trim()) return
+  event.preventDefault()
+  const menu = event.currentTarget.closest('[role=menu]')
+  menu?.querySelector<HTMLElement>('[role^=menuitem]:not([aria-disabled=true])')?.click()
 }
