@@ -9,6 +9,7 @@ import { Input } from '@quorvel/ui/components/input.tsx'
 import { Switch } from '@quorvel/ui/components/switch.tsx'
 import { useId, useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
+import { submitOnEnter } from '../modals/submit-on-enter.ts'
 
 interface TriggerFormOptions {
   autopilotId: string
@@ -99,6 +100,7 @@ export function TriggerFormDialog({
             placeholder={labelPlaceholder}
             readOnly={isSaving}
             onValueChange={form.setLabel}
+            onKeyDown={submitOnEnter(() => canSave && void form.save())}
           />
         </Field>
         <Field orientation="horizontal">

@@ -18,6 +18,7 @@ import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
+import { submitOnEnter } from '../modals/submit-on-enter.ts'
 import { ColorPicker } from '../settings/catalog/color-picker.tsx'
 
 const MAX_NAME_LENGTH = 32
@@ -54,6 +55,7 @@ function LabelForm({ resourceType, label, onClose }: LabelFormProps) {
   const create = useCreateLabel()
   const update = useUpdateLabel()
   const isSaving = create.isPending || update.isPending
+  const canSave = !isSaving && name.trim() !== ''
   const [nameId, descriptionId, colorId] = [useId(), useId(), useId()]
 
   const save = async () => {
@@ -94,6 +96,7 @@ function LabelForm({ resourceType, label, onClose }: LabelFormProps) {
           placeholder={t(($) => $.labels.editor.name_placeholder)}
           value={name}
           onChange={({ target }) => setName(target.value)}
+          onKeyDown={submitOnEnter(() => canSave && void save())}
         />
       </Field>
       <Field>
@@ -123,7 +126,7 @@ function LabelForm({ resourceType, label, onClose }: LabelFormProps) {
         <Button variant="outline" onClick={onClose}>
           {t(($) => $.labels.editor.cancel)}
         </Button>
-        <Button disabled={isSaving || name.trim() === ''} onClick={() => void save()}>
+        <Button disabled={!canSave} onClick={() => void save()}>
           {isSaving ? t(($) => $.labels.editor.saving) : t(($) => $.labels.editor.save)}
         </Button>
       </DialogFooter>

@@ -22,6 +22,7 @@ import { focusAddedRow } from '@quorvel/ui/lib/focus-added-row.ts'
 import { GripVertical, Plus, X } from 'lucide-react'
 import { useId, useRef, useState, type RefObject } from 'react'
 import { toast } from 'sonner'
+import { submitOnEnter } from '../modals/submit-on-enter.ts'
 import { ColorPicker } from '../settings/catalog/color-picker.tsx'
 import {
   canSaveProperty,
@@ -73,6 +74,7 @@ function PropertyForm({ property, nameField, onClose }: PropertyFormProps) {
   const create = useCreateProperty()
   const update = useUpdateProperty()
   const isSaving = create.isPending || update.isPending
+  const canSave = !isSaving && canSaveProperty(draft)
   const [nameId, typeId, descriptionId] = [useId(), useId(), useId()]
   const change = (changes: Partial<PropertyDraft>) => setDraft((before) => ({ ...before, ...changes }))
 
@@ -112,6 +114,7 @@ function PropertyForm({ property, nameField, onClose }: PropertyFormProps) {
             placeholder={t(($) => $.properties.editor.name_placeholder)}
             value={draft.name}
             onChange={({ target }) => change({ name: target.value })}
+            onKeyDown={submitOnEnter(() => canSave && void save())}
           />
         </Field>
         <Field className="w-36 flex-none">
@@ -155,7 +158,7 @@ function PropertyForm({ property, nameField, onClose }: PropertyFormProps) {
         <Button variant="outline" onClick={onClose}>
           {t(($) => $.properties.editor.cancel)}
         </Button>
-        <Button disabled={isSaving || !canSaveProperty(draft)} onClick={() => void save()}>
+        <Button disabled={!canSave} onClick={() => void save()}>
           {isSaving ? t(($) => $.properties.editor.saving) : t(($) => $.properties.editor.save)}
         </Button>
       </DialogFooter>

@@ -12,6 +12,7 @@ import { SegmentedToggle } from '@quorvel/ui/components/segmented.tsx'
 import { Clock, Webhook } from 'lucide-react'
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
+import { submitOnEnter } from '../../modals/submit-on-enter.ts'
 import { ScheduleEditor } from '../schedule-editor/schedule-editor.tsx'
 import { scheduleFields, useScheduleSubmitGate } from '../schedule-editor/use-schedule-submit-gate.ts'
 
@@ -113,6 +114,7 @@ export function AddTriggerDialog({ open, onOpenChange, autopilotId }: AddTrigger
             value={label}
             placeholder={t(($) => $.add_trigger_dialog.label_placeholder)}
             onValueChange={setLabel}
+            onKeyDown={submitOnEnter(() => void submit())}
           />
         </Field>
         <DialogFooter>

@@ -21,6 +21,7 @@ import { Globe, Info, Lock } from 'lucide-react'
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
 import { AgentPicker } from '../../autopilots/pickers/agent-picker.tsx'
+import { submitOnEnter } from '../../modals/submit-on-enter.ts'
 import { findQuickActionTemplateToken, toFormState, type QuickActionFormState } from './quick-action-rules.ts'
 
 const MAX_NAME_LENGTH = 32
@@ -62,7 +63,7 @@ function QuickActionForm({
   const [nameId, visibilityId, targetId, promptId] = [useId(), useId(), useId(), useId()]
   const change = (changes: Partial<QuickActionFormState>) => setForm((before) => ({ ...before, ...changes }))
   const token = findQuickActionTemplateToken(form.prompt)
-  const canSave = form.name.trim() !== '' && form.prompt.trim() !== '' && token === undefined
+  const canSave = !isSaving && form.name.trim() !== '' && form.prompt.trim() !== '' && token === undefined
   const offered = visibilities.filter(({ value }) => edited || isAdminRole(role) || value === 'private')
   const assigneeType = form.assigneeType === 'squad' ? 'squad' : 'agent'
 
@@ -93,6 +94,7 @@ function QuickActionForm({
           placeholder={t(($) => $.quick_actions.field_name_placeholder)}
           value={form.name}
           onChange={({ target }) => change({ name: target.value })}
+          onKeyDown={submitOnEnter(() => canSave && void save())}
         />
       </Field>
       <Field>
@@ -164,7 +166,7 @@ function QuickActionForm({
         <Button variant="outline" onClick={onClose}>
           {t(($) => $.quick_actions.cancel)}
         </Button>
-        <Button disabled={isSaving || !canSave} onClick={() => void save()}>
+        <Button disabled={!canSave} onClick={() => void save()}>
           {t(($) => $.quick_actions.save)}
         </Button>
       </DialogFooter>
