@@ -4,6 +4,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Notice, type NoticeProps } from '@quorvel/ui/components/notice.tsx'
+import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
 import { Archive, Bot, CircleAlert, Lock, Server, WifiOff, type LucideIcon } from 'lucide-react'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { CHAT_COLUMN, CHAT_GUTTER } from '../messages/chat-column.ts'
@@ -17,7 +18,9 @@ const Banner = ({ icon: Icon, text, ...notice }: BannerProps) => (
   <div className={CHAT_GUTTER}>
     <div className={CHAT_COLUMN}>
       <Notice icon={<Icon />} className="mb-1.5 items-center py-0.5 [&>span]:mt-0" {...notice}>
-        <span className="block truncate">{text}</span>
+        <TruncatedTooltip content={text} focusable>
+          <span className="block truncate">{text}</span>
+        </TruncatedTooltip>
       </Notice>
     </div>
   </div>
