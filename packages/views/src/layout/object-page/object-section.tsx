@@ -74,8 +74,8 @@ export function ObjectSection({
           inert={!isOpen}
           className={cn(
             // The clip margin leaves space for focus rings, and for the hover background of rows, which is wider than
-            // the column.
-            'overflow-clip [interpolate-size:allow-keywords] [overflow-clip-margin:--spacing(2)]',
+            // the column. It is a plain length, because browsers ignore `calc()` there.
+            'overflow-clip [interpolate-size:allow-keywords] [overflow-clip-margin:8px]',
             'transition-[height,opacity,visibility] motion-reduce:transition-none',
             !isOpen && 'invisible h-0 opacity-0',
           )}
