@@ -157,7 +157,7 @@ export function EmojiPickerPanel({ onSelect }: { onSelect: (emoji: string) => vo
       {isSearching ? (
         <EmojiSearchResults id={resultsId} emojis={results} active={active} onSelect={choose} className={cell} />
       ) : (
-        <Base.Viewport className="relative min-h-0 flex-1 px-2 outline-none">
+        <Base.Viewport className="relative min-h-0 flex-1 pl-2 outline-none">
           <Base.Loading className="absolute inset-0 grid place-items-center text-label font-normal text-muted-foreground">
             {t(($) => $.emoji.loading)}
           </Base.Loading>

@@ -27,7 +27,7 @@ export function EmojiSearchResults({ id, emojis, active, onSelect, className }: 
       id={id}
       role="listbox"
       aria-label={t(($) => $.emoji.search)}
-      className="flex min-h-0 flex-1 flex-wrap content-start overflow-y-auto px-2 pt-1 pb-2"
+      className="flex min-h-0 flex-1 flex-wrap content-start overflow-y-scroll pt-1 pb-2 pl-2"
     >
       {emojis.map(({ emoji, label }, index) => (
         <button
