@@ -187,13 +187,19 @@ it('stays at the end until somebody reads further up, and takes thousands of lin
 })
 
 it.each([
-  ['09:00:01 INFO a b=1 c="2 3"', 'INFO', 'a', { b: '1', c: '2 3' }],
+  ['09:00:01 INFO a  b=1  c="2 3"', 'INFO', 'a', { b: '1', c: '2 3' }],
   ['09:00:01 WARN a=1 is set', 'WARN', 'a=1 is set', {}],
   ['09:00:01 NOTE a', null, '09:00:01 NOTE a', {}],
   ['panic: no', null, 'panic: no', {}],
 ])('reads "%s"', (raw, level, message, fields) => {
   const parsed = parseLogLine(raw, 1)
   expect([parsed.level, parsed.message, Object.fromEntries(parsed.fields)]).toEqual([level, message, fields])
+})
+
+it('reads a line with a very long run of spaces quickly', () => {
+  const started = performance.now()
+  parseLogLine(`09:00:01 INFO a${' '.repeat(100_000)}b`, 1)
+  expect(performance.now() - started).toBeLessThan(1000)
 })
 
 it('folds equal messages in a row, but none without one', () => {

@@ -22,7 +22,7 @@ const LEVEL_NORMALIZE = new Map<string, LogLevel>([
   ['ERR', 'ERROR'],
 ])
 /** Matches the last `key=value` of a text. The value may be quoted. */
-const LAST_FIELD_RE = /(?:^|\s+)([\w.-]+)=("(?:[^"\\]|\\.)*"|[^\s"=]+)$/
+const LAST_FIELD_RE = /(?:^|\s)([\w.-]+)=("(?:[^"\\]|\\.)*"|[^\s"=]+)$/
 
 const unquoted = (value: string): string => {
   if (!value.startsWith('"')) return value
@@ -39,7 +39,7 @@ export function extractTrailingFields(text: string): { message: string; fields: 
   const found: [string, string][] = []
   for (let field = LAST_FIELD_RE.exec(message); field; field = LAST_FIELD_RE.exec(message)) {
     found.unshift([field[1] ?? '', unquoted(field[2] ?? '')])
-    message = message.slice(0, field.index)
+    message = message.slice(0, field.index).trimEnd()
   }
   return { message, fields: new Map(found) }
 }
