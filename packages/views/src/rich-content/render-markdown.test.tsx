@@ -126,6 +126,18 @@ it('shows a diagram only when all of its source has arrived', async () => {
   expect(isLive()).toBe(true)
 })
 
+it.each([
+  { arrived: 'See [the pl', shown: 'See' },
+  { arrived: 'See [the plan](https://exa', shown: 'See' },
+  { arrived: 'See [the plan](https://example.com)', shown: 'See the plan' },
+  { arrived: 'See [1]', shown: 'See [1]' },
+])('shows "$shown" when "$arrived" has arrived', async ({ arrived, shown }) => {
+  const { container, rerender } = await render(page(arrived, 'streaming'))
+  expect(textIn(container).textContent.trim()).toBe(shown)
+  await rerender(page('See [the pl'))
+  expect(textIn(container).textContent.trim()).toBe('See [the pl')
+})
+
 it('leaves no gap below a diagram that is smaller than expected', async () => {
   const { container } = await render(page('```mermaid\nflowchart LR\n  a --> b\n```'))
   await expect.poll(() => container.querySelector('[data-dynamic-block] iframe')).not.toBeNull()

@@ -35,12 +35,15 @@ export interface RichContentProps {
 const chips = '.issue-mention, .project-mention, .doc-mention'
 const noFiles: readonly FileAttachment[] = []
 
+/** A link or image at the end of the text whose address is incomplete. */
+const incompleteLink = /(?<!\\)!?\[[^[\]\n]*(?:\]\([^()\s]*)?$/
+
 /** Renders a Markdown text by users or agents for reading. */
 export const RichContent = (props: RichContentProps) =>
   rendersAsPlainText(props.content) ? <PlainTextContent {...props} /> : <MarkdownContent {...props} />
 
 export function MarkdownContent({
-  content,
+  content: given,
   attachments = noFiles,
   density,
   phase = 'settled',
@@ -54,6 +57,8 @@ export function MarkdownContent({
   const wrapper = useRef<HTMLDivElement>(null)
   const hover = useLinkHover(wrapper)
 
+  // A link appears once it is complete. Until then, its brackets and address would be visible as text.
+  const content = phase === 'settled' ? given : given.replace(incompleteLink, '')
   const { processed, element } = useMemo(
     // Intermediate states of a text that is still arriving aren't cached, because they would replace all other entries.
     () => (phase === 'settled' ? cachedRenderMarkdown : renderMarkdown)(content, cdnDomain),
