@@ -7,7 +7,7 @@ import type { MemberRole } from '@quorvel/core/types/workspace.ts'
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
-import { Field, FieldDescription, FieldLabel } from '@quorvel/ui/components/field.tsx'
+import { Field, FieldDescription, FieldError, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { useQueryClient } from '@tanstack/react-query'
 import { useId, useState, type FormEvent } from 'react'
@@ -36,13 +36,18 @@ export function InviteDialog({ ws, open, onOpenChange, areGuestsEnabled, project
   const id = useId()
   const [form, setForm] = useState(emptyForm)
   const [isSending, setSending] = useState(false)
+  const [isInvalid, setInvalid] = useState(false)
   const { email, role, projectIds } = form
   const isReady = email.trim() !== '' && (role !== 'guest' || projectIds.length > 0)
   const offered: InvitedRole[] = areGuestsEnabled ? ['member', 'admin', 'guest'] : ['member', 'admin']
 
-  const handleInviteMember = async (event: FormEvent) => {
+  const handleInviteMember = async (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault()
     if (!isReady || isSending) return
+    if (!event.currentTarget.checkValidity()) {
+      setInvalid(true)
+      return
+    }
     setSending(true)
     try {
       await api.createMember(ws, { email: email.trim(), role, ...(role === 'guest' && { project_ids: projectIds }) })
@@ -64,11 +69,11 @@ export function InviteDialog({ ws, open, onOpenChange, areGuestsEnabled, project
   return (
     <Dialog open={open} onOpenChange={(next) => !isSending && onOpenChange(next)}>
       <DialogContent showCloseButton={!isSending}>
-        <form onSubmit={(event) => void handleInviteMember(event)} className="contents">
+        <form noValidate onSubmit={(event) => void handleInviteMember(event)} className="contents">
           <DialogHeader>
             <DialogTitle>{t(($) => $.members.invite_title)}</DialogTitle>
           </DialogHeader>
-          <Field>
+          <Field invalid={isInvalid}>
             <FieldLabel htmlFor={id}>{t(($) => $.members.invite_email_label)}</FieldLabel>
             <Input
               id={id}
@@ -77,8 +82,14 @@ export function InviteDialog({ ws, open, onOpenChange, areGuestsEnabled, project
               placeholder={t(($) => $.members.invite_email_placeholder)}
               value={email}
               readOnly={isSending}
-              onValueChange={(next) => setForm({ ...form, email: next })}
+              aria-invalid={isInvalid || undefined}
+              aria-describedby={isInvalid ? `${id}-error` : undefined}
+              onValueChange={(next) => {
+                setForm({ ...form, email: next })
+                setInvalid(false)
+              }}
             />
+            {isInvalid && <FieldError id={`${id}-error`}>{t(($) => $.members.invite_email_invalid)}</FieldError>}
           </Field>
           <Field>
             <span className="text-label">{t(($) => $.members.invite_role_label)}</span>

@@ -68,14 +68,17 @@ it('opens the invite dialog for a link that asks for it, once', async () => {
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })
 
-it('lets people correct the address at once after an invitation was refused', async () => {
+it('lets people correct the address at once after an invitation was refused, or was incomplete', async () => {
   const createMember = vi.fn(() => new Promise((_, refuse) => setTimeout(() => refuse(new Error('no')), 50)))
   useFakeApi({ createMember })
   const searchParams = new URLSearchParams('tab=members&invite=1')
   await render(openFen(team).inWindow(<MembersTab />, { searchParams }))
   const field = page.getByRole('dialog').getByRole('textbox')
   await field.click()
-  await userEvent.keyboard('nora@fen.exampl{Enter}')
+  await userEvent.keyboard('nora{Enter}')
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Enter a whole email address')
+  expect(createMember).not.toHaveBeenCalled()
+  await userEvent.keyboard('@fen.exampl{Enter}')
   const send = page.getByRole('button', { name: 'Send invitation' })
   await expect.element(send).toHaveAttribute('aria-busy')
   await expect.element(send).not.toHaveAttribute('aria-busy')
