@@ -171,8 +171,9 @@ const ResourceRow = ({ icon, dim = false, name, chip, aside, menu }: ResourceRow
       {name}
       <span className="flex min-w-0 flex-none">{chip}</span>
     </span>
-    <span className="ml-auto min-w-0 flex-1 truncate text-right text-caption text-muted-foreground [&>*]:justify-end">
-      {aside}
+    {/* If only a letter or two would fit, the text wraps below the pseudo-element and is hidden. */}
+    <span className="ml-auto flex h-4 min-w-0 flex-1 flex-wrap justify-end overflow-hidden text-right text-caption text-muted-foreground before:h-full">
+      <span className="max-w-full min-w-16 truncate [&>*]:justify-end">{aside}</span>
     </span>
     <span className="flex size-(--button-height-sm) flex-none items-center justify-center">{menu}</span>
   </div>
