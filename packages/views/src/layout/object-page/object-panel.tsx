@@ -59,7 +59,8 @@ export const ObjectProperty = ({ label, children }: ObjectPropertyProps) => (
     <TruncatedTooltip content={label} focusable>
       <div className="h-8 w-22 flex-none truncate leading-8 text-muted-foreground">{label}</div>
     </TruncatedTooltip>
-    <div className="flex min-h-8 min-w-0 flex-1 flex-wrap items-center gap-1.5 overflow-clip [overflow-clip-margin:--spacing(2.5)]">
+    {/* The clip margin leaves space for the focus rings of fields. It is a plain length, because browsers ignore `calc()` there. */}
+    <div className="flex min-h-8 min-w-0 flex-1 flex-wrap items-center gap-1.5 overflow-clip [overflow-clip-margin:10px]">
       {children}
     </div>
   </div>
