@@ -9,6 +9,7 @@ import { CodeBlockExtension } from './code-block/code-block.ts'
 import { createCollaborationExtensions } from './collaboration/collaboration.ts'
 import { ParagraphAbove } from './collaboration/paragraph-above.ts'
 import { createIssueIdentifierAutolinkExtension } from './identifier/issue-identifier-autolink.ts'
+import { LeaveFirstHeading } from './leave-first-heading.ts'
 import { JoinLists } from './lists/join-lists.ts'
 import { ListItemExtension, OrderedListExtension, TaskItemExtension } from './lists/lists.ts'
 import { createMentionExtension } from './mention/mention.ts'
@@ -71,6 +72,7 @@ export function createEditorExtensions(options: EditorExtensionOptions = {}): Ex
       : []),
     JoinLists,
     QuoteShortcut,
+    LeaveFirstHeading,
     CaretAfterDrop,
     TypographyExtension,
     Placeholder.configure({ placeholder: () => options.placeholder?.() ?? '' }),
