@@ -30,6 +30,13 @@ export function CodeStep({ onSignedIn }: { onSignedIn: () => void }) {
     else if (await verification.run(() => useAuthStore.getState().verifyCode(email, entered))) return onSignedIn()
     return focusCode()
   }
+  const change = (next: string) => {
+    verification.setFault(undefined)
+    setCode(next)
+    // `onValueComplete` is only called for a code that was incomplete before, but not if a refused one is typed over.
+    const isTypedOver = code.length === LENGTH && next.length === LENGTH && next.startsWith(code.slice(0, -1))
+    if (isTypedOver) void verify(next)
+  }
   const sendAgain = async () => {
     setNewCodeSent(false)
     verification.setFault(undefined)
@@ -55,7 +62,7 @@ export function CodeStep({ onSignedIn }: { onSignedIn: () => void }) {
           length={LENGTH}
           className="mt-1.5"
           value={code}
-          onValueChange={setCode}
+          onValueChange={change}
           onValueComplete={(entered) => void verify(entered)}
           readOnly={verification.isBusy}
           aria-invalid={verification.fault === 'refused' || verification.fault === 'incomplete_code' || undefined}

@@ -116,17 +116,20 @@ it('says why somebody has to sign in again after the server ended their session'
   await expect.element(page.getByText(/Your session has ended/)).toBeVisible()
 })
 
-it('keeps a refused code to be mended', async () => {
+it('keeps a refused code to be mended or typed over', async () => {
   answers['/api/auth/verify-code'] = () => json({ error: 'wrong' }, 400)
   await open(DesktopLoginPage)
   await type('ann@work.example{Enter}')
   await expect.element(page.getByRole('textbox', { name: 'Sign-in code' })).toHaveFocus()
   await type('123456')
   await expect.element(page.getByRole('alert')).toHaveTextContent(/Could not sign in with this code/)
+  await type('222222')
+  await expect.poll(() => sent.at(-1)?.[1]).toMatchObject({ code: '222222' })
+  await expect.element(page.getByRole('alert')).toHaveTextContent(/Could not sign in with this code/)
   answers['/api/auth/verify-code'] = () => json({ token: 'token', user: ann })
   await type('9{Enter}')
   await vi.waitFor(() => expect(useAuthStore.getState().user).toMatchObject(ann))
-  expect(sent.at(-1)).toEqual(['/api/auth/verify-code', { email: 'ann@work.example', code: '923456' }])
+  expect(sent.at(-1)).toEqual(['/api/auth/verify-code', { email: 'ann@work.example', code: '922222' }])
 })
 
 it('goes on in the browser, and expects the link that comes back', async () => {
