@@ -1,5 +1,5 @@
 import type { Issue } from '@quorvel/core/types/issue.ts'
-import { locateInColumns, type IssueColumns } from '../../peek/issue-columns.ts'
+import { hasIssueInColumns, locateInColumns, type IssueColumns } from '../../peek/issue-columns.ts'
 import type { IssuePeekActions } from '../../peek/peek-contexts.ts'
 import type { IssueSelection } from '../context/selection.tsx'
 import { ARROW_STEPS, firstId, isSideways, LETTER_STEPS, stepFrom, type Step } from '../peek/steps.ts'
@@ -9,6 +9,8 @@ export interface CursorState {
   columns: IssueColumns
   /** The issue from which the next step starts, even if the cursor is hidden. */
   cursorId: string | null
+  /** The issue on which a new cursor starts, if the view contains it. Otherwise it starts on the first issue. */
+  startId: string | null
   /** The issue with the visible cursor, on which all other keys act. Null while the cursor is hidden. */
   shownId: string | null
   cursorIssue: Issue | undefined
@@ -72,10 +74,10 @@ function stepOf(key: string, columns: IssueColumns): Step | undefined {
 }
 
 function move(isExtending: boolean, step: Step, state: CursorState, { moveTo, anchor }: CursorOperations): boolean {
-  const { columns, cursorId, selection, selectable } = state
+  const { columns, cursorId, startId, selection, selectable } = state
   if (isExtending && isSideways(step)) return false
-  const targetId =
-    cursorId === null ? firstId(columns) : (stepFrom(locateInColumns(columns, cursorId), step) ?? cursorId)
+  const start = startId !== null && hasIssueInColumns(columns, startId) ? startId : firstId(columns)
+  const targetId = cursorId === null ? start : (stepFrom(locateInColumns(columns, cursorId), step) ?? cursorId)
   if (targetId === null) return false
   if (isExtending && selectable && cursorId !== null) {
     anchor.current ??= cursorId

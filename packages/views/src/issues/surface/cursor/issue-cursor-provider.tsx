@@ -6,6 +6,7 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useEffect, useLayoutEffect, useMemo, useRef, useState, type PointerEvent, type ReactNode } from 'react'
 import { useModalStore } from '../../../modals/modal-store.ts'
 import { useIntentNavigate } from '../../../navigation/use-intent-navigate.ts'
+import { useRestoredViewState, useViewStateWriter } from '../../../platform/scroll-restoration.tsx'
 import { useRegisterCommandBarContext } from '../../../search/command-bar-context.ts'
 import { createIssueCursorMark, IssueCursorContext } from '../../peek/cursor-context.ts'
 import { useIssuePeekClick } from '../../peek/issue-click.ts'
@@ -32,6 +33,9 @@ interface Cursor {
   visible: boolean
 }
 
+/** The key for the issue that was last opened with the cursor, so that going back and pressing an arrow key continues there. */
+const LAST_OPENED = 'issue-cursor'
+
 /** Adds a keyboard cursor to the issues of a page. Must be inside `IssuePeekHost` and around the view. */
 export function IssueCursorProvider({ issues, selectable, enabled, children }: IssueCursorProviderProps) {
   const columns = useIssuePeekColumns()
@@ -39,6 +43,7 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
   const peek = useIssuePeekActions()
   const selectionStore = useIssueSurfaceSelectionApi()
   const openIssue = useOpenIssue()
+  const lastOpenedId = useRestoredViewState(LAST_OPENED)
 
   const [cursor, setCursor] = useState<Cursor | null>(null)
   // When the side peek closes, the cursor is on the issue that it showed last.
@@ -68,6 +73,7 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
     const state = {
       columns,
       cursorId,
+      startId: typeof lastOpenedId === 'string' ? lastOpenedId : null,
       shownId,
       cursorIssue,
       peek,
@@ -131,7 +137,10 @@ function useOpenIssue() {
   const click = useIssuePeekClick()
   const navigate = useIntentNavigate()
   const paths = useWorkspacePaths()
+  const writeViewState = useViewStateWriter()
   return (issue: Issue) => {
-    if (!click(issue)) navigate(paths.issueDetail(issueRouteRef(issue)), 'push', issue.identifier)
+    if (click(issue)) return
+    writeViewState(LAST_OPENED, issue.id)
+    navigate(paths.issueDetail(issueRouteRef(issue)), 'push', issue.identifier)
   }
 }
