@@ -9,7 +9,7 @@ import type { ChatMessage, PendingChatTask } from '@quorvel/core/types/chat.ts'
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import type { ReactNode } from 'react'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { show, type Workspace } from '../../issues/pickers/pickers.test-support.tsx'
 import { NavigationProvider } from '../../navigation/navigation-context.tsx'
 import { makeRuntime } from '../../runtimes/runtimes.test-support.tsx'
@@ -95,7 +95,8 @@ it('selects a name that is taken, and shows any other refusal in the footer', as
     .fn(() => Promise.reject(new Error('The server is being moved.')))
     .mockImplementationOnce(() => Promise.reject(new ApiError('name_taken', 409, 'Conflict', {})))
   await openManual(undefined, { createAgent })
-  await field('Name').fill('Fern')
+  await expect.element(field('Name')).toHaveFocus()
+  await userEvent.keyboard('Fern')
   await button('Create agent').click()
   await expect.element(page.getByText('Another agent has this name.')).toBeVisible()
   await expect.element(field('Name')).toHaveFocus()

@@ -127,6 +127,11 @@ const ERROR_ID = 'agent-create-name-error'
 export function AgentNameField({ name, error, onChange, compact }: AgentNameFieldProps) {
   const { t } = useT('agents')
   const field = useRef<HTMLInputElement>(null)
+  // Beside a chat, the message field has the focus instead.
+  const isFirstField = !compact
+  useEffect(() => {
+    if (isFirstField) field.current?.focus({ preventScroll: true })
+  }, [isFirstField])
   useEffect(() => {
     if (!error) return
     field.current?.focus()
