@@ -6,7 +6,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { Star, X } from 'lucide-react'
 import { useId } from 'react'
-import { ABOVE_CHAT_LAUNCHER_CLASS, CORNER_CARD_CLASS } from './corner-card.ts'
+import { CORNER_CARD_CLASS } from './corner-card.ts'
 import { openRepositoryToStar } from './open-repository-to-star.ts'
 import type { StarPromptFacts } from './star-prompt.tsx'
 
@@ -22,7 +22,6 @@ export default function StarCard({ agentName, doneCount, onHide }: StarPromptFac
       data-slot="star-prompt"
       className={cn(
         CORNER_CARD_CLASS,
-        ABOVE_CHAT_LAUNCHER_CLASS,
         'rounded-card border border-surface-border bg-surface-raised p-4 shadow-floating',
         'transition-[opacity,translate] duration-200 motion-reduce:transition-none starting:translate-y-2 starting:opacity-0',
       )}

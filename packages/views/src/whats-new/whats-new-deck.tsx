@@ -3,7 +3,7 @@ import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useEffect, useState } from 'react'
-import { ABOVE_CHAT_LAUNCHER_CLASS, CORNER_CARD_CLASS } from './corner-card.ts'
+import { CORNER_CARD_CLASS } from './corner-card.ts'
 import { deckBlocker, deckCards, type DeckCard } from './deck-rules.ts'
 import { useDevPromptStore } from './dev-prompts.ts'
 import { WHATS_NEW_RELEASES } from './releases.ts'
@@ -83,7 +83,7 @@ export function WhatsNewDeck() {
       cards={dealt.cards}
       leaving={isLeaving}
       hidden={isChatOpen}
-      className={`${CORNER_CARD_CLASS} ${ABOVE_CHAT_LAUNCHER_CLASS}`}
+      className={CORNER_CARD_CLASS}
       onFinish={() => {
         void markSeen()
         setLeaving(true)
