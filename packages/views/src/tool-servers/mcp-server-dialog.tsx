@@ -23,7 +23,8 @@ import { Input } from '@quorvel/ui/components/input.tsx'
 import { Segmented } from '@quorvel/ui/components/segmented.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { Globe, SquareTerminal } from 'lucide-react'
-import { useId, useRef, useState, type ReactNode, type SyntheticEvent } from 'react'
+import { useId, useImperativeHandle, useRef, useState, type ReactNode, type Ref, type SyntheticEvent } from 'react'
+import { DiscardConfirmation } from '../agents/components/discard-confirmation.tsx'
 import { KeyValueEditor, StringListEditor } from './list-editors.tsx'
 
 export interface McpServerDialogProps {
@@ -40,20 +41,51 @@ export interface McpServerDialogProps {
 }
 
 /** Dialog for adding or editing a tool server. */
-export const McpServerDialog = ({ open, onOpenChange, ...props }: McpServerDialogProps) => (
-  <Dialog open={open} onOpenChange={onOpenChange}>
-    <DialogContent className="max-h-[calc(100%-2rem)] sm:max-w-xl">
-      <ServerForm {...props} onClose={() => onOpenChange(false)} />
-    </DialogContent>
-  </Dialog>
-)
+export function McpServerDialog({ open, onOpenChange, ...props }: McpServerDialogProps) {
+  const [isSaving, setSaving] = useState(false)
+  const [isDiscarding, setDiscarding] = useState(false)
+  const isChanged = useRef<boolean>(null)
+  const onClose = () => {
+    setDiscarding(false)
+    onOpenChange(false)
+  }
+  const handleOpenChange = (next: boolean) => {
+    if (next) onOpenChange(true)
+    else if (isSaving) return
+    else if (isChanged.current) setDiscarding(true)
+    else onClose()
+  }
+  return (
+    // A click outside the dialog must not discard a typed configuration.
+    <Dialog open={open} onOpenChange={handleOpenChange} disablePointerDismissal>
+      <DialogContent showCloseButton={!isSaving} className="max-h-[calc(100%-2rem)] sm:max-w-xl">
+        <ServerForm
+          {...props}
+          isChangedRef={isChanged}
+          isSaving={isSaving}
+          onSavingChange={setSaving}
+          onClose={onClose}
+        />
+        <DiscardConfirmation open={isDiscarding} onKeep={() => setDiscarding(false)} onDiscard={onClose} />
+      </DialogContent>
+    </Dialog>
+  )
+}
 
 type Mode = 'form' | 'json'
 
 const asText = (entry: JsonObject) => JSON.stringify(entry, null, 2)
 
-function ServerForm(props: Omit<McpServerDialogProps, 'open' | 'onOpenChange'> & { onClose: () => void }) {
-  const { hideNameWhenEditing = false, replacementMode = false, onSave, onClose } = props
+interface ServerFormProps extends Omit<McpServerDialogProps, 'open' | 'onOpenChange'> {
+  /** Holds whether there are unsaved changes. */
+  isChangedRef: Ref<boolean>
+  isSaving: boolean
+  onSavingChange: (isSaving: boolean) => void
+  onClose: () => void
+}
+
+function ServerForm(props: ServerFormProps) {
+  const { hideNameWhenEditing = false, replacementMode = false, isSaving, onSavingChange, onSave, onClose } = props
   const { t } = useT('agents')
   // Copied once, so that the form stays the same if the props change while the dialog is open or closing.
   const [{ server, existingNames }] = useState(props)
@@ -68,7 +100,9 @@ function ServerForm(props: Omit<McpServerDialogProps, 'open' | 'onOpenChange'> &
   const [json, setJson] = useState(() => (server && !replacementMode ? asText(server.config) : ''))
   const [name, setName] = useState(server?.name ?? '')
   const [wasAttempted, setAttempted] = useState(false)
-  const [isSaving, setSaving] = useState(false)
+  const content = JSON.stringify([name, json, configFromForm(form)])
+  const [savedContent] = useState(content)
+  useImperativeHandle(props.isChangedRef, () => content !== savedContent)
   const nameField = useRef<HTMLInputElement>(null)
   const jsonField = useRef<HTMLTextAreaElement>(null)
   const targetField = useRef<HTMLInputElement>(null)
@@ -99,14 +133,14 @@ function ServerForm(props: Omit<McpServerDialogProps, 'open' | 'onOpenChange'> &
     if (mode === 'json' && !parsed.ok) return jsonField.current?.focus()
     if (mode === 'form' && isTargetMissing) return targetField.current?.focus()
     const entry = mode === 'json' && parsed.ok ? parsed.entry : configFromForm(form)
-    setSaving(true)
+    onSavingChange(true)
     try {
       await onSave(hasName ? name.trim() : (server?.name ?? ''), entry)
       onClose()
     } catch {
       // The caller has already shown the error. Keep the dialog open with everything typed.
     } finally {
-      setSaving(false)
+      onSavingChange(false)
     }
   }
   const submit = (event: SyntheticEvent) => {
@@ -225,7 +259,7 @@ function ServerForm(props: Omit<McpServerDialogProps, 'open' | 'onOpenChange'> &
           )}
         </div>
         <DialogFooter>
-          <Button variant="outline" onClick={onClose}>
+          <Button variant="outline" disabled={isSaving} onClick={onClose}>
             {t(($) => $.tab_body.mcp_config.dialog_cancel)}
           </Button>
           <Button type="submit" loading={isSaving}>
