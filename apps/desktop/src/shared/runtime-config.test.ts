@@ -39,6 +39,7 @@ it.each([
   ['a blank socket address', { ...server, wsUrl: ' ' }, /: wsUrl must be a non-empty string when set$/],
   ['no address at all', { ...server, apiUrl: 'team' }, /: apiUrl must be a valid URL$/],
   ['a file server', { ...server, apiUrl: 'ftp://team.example' }, /: apiUrl must use http or https$/],
+  ['a password', { ...server, apiUrl: 'https://ann:secret@team.example' }, /: apiUrl must not contain a user name or/],
   ['a web address for the socket', { ...server, wsUrl: 'https://team.example' }, /: wsUrl must use ws or wss$/],
 ])('says what is wrong with %s', (_what, file, message) => {
   expect(() => parseRuntimeConfig(typeof file === 'string' ? file : JSON.stringify(file))).toThrow(message)
@@ -56,6 +57,12 @@ it.each([
   { when: 'a server was chosen', chosen: 'https://mine.example/', apiUrl: 'https://mine.example', kept: true },
   { when: 'none was chosen', chosen: undefined, apiUrl: 'https://team.example', kept: false },
   { when: 'the chosen one is no address', chosen: 'mine', apiUrl: 'https://team.example', kept: false },
+  {
+    when: 'the chosen one contains a password',
+    chosen: 'https://ann:secret@mine.example',
+    apiUrl: 'https://team.example',
+    kept: false,
+  },
 ])('starts the page with $apiUrl when $when', ({ chosen, apiUrl, kept }) => {
   const stored = new Map(chosen ? [[SERVER_URL_KEY, chosen]] : [])
   const storage = { getItem: (key: string) => stored.get(key) ?? null, removeItem: (key: string) => stored.delete(key) }

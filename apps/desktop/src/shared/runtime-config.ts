@@ -41,7 +41,16 @@ function bare(url: URL): string {
   return url.href.replace(/\/+$/, '')
 }
 
-export const normalizeHttpUrl = (value: string, field: string): string => normalizeUrl(value, field, ['http', 'https'])
+/**
+ * Rejects URLs with a user name or password. `fetch` doesn't accept them, and the password would be stored unencrypted
+ * and included in logs and copied links.
+ */
+export function normalizeHttpUrl(value: string, field: string): string {
+  const address = normalizeUrl(value, field, ['http', 'https'])
+  const { username, password } = new URL(address)
+  if (username || password) throw fault(`${field} must not contain a user name or password`)
+  return address
+}
 export const normalizeWsUrl = (value: string, field: string): string => normalizeUrl(value, field, ['ws', 'wss'])
 
 export function deriveWsUrl(apiUrl: string): string {
