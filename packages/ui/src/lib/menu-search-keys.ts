@@ -9,9 +9,11 @@ const menuKeys = new Set(['Escape', 'Tab', 'ArrowDown', 'ArrowUp'])
  */
 export function stopMenuSearchKeys(event: KeyboardEvent<HTMLInputElement>): void {
   if (!menuKeys.has(event.key)) event.stopPropagation()
-  const { value } = event.currentTarget
-  if (event.key !== 'Enter' || event.nativeEvent.isComposing || event.repeat || !value.trim()) return
+  const field = event.currentTarget
+  if (event.key !== 'Enter' || event.nativeEvent.isComposing || event.repeat || !field.value.trim()) return
   event.preventDefault()
-  const menu = event.currentTarget.closest('[role=menu]')
-  menu?.querySelector<HTMLElement>('[role^=menuitem]:not([aria-disabled=true])')?.click()
+  const first = field.closest('[role=menu]')?.querySelector<HTMLElement>('[role^=menuitem]:not([aria-disabled=true])')
+  first?.click()
+  // A clicked item takes the focus. Only a submenu needs it.
+  if (first && !first.hasAttribute('aria-haspopup')) field.focus()
 }

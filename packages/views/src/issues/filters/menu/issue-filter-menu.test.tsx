@@ -114,6 +114,7 @@ it('finds fields and values by name', async () => {
   await expect.element(value(/High/)).toBeVisible()
   await userEvent.keyboard('{Enter}')
   expect(store.getState().priorityFilters).toEqual(['urgent', 'high'])
+  await expect.element(page.getByRole('textbox')).toHaveFocus()
   await page.getByRole('textbox').fill('creat')
   await expect.element(item('Creator')).toBeVisible()
   await userEvent.keyboard('{Enter}')
