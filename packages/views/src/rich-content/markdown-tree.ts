@@ -53,6 +53,9 @@ const plainText = (tokens: readonly Token[]): string =>
     })
     .join('')
 
+/** Indentation, which the editor stores as `&#32;`, and columns. Browsers would collapse their spaces. */
+const alignedText = /&#32;|\S(?: {2,}|\t)\S/
+
 const LANGUAGE = /^[\w#+.-]+/
 
 class TreeReader {
@@ -119,6 +122,8 @@ class TreeReader {
       readingDialect.inline.parse(content, readingDialect, this.#env, tokens)
       if (open.at(-3)?.tag === 'ul' && item?.children[0] === parent) takeCheckbox(tokens, item)
       parent.children.push(...this.#inline(tokens))
+      if (alignedText.test(content))
+        parent.props['style'] = { ...(parent.props['style'] as object | undefined), whiteSpace: 'break-spaces' }
     }
   }
 

@@ -63,6 +63,7 @@ it.each([
   ['**重要。 **next **a. **b', '<strong>重要。</strong> next **a. **b'],
   ['a\nb', 'a<br>b'],
   ['from $5 to $10', 'from $5 to $10'],
+  ['a:\n&#32; b  c', '<p style="white-space: break-spaces;">a:<br>  b  c</p>'],
   [
     '<details open><summary>a</summary>\n\n**b**\n\n</details>',
     '<details open=""><summary>a</summary>\n\n<p><strong>b</strong></p>\n</details>',
