@@ -64,6 +64,28 @@ it('keeps its buttons in view beside a long line that is cut', async () => {
   expect(edgeOf('button')).toBeLessThan(edgeOf('dialog'))
 })
 
+it('keeps its buttons in view when it is higher than the window, and the focused field above them', async () => {
+  await render(
+    <Dialog open>
+      <DialogContent>
+        <DialogTitle>Add a server</DialogTitle>
+        <div style={{ height: 2000 }} />
+        <input aria-label="Port" />
+        <div style={{ height: 2000 }} />
+        <DialogFooter>
+          <Button>Add</Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>,
+  )
+  const boxOf = (role: 'dialog' | 'button' | 'textbox', name: string) =>
+    page.getByRole(role, { name }).element().getBoundingClientRect()
+  expect(boxOf('button', 'Add').bottom).toBeLessThan(boxOf('dialog', 'Add a server').bottom)
+  page.getByRole('textbox').element().scrollIntoView({ block: 'end' })
+  const footer = document.querySelector('[data-slot=dialog-footer]')!
+  expect(boxOf('textbox', 'Port').bottom).toBeLessThan(footer.getBoundingClientRect().top)
+})
+
 it.each([
   { what: 'the focus leaves it', reason: 'focus-out', leave: () => userEvent.tab() },
   { what: 'the pointer leaves what opened it', reason: 'trigger-hover', leave: () => page.getByText('Away').hover() },

@@ -62,7 +62,8 @@ export function DialogContent({
           data-slot="dialog-content"
           initialFocus={focusImmediately(initialFocus)}
           data-closable={showCloseButton || undefined}
-          className={cn(dialogSurface, dialogMotion, 'group/dialog sm:max-w-md', className)}
+          // The scroll padding keeps a focused field from being covered by the footer.
+          className={cn(dialogSurface, dialogMotion, 'group/dialog scroll-pb-20 sm:max-w-md', className)}
           {...props}
         >
           {children}
@@ -110,13 +111,14 @@ export interface DialogFooterProps extends ComponentProps<'div'> {
   showCloseButton?: boolean
 }
 
+/** The dialog's buttons. They stay in view while the dialog scrolls. */
 export function DialogFooter({ showCloseButton = false, className, children, ...props }: DialogFooterProps) {
   const { t } = useT('ui')
   return (
     <div
       data-slot="dialog-footer"
       className={cn(
-        '-mx-5 -mb-5 flex flex-col-reverse gap-2 border-t border-border bg-surface-sunken px-5 py-3',
+        'sticky bottom-0 z-1 -mx-5 -mb-5 flex flex-col-reverse gap-2 border-t border-border bg-surface-sunken px-5 py-3',
         'sm:flex-row sm:justify-end',
         className,
       )}
