@@ -34,9 +34,7 @@ it('creates a project with its code, and keeps everything when that fails', asyn
   await page.getByRole('button', { name: 'Planned' }).click()
   await page.getByRole('menuitem', { name: 'In progress' }).click()
   await page.getByRole('button', { name: 'Add repository' }).click()
-  await page
-    .getByRole('textbox', { name: 'Search repositories or paste an address' })
-    .fill('https://github.com/a/b/tree/next')
+  await page.getByRole('textbox', { name: 'Search or paste an address' }).fill('https://github.com/a/b/tree/next')
   await page.getByRole('button', { name: 'Add a/b' }).click()
   await submit().click()
   await expect.element(page.getByText('This name is taken')).toBeVisible()
@@ -73,7 +71,7 @@ it('refuses a commit in place of a branch', async () => {
   await open()
   await name().fill('Apollo')
   await page.getByRole('button', { name: 'Add repository' }).click()
-  await page.getByRole('textbox', { name: 'Search repositories or paste an address' }).fill('https://github.com/a/b')
+  await page.getByRole('textbox', { name: 'Search or paste an address' }).fill('https://github.com/a/b')
   await page.getByRole('button', { name: 'Add a/b' }).click()
   await expect.element(submit()).toBeEnabled()
   await page.getByRole('button', { name: 'Branch of a/b' }).click()
@@ -85,7 +83,7 @@ it('refuses a commit in place of a branch', async () => {
 it('keeps the branch while the URL of its repository is corrected', async () => {
   await open()
   await page.getByRole('button', { name: 'Add repository' }).click()
-  const url = page.getByRole('textbox', { name: 'Search repositories or paste an address' })
+  const url = page.getByRole('textbox', { name: 'Search or paste an address' })
   await url.fill('https://github.com/a/b')
   const branch = page.getByRole('textbox', { name: 'Branch' })
   await branch.fill('next')
@@ -96,7 +94,7 @@ it('keeps the branch while the URL of its repository is corrected', async () => 
 it('keeps a URL that was not added until the popover opens again, and no other text', async () => {
   await open()
   const add = page.getByRole('button', { name: 'Add repository' })
-  const url = page.getByRole('textbox', { name: 'Search repositories or paste an address' })
+  const url = page.getByRole('textbox', { name: 'Search or paste an address' })
   const enterAndClose = async (text: string) => {
     await add.click()
     await url.fill(text)
