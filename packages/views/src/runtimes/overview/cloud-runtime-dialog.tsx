@@ -47,7 +47,7 @@ export function CloudRuntimeDialog({ onClose }: { onClose: () => void }) {
           </DialogTitle>
           <DialogDescription>{t(($) => $.cloud_runtime.description)}</DialogDescription>
         </DialogHeader>
-        <div className="grid min-h-0 gap-6 overflow-y-auto md:grid-cols-2">
+        <div className="-m-0.5 grid min-h-0 gap-6 overflow-y-auto p-0.5 md:grid-cols-2">
           <LaunchForm id={formId} isLaunching={isLaunching} launch={launch} />
           <NodePanel wsId={ws} />
         </div>
@@ -109,8 +109,8 @@ function LaunchForm({ id, isLaunching, launch }: LaunchFormProps) {
 
   const typeLabel = t(($) => $.cloud_runtime.fields.instance_type)
   return (
-    <form id={id} noValidate onSubmit={submit} className="flex flex-col gap-4 p-0.5">
-      <h3 className="text-title-sm">{t(($) => $.cloud_runtime.create_title)}</h3>
+    <form id={id} noValidate onSubmit={submit} className="flex flex-col gap-4">
+      <h3 className="flex min-h-7 items-center text-title-sm">{t(($) => $.cloud_runtime.create_title)}</h3>
       <Field>
         <FieldLabel htmlFor={`${id}-name`}>{t(($) => $.cloud_runtime.fields.name)}</FieldLabel>
         <Input
