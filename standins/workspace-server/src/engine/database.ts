@@ -1,3 +1,4 @@
+import { chmodSync, writeFileSync } from 'node:fs'
 import Libsql from 'libsql'
 
 export type Value = string | number | null | Uint8Array
@@ -16,6 +17,7 @@ export interface Database {
 
 /** The only file that uses the database library directly. */
 export function openDatabase(file: string): Database {
+  if (file !== ':memory:') restrictToOwner(file)
   const connection = new Libsql(file)
   connection.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA cache_size = -65536')
   const statements = new Map<string, Libsql.Statement<Value[]>>()
@@ -64,4 +66,13 @@ export function openDatabase(file: string): Database {
       connection.close()
     },
   }
+}
+
+/**
+ * Makes the file inaccessible to other users, because it contains the key that signs session tokens. Call it before
+ * SQLite opens the file: the files that SQLite creates beside it get the same permissions.
+ */
+function restrictToOwner(file: string): void {
+  writeFileSync(file, '', { flag: 'a', mode: 0o600 })
+  chmodSync(file, 0o600) // the file may be from an earlier version, which didn't restrict it
 }
