@@ -69,7 +69,8 @@ it('opens the invite dialog for a link that asks for it, once', async () => {
 })
 
 it('lets people correct the address at once after an invitation was refused, or was incomplete', async () => {
-  const createMember = vi.fn(() => new Promise((_, refuse) => setTimeout(() => refuse(new Error('no')), 50)))
+  const answer = Promise.withResolvers<never>()
+  const createMember = vi.fn(() => answer.promise)
   useFakeApi({ createMember })
   const searchParams = new URLSearchParams('tab=members&invite=1')
   await render(openFen(team).inWindow(<MembersTab />, { searchParams }))
@@ -81,6 +82,7 @@ it('lets people correct the address at once after an invitation was refused, or 
   await userEvent.keyboard('@fen.exampl{Enter}')
   const send = page.getByRole('button', { name: 'Send invitation' })
   await expect.element(send).toHaveAttribute('aria-busy')
+  answer.reject(new Error('no'))
   await expect.element(send).not.toHaveAttribute('aria-busy')
   await userEvent.keyboard('e')
   await expect.element(field).toHaveValue('nora@fen.example')
