@@ -10,6 +10,7 @@ import {
 } from './analytics.ts'
 import type { AnalyticsClient } from './analytics-client.ts'
 import { filterException, hashText } from './exception-filter.ts'
+import { redact } from './redact.ts'
 import { captureSignupSource, readSignupSource } from './signup-source.ts'
 
 /** Calls that reached the service, in order. */
@@ -104,6 +105,12 @@ it.each([
     $exception_message: clean,
     $exception_list: [{ type: 'Error', value: clean }],
   })
+})
+
+it('takes personal data out of a very long exception quickly', () => {
+  const started = performance.now()
+  redact(`${'a-'.repeat(50_000)} ${'x'.repeat(100_000)} "${'a '.repeat(50_000)}`)
+  expect(performance.now() - started).toBeLessThan(1000)
 })
 
 it('notes where a visitor came from, once, and never the whole referrer', () => {

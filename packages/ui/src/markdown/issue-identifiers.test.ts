@@ -20,3 +20,9 @@ it.each([
   '<img alt="ABC-1">',
   'https://x.y/ABC-1',
 ])('leaves %s plain', (text) => expect(preprocessIssueIdentifiers(text)).toBe(text))
+
+it('reads a very long run of capital letters quickly', () => {
+  const started = performance.now()
+  preprocessIssueIdentifiers('A1'.repeat(50_000))
+  expect(performance.now() - started).toBeLessThan(1000)
+})

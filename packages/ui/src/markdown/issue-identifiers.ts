@@ -16,7 +16,7 @@ const identifier = /(?<![\w./-])[A-Z][A-Z0-9]*-\d+(?![\w/-]|\.[a-z0-9])/gi
  * issue's id.
  */
 export function preprocessIssueIdentifiers(text: string): string {
-  if (!/[A-Z][A-Z0-9]*-\d/.test(text)) return text
+  if (!/\b[A-Z][A-Z0-9]*-\d/.test(text)) return text
   const codeRanges = findCodeRanges(text)
   const code = new RangeSet(codeRanges)
   const taken = new RangeSet([
