@@ -6,6 +6,23 @@ import { InWindow } from '../../../actors/actors.test-support.tsx'
 import { testCache } from '../../../testing/test-cache.ts'
 import { InboxSnoozeMenu } from './inbox-snooze-menu.tsx'
 
+it('starts at the first time when a shortcut opens it', async () => {
+  const onSnooze = vi.fn<(until: Date) => void>()
+  await render(
+    <InWindow client={testCache()}>
+      <InboxSnoozeMenu
+        open
+        onOpenChange={() => {}}
+        trigger={<button type="button">Snooze</button>}
+        onSnooze={onSnooze}
+      />
+    </InWindow>,
+  )
+  await expect.element(page.getByRole('menuitem', { name: '1 hour' })).toHaveFocus()
+  await userEvent.keyboard('{Enter}')
+  expect(onSnooze).toHaveBeenCalledOnce()
+})
+
 it('picks a day and a time by keyboard alone', async () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 10, 15), toFake: ['Date'] })
   const onSnooze = vi.fn<(until: Date) => void>()

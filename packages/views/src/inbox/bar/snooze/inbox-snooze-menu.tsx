@@ -14,7 +14,7 @@ import {
   DropdownMenuTrigger,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { CalendarClock, ChevronRight, Clock, Undo2 } from 'lucide-react'
-import { useState, type ReactElement, type RefObject } from 'react'
+import { useEffect, useRef, useState, type ReactElement, type RefObject } from 'react'
 import { AnchoredMenu } from '../../menus/anchored-menu.tsx'
 import { useTriggerFocus } from '../use-trigger-focus.ts'
 
@@ -51,14 +51,18 @@ export function InboxSnoozeMenu({
   align = 'end',
 }: InboxSnoozeMenuProps) {
   const { trigger: button, finalFocus } = useTriggerFocus()
+  const [isOpenedByTrigger, setOpenedByTrigger] = useState(false)
   // Mounted on each opening, so that the offered times are relative to the current time.
   const body = (
     <SnoozeMenuBody
       snoozed={snoozed}
+      // The menu itself only does this if a key on its trigger opened it.
+      focusesFirst={!('current' in trigger || isOpenedByTrigger)}
       onUnsnooze={onUnsnooze}
       onSnooze={onSnooze}
       onPicked={(until) => {
         onSnooze(until)
+        setOpenedByTrigger(false)
         onOpenChange(false)
       }}
     />
@@ -72,7 +76,13 @@ export function InboxSnoozeMenu({
       </AnchoredMenu>
     )
   return (
-    <DropdownMenu open={open} onOpenChange={onOpenChange}>
+    <DropdownMenu
+      open={open}
+      onOpenChange={(next) => {
+        setOpenedByTrigger(next)
+        onOpenChange(next)
+      }}
+    >
       <DropdownMenuTrigger ref={button} render={trigger} />
       <DropdownMenuContent {...{ side, align, finalFocus }} className="w-auto">
         {body}
@@ -84,6 +94,8 @@ export function InboxSnoozeMenu({
 interface SnoozeChoicesProps {
   now: Date
   snoozed: boolean
+  /** Whether the first item gets the focus. */
+  focusesFirst: boolean
   onSnooze: (until: Date) => void
   onUnsnooze: (() => void) | undefined
   onPick: () => void
@@ -102,11 +114,15 @@ function SnoozeMenuBody({
   )
 }
 
-function SnoozeChoices({ now, snoozed, onSnooze, onUnsnooze, onPick }: SnoozeChoicesProps) {
+function SnoozeChoices({ now, snoozed, focusesFirst, onSnooze, onUnsnooze, onPick }: SnoozeChoicesProps) {
   const { t } = useT('inbox')
   const locale = useLocale()
+  const choices = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    if (focusesFirst) choices.current?.querySelector<HTMLElement>('[role=menuitem]')?.focus()
+  }, [focusesFirst])
   return (
-    <div className="w-64">
+    <div ref={choices} className="w-64">
       {snoozed && onUnsnooze && (
         <>
           <DropdownMenuItem onClick={onUnsnooze}>
