@@ -25,6 +25,11 @@ it.each([
     file: { apiUrl: 'https://a.example/x//', wsUrl: 'wss://b.example/live/', appUrl: 'http://c.example/', more: 1 },
     read: config('https://a.example/x', 'wss://b.example/live', 'http://c.example'),
   },
+  {
+    when: 'they contain a password, which is removed',
+    file: { apiUrl: 'https://ann:secret@team.example/x', appUrl: 'https://ann:secret@web.example' },
+    read: config('https://team.example/x', 'wss://team.example/x/ws', 'https://web.example'),
+  },
 ])('reads the addresses when $when', ({ file, read }) => {
   expect(parseRuntimeConfig(JSON.stringify({ schemaVersion: 1, ...file }))).toEqual(read)
 })
@@ -39,7 +44,6 @@ it.each([
   ['a blank socket address', { ...server, wsUrl: ' ' }, /: wsUrl must be a non-empty string when set$/],
   ['no address at all', { ...server, apiUrl: 'team' }, /: apiUrl must be a valid URL$/],
   ['a file server', { ...server, apiUrl: 'ftp://team.example' }, /: apiUrl must use http or https$/],
-  ['a password', { ...server, apiUrl: 'https://ann:secret@team.example' }, /: apiUrl must not contain a user name or/],
   ['a web address for the socket', { ...server, wsUrl: 'https://team.example' }, /: wsUrl must use ws or wss$/],
 ])('says what is wrong with %s', (_what, file, message) => {
   expect(() => parseRuntimeConfig(typeof file === 'string' ? file : JSON.stringify(file))).toThrow(message)
@@ -57,12 +61,6 @@ it.each([
   { when: 'a server was chosen', chosen: 'https://mine.example/', apiUrl: 'https://mine.example', kept: true },
   { when: 'none was chosen', chosen: undefined, apiUrl: 'https://team.example', kept: false },
   { when: 'the chosen one is no address', chosen: 'mine', apiUrl: 'https://team.example', kept: false },
-  {
-    when: 'the chosen one contains a password',
-    chosen: 'https://ann:secret@mine.example',
-    apiUrl: 'https://team.example',
-    kept: false,
-  },
 ])('starts the page with $apiUrl when $when', ({ chosen, apiUrl, kept }) => {
   const stored = new Map(chosen ? [[SERVER_URL_KEY, chosen]] : [])
   const storage = { getItem: (key: string) => stored.get(key) ?? null, removeItem: (key: string) => stored.delete(key) }

@@ -42,15 +42,16 @@ function bare(url: URL): string {
 }
 
 /**
- * Rejects URLs with a user name or password. `fetch` doesn't accept them, and the password would be stored unencrypted
- * and included in logs and copied links.
+ * Also removes a user name and password. `fetch` rejects URLs that contain them, and the password would be stored
+ * unencrypted and appear in logs and copied links.
  */
 export function normalizeHttpUrl(value: string, field: string): string {
-  const address = normalizeUrl(value, field, ['http', 'https'])
-  const { username, password } = new URL(address)
-  if (username || password) throw fault(`${field} must not contain a user name or password`)
-  return address
+  const url = new URL(normalizeUrl(value, field, ['http', 'https']))
+  url.username = ''
+  url.password = ''
+  return bare(url)
 }
+
 export const normalizeWsUrl = (value: string, field: string): string => normalizeUrl(value, field, ['ws', 'wss'])
 
 export function deriveWsUrl(apiUrl: string): string {
