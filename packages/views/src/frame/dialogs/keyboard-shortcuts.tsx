@@ -103,7 +103,7 @@ export default function KeyboardShortcutsModal({ open, onClose, onOpenChangeComp
         <footer className="flex flex-none items-center gap-2 border-t border-border bg-surface-sunken px-4 py-2.5 text-caption text-muted-foreground">
           <Keyboard size={14} aria-hidden />
           <p>
-            {t(($) => $.shortcuts.cheatsheet.footer_prefix)}{' '}
+            {t(($) => $.shortcuts.cheatsheet.footer_prefix)}
             <AppLink
               href={`${settingsPage}?tab=shortcuts`}
               className="text-foreground underline underline-offset-2"
