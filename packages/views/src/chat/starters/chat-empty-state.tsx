@@ -25,7 +25,7 @@ export function ChatEmptyState({ agent, hasSessions = true, onPickPrompt }: Chat
             ? t(($) => $.empty_state.chat_with_named, { name: agent.name })
             : t(($) => $.empty_state.first_time_title)}
         </h2>
-        {description && <p className="line-clamp-4 text-body text-muted-foreground">{description}</p>}
+        {description && <p className="line-clamp-4 text-body text-balance text-muted-foreground">{description}</p>}
         {!hasSessions && (
           <p className="text-body text-muted-foreground">{t(($) => $.empty_state.first_time_actions)}</p>
         )}
