@@ -168,6 +168,12 @@ it('says what hides the issues, and clears it', async () => {
   expect(store.getState().priorityFilters).toEqual([])
 })
 
+it('shows the page’s own empty state if only its search hides the issues', async () => {
+  issues = []
+  await open({}, { search: 'Nose', renderEmpty: () => 'Nothing called that' })
+  await expect.element(text('Nothing called that')).toBeVisible()
+})
+
 it('filters by the status of projects also where no card names its project', async () => {
   Object.assign(api, { listIssueTableGroups: async () => ({ groups: [], total: 0, next_cursor: null }) })
   const cardProperties = { ...defaultViewState().cardProperties, project: false }

@@ -218,7 +218,7 @@ export function useIssueSurfaceController({
       relation: combineFilterDependencies(data.relationDependency, data.projectCatalogDependency),
       issues: combineFilterDependencies(data.ganttDependency, issuesDependency),
     }),
-    hasActiveFilters: search !== '' || hasFilters(view),
+    hasActiveFilters: hasFilters(view),
   }
 }
 
