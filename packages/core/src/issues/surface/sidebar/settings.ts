@@ -1,5 +1,6 @@
-import type { IssueStatus } from '../../../types/issue.ts'
+import type { IssueStatus, IssueStatusCategory } from '../../../types/issue.ts'
 import type { ProjectStatus } from '../../../types/project.ts'
+import { normalizeIssueStatusCategory } from '../../status-category.ts'
 import type { IssueSortField, SortDirection } from '../../stores/view-state.ts'
 
 /** How expanded rows of the work panel list their issues. */
@@ -41,8 +42,10 @@ export const DEFAULT_SIDEBAR_PROJECT_SETTINGS: SidebarProjectSettings = {
 
 type StatusEntry = Pick<IssueStatus, 'key' | 'category'>
 
+const FINISHED: readonly unknown[] = ['done', 'closed'] satisfies IssueStatusCategory[]
+
 export const openStatusKeys = (statuses: readonly StatusEntry[]): string[] =>
-  statuses.filter(({ category }) => category !== 'done' && category !== 'closed').map(({ key }) => key)
+  statuses.filter(({ category }) => !FINISHED.includes(normalizeIssueStatusCategory(category))).map(({ key }) => key)
 
 export const shownSidebarStatuses = (
   { hiddenStatuses }: Pick<SidebarIssueSettings, 'hiddenStatuses'>,

@@ -20,6 +20,7 @@ const statuses = Object.entries(BUILT_IN_STATUS_CATEGORY).map(([key, category], 
   is_system: true,
   position,
 }))
+const OLDER_NAMES: Record<string, string> = { done: 'completed', closed: 'canceled' }
 const open = ['backlog', 'todo', 'in_progress', 'in_review', 'blocked']
 
 describe('a project’s row', () => {
@@ -34,6 +35,11 @@ describe('a project’s row', () => {
     const everything = noProjectSidebarRequest({ ...usual, hiddenStatuses: [] }, statuses, 'me')
     expect(everything?.table.filters).toEqual({ include_no_project: true, include_sub_issues: true })
     expect(noProjectCountRequest(statuses).query.filters.statuses).toEqual(open)
+  })
+
+  it('knows finished work by the older names of its categories too', () => {
+    const older = statuses.map((status) => ({ ...status, category: OLDER_NAMES[status.category] ?? status.category }))
+    expect(noProjectCountRequest(older as IssueStatus[]).query.filters.statuses).toEqual(open)
   })
 
   it('lists nothing where nothing can match', () => {
