@@ -78,12 +78,13 @@ it('keeps its buttons in view when it is higher than the window, and the focused
       </DialogContent>
     </Dialog>,
   )
-  const boxOf = (role: 'dialog' | 'button' | 'textbox', name: string) =>
-    page.getByRole(role, { name }).element().getBoundingClientRect()
-  expect(boxOf('button', 'Add').bottom).toBeLessThan(boxOf('dialog', 'Add a server').bottom)
-  page.getByRole('textbox').element().scrollIntoView({ block: 'end' })
-  const footer = document.querySelector('[data-slot=dialog-footer]')!
-  expect(boxOf('textbox', 'Port').bottom).toBeLessThan(footer.getBoundingClientRect().top)
+  const dialog = page.getByRole('dialog').element()
+  const field = page.getByRole('textbox').element()
+  field.scrollIntoView({ block: 'end' })
+  const footer = dialog.querySelector('[data-slot=dialog-footer]')!.getBoundingClientRect()
+  const border = 1
+  expect(footer.bottom).toBeCloseTo(dialog.getBoundingClientRect().bottom - border, 0)
+  expect(field.getBoundingClientRect().bottom).toBeLessThan(footer.top)
 })
 
 it.each([

@@ -63,7 +63,7 @@ export function DialogContent({
           initialFocus={focusImmediately(initialFocus)}
           data-closable={showCloseButton || undefined}
           // The scroll padding keeps a focused field from being covered by the footer.
-          className={cn(dialogSurface, dialogMotion, 'group/dialog scroll-pb-20 sm:max-w-md', className)}
+          className={cn(dialogSurface, dialogMotion, 'group/dialog scroll-pb-16 sm:max-w-md', className)}
           {...props}
         >
           {children}
@@ -118,7 +118,7 @@ export function DialogFooter({ showCloseButton = false, className, children, ...
     <div
       data-slot="dialog-footer"
       className={cn(
-        'sticky bottom-0 z-1 -mx-5 -mb-5 flex flex-col-reverse gap-2 border-t border-border bg-surface-sunken px-5 py-3',
+        'sticky -bottom-5 z-1 -mx-5 -mb-5 flex flex-col-reverse gap-2 border-t border-border bg-surface-sunken px-5 py-3',
         'sm:flex-row sm:justify-end',
         className,
       )}
