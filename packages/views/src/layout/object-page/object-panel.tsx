@@ -42,7 +42,7 @@ export function ObjectPanelSection({ title, action, defaultOpen = true, children
         {isOpen && action && <div className="flex flex-none items-center">{action}</div>}
       </div>
       <PanelDisclosure id={contentId} open={isOpen}>
-        <div className="flex flex-col gap-0.5 px-2">{children}</div>
+        <div className="flex flex-col px-2">{children}</div>
       </PanelDisclosure>
     </section>
   )
@@ -55,7 +55,7 @@ interface ObjectPropertyProps {
 }
 
 export const ObjectProperty = ({ label, children }: ObjectPropertyProps) => (
-  <div className="-mx-2 flex min-h-8 items-start gap-3 rounded-sm px-2 text-caption hover:bg-surface-hover">
+  <div className="-mx-2 flex min-h-8 items-start gap-3 rounded-sm px-2 text-label font-normal hover:bg-surface-hover">
     <TruncatedTooltip content={label} focusable>
       <div className="h-8 w-22 flex-none truncate leading-8 text-muted-foreground">{label}</div>
     </TruncatedTooltip>
