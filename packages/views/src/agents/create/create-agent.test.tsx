@@ -165,6 +165,7 @@ it('applies a proposal once, and keeps an edit that was made right before leavin
   ])
   await expect.element(field('Name')).toHaveValue('Robin')
   await expect.element(button('1 skill')).toBeVisible()
+  await expect.element(page.getByRole('textbox', { name: /^Message/ })).toHaveFocus()
   await field('Description').fill('Reads code twice')
   await unmount()
   await expect.poll(() => held.draft.description).toBe('Reads code twice')

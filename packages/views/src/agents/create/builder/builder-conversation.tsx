@@ -20,6 +20,8 @@ interface BuilderConversationProps {
   onRetryMessages: (() => void) | undefined
   pendingTask: PendingChatTask | undefined
   runtimeOnline: boolean
+  /** Whether the saved form has been loaded. The composer is then focused. */
+  isReady: boolean
   onSend: (text: string, commitInput?: Parameters<SendChat>[2]) => Promise<boolean>
   onStop: () => void
   restoreDraftRequest: RestoreDraftRequest | null
@@ -90,6 +92,7 @@ export function BuilderConversation(props: BuilderConversationProps) {
       <div className={cn('flex-none pb-3', CHAT_GUTTER)}>
         <div className={CHAT_COLUMN}>
           <ChatInput
+            focusRequest={Number(props.isReady)}
             onSend={(text, _files, commitInput) => onSend(text, commitInput)}
             onStop={props.onStop}
             isRunning={isRunning}

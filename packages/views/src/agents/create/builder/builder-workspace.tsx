@@ -166,6 +166,7 @@ export function BuilderWorkspace(props: BuilderWorkspaceProps) {
             onRetryMessages={chat.retryMessages}
             pendingTask={chat.pendingTask}
             runtimeOnline={runtimeOnline}
+            isReady={sync.restored}
             onSend={chat.send}
             onStop={() => void chat.stop()}
             restoreDraftRequest={chat.restoreDraftRequest}
