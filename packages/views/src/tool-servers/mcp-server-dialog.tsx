@@ -11,20 +11,13 @@ import {
   type McpServerForm,
 } from '@quorvel/core/tool-servers/server-document.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import {
-  Dialog,
-  DialogContent,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '@quorvel/ui/components/dialog.tsx'
+import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Segmented } from '@quorvel/ui/components/segmented.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { Globe, SquareTerminal } from 'lucide-react'
-import { useId, useImperativeHandle, useRef, useState, type ReactNode, type Ref, type SyntheticEvent } from 'react'
-import { DiscardConfirmation } from '../agents/components/discard-confirmation.tsx'
+import { useId, useImperativeHandle, useRef, useState, type ReactNode, type SyntheticEvent } from 'react'
+import { FormDialog, type FormDialogControls } from '../modals/form-dialog.tsx'
 import { KeyValueEditor, StringListEditor } from './list-editors.tsx'
 
 export interface McpServerDialogProps {
@@ -41,50 +34,17 @@ export interface McpServerDialogProps {
 }
 
 /** Dialog for adding or editing a tool server. */
-export function McpServerDialog({ open, onOpenChange, ...props }: McpServerDialogProps) {
-  const [isSaving, setSaving] = useState(false)
-  const [isDiscarding, setDiscarding] = useState(false)
-  const isChanged = useRef<boolean>(null)
-  const onClose = () => {
-    setDiscarding(false)
-    onOpenChange(false)
-  }
-  const handleOpenChange = (next: boolean) => {
-    if (next) onOpenChange(true)
-    else if (isSaving) return
-    else if (isChanged.current) setDiscarding(true)
-    else onClose()
-  }
-  return (
-    // A click outside the dialog must not discard a typed configuration.
-    <Dialog open={open} onOpenChange={handleOpenChange} disablePointerDismissal>
-      <DialogContent showCloseButton={!isSaving} className="max-h-[calc(100%-2rem)] sm:max-w-xl">
-        <ServerForm
-          {...props}
-          isChangedRef={isChanged}
-          isSaving={isSaving}
-          onSavingChange={setSaving}
-          onClose={onClose}
-        />
-        <DiscardConfirmation open={isDiscarding} onKeep={() => setDiscarding(false)} onDiscard={onClose} />
-      </DialogContent>
-    </Dialog>
-  )
-}
+export const McpServerDialog = ({ open, onOpenChange, ...props }: McpServerDialogProps) => (
+  <FormDialog open={open} onOpenChange={onOpenChange} className="max-h-[calc(100%-2rem)] sm:max-w-xl">
+    {(controls) => <ServerForm {...props} {...controls} />}
+  </FormDialog>
+)
 
 type Mode = 'form' | 'json'
 
 const asText = (entry: JsonObject) => JSON.stringify(entry, null, 2)
 
-interface ServerFormProps extends Omit<McpServerDialogProps, 'open' | 'onOpenChange'> {
-  /** Holds whether there are unsaved changes. */
-  isChangedRef: Ref<boolean>
-  isSaving: boolean
-  onSavingChange: (isSaving: boolean) => void
-  onClose: () => void
-}
-
-function ServerForm(props: ServerFormProps) {
+function ServerForm(props: Omit<McpServerDialogProps, 'open' | 'onOpenChange'> & FormDialogControls) {
   const { hideNameWhenEditing = false, replacementMode = false, isSaving, onSavingChange, onSave, onClose } = props
   const { t } = useT('agents')
   // Copied once, so that the form stays the same if the props change while the dialog is open or closing.

@@ -6,21 +6,15 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import {
-  Dialog,
-  DialogContent,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '@quorvel/ui/components/dialog.tsx'
+import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { Field, FieldDescription, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { Globe, Info, Lock } from 'lucide-react'
-import { useId, useState } from 'react'
+import { useId, useImperativeHandle, useState } from 'react'
 import { toast } from 'sonner'
 import { AgentPicker } from '../../autopilots/pickers/agent-picker.tsx'
+import { FormDialog, type FormDialogControls } from '../../modals/form-dialog.tsx'
 import { submitOnEnter } from '../../modals/submit-on-enter.ts'
 import { findQuickActionTemplateToken, toFormState, type QuickActionFormState } from './quick-action-rules.ts'
 
@@ -36,11 +30,9 @@ interface QuickActionDialogProps {
 }
 
 export const QuickActionDialog = ({ open, action, onOpenChange, onSubmit }: QuickActionDialogProps) => (
-  <Dialog open={open} onOpenChange={onOpenChange}>
-    <DialogContent className="sm:max-w-lg">
-      <QuickActionForm action={action} onClose={() => onOpenChange(false)} onSubmit={onSubmit} />
-    </DialogContent>
-  </Dialog>
+  <FormDialog open={open} onOpenChange={onOpenChange} className="sm:max-w-lg">
+    {(controls) => <QuickActionForm action={action} onSubmit={onSubmit} {...controls} />}
+  </FormDialog>
 )
 
 const visibilities = [
@@ -51,15 +43,18 @@ const visibilities = [
 /** Only mounted while the dialog is open, so that it always starts with the saved values. */
 function QuickActionForm({
   action,
-  onClose,
   onSubmit,
-}: Pick<QuickActionDialogProps, 'action' | 'onSubmit'> & { onClose: () => void }) {
+  isChangedRef,
+  isSaving,
+  onSavingChange,
+  onClose,
+}: Pick<QuickActionDialogProps, 'action' | 'onSubmit'> & FormDialogControls) {
   const { t } = useT('settings')
   const failureText = useFailureText()
   const { role } = useCurrentMember(useWorkspaceId())
   const [edited] = useState(action)
   const [form, setForm] = useState(() => toFormState(edited))
-  const [isSaving, setIsSaving] = useState(false)
+  useImperativeHandle(isChangedRef, () => JSON.stringify(form) !== JSON.stringify(toFormState(edited)))
   const [nameId, visibilityId, targetId, promptId] = [useId(), useId(), useId(), useId()]
   const change = (changes: Partial<QuickActionFormState>) => setForm((before) => ({ ...before, ...changes }))
   const token = findQuickActionTemplateToken(form.prompt)
@@ -68,14 +63,14 @@ function QuickActionForm({
   const assigneeType = form.assigneeType === 'squad' ? 'squad' : 'agent'
 
   const save = async () => {
-    setIsSaving(true)
+    onSavingChange(true)
     try {
       await onSubmit(form)
       onClose()
     } catch (error) {
       toast.error(failureText(error, String(error)))
     } finally {
-      setIsSaving(false)
+      onSavingChange(false)
     }
   }
   return (
@@ -163,7 +158,7 @@ function QuickActionForm({
         </FieldDescription>
       </Field>
       <DialogFooter>
-        <Button variant="outline" onClick={onClose}>
+        <Button variant="outline" disabled={isSaving} onClick={onClose}>
           {t(($) => $.quick_actions.cancel)}
         </Button>
         <Button disabled={!canSave} onClick={() => void save()}>

@@ -5,9 +5,10 @@ import { DropdownMenu, DropdownMenuContent, dropdownPrimitives } from '@quorvel/
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import type { ReactNode } from 'react'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { show as showInWorkspace } from '../pickers/pickers.test-support.tsx'
 import { buildQuickActionBody } from './build-quick-action-body.ts'
+import { QuickActionDialog } from './quick-action-dialog.tsx'
 import { QuickActionsMenu } from './quick-actions-menu.tsx'
 import { QuickActionsSection } from './quick-actions-section.tsx'
 import { QuickActionsSub } from './quick-actions-sub.tsx'
@@ -115,4 +116,15 @@ it.each([
   [{ assignee_type: 'member' }, null],
 ])('the draft of an action with %j', (fields, body) => {
   expect(buildQuickActionBody(action('One', fields))).toBe(body)
+})
+
+it('asks before Escape discards a typed prompt', async () => {
+  const onOpenChange = vi.fn<(open: boolean) => void>()
+  await show(<QuickActionDialog open action={undefined} onOpenChange={onOpenChange} onSubmit={async () => {}} />)
+  await page.getByRole('textbox', { name: 'Prompt' }).fill('Sum up the discussion')
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByRole('alertdialog')).toBeVisible()
+  expect(onOpenChange).not.toHaveBeenCalled()
+  await button('Discard changes').click()
+  expect(onOpenChange.mock.calls).toEqual([[false]])
 })

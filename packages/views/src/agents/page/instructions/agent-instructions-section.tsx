@@ -6,7 +6,7 @@ import { useState } from 'react'
 import { ObjectSection, ObjectSectionAction } from '../../../layout/object-page/object-section.tsx'
 import { ClampedCard } from '../../../rich-content/clamped-card.tsx'
 import { ReadonlyContent } from '../../../rich-content/readonly-content.tsx'
-import { DiscardConfirmation } from '../../components/discard-confirmation.tsx'
+import { DiscardConfirmation } from '../../../modals/discard-confirmation.tsx'
 import type { UpdateAgent } from '../../use-agent-actions.ts'
 import { InstructionsTab } from './instructions-tab.tsx'
 
