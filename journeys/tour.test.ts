@@ -99,7 +99,12 @@ async function prepare(page: Page, { colorScheme, size }: Look) {
   const goTo = async (path: string) => {
     await page.evaluate(goAndRest, path)
     const end = Date.now() + 15_000
-    while (underWay.size > 0 && Date.now() < end) await page.evaluate(goAndRest, undefined)
+    // After the last response the page must rest once more, because it still has to render the data.
+    let hadResponses: boolean
+    do {
+      hadResponses = underWay.size === 0
+      await page.evaluate(goAndRest, undefined)
+    } while (!hadResponses && Date.now() < end)
   }
   return {
     visit: async (path: string, picture?: string): Promise<string[]> => {
@@ -131,8 +136,8 @@ function goAndRest(path?: string): Promise<void> {
       observer.disconnect()
       resolve()
     }
-    // After navigating, changes start within a second. Without a path, the page is already there.
-    let timer = setTimeout(rest, path ? 1000 : 100)
+    // On a busy machine, the first change after navigating can take seconds. Without a path, the page is already there.
+    let timer = setTimeout(rest, path ? 5000 : 100)
     const observer = new MutationObserver(() => {
       clearTimeout(timer)
       timer = setTimeout(rest, 100)
