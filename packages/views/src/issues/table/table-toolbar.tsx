@@ -1,5 +1,6 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import type { TableGrouping } from '@quorvel/core/issues/stores/view-state.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import {
@@ -71,6 +72,13 @@ const TableIssueSearch = ({ value, onChange, placeholder, clearLabel }: TableIss
       spellCheck={false}
       className="px-2 text-label font-normal"
       onChange={(event) => onChange(event.target.value)}
+      onKeyDown={(event) => {
+        if (isImeComposing(event.nativeEvent) || (event.key !== 'Enter' && event.key !== 'Escape')) return
+        event.preventDefault()
+        if (event.key === 'Escape') onChange('')
+        // The next keys move the cursor in the table.
+        event.currentTarget.blur()
+      }}
     />
     {value !== '' && (
       <InputGroupAddon align="inline-end">

@@ -144,6 +144,17 @@ it('is walked by keyboard, and opens issues beside itself', async () => {
   const marked = (mark: string) => rows().findIndex((row) => row.hasAttribute(mark))
   await userEvent.keyboard('j{ArrowDown}jK')
   expect(marked('data-cursor')).toBe(1)
+  const search = page.getByRole('textbox', { name: 'Search issues' })
+  for (const { key, left } of [
+    { key: '{Enter}', left: '1' },
+    { key: '{Escape}', left: '' },
+  ]) {
+    await userEvent.fill(search, '1')
+    await userEvent.keyboard(key)
+    await expect.element(search).not.toHaveFocus()
+    await expect.element(search).toHaveValue(left)
+  }
+  await expect.poll(() => marked('data-cursor')).toBe(1)
   await userEvent.keyboard(' ')
   await expect.element(page.getByRole('complementary', { name: 'Side peek' })).toBeVisible()
   await expect.poll(() => marked('data-peeked')).toBe(1)
