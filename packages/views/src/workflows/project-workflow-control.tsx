@@ -34,7 +34,7 @@ export function ProjectWorkflowControl({ project, onOpen }: ProjectWorkflowOpene
           className={PICKER_TRIGGER_CLASS}
         >
           <Workflow size={14} className="flex-none text-muted-foreground" />
-          <span className="truncate font-medium">{label}</span>
+          <span className="truncate">{label}</span>
         </button>
       }
     />
