@@ -205,3 +205,13 @@ it('keeps the current line above a comment box that covers the end of the page',
   const line = document.activeElement!.lastElementChild!.getBoundingClientRect()
   expect(line.bottom).toBeLessThan(container.querySelector('[data-covers-text]')!.getBoundingClientRect().top)
 })
+
+it('makes room for a placeholder with several lines, and writes on the first of them', async () => {
+  const { surface } = await mount({ placeholder: 'A long placeholder '.repeat(30) })
+  const paragraph = surface.element().firstElementChild!
+  const { top, height } = paragraph.getBoundingClientRect()
+  expect(paragraph.querySelector('br')!.getBoundingClientRect().top - top).toBeLessThan(10)
+  await userEvent.click(surface)
+  await userEvent.keyboard('a')
+  expect(paragraph.getBoundingClientRect().height).toBeLessThan(height / 2)
+})
