@@ -181,6 +181,15 @@ it('filters by the status of projects also where no card names its project', asy
   await expect.element(text('No issues match these filters')).toBeVisible()
 })
 
+it('says that it could not filter by idle agents, instead of showing empty columns', async () => {
+  Object.assign(api, {
+    listIssueTableGroups: async () => ({ groups: [], total: 2, next_cursor: null }),
+    listAgentTaskSnapshot: () => Promise.reject(new Error('offline')),
+  })
+  await open({ viewMode: 'board', grouping: 'assignee', agentIdleFilter: true })
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Could not find out what agents are working on')
+})
+
 it('clears a built-in view only down to what defines it', async () => {
   const baseline = baselineFromQuery({ priorityFilters: ['urgent'] })
   const store = await open({ priorityFilters: ['urgent'] }, { baseline })

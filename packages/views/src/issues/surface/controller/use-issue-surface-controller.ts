@@ -96,11 +96,13 @@ export function useIssueSurfaceController({
   const search = useDebouncedTableSearch(pageSearch ?? (usesTable ? tableSearch : ''))
 
   const catalog = useIssueStatuses(ws)
-  const facts = useFilterFacts(ws, view, { filtersHere: usesGantt || usesGroups, showsWork: usesGantt })
+  const filtersHere = usesGantt || usesGroups
+  const facts = useFilterFacts(ws, view, { filtersHere, showsWork: usesGantt })
   const { workingIssueIDs, activeIssueIDs, unreadIssueIDs, relationContext, relationSources } = facts
   const catalogSource = { data: catalog.isLoaded || undefined, isError: catalog.isError, refetch: catalog.retry }
   const statuses = filterDependencyState(true, [catalogSource])
-  const working = filterDependencyState(view.agentRunningFilter, [facts.workingSource])
+  const needsWork = view.agentRunningFilter || (filtersHere && view.agentIdleFilter)
+  const working = filterDependencyState(needsWork, [facts.workingSource])
   const unread = filterDependencyState(view.unreadFilter, [facts.unreadSource])
 
   const tableQuerySpec = useSameValue(
