@@ -103,14 +103,17 @@ interface SnoozeChoicesProps {
 
 function SnoozeMenuBody({
   onPicked,
+  focusesFirst: initialFocusesFirst,
   ...choices
 }: Omit<SnoozeChoicesProps, 'now' | 'onPick'> & { onPicked: (until: Date) => void }) {
   const [now] = useState(() => new Date())
+  // Kept, because the prop changes when the menu closes. The first item would be highlighted while the menu fades out.
+  const [focusesFirst] = useState(initialFocusesFirst)
   const [isPicking, setPicking] = useState(false)
   return isPicking ? (
     <SnoozeTimePicker now={now} onBack={() => setPicking(false)} onSnooze={onPicked} />
   ) : (
-    <SnoozeChoices now={now} {...choices} onPick={() => setPicking(true)} />
+    <SnoozeChoices now={now} focusesFirst={focusesFirst} {...choices} onPick={() => setPicking(true)} />
   )
 }
 
