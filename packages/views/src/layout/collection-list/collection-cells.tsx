@@ -33,7 +33,10 @@ export function CollectionNameCell({
         <span className={cn('truncate font-medium', muted && 'text-muted-foreground')}>{title}</span>
       </TruncatedTooltip>
       {badges}
-      <span className="min-w-0 flex-1 truncate text-muted-foreground">{description}</span>
+      {/* With too little space for a word, the description wraps into a second line, which is clipped. */}
+      <span className="flex h-[1lh] min-w-0 flex-1 flex-wrap overflow-hidden text-muted-foreground before:h-[1lh] before:content-['']">
+        <span className="min-w-0 flex-[1_0_3rem] truncate">{description}</span>
+      </span>
       {trailing}
     </div>
   )
