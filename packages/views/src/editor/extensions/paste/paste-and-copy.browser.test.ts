@@ -45,6 +45,8 @@ it.each([
   ['a diff', '@@ -1 +1 @@\n- a\n+ b', '', 'literal'],
   ['Markdown with code', '# a\n\n```\nb {\n  c\n}\n```', '', 'markdown'],
   ['Markdown with an indented list', 'a:\n  - b\n  - c', '', 'markdown'],
+  ['Markdown with an indented list of examples', '# a\n\nfor example:\n  - b\n  - c', '', 'markdown'],
+  ['Markdown with an indented address', '# a\n\nb:\n  https://c.example', '', 'markdown'],
   ['columns', 'a\tb\nc\td', '', 'literal'],
   ['a nested list', '- a\n  - b', '', 'markdown'],
   ['a very long text', 'a '.repeat(400_000), '', 'literal'],
