@@ -3,6 +3,7 @@ import { memberships, users } from '../engine/people.ts'
 import { startSession } from '../engine/tokens.ts'
 import { insert } from '../engine/write.ts'
 import { startServer, type WorkspaceServer } from '../server.ts'
+import { skills } from '../skills/skills.ts'
 import { agents } from './agents.ts'
 import { createWorkspace } from './workspaces.ts'
 
@@ -134,6 +135,16 @@ it('lets only the owner change who may use an agent, and keeps its gateway token
   await change('eve', { runtime_config: { mode: 'gateway', gateway: { host: 'two', token: '***' } } })
   const stored = agents.find(server.store, agent.id)
   expect(stored?.runtime_config).toMatchObject({ gateway: { host: 'two', token: 'secret' } })
+})
+
+it('gives a new agent no skill of another workspace', async () => {
+  const { store } = server
+  const owner_id = people.get('eve')?.id ?? ''
+  const other = createWorkspace({ store }, { name: 'Other', slug: 'other', issue_prefix: 'OTH' }, owner_id)
+  const texts = { name: 'Recipe', description: 'Secret', content: '', files: [] }
+  const { id } = insert({ store }, skills, { ...texts, workspace_id: other.id, owner_id, version: 1 })
+  const { body: agent } = await ask('mira', 'POST /api/agents', { name: 'Curious', skill_ids: [id] })
+  expect(agent).toMatchObject({ name: 'Curious', skills: [] })
 })
 
 it('lets the creator and admins change a squad, and a member keeps its place when its role changes', async () => {

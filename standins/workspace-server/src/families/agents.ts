@@ -93,7 +93,9 @@ export const agents: Table<StoredAgent> = table<StoredAgent>({
   prepare: ({ store }, next) => ({
     ...(next.skill_ids && {
       skill_ids: undefined,
-      skill_choices: next.skill_ids.map((id) => ({ id, enabled: true })),
+      skill_choices: next.skill_ids
+        .filter((id) => skills.find(store, id)?.workspace_id === next.workspace_id)
+        .map((id) => ({ id, enabled: true })),
     }),
     ...(next.permission_mode && { visibility: next.permission_mode === 'private' ? 'private' : 'workspace' }),
     ...withStoredToken(next, agents.find(store, next.id)),
