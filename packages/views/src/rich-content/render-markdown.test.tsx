@@ -132,6 +132,7 @@ it.each([
   { arrived: 'See [the plan](https://exa', shown: 'See' },
   { arrived: 'See [the plan](https://example.com)', shown: 'See the plan' },
   { arrived: 'See [1]', shown: 'See [1]' },
+  { arrived: '```\n[1, 2', shown: '[1, 2' },
 ])('shows "$shown" when "$arrived" has arrived', async ({ arrived, shown }) => {
   const { container, rerender } = await render(page(arrived, 'streaming'))
   expect(textIn(container).textContent.trim()).toBe(shown)

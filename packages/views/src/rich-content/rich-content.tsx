@@ -4,6 +4,8 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceSlug } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
+import { findCodeRanges } from '@quorvel/ui/markdown/code-ranges.ts'
+import { RangeSet } from '@quorvel/ui/markdown/ranges.ts'
 import { downloadBlob } from '@quorvel/ui/lib/download-blob.ts'
 import { Download } from 'lucide-react'
 import { useMemo, useRef, type MouseEvent } from 'react'
@@ -38,6 +40,12 @@ const noFiles: readonly FileAttachment[] = []
 /** A link or image at the end of the text whose address is incomplete. */
 const incompleteLink = /(?<!\\)!?\[[^[\]\n]*(?:\]\([^()\s]*)?$/
 
+function withoutIncompleteLink(text: string): string {
+  const start = text.search(incompleteLink)
+  // In code it is only a bracket.
+  return start === -1 || new RangeSet(findCodeRanges(text)).at(start) ? text : text.slice(0, start)
+}
+
 /** Renders a Markdown text by users or agents for reading. */
 export const RichContent = (props: RichContentProps) =>
   rendersAsPlainText(props.content) ? <PlainTextContent {...props} /> : <MarkdownContent {...props} />
@@ -58,7 +66,7 @@ export function MarkdownContent({
   const hover = useLinkHover(wrapper)
 
   // A link appears once it is complete. Until then, its brackets and address would be visible as text.
-  const content = phase === 'settled' ? given : given.replace(incompleteLink, '')
+  const content = phase === 'settled' ? given : withoutIncompleteLink(given)
   const { processed, element } = useMemo(
     // Intermediate states of a text that is still arriving aren't cached, because they would replace all other entries.
     () => (phase === 'settled' ? cachedRenderMarkdown : renderMarkdown)(content, cdnDomain),
