@@ -47,7 +47,12 @@ export function ActorIssuesPanel({ actorType, actorId }: ActorIssuesPanelProps) 
       )}
       renderEmpty={() =>
         search.trim() ? (
-          <CollectionNoMatches title={t(($) => $.actor_issues.search_empty)} hasSearch onReset={() => setSearch('')} />
+          <CollectionNoMatches
+            title={t(($) => $.actor_issues.search_empty)}
+            className="flex-1"
+            hasSearch
+            onReset={() => setSearch('')}
+          />
         ) : (
           <CollectionPageState icon={List} className="flex-1" title={t(($) => $.actor_issues.empty[relation].title)} />
         )

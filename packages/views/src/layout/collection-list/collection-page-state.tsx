@@ -78,7 +78,10 @@ export const LoadFailed = ({
   />
 )
 
-export interface CollectionNoMatchesProps extends Pick<CollectionPageStateProps, 'title' | 'description' | 'children'> {
+export interface CollectionNoMatchesProps extends Pick<
+  CollectionPageStateProps,
+  'title' | 'description' | 'children' | 'className'
+> {
   onReset?: () => void
   hasFilters?: boolean
   hasSearch?: boolean
