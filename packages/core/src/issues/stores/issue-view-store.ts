@@ -12,5 +12,5 @@ export const viewStorePersistOptions = (
   merge: mergeViewStatePersisted,
 })
 
-/** The view settings of the workspace's issues page. */
+/** View settings for the whole workspace. The issues page doesn't use them: it stores its settings for each scope. */
 export const useIssueViewStore = createWorkspaceStore(viewStoreSlice, viewStorePersistOptions('quorvel_issues_view'))
