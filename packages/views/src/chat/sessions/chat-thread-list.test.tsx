@@ -54,6 +54,14 @@ it('tells in each row what happened last, and how much is unread', async () => {
   expect(row('  ')?.textContent).toMatch(/^New chat.*No messages yet$/)
 })
 
+it('says that there are no chats only when they have been loaded', async () => {
+  const { client, screen } = await openList([], { listChatSessions: () => new Promise(() => {}) })
+  const note = screen.getByText('No chats yet')
+  await expect.element(note).toBeVisible()
+  void client.resetQueries({ queryKey: chatKeys.sessions('ws') })
+  await expect.element(note).not.toBeInTheDocument()
+})
+
 it('stops a run after a question, and keeps its prompt for the composer of that chat', async () => {
   const taken = { chat_session_id: 'busy', message_id: 'm', content: 'Again', attachments: [], restore_to_input: true }
   const cancelTaskById = vi.fn(async (..._request: unknown[]) => ({ cancelled_chat_message: taken }))

@@ -281,7 +281,7 @@ export function ChatThreadList(props: ChatThreadListProps) {
           className="px-2 pb-2"
           footer={
             <>
-              {historySessions.length === 0 && (
+              {historySessions.length === 0 && !sessionList.isPending && (
                 <p className="px-3 py-2 text-body text-muted-foreground">{t(($) => $.window.no_previous)}</p>
               )}
               {archiveEntry}
