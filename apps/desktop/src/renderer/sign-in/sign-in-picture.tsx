@@ -15,7 +15,7 @@ export const SignInPicture = () => (
     <DragStrip />
     <svg
       viewBox="0 0 100 100"
-      className="absolute top-1/2 left-1/2 size-120 -translate-1/2 fill-[color-mix(in_oklab,var(--quorvel-ink)_88%,var(--quorvel-paper))]"
+      className="absolute top-1/2 left-1/2 size-120 max-w-[85%] -translate-1/2 fill-[color-mix(in_oklab,var(--quorvel-ink)_88%,var(--quorvel-paper))]"
     >
       {angles.map((angle) => (
         <path
