@@ -49,7 +49,7 @@ describe('reports', () => {
 
   it('stays silent about a letter that was deleted again', async () => {
     const onUpdate = vi.fn()
-    const { type, handle } = await mount({ defaultValue: 'Hello', onUpdate, debounceMs: 200 })
+    const { type, handle } = await mount({ defaultValue: 'Hello', onUpdate, debounceMs: 60_000 })
     await type('x{Backspace}')
     expect(handle.flushPendingUpdate()).toBeNull()
     expect(onUpdate).not.toHaveBeenCalled()
@@ -73,10 +73,11 @@ describe('reports', () => {
 
   it('gives a pending text to whoever asks, and then never reports it', async () => {
     const onUpdate = vi.fn()
-    const { type, handle } = await mount({ onUpdate, debounceMs: 300 })
+    const { type, handle, rerender } = await mount({ onUpdate, debounceMs: 60_000 })
     expect(handle.flushPendingUpdate()).toBeNull()
     await type('a')
     expect([handle.flushPendingUpdate(), handle.flushPendingUpdate()]).toEqual(['a', null])
+    await rerender({ onUpdate, debounceMs: 30 })
     await type('b')
     await vi.waitFor(() => expect(onUpdate.mock.calls).toEqual([['ab', '']]))
   })
