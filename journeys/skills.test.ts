@@ -31,7 +31,7 @@ it('imports a folder, edits a skill across tabs, restores a version, and follows
   await page.getByText('Team', { exact: true }).click()
   await page.getByRole('link', { name: 'Skills' }).click()
   await page.getByRole('button', { name: 'New skill' }).click()
-  await page.getByRole('menuitem', { name: /from this computer/ }).click()
+  await page.getByRole('menuitem', { name: /from this machine/ }).click()
   await page.locator('input[webkitdirectory]').setInputFiles(writeSkills())
   await dialog.getByText(/^Too many files/).waitFor()
   await dialog.getByRole('button', { name: 'Import 1 skill' }).click()
