@@ -32,7 +32,7 @@ it('creates a private project with its code, workflow and folder, and shows it t
   await dialog.getByRole('textbox', { name: 'Project name' }).fill('Winter tyres')
 
   await dialog.getByRole('button', { name: 'Add repository' }).click()
-  await page.getByLabel(/^Search repositories/).fill('https://github.com/acme/site/tree/release/5')
+  await page.getByLabel(/^Search or paste/).fill('https://github.com/acme/site/tree/release/5')
   await page.getByRole('button', { name: 'Add acme/site' }).click()
   await dialog.getByRole('button', { name: 'Branch of acme/site' }).click()
   const branch = page.getByRole('textbox', { name: 'Branch' })
