@@ -242,6 +242,8 @@ it('signs out of all windows at once and leaves neither tabs nor anything else o
   const keptOf = (window: Page) =>
     window.evaluate(() => Object.keys(localStorage).filter((key) => /:(larkfield|rowing-club)$/.test(key)))
   await until('the view to be kept', async () => (await keptOf(page)).length > 0)
+  // The issue's window must have finished loading, because it could otherwise store the visit after the sign-out.
+  await until('the visit to be kept', async () => (await keptOf(club)).includes('quorvel_recent_issues:larkfield'))
 
   await account(club).click()
   await club.getByRole('menuitem', { name: 'Sign out' }).click()
