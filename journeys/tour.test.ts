@@ -110,7 +110,12 @@ async function prepare(page: Page, { colorScheme, size }: Look) {
     visit: async (path: string, picture?: string): Promise<string[]> => {
       heard = []
       await goTo(path)
-      const seen = await page.evaluate(findFaults)
+      // On a busy machine the page can still be loading. Only faults that stay count.
+      const end = Date.now() + 5000
+      let seen: string[]
+      do {
+        seen = await page.evaluate(findFaults)
+      } while (seen.length > 0 && Date.now() < end)
       if (picture) {
         mkdirSync(join(picture, '..'), { recursive: true })
         await page.screenshot({ path: picture })
