@@ -175,6 +175,7 @@ it('selects a range with Shift, and all that it has read', async () => {
     rows()
       .filter(({ dataset }) => dataset['state'] === 'selected')
       .map(({ dataset }) => dataset['peekTarget'])
+  await expect.poll(() => box('Select X-3')).toBeInTheDocument()
   box('Select X-3').click()
   box('Select X-1').dispatchEvent(new MouseEvent('click', { bubbles: true, shiftKey: true }))
   await expect.poll(selected).toEqual(['b', 'c', 'd'])
