@@ -12,7 +12,7 @@ export const HAND_TO_AGENT = 'hand-to-agent'
 export function createPaletteHighlight(listId: string) {
   const store = createStore(() => ({ value: '' }))
   let isMoved = false
-  /** The click of an Enter that was pressed before there was a row to select. */
+  /** Set when Enter was pressed before any result had loaded. Dispatched on the first result as soon as it appears. */
   let earlyClick: MouseEvent | undefined
 
   const rowsOf = (list: HTMLElement) => [...list.querySelectorAll<HTMLElement>(`${ITEM}:not([aria-disabled=true])`)]
@@ -40,7 +40,7 @@ export function createPaletteHighlight(listId: string) {
         list.scrollTop = 0
         show(first)
       }
-      // Only a result: nobody has asked for a new issue because nothing was found.
+      // The early Enter only opens search results. If nothing was found, the first row offers to create an issue.
       if (!earlyClick || valueOf(first) === HAND_TO_AGENT) return
       const click = earlyClick
       earlyClick = undefined

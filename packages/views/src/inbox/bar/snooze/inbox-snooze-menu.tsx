@@ -107,7 +107,8 @@ function SnoozeMenuBody({
   ...choices
 }: Omit<SnoozeChoicesProps, 'now' | 'onPick'> & { onPicked: (until: Date) => void }) {
   const [now] = useState(() => new Date())
-  // Kept, because the prop changes when the menu closes. The first item would be highlighted while the menu fades out.
+  // Only the initial value is used: the prop changes when the menu closes, which would focus the first item during the
+  // closing animation.
   const [focusesFirst] = useState(initialFocusesFirst)
   const [isPicking, setPicking] = useState(false)
   return isPicking ? (
