@@ -56,6 +56,8 @@ function hashOfBundles(): string {
 }
 
 function removeUnused(folder: string): void {
+  // Missing after a first run without browser tests.
+  if (!existsSync(folder)) return
   const yesterday = Date.now() - 24 * 60 * 60 * 1000
   for (const name of readdirSync(folder)) {
     const path = join(folder, name)

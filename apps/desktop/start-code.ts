@@ -25,6 +25,9 @@ const groups = [
   { name: 'first-page', test: firstPage },
 ]
 
+/** The names of the scripts that run at the start. */
+export const startScripts = new Set(['index', ...groups.map(({ name }) => name)])
+
 /** Bundles the code for the start into a few files. The build fails if that code imports one of the heavy libraries. */
 export function startCode(): Plugin {
   return {

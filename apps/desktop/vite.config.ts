@@ -4,6 +4,7 @@ import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vite'
 import { places } from '../../scripts/places.mjs'
 import { compileAhead } from './compile-ahead.ts'
+import { refuseSlowStyles } from './slow-styles.ts'
 import { startCode } from './start-code.ts'
 
 /**
@@ -15,7 +16,7 @@ export default defineConfig({
   // Set explicitly, because the browser tests have another root.
   publicDir: join(places.root, 'apps/desktop/src/renderer/public'),
   cacheDir: join(places.cache, 'pages'),
-  plugins: [react(), tailwindcss(), startCode(), compileAhead()],
+  plugins: [react(), tailwindcss(), startCode(), compileAhead(), refuseSlowStyles()],
   // If the port is in use, for example by another developer, the server takes the next free one.
   server: { host: '127.0.0.1', port: 4813, strictPort: false },
   // The dependency scan doesn't find workers by itself. Their packages would then be discovered on first use, and the
