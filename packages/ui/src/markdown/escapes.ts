@@ -10,6 +10,9 @@ export function unescapeMarkdownLabel(label: string): string {
 const markup =
   /`|\\(?=[!-/:-@[-`{-~]|$)|(?<!\s)\*|\*(?!\s)|(?<![\p{L}\p{N}])_|_(?![\p{L}\p{N}])|<(?=[a-z/!?])|&(?=#?\w+;)|\](?=[([])|(?<=\[)@(?=\s)/giu
 
+/** Matches tildes that could end a strikethrough: after a word, or between punctuation. */
+const closingTilde = /[^\s\p{P}\p{S}]~|\S~(?![\p{Script=Latin}\p{N}])/u
+
 /** Whether a text could contain a highlight such as `==this==`. */
 function mayHighlight(text: string): boolean {
   const opening = text.search(/==\S/)
@@ -20,8 +23,10 @@ function mayHighlight(text: string): boolean {
 export function escapeMarkdownText(text: string): string {
   let escaped = text.replace(markup, '\\$&')
   if (mayHighlight(text)) escaped = escaped.replace(/(?<==)=/g, '\\=')
-  // A single tilde as in "~5 days" has no effect, so it isn't escaped.
-  return text.indexOf('~') === text.lastIndexOf('~') ? escaped : escaped.replaceAll('~', '\\~')
+  // Without a closing tilde, as in "~5 days (~3 hours)", tildes have no effect and aren't escaped.
+  return text.indexOf('~') === text.lastIndexOf('~') || !closingTilde.test(text)
+    ? escaped
+    : escaped.replaceAll('~', '\\~')
 }
 
 /** Escapes the text in square brackets of a link. */

@@ -7,15 +7,14 @@ import { isEscaped, RangeSet, type Range } from './ranges.ts'
 const linkedBy = ({ start, end }: DetectedLink, text: string) => {
   const before = text.slice(Math.max(0, start - 2), start)
   const pair = (text[start - 1] ?? '') + (text[end] ?? '')
-  return before === '](' || before === '][' || pair === '[]' || pair === '<>'
+  return before === '](' || before === '][' || pair === '[]' || (pair === '<>' && !isEscaped(text, start - 1))
 }
 
 /** Finds URLs in angle brackets, which are already links. */
 const findBracketedAddresses = (text: string): Range[] =>
-  Array.from(text.matchAll(/<[a-z][a-z\d+.-]{1,31}:[^\s<>]*>/gi), ({ 0: found, index: start }) => ({
-    start,
-    end: start + found.length,
-  }))
+  Array.from(text.matchAll(/<[a-z][a-z\d+.-]{1,31}:[^\s<>]*>/gi))
+    .filter(({ index }) => !isEscaped(text, index))
+    .map(({ 0: found, index: start }) => ({ start, end: start + found.length }))
 
 /**
  * Creates a Markdown link whose text is the URL itself. "$" and "=" are escaped, because one in the text and another in

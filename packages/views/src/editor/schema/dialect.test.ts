@@ -85,15 +85,11 @@ it.each([
   ["marks that don't pair up", '**a </b>b** <b>c', '**a \\</b>b** \\<b>c'],
   ['definitions that no link uses', '[a]: /b "c"\n[d]: /e\n\n[d]', '\\[a]: /b "c"\n\n[d](/e)'],
   ['rows wider than their table', '| a |\n| - |\n| b | c\\|d |', '| a |  |\n| --- | --- |\n| b | c\\|d |'],
-  [
-    'escapes in addresses',
-    'https://x.y/a\\_b?c&amp;d &lt;www.x.y&gt;',
-    'https://x.y/a_b?c&d <[www.x.y](https://www.x.y)>',
-  ],
+  ['escapes in addresses', 'https://x.y/a\\_b?c&amp;d &lt;www.x.y&gt;', 'https://x.y/a_b?c&d \\<www.x.y>'],
   ['addresses after an exclamation', 'a!https://x.y', 'a\\![https://x.y](https://x.y)'],
   ['items of items of nothing', '- - - a\n- * +', '- - - a\n- &nbsp;\n\n   - -'],
   ['pictures with markup in their names', '![a_*b* [@Ada](mention://member/u) $5](c)', '![a_b Ada \\$5](c)'],
-  ["emphasis that isn't one", '** a** b * _c', '\\*\\* a\\*\\* b * \\_c'],
+  ["emphasis that isn't one", '** a** b * _c', '** a** b * _c'],
 ])('tidies %s once', (_, markdown, tidy) => {
   expect(serialize(parse(markdown))).toBe(tidy)
   expect(serialize(parse(tidy))).toBe(tidy)

@@ -95,6 +95,8 @@ it.each([
   ['headings', '# a\n\nb\n===\n\n### c ###\n\n####### d'],
   ['paragraphs and line breaks', 'a\nb\\\nc  \nd\n\n\ne'],
   ['emphasis', '*a* __b__ ***c*** **d *e* f** ~~g~~ a_b_c **h**i *j * k*'],
+  ['single tildes', 'Takes ~5 days (~3 hours).\n\n~a~ ~b ~ c~ ~~d~~ ~/e (~f)'],
+  ['addresses with tildes', 'https://x.y/~ada/app and ~/.config/app.json, ~5 of https://x.y/~bo'],
   ['code in a line', '`a` `` b ` c `` `d\\` **`e`**'],
   ['links', '[a](/b) [c **d**](</e f> "g") [h][i] [j]'],
   ['links by angle brackets', '<https://x.y/a> <a@x.y>'],

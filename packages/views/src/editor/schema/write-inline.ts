@@ -16,6 +16,8 @@ import { writeImage, writeTitle } from './write-media.ts'
 import { formatSlashCommandLabel } from './slash-command.ts'
 
 interface Manner {
+  /** Leaves signs such as "*" and "_" as they are, because most of them, as in "ls *.ts", format nothing. */
+  keepsSigns?: boolean
   /** For headings and table cells, which can only have one line. */
   oneLine?: boolean
   /** Uses HTML tags instead of Markdown for marks. */
@@ -54,7 +56,11 @@ function writeNode(node: Node): string {
   return `[${sign}${escapeMarkdownLabel(name)}](mention://${kind}/${id})`
 }
 
-function writeText(text: string, { inLink = false, startsLine = false }, { escapesAll }: Manner): string {
+/** Removes the backslashes before signs that only have an effect in pairs or in entities such as `&amp;`. */
+const withPlainSigns = (markdown: string) =>
+  markdown.replace(/\\([^])/g, (escape, sign: string) => ('*_~=&'.includes(sign) ? sign : escape))
+
+function writeText(text: string, { inLink = false, startsLine = false }, { escapesAll, keepsSigns }: Manner): string {
   if (escapesAll) return text.replace(/[!-/:-@[-`{-~]/g, '\\$&')
   // Formulas and comments are not escaped, because escapes would become part of them.
   return text
@@ -63,7 +69,8 @@ function writeText(text: string, { inLink = false, startsLine = false }, { escap
       // A comment at the start of a line is a block, which would include the rest of the line.
       const beginsBlock = startsLine && index === 1 && !parts[0] && part.startsWith('<!--')
       if (index % 2 === 1 && !beginsBlock) return part
-      return inLink ? escapeLinkText(part) : escapeMarkdownText(part)
+      const escaped = inLink ? escapeLinkText(part) : escapeMarkdownText(part)
+      return keepsSigns ? withPlainSigns(escaped) : escaped
     })
     .join('')
 }
@@ -97,7 +104,8 @@ class InlineWriter {
       const mark = wanted[ends.indexOf(end)]
       if (!mark) this.#writePiece(this.#pieces[index]!, open)
       else if (mark.type.name === 'link' && this.#isBareAddress(index, mark, open))
-        this.markdown += this.#pieces[index]!.text
+        // After a plain "<", the URL would count as one in angle brackets, which aren't shown.
+        this.markdown = this.markdown.replace(/(?<!\\)<$/, '\\<') + this.#pieces[index]!.text
       else {
         const [before, after] = this.#around(mark)
         this.#add(before)
@@ -142,7 +150,7 @@ class InlineWriter {
   #isBareAddress(index: number, link: Mark, open: readonly Mark[]): boolean {
     const { text, marks } = this.#pieces[index]!
     const next = this.#pieces[index + 1]
-    if (!this.#manner.bareAddresses || link.attrs['title'] || /[[<!]$/.test(this.markdown)) return false
+    if (!this.#manner.bareAddresses || link.attrs['title'] || /[[!]$/.test(this.markdown)) return false
     if (marks.length > open.length + 1) return false
     if (next && (next.node || isLinked(next) || !(/^\s/.test(next.text) || marks.length === next.marks.length + 1)))
       return false
@@ -159,6 +167,7 @@ const lineStarts: [RegExp, string][] = [
   [/^(#{1,6}(?:\s|$)|>|[-+*](?:\s|$)|!file\[)/, '\\$1'],
   [/^(\d{1,9})([.)](?:\s|$))/, '$1\\$2'],
   [/^\$\$(?!.*\$\$.)/, '\\$\\$'],
+  [/^~~~/, '\\~~~'],
   // Horizontal rules, and the lines below headings and table headers.
   [/^([-_*=|:])(?=[-_*=|:\s]*$)/, '\\$1'],
 ]
@@ -199,20 +208,22 @@ function readsAs(markdown: string, pieces: Piece[]): boolean {
   )
 }
 
-/** Fallbacks for text that changes when it is written in the usual way and parsed again. */
-const surerManners: Manner[] = [{ tags: true }, { tags: true, escapesAll: true }]
+/** From the most readable Markdown to the safest. Nearly every text reads back correctly from one of the first two. */
+const manners: Manner[] = [{ keepsSigns: true }, {}, { tags: true }]
 
 function writeSettled(pieces: Piece[], oneLine: boolean): string {
   const write = (manner: Manner) => escapeLineStarts(new InlineWriter(pieces, { ...manner, oneLine }).markdown)
   const showsAddress = ({ text, marks }: Piece) => text && marks.some(({ attrs }) => attrs['href']?.endsWith(text))
-  if (pieces.some(showsAddress)) {
-    const bare = write({ bareAddresses: true })
-    if (readsAs(preprocessLinks(bare), pieces)) return bare
+  if (pieces.some(showsAddress))
+    for (const manner of manners) {
+      const bare = write({ ...manner, bareAddresses: true })
+      if (readsAs(preprocessLinks(bare), pieces)) return bare
+    }
+  for (const manner of manners) {
+    const markdown = write(manner)
+    if (!/[\\*_~=`<&$[!]/.test(markdown) || readsAs(markdown, pieces)) return markdown
   }
-  const markdown = write({})
-  if (!/[\\*~=`<&$[!]/.test(markdown) || readsAs(markdown, pieces)) return markdown
-  const [tags, escapes] = surerManners.map(write)
-  return readsAs(tags!, pieces) ? tags! : escapes!
+  return write({ tags: true, escapesAll: true })
 }
 
 /** Converts the content of a paragraph or heading to Markdown. */

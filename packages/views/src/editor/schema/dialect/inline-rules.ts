@@ -31,19 +31,6 @@ export function slashCommand(state: StateInline, silent: boolean): boolean {
   return true
 }
 
-/** Parses the text between two delimiters of `width` characters. */
-function readMarked(state: StateInline, tag: string, end: number, width: number): true {
-  const { posMax } = state
-  state.push(`${tag}_open`, tag, 1)
-  state.pos += width
-  state.posMax = end - width
-  state.md.inline.tokenize(state)
-  state.push(`${tag}_close`, tag, -1)
-  state.pos = end
-  state.posMax = posMax
-  return true
-}
-
 const highlights = new WeakMap<StateInline, HighlightFinder>()
 
 export function highlight(state: StateInline, silent: boolean): boolean {
@@ -51,21 +38,45 @@ export function highlight(state: StateInline, silent: boolean): boolean {
   if (!highlights.has(state)) highlights.set(state, new HighlightFinder(state.src))
   const match = highlights.get(state)!.at(state.pos)
   if (!match || match.end > state.posMax) return false
-  if (!silent) return readMarked(state, 'mark', match.end, 2)
+  if (!silent) {
+    const { posMax } = state
+    state.push('mark_open', 'mark', 1)
+    state.pos += 2
+    state.posMax = match.end - 2
+    state.md.inline.tokenize(state)
+    state.push('mark_close', 'mark', -1)
+    state.posMax = posMax
+  }
   state.pos = match.end
   return true
 }
 
-const singleTilde = /~(?![\s~])(?:\\[^]|[^~\\])*(?<!\s)~(?!~)/y
+/** Identifies single tildes among the parser's delimiters. Greater than any character code, which the other delimiters use. */
+const SINGLE_TILDE = 0x1_00_00
 
-/** Parses `~this~` as strikethrough, like `~~this~~`. */
-export function singleTildeStrike(state: StateInline, silent: boolean): boolean {
-  if (state.src[state.pos] !== '~' || state.src[state.pos - 1] === '~') return false
-  const match = matchHere(singleTilde, state)
-  if (!match) return false
-  const end = state.pos + match[0].length
-  if (!silent) return readMarked(state, 's', end, 1)
-  state.pos = end
+/**
+ * Collects single tildes as delimiters, so that the parser pairs them by the same rules as asterisks. In
+ * "~5 days (~3 hours)" and "~/a ~/b", both tildes can only open, so neither strikes anything.
+ */
+export function singleTilde(state: StateInline, silent: boolean): boolean {
+  if (silent || state.src[state.pos] !== '~') return false
+  const { length, can_open: open, can_close: close } = state.scanDelims(state.pos, true)
+  if (length !== 1) return false
+  state.push('text', '', 0).content = '~'
+  // The length only matters for the parser's rule about runs of three, which doesn't apply to tildes.
+  state.delimiters.push({ marker: SINGLE_TILDE, length: 0, token: state.tokens.length - 1, end: -1, open, close })
+  state.pos++
+  return true
+}
+
+/** Turns paired single tildes into strikethrough: `~this~` means the same as `~~this~~`. */
+export function strikePairedTildes({ delimiters, tokens, tokens_meta: nested }: StateInline): boolean {
+  for (const found of [delimiters, ...nested.map((meta) => meta?.delimiters ?? [])])
+    for (const { marker, end, token } of found) {
+      if (marker !== SINGLE_TILDE || end === -1) continue
+      Object.assign(tokens[token]!, { type: 's_open', tag: 's', nesting: 1, content: '' })
+      Object.assign(tokens[found[end]!.token]!, { type: 's_close', tag: 's', nesting: -1, content: '' })
+    }
   return true
 }
 

@@ -1,7 +1,7 @@
 import MarkdownIt from 'markdown-it'
 import { blockMath, deepNesting, fileCard, footnoteDefinition } from './block-rules.ts'
 import { CjkFriendlyState } from './cjk-friendly-state.ts'
-import { highlight, literalMath, mention, singleTildeStrike, slashCommand } from './inline-rules.ts'
+import { highlight, literalMath, mention, singleTilde, slashCommand, strikePairedTildes } from './inline-rules.ts'
 
 /** Creates the parser for stored texts: CommonMark, GitHub's tables and strikethrough, and this application's own syntax. */
 export function createDialect(): InstanceType<typeof MarkdownIt> {
@@ -22,7 +22,8 @@ export function createDialect(): InstanceType<typeof MarkdownIt> {
   dialect.inline.ruler.before('link', 'mention', mention)
   dialect.inline.ruler.before('link', 'slashCommand', slashCommand)
   dialect.inline.ruler.before('escape', 'literalMath', literalMath)
-  dialect.inline.ruler.before('strikethrough', 'singleTildeStrike', singleTildeStrike)
+  dialect.inline.ruler.before('strikethrough', 'singleTilde', singleTilde)
+  dialect.inline.ruler2.before('strikethrough', 'strikePairedTildes', strikePairedTildes)
   dialect.inline.ruler.before('emphasis', 'highlight', highlight)
   return dialect
 }
