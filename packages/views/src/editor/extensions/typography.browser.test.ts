@@ -3,13 +3,26 @@ import { mountEditor } from '../testing/mount-editor.ts'
 import { typeText } from '../testing/type-into.ts'
 
 it.each([
-  ['prose', `"It's $5 -- or less..."`, '“It’s $5 — or less…”'],
-  ['code, only behind it', '`npm i --save "a"` -> b', '`npm i --save "a"` → b'],
-  ['a formula, only behind it', "$f'(x) != x^2$ isn't", "$f'(x) != x^2$ isn’t"],
-  ['comparisons, which are no highlight', 'a == 1 && b == 2 -- ==c==', 'a == 1 && b == 2 — ==c=='],
-  ['an address, only behind it', 'https://x.y/a--b/1x2 -- c', 'https://x.y/a--b/1x2 — c'],
+  ['prose', 'Settings -> Billing... 1/2 of 3 x 4 (c) +/- ', 'Settings → Billing… ½ of 3 × 4 © ±'],
+  ['code, only behind it', '`a -> b` -> c', '`a -> b` → c'],
+  ['a formula, only behind it', '$f -> b$ -> c', '$f -> b$ → c'],
+  ['an address, only behind it', 'https://x.y/(c) (c)', 'https://x.y/(c) ©'],
 ])('sets the signs of print in %s', (_, typed, written) => {
   const { editor, markdown } = mountEditor('')
   typeText(editor, typed)
   expect(markdown()).toBe(written)
+})
+
+it.each([
+  'npm test -- --watch ',
+  `grep "a b" x 'c' >> log.txt `,
+  'git diff HEAD^2 main...next ',
+  'go test ./... ',
+  'ffmpeg -s 1920x1080 ',
+  'if (a != b && p->c) x = 2*3 << 4 ',
+  'a == 1 && b == 2 ',
+])('leaves %s as it is typed', (typed) => {
+  const { editor } = mountEditor('')
+  typeText(editor, typed)
+  expect(editor.getText()).toBe(typed)
 })

@@ -1,15 +1,14 @@
 import { Extension, InputRule, textInputRule } from '@tiptap/core'
 
-/** Typed characters and their replacements. Undo directly afterwards restores the typed characters. */
+/**
+ * Typed characters and their replacements. Undo directly afterwards restores the typed characters. Agents read what is
+ * typed, so nothing is replaced that commands, paths and code consist of: "--", straight quotes, "^2", "!=", ">>", "*",
+ * or dots and arrows that touch other signs, as in "./..." and "a->b".
+ */
 const replacements: [typed: RegExp, becomes: string][] = [
-  [/--$/, '—'],
-  [/\.\.\.$/, '…'],
-  [/(?:^|[\s{[(<'"\u2018\u201C])(")$/, '“'],
-  [/"$/, '”'],
-  [/(?:^|[\s{[(<'"\u2018\u201C])(')$/, '‘'],
-  [/'$/, '’'],
-  [/<-$/, '←'],
-  [/->$/, '→'],
+  [/\p{L}(\.\.\.)\s$/u, '…'],
+  [/\s(<-)\s$/, '←'],
+  [/\s(->)\s$/, '→'],
   [/\(c\)$/, '©'],
   [/\(r\)$/, '®'],
   [/\(tm\)$/, '™'],
@@ -18,12 +17,7 @@ const replacements: [typed: RegExp, becomes: string][] = [
   [/(?:^|\s)(1\/4)\s$/, '¼'],
   [/(?:^|\s)(3\/4)\s$/, '¾'],
   [/\+\/-$/, '±'],
-  [/!=$/, '≠'],
-  [/<<$/, '«'],
-  [/>>$/, '»'],
-  [/\d+\s?([*x])\s?\d+$/, '×'],
-  [/\^2$/, '²'],
-  [/\^3$/, '³'],
+  [/\d\s(x)\s\d$/, '×'],
 ]
 
 /** No replacements in URLs, or in code and formulas that aren't closed yet. The "$" of a price doesn't start a formula. */
