@@ -40,7 +40,8 @@ const browserPlaces = [
   'C:\\Program Files (x86)\\Microsoft\\Edge\\Application\\msedge.exe',
 ]
 
-function findBrowser() {
+/** Returns the path of an installed Chromium, if there is one. */
+export function findBrowser() {
   const chosen = process.env['CHROMIUM']
   if (chosen) return existsSync(chosen) ? chosen : undefined
   const suffix = process.platform === 'win32' ? '.exe' : ''

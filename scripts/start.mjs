@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process'
 import { existsSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import { parseArgs } from 'node:util'
 
 const { values: options } = parseArgs({
@@ -25,8 +26,8 @@ npm start -- --try NAME               a second run beside others, with folders o
 
 if (options.try) process.env['QUORVEL_TRY'] = options.try
 // Imported after QUORVEL_TRY is set, because the folders depend on it.
-const { failWith, MissingTool, setUp } = await import('./setup.mjs')
-const { provideElectron, reasonAgainstElectron } = await import('./electron.mjs')
+const { failWith, findBrowser, MissingTool, setUp } = await import('./setup.mjs')
+const { explainAbort, provideElectron, reasonAgainstElectron } = await import('./electron.mjs')
 const { places } = await import('./places.mjs')
 const { startDemonstrationServer } = await import('./demonstration-server.mjs')
 const { stageTools, stopDaemons } = await import('./practice-daemons.mjs')
@@ -34,11 +35,14 @@ const { stageTools, stopDaemons } = await import('./practice-daemons.mjs')
 /** @type {import('node:child_process').ChildProcess[]} */
 const children = []
 
-/** @param {string} program @param {string[]} args @param {Record<string, string>} [environment] */
-function launch(program, args, environment = {}, cwd = places.root) {
+/**
+ * @param {string} program @param {string[]} args @param {Record<string, string>} [environment]
+ * @param {{ cwd?: string, stderr?: 'inherit' | 'pipe' }} [options]
+ */
+function launch(program, args, environment = {}, { cwd = places.root, stderr = 'inherit' } = {}) {
   const env = { ...process.env, ...environment }
   delete env['ELECTRON_RUN_AS_NODE'] // set by the terminals of some editors, and would make Electron run as plain Node
-  const child = spawn(program, args, { cwd, stdio: 'inherit', env })
+  const child = spawn(program, args, { cwd, stdio: ['inherit', 'inherit', stderr], env })
   children.push(child)
   return child
 }
@@ -82,19 +86,25 @@ async function build() {
   const folder = join(places.root, 'apps/desktop')
   // The release list is on the demonstration server by default. Release builds set the real URL.
   const releases = { VITE_TOOL_RELEASES: process.env['VITE_TOOL_RELEASES'] ?? '/practice/tool-release' }
-  const code = await ended(launch(process.execPath, [program, 'build', '--logLevel', 'warn'], releases, folder))
+  const code = await ended(
+    launch(process.execPath, [program, 'build', '--logLevel', 'warn'], releases, { cwd: folder }),
+  )
   if (code !== 0) throw new MissingTool('The build failed; the lines above say why.')
 }
 
 /** Starts the demonstration server and waits for its address. */
 async function startServer() {
+  if (process.platform === 'win32' && process.arch === 'arm64')
+    throw new MissingTool(
+      'The database of the demonstration server has no version for Node.js on ARM. Install Node.js for x64, which Windows runs too, or use your own server: npm start -- --server https://…',
+    )
   const { variant, fresh } = options
   const { server, note } = await startDemonstrationServer(places.data, { variant, fresh, stdio: 'inherit' })
   children.push(server)
   while (!existsSync(note)) {
     if (server.exitCode !== null)
       throw new MissingTool('The demonstration server did not start; the lines above say why.')
-    await new Promise((resolve) => setTimeout(resolve, 20))
+    await wait(20)
   }
   /** @type {{ url: string, wsUrl: string, appUrl: string, token: string }} */
   const { url, wsUrl, appUrl, token } = JSON.parse(readFileSync(note, 'utf8'))
@@ -119,10 +129,18 @@ async function runApplication(environment, electron) {
   const main = [join(places.build, 'main/index.js'), `--user-data-dir=${places.profile}`]
   if (electron) {
     const started = Date.now()
-    const code = await ended(launch(electron, main, environment))
+    const child = launch(electron, main, environment, { stderr: 'pipe' })
+    let output = ''
+    child.stderr?.on('data', (text) => {
+      process.stderr.write(text)
+      if (Date.now() - started < 5000) output += text
+    })
+    const code = await ended(child)
     if (code === 0 || Date.now() - started > 5000) return code
-    // Electron ends at once on systems that don't allow its sandbox.
-    console.log('Electron ended at once; the lines above say why. The windows open in Chromium instead.')
+    await wait(100) // its last lines may still be on their way
+    console.log(explainAbort(electron, output))
+    if (!findBrowser()) return code
+    console.log('For now, the windows open in Chromium.')
   }
   setUp({ browser: true })
   return ended(launch(process.execPath, [join(places.root, 'standins/desktop-shell/start.mjs'), ...main], environment))
@@ -139,7 +157,7 @@ try {
   setUp({ browser: false })
   const { platform, env } = process
   const reason = reasonAgainstElectron(options, { platform, userId: process.getuid?.(), environment: env })
-  const [electron] = await Promise.all([reason ? undefined : provideElectron(), build()])
+  const [electron] = await Promise.all([reason ? undefined : provideElectron(findBrowser() !== undefined), build()])
   if (!electron) console.log(`The windows open in Chromium: ${reason ?? 'Electron could not be downloaded'}.`)
 
   /** @type {Record<string, string>} */
