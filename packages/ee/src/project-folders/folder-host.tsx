@@ -1,13 +1,13 @@
 import { refresh } from '@quorvel/core/cache/entries.ts'
-import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
+import { lazyDialog } from '@quorvel/core/lib/lazy-dialog.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useWSEvent, useWSReconnect } from '@quorvel/core/realtime/ws-context.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { useFolderDialogStore } from './folder-dialog-store.ts'
 import { folderKeys } from './folder-data.ts'
 
-const FolderNameDialog = lazyComponent(() => import('./folder-name-dialog.tsx'))
-const DeleteFolderDialog = lazyComponent(() => import('./delete-folder-dialog.tsx'))
+const FolderNameDialog = lazyDialog(() => import('./folder-name-dialog.tsx'))
+const DeleteFolderDialog = lazyDialog(() => import('./delete-folder-dialog.tsx'))
 
 /**
  * Events that can change the list of folders and their projects. For example, a project that becomes private is removed

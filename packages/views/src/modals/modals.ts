@@ -1,4 +1,4 @@
-import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
+import { lazyDialog } from '@quorvel/core/lib/lazy-dialog.ts'
 import type { ComponentType } from 'react'
 import type { ModalProps } from './modal-props.ts'
 
@@ -11,7 +11,7 @@ export interface ModalEntry {
 }
 
 type Load = () => Promise<{ default: ComponentType<ModalProps> }>
-const dialog = (load: Load, more?: Omit<ModalEntry, 'Modal'>): ModalEntry => ({ Modal: lazyComponent(load), ...more })
+const dialog = (load: Load, more?: Omit<ModalEntry, 'Modal'>): ModalEntry => ({ Modal: lazyDialog(load), ...more })
 
 const createIssue = () => import('../issues/dialogs/create-issue.tsx')
 const addBlocker = () => import('../issues/dialogs/pick-issue/add-blocker-issue.tsx')

@@ -1,10 +1,11 @@
 import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
+import { lazyDialog } from '@quorvel/core/lib/lazy-dialog.ts'
 import { useEffect, useState } from 'react'
 import { useSearchStore } from './search-store.ts'
 import { IssueShortcuts } from './shell/issue-shortcuts.ts'
 import type { HostDialog } from './shell/palette-types.ts'
 
-const PaletteDialog = lazyComponent(() => import('./shell/palette-dialog.tsx'))
+const PaletteDialog = lazyDialog(() => import('./shell/palette-dialog.tsx'))
 const PaletteHostDialogs = lazyComponent(() => import('./shell/host-dialogs.tsx'))
 
 /** The command palette, the dialogs that its commands open, and the keyboard shortcuts for issues. Render it once per window. */
@@ -17,7 +18,7 @@ export function SearchCommand() {
   useEffect(() => () => useSearchStore.getState().setOpen(false), [])
   return (
     <>
-      {wasOpened && <PaletteDialog openHostDialog={setHostDialog} />}
+      {wasOpened && <PaletteDialog open={open} openHostDialog={setHostDialog} />}
       {wasOpened && <PaletteHostDialogs dialog={hostDialog} onClose={() => setHostDialog(null)} />}
       <IssueShortcuts />
     </>

@@ -1,11 +1,12 @@
 import { canOpenPreview, getPreviewKind, type PreviewKind } from '@quorvel/core/attachments/preview-kind.ts'
 import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
+import { lazyDialog } from '@quorvel/core/lib/lazy-dialog.ts'
 import { useCallback, useState, type ReactNode } from 'react'
 import type { AttachmentPreviewModalProps } from './attachment-preview-modal.tsx'
 import type { PreviewSource } from './preview-source.ts'
 
 /** The attachment viewer. It is loaded on first use, because it includes the code for all file types. */
-export const LazyAttachmentPreviewModal = lazyComponent<AttachmentPreviewModalProps>(async () => ({
+export const LazyAttachmentPreviewModal = lazyDialog<AttachmentPreviewModalProps>(async () => ({
   default: (await import('./attachment-preview-modal.tsx')).AttachmentPreviewModal,
 }))
 

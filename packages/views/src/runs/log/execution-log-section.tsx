@@ -1,5 +1,5 @@
 import { issueTasksOptions } from '@quorvel/core/issues/queries/issue-side-records.ts'
-import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
+import { lazyDialog } from '@quorvel/core/lib/lazy-dialog.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -19,7 +19,7 @@ import { buildExecutionLog } from './log-order.ts'
 import { PastRow } from './past-row.tsx'
 import { QueuedTasksGroup } from './queued-tasks-group.tsx'
 
-const IssueRunsDialog = lazyComponent(async () => ({
+const IssueRunsDialog = lazyDialog(async () => ({
   default: (await import('../history/issue-runs-dialog.tsx')).IssueRunsDialog,
 }))
 

@@ -1,6 +1,6 @@
 import { api } from '@quorvel/core/api/client.ts'
 import { isTaskMessageTaskId } from '@quorvel/core/chat/task-transcript.ts'
-import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
+import { lazyDialog } from '@quorvel/core/lib/lazy-dialog.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
@@ -12,10 +12,10 @@ import { toast } from 'sonner'
 import { TERMINAL_STATUSES } from '../run-statuses.ts'
 import { buildTimeline, UNREAD_TRANSCRIPT, type TranscriptItem } from './build-timeline.ts'
 
-const AgentTranscriptDialog = lazyComponent(async () => ({
+const AgentTranscriptDialog = lazyDialog(async () => ({
   default: (await import('./agent-transcript-dialog.tsx')).AgentTranscriptDialog,
 }))
-const LiveTranscriptDialog = lazyComponent(async () => ({
+const LiveTranscriptDialog = lazyDialog(async () => ({
   default: (await import('./live-transcript-dialog.tsx')).LiveTranscriptDialog,
 }))
 

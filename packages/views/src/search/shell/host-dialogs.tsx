@@ -1,7 +1,7 @@
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useCancelIssueRun } from '@quorvel/core/issues/mutations/cancel-run.ts'
 import { useBatchDeleteIssues } from '@quorvel/core/issues/mutations/delete-issues.ts'
-import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
+import { lazyDialog } from '@quorvel/core/lib/lazy-dialog.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
@@ -11,7 +11,7 @@ import type { AutopilotDialogProps } from '../../autopilots/dialog/autopilot-dia
 import { TerminateTaskConfirmDialog } from '../../issues/actions/terminate-task-confirm-dialog.tsx'
 import type { HostDialog } from './palette-types.ts'
 
-const AutopilotDialog = lazyComponent<AutopilotDialogProps>(async () => ({
+const AutopilotDialog = lazyDialog<AutopilotDialogProps>(async () => ({
   default: (await import('../../autopilots/dialog/autopilot-dialog.tsx')).AutopilotDialog,
 }))
 

@@ -6,11 +6,15 @@ import { clearPendingPalettePage, usePendingPalettePage, useSearchStore } from '
 import { PaletteBody } from './palette-body.tsx'
 import type { HostDialog } from './palette-types.ts'
 
+interface PaletteDialogProps {
+  open: boolean
+  openHostDialog: (dialog: HostDialog) => void
+}
+
 /** The palette's dialog. Loaded on first use. */
-export default function PaletteDialog({ openHostDialog }: { openHostDialog: (dialog: HostDialog) => void }) {
+export default function PaletteDialog({ open, openHostDialog }: PaletteDialogProps) {
   const { t } = useT('search')
   const slug = useWorkspaceSlug()
-  const open = useSearchStore((state) => state.open)
   const setOpen = useSearchStore((state) => state.setOpen)
   const launchPage = usePendingPalettePage()
   const opening = useOpeningNumber(open)

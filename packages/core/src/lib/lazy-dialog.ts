@@ -1,0 +1,97 @@
+import { useLayoutEffect, useState, type ComponentType } from 'react'
+import { isEditableShortcutTarget, isImeComposing } from '../shortcuts/shortcut-target.ts'
+import { lazyComponent, type LazyComponent } from './lazy-component.tsx'
+
+/** A dialog whose first field has no focus by then has none, or its data failed to load. */
+const FIELD_WITHIN_MS = 2000
+
+const openDialogs = () => document.querySelectorAll('[role=dialog], [role=alertdialog]')
+
+const press = (target: Element, key: string) =>
+  target.dispatchEvent(new KeyboardEvent('keydown', { key, code: key, bubbles: true, cancelable: true }))
+
+/** Keeps the keys that are pressed while a dialog loads, and types them into its first field. */
+class HeldKeys {
+  #typed: string[] = []
+  /** Set if it was pressed last. */
+  #end: 'Enter' | 'Escape' | undefined
+  #listeners: AbortController | undefined
+  /** The dialogs that were already open. Keys in the new one are its own. */
+  #others = new Set<Element>()
+
+  hold(): void {
+    if (this.#listeners) return
+    this.#listeners = new AbortController()
+    this.#others = new Set(openDialogs())
+    window.addEventListener('keydown', this.#onKeyDown, { capture: true, signal: this.#listeners.signal })
+  }
+
+  /** Call it once the dialog is rendered. */
+  release(): void {
+    const { signal } = this.#listeners ?? {}
+    if (!signal) return
+    // The dialog moves the focus after it was rendered, sometimes first to itself and then to a field.
+    window.addEventListener('focusin', () => queueMicrotask(this.#typeIntoField), { capture: true, signal })
+    setTimeout(() => this.drop(), FIELD_WITHIN_MS)
+    queueMicrotask(this.#typeIntoField)
+  }
+
+  drop(): void {
+    this.#listeners?.abort()
+    this.#listeners = undefined
+    this.#typed = []
+    this.#end = undefined
+  }
+
+  #focused(): Element | undefined {
+    const { activeElement } = document
+    const dialog = activeElement?.closest('[role=dialog], [role=alertdialog]')
+    return activeElement && dialog && !this.#others.has(dialog) ? activeElement : undefined
+  }
+
+  readonly #onKeyDown = (event: KeyboardEvent) => {
+    const { key } = event
+    if (event.ctrlKey || event.metaKey || event.altKey || isImeComposing(event) || this.#focused()) return
+    if (key === 'Escape') this.#typed = []
+    else if (key === 'Backspace') this.#typed.pop()
+    else if (/^.$/u.test(key)) this.#typed.push(key)
+    this.#end = key === 'Enter' || key === 'Escape' ? key : undefined
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  }
+
+  readonly #typeIntoField = () => {
+    const field = this.#focused()
+    if (!field || !this.#listeners) return
+    const [text, end] = [this.#typed.join(''), this.#end]
+    if (end !== 'Escape' && !isEditableShortcutTarget(field)) return
+    this.drop()
+    // Deprecated, but the only way to type into every kind of editor, with undo.
+    if (text !== '') document.execCommand('insertText', false, text)
+    // Waits until the dialog has rendered the text.
+    if (end) setTimeout(() => press(field, end) && end === 'Enter' && submitFormOf(field))
+  }
+}
+
+/** Browsers submit a form only for a real Enter. */
+function submitFormOf(field: Element): void {
+  if (field instanceof HTMLInputElement) field.form?.requestSubmit()
+}
+
+function HoldsKeys({ open = true }: { open?: boolean }): null {
+  const [keys] = useState(() => new HeldKeys())
+  useLayoutEffect(() => {
+    if (open) keys.hold()
+    else keys.drop()
+  }, [keys, open])
+  useLayoutEffect(() => () => keys.release(), [keys])
+  return null
+}
+
+/**
+ * A dialog whose code loads on first use. Keys that are pressed until then go to its first field, not to the page
+ * behind it. Render it only when the dialog is needed, or pass `open`.
+ */
+export const lazyDialog = <Props extends object>(
+  load: () => Promise<{ default: ComponentType<Props> }>,
+): LazyComponent<Props> => lazyComponent<Props>(load, HoldsKeys as ComponentType<Props>)
