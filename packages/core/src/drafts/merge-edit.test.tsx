@@ -42,7 +42,7 @@ it.each<[name: string, base: unknown, mine: unknown, theirs: unknown, merged: un
 
 it('shows what others save in an open form, and after a save what was typed meanwhile', async () => {
   const first = { name: 'Effort', note: '', options: ['Days'] }
-  const { result, rerender, act } = await renderHook((saved = first) => useMergedDraft(saved))
+  const { result, rerender, act } = await renderHook((saved: typeof first = first) => useMergedDraft(saved))
   await act(() => result.current.edit((draft) => ({ ...draft, note: 'How long ' })))
   await rerender({ ...first, options: ['Days', 'Months'] })
   const sent = result.current.draft

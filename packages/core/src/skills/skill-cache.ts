@@ -2,7 +2,7 @@ import type { QueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import { createOnce, findAddedTo } from '../api/create-once.ts'
 import type { Skill, SkillSummary } from '../api/endpoints/skills.ts'
-import { refresh, writeEntry } from '../cache/entries.ts'
+import { interruptFetches, refresh, writeEntry } from '../cache/entries.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 import { skillKeys } from './skill-data.ts'
 
@@ -51,8 +51,12 @@ export function seedAfterCreate(client: QueryClient, ws: string, skill: Skill): 
  */
 export function receiveSkill(client: QueryClient, ws: string, id: string, answer: Skill): boolean {
   const isSame = answer.id === id
-  if (isSame) writeEntry<Skill>(client, skillKeys.one(ws, id), answer)
-  else refresh(client, skillKeys.one(ws, id), { exact: true })
+  if (isSame) {
+    // A running fetch may have read the skill before the save.
+    const fetches = interruptFetches(client, [skillKeys.one(ws, id)])
+    writeEntry<Skill>(client, skillKeys.one(ws, id), answer)
+    fetches.resume()
+  } else refresh(client, skillKeys.one(ws, id), { exact: true })
   refresh(client, workspaceKeys.skills(ws), { exact: true })
   refresh(client, workspaceKeys.agents(ws))
   return isSame

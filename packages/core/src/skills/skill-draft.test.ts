@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
 import { SkillSchema } from '../api/endpoints/skills.ts'
-import { changedParts, draftAfterSave, draftOf, followSaved, skillUpdateOf, useSkillDrafts } from './skill-draft.ts'
+import { skillUpdateOf, storedEdits, useSkillDrafts, withEdits, type SkillDraft } from './skill-draft.ts'
 
 const file = (id: string, path: string, content = path) => ({ id, path, content })
 const skillAt = (minute: number, fields: object = {}) =>
@@ -29,44 +29,60 @@ it('refuses a skill whose files or text cannot be read, which a save would delet
     expect(read(fields).success).toBe(false)
 })
 
-it('takes the server’s text after a save, but for what was typed meanwhile', () => {
-  const sent = draftOf(saved)
-  const answer = skillAt(1, { name: 'Tone', description: 'Normal', files: [file('8', 'a.md'), file('9', 'b.md')] })
-  const draft = {
-    ...sent,
-    description: 'Typed on',
-    files: [file('1', 'moved.md'), file('2', 'b.md'), file('', 'new.md')],
-  }
-  expect(draftAfterSave(draft, sent, answer)).toEqual({
-    name: 'Tone',
-    description: 'Typed on',
-    content: 'Be brief.',
-    files: [file('8', 'moved.md', 'moved.md'), file('9', 'b.md'), file('', 'new.md')],
-  })
-  expect(draftAfterSave(sent, sent, answer).files).toBe(answer.files)
-})
-
 it('sends trimmed names, and no file without a path', () => {
   const draft = { name: ' a ', description: '  ', content: ' x ', files: [file('1', ' '), file('2', 'b.md')] }
   expect(skillUpdateOf(draft)).toEqual({ name: 'a', description: '', content: ' x ', files: [file('2', 'b.md')] })
 })
 
-it('keeps a draft through other people’s saves, and says when it would replace them', () => {
-  const { change } = useSkillDrafts.getState()
-  const draftNow = (skill: typeof saved) => followSaved(useSkillDrafts.getState().drafts['s'], skill)
+const { change, settle } = useSkillDrafts.getState()
+const shown = (skill = saved) => withEdits(skill, useSkillDrafts.getState().edits['s'])
+const textsOf = ({ files }: SkillDraft) => Object.fromEntries(files.map(({ path, content }) => [path, content]))
+const write = (path: string, content: string) =>
+  change(saved, ({ files }) => ({ files: files.map((one) => (one.path === path ? { ...one, content } : one)) }))
+
+it('puts edits on top of what others save, and says when it would replace their text', () => {
   change(saved, () => ({ description: 'Mine' }))
+  write('a.md', 'mine')
+  const theirs = { content: 'Theirs', files: [file('7', 'a.md'), file('8', 'b.md', 'theirs'), file('9', 'new.md')] }
+  const both = shown(skillAt(1, theirs))
+  expect(both).toMatchObject({
+    draft: { description: 'Mine', content: 'Theirs' },
+    changed: ['description', 'files'],
+    replacesNewer: false,
+  })
+  expect(textsOf(both.draft)).toEqual({ 'a.md': 'mine', 'b.md': 'theirs', 'new.md': 'new.md' })
 
-  const otherPart = draftNow(skillAt(1, { content: 'Theirs' }))
-  expect(otherPart).toMatchObject({ draft: { description: 'Mine', content: 'Theirs' }, replacesNewer: false })
-  const samePart = draftNow(skillAt(1, { description: 'Theirs' }))
-  expect(samePart).toMatchObject({ draft: { description: 'Mine' }, replacesNewer: true })
-  expect(draftNow(skillAt(1, { description: 'Mine' }))).toMatchObject({ replacesNewer: false })
+  const samePart = skillAt(1, { description: 'Theirs' })
+  expect(shown(samePart)).toMatchObject({ draft: { description: 'Mine' }, replacesNewer: true })
+  change(samePart, () => ({ description: 'Mine, and more' }))
+  expect(shown(samePart).replacesNewer).toBe(true)
+  expect(shown(skillAt(1, { description: 'Mine, and more', files: [] })).changed).toEqual(['files'])
+})
 
-  // A request that was sent before the save.
-  const answer = skillAt(2, { description: 'Mine' })
-  change(saved, () => ({ name: 'typed on' }))
-  useSkillDrafts.getState().settle({ ...draftOf(saved), description: 'Mine' }, answer)
-  expect(changedParts(draftNow(saved).draft, answer)).toEqual(['name'])
-  useSkillDrafts.getState().discard('s')
-  expect(draftNow(answer).draft).toEqual(draftOf(answer))
+it('keeps a file that was changed by somebody else when it was deleted or renamed here', () => {
+  change(saved, () => ({ files: [file('1', 'moved.md', 'a.md')] }))
+  expect(textsOf(shown().draft)).toEqual({ 'moved.md': 'a.md' })
+  const theirs = skillAt(1, { files: [file('1', 'a.md', 'theirs'), file('2', 'b.md')] })
+  expect(textsOf(shown(theirs).draft)).toEqual({ 'a.md': 'theirs', 'moved.md': 'a.md' })
+})
+
+it('takes the server’s text after a save, except for what was typed meanwhile', () => {
+  change(saved, () => ({ name: 'Tone ', description: 'Sent' }))
+  const sent = shown().draft
+  change(saved, () => ({ description: 'How we write', content: 'Typed on' }))
+  const answer = skillAt(1, { name: 'Tone', description: 'Sent', files: [file('8', 'a.md'), file('9', 'b.md')] })
+  settle(sent, answer)
+  expect(shown(answer)).toEqual({
+    draft: { name: 'Tone', description: 'How we write', content: 'Typed on', files: answer.files },
+    changed: ['description', 'content'],
+    replacesNewer: false,
+  })
+  settle(shown(answer).draft, answer)
+  expect(useSkillDrafts.getState().edits).toEqual({})
+})
+
+it('reads drafts that an earlier version has stored', () => {
+  const stored = { base: saved, draft: { ...saved, name: 'Mine' }, replacesNewer: false }
+  expect(storedEdits(stored)).toEqual({ name: { from: 'tone', to: 'Mine' } })
+  expect(storedEdits({ name: { from: 1 } })).toBeUndefined()
 })

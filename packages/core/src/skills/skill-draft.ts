@@ -14,48 +14,75 @@ export interface SkillDraft {
 }
 export type SkillDraftPart = keyof SkillDraft
 
-export const draftOf = ({ name, description, content, files }: SkillDraft): SkillDraft => ({
-  name,
-  description,
-  content,
-  files,
-})
+/** A changed text. An undefined text means that the file doesn't exist. */
+interface TextEdit {
+  /** The saved text from which the edit started. */
+  from?: string | undefined
+  to?: string | undefined
+}
+/** The unsaved changes to a skill. Each text has a key of its own: a part of the skill, or `file:` and a path. */
+export type SkillEdits = Readonly<Record<string, TextEdit>>
 
-const sameFiles = (one: readonly SkillFile[], other: readonly SkillFile[]): boolean =>
-  one === other ||
-  (one.length === other.length &&
-    one.every((file, index) => {
-      const twin = other[index]
-      return file === twin || (file.path === twin?.path && file.content === twin.content)
-    }))
+const FILE = 'file:'
+const textsOf = ({ name, description, content, files }: SkillDraft): Map<string, string> =>
+  new Map([
+    ...Object.entries({ name, description, content }),
+    ...files.map((file) => [FILE + file.path, file.content] as const),
+  ])
 
-/**
- * The parts of a draft that differ from the saved skill. Fast enough for every keystroke, because unchanged texts are
- * the same strings.
- */
-export const changedParts = (draft: SkillDraft, saved: SkillDraft): SkillDraftPart[] => [
-  ...(['name', 'description', 'content'] as const).filter((part) => draft[part] !== saved[part]),
-  ...(sameFiles(draft.files, saved.files) ? [] : (['files'] as const)),
-]
+export const hasEdits = (edits: SkillEdits = {}): boolean => Object.values(edits).some(({ from, to }) => from !== to)
 
-/** The draft after a save. Keeps changes made since `sent`, and uses the server's version of everything else. */
-export function draftAfterSave(draft: SkillDraft, sent: SkillDraft, saved: SkillDraft): SkillDraft {
-  const settled = (part: 'name' | 'description' | 'content') => (draft[part] === sent[part] ? saved[part] : draft[part])
-  const idByPath = new Map(saved.files.map(({ path, id }) => [path, id]))
-  // A file may have been renamed during the save, so it is matched by the path that was sent.
-  const sentPathById = new Map(sent.files.flatMap(({ id, path }) => (id ? [[id, path] as const] : [])))
-  return {
-    name: settled('name'),
-    description: settled('description'),
-    content: settled('content'),
-    files:
-      draft.files === sent.files
-        ? saved.files
-        : draft.files.map((file) => ({
-            ...file,
-            id: idByPath.get(sentPathById.get(file.id) ?? file.path) ?? '',
-          })),
+/** Whether an edit still changes the saved text. A file that somebody else has changed isn't deleted. */
+const isPending = ({ from, to }: TextEdit, saved: string | undefined): boolean =>
+  to !== from && to !== saved && (to !== undefined || from === saved)
+
+/** Applies a person's edits to the skill as it is saved now. */
+export function withEdits(skill: SkillDraft, edits: SkillEdits = {}) {
+  const texts = textsOf(skill)
+  const pending = Object.entries(edits).filter(([key, edit]) => isPending(edit, texts.get(key)))
+  /** Whether somebody else has saved a text that the person also changes. Saving will overwrite their version. */
+  const replacesNewer = pending.some(([key, { from }]) => from !== texts.get(key))
+  for (const [key, { to }] of pending)
+    if (to === undefined) texts.delete(key)
+    else texts.set(key, to)
+
+  const changed = (['name', 'description', 'content', 'files'] as const).filter((part) =>
+    pending.some(([key]) => (part === 'files' ? key.startsWith(FILE) : key === part)),
+  )
+  const [name = '', description = '', content = ''] = ['name', 'description', 'content'].map((key) => texts.get(key))
+  const filesWithEdits = () => {
+    const ids = new Map(skill.files.map(({ path, id }) => [path, id]))
+    return [...texts]
+      .filter(([key]) => key.startsWith(FILE))
+      .map(([key, text]) => {
+        const path = key.slice(FILE.length)
+        return { id: ids.get(path) ?? '', path, content: text }
+      })
   }
+  const files = changed.includes('files') ? filesWithEdits() : skill.files
+  const draft: SkillDraft = { name, description, content, files }
+  return { draft, changed, replacesNewer }
+}
+
+/** Adds the changes between two versions of the draft to the edits. */
+function addChanges(edits: SkillEdits, skill: SkillDraft, before: SkillDraft, after: SkillDraft): SkillEdits {
+  const [saved, old, next] = [textsOf(skill), textsOf(before), textsOf(after)]
+  const changed = [...new Set([...old.keys(), ...next.keys()])].filter((key) => old.get(key) !== next.get(key))
+  const editOf = (key: string): TextEdit => {
+    const edit = edits[key]
+    return { from: edit && isPending(edit, saved.get(key)) ? edit.from : saved.get(key), to: next.get(key) }
+  }
+  return { ...edits, ...Object.fromEntries(changed.map((key) => [key, editOf(key)])) }
+}
+
+/** The edits that are left after a save: what was typed during the request. */
+function editsAfterSave(edits: SkillEdits, sent: SkillDraft, skill: SkillDraft): SkillEdits {
+  const [was, saved] = [textsOf(sent), textsOf(skill)]
+  return Object.fromEntries(
+    Object.entries(edits)
+      .filter(([key, { to }]) => to !== was.get(key))
+      .map(([key, { to }]) => [key, { from: saved.get(key), to }]),
+  )
 }
 
 /** The request body for saving a draft. */
@@ -68,88 +95,68 @@ export const skillUpdateOf = ({ name, description, content, files }: SkillDraft)
     .map(({ id, path, content: text }) => ({ id, path, content: text })),
 })
 
-export interface HeldSkillDraft {
-  /** The saved skill that the draft is based on. */
-  base: Skill
-  draft: SkillDraft
-  /**
-   * Whether somebody else has saved a part that the draft also changes. Saving the draft will overwrite their version.
-   */
-  replacesNewer: boolean
-}
-
-/** Updates a draft when the server has a new version of the skill. */
-export function followSaved(held: HeldSkillDraft | undefined, skill: Skill): HeldSkillDraft {
-  if (!held) return { base: skill, draft: draftOf(skill), replacesNewer: false }
-  const { base, draft } = held
-  // Ignores older data, because a response from before a save can arrive after it.
-  if (base === skill || Date.parse(skill.updated_at) < Date.parse(base.updated_at)) return held
-  const edited = changedParts(draft, base)
-  const theirs = changedParts(skill, base)
-  const next = draftAfterSave(draft, draftOf(base), skill)
-  const isDirty = changedParts(next, skill).length > 0
-  return {
-    base: skill,
-    draft: next,
-    replacesNewer: isDirty && (held.replacesNewer || edited.some((part) => theirs.includes(part))),
-  }
-}
-
 interface SkillDraftsState {
-  drafts: Readonly<Record<string, HeldSkillDraft>>
+  /** By skill id. */
+  edits: Readonly<Record<string, SkillEdits>>
   change: (skill: Skill, change: (draft: SkillDraft) => Partial<SkillDraft>) => void
   /** Call it after a save. Keeps what was typed during the request. */
   settle: (sent: SkillDraft, saved: Skill) => void
-  /** Discards the draft and shows the saved version. */
+  /** Discards the edits and shows the saved version. */
   discard: (skillId: string) => void
 }
 
 /**
- * The length up to which a draft is saved in the browser's storage, in characters. All drafts share that storage, so
- * longer ones are only kept in memory.
+ * The length up to which the edits of a skill are saved in the browser's storage, in characters. All drafts share that
+ * storage, so longer ones are only kept in memory.
  */
 const MAX_STORED_LENGTH = 500_000
 
-const lengthOf = ({ content, files }: SkillDraft) =>
-  files.reduce((length, file) => length + file.content.length, content.length)
+const lengthOf = (edits: SkillEdits) =>
+  Object.values(edits).reduce((length, { from = '', to = '' }) => length + from.length + to.length, 0)
+
+const isText = (value: unknown) => value === undefined || typeof value === 'string'
+const isEdits = (value: unknown): value is SkillEdits =>
+  isRecord(value) && Object.values(value).every((edit) => isRecord(edit) && isText(edit['from']) && isText(edit['to']))
 
 const isDraft = (value: unknown): value is SkillDraft =>
   isRecord(value) &&
   ['name', 'description', 'content'].every((part) => typeof value[part] === 'string') &&
   Array.isArray(value['files'])
-const isHeldDraft = (value: unknown): value is HeldSkillDraft =>
-  isRecord(value) && isDraft(value['base']) && isDraft(value['draft'])
 
-/** Unsaved changes to skills, by skill id. They survive closing the page and restarting the application. */
+/** Reads stored edits. Earlier versions stored the complete skill, before and after the changes. */
+export function storedEdits(value: unknown): SkillEdits | undefined {
+  if (isRecord(value) && isDraft(value['base']) && isDraft(value['draft']))
+    return addChanges({}, value['base'], value['base'], value['draft'])
+  return isEdits(value) ? value : undefined
+}
+
+/** Unsaved changes to skills. They survive closing the page and restarting the application. */
 export const useSkillDrafts = createSharedDraftStore<SkillDraftsState>(
   (set) => ({
-    drafts: {},
+    edits: {},
     change: (skill, change) =>
-      set(({ drafts }) => {
-        const held = followSaved(drafts[skill.id], skill)
-        return { drafts: { ...drafts, [skill.id]: { ...held, draft: { ...held.draft, ...change(held.draft) } } } }
+      set(({ edits }) => {
+        const held = edits[skill.id] ?? {}
+        const { draft } = withEdits(skill, held)
+        return { edits: { ...edits, [skill.id]: addChanges(held, skill, draft, { ...draft, ...change(draft) }) } }
       }),
     settle: (sent, saved) =>
-      set(({ drafts }) => {
-        const draft = draftAfterSave(drafts[saved.id]?.draft ?? sent, sent, saved)
-        return {
-          drafts:
-            changedParts(draft, saved).length > 0
-              ? { ...drafts, [saved.id]: { base: saved, draft, replacesNewer: false } }
-              : omit(drafts, [saved.id]),
-        }
+      set(({ edits }) => {
+        const left = editsAfterSave(edits[saved.id] ?? {}, sent, saved)
+        return { edits: Object.keys(left).length > 0 ? { ...edits, [saved.id]: left } : omit(edits, [saved.id]) }
       }),
-    discard: (skillId) => set(({ drafts }) => ({ drafts: omit(drafts, [skillId]) })),
+    discard: (skillId) => set(({ edits }) => ({ edits: omit(edits, [skillId]) })),
   }),
   {
     storageKey: 'quorvel_skill_drafts',
-    keep: ({ drafts }) =>
-      Object.fromEntries(
-        Object.entries(drafts).filter(([, { base, draft }]) => lengthOf(base) + lengthOf(draft) <= MAX_STORED_LENGTH),
-      ),
-    receive: (parts, { drafts }) => {
-      const stored = Object.entries(parts).filter((part): part is [string, HeldSkillDraft] => isHeldDraft(part[1]))
-      return { drafts: { ...omit(drafts, Object.keys(parts)), ...Object.fromEntries(stored) } }
+    keep: ({ edits }) =>
+      Object.fromEntries(Object.entries(edits).filter(([, one]) => lengthOf(one) <= MAX_STORED_LENGTH)),
+    receive: (parts, { edits }) => {
+      const stored = Object.entries(parts).flatMap(([id, part]) => {
+        const one = storedEdits(part)
+        return one ? [[id, one] as const] : []
+      })
+      return { edits: { ...omit(edits, Object.keys(parts)), ...Object.fromEntries(stored) } }
     },
   },
 )

@@ -5,7 +5,7 @@ import { refresh } from '@quorvel/core/cache/entries.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { receiveSkill } from '@quorvel/core/skills/skill-cache.ts'
 import { skillKeys } from '@quorvel/core/skills/skill-data.ts'
-import { changedParts, useSkillDrafts } from '@quorvel/core/skills/skill-draft.ts'
+import { hasEdits, useSkillDrafts } from '@quorvel/core/skills/skill-draft.ts'
 import { originSourceUrl } from '@quorvel/core/skills/skill-origin.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import {
@@ -40,10 +40,7 @@ export function RefreshSkillDialog({ skill, origin, wsId, open, onOpenChange }: 
   const client = useQueryClient()
   const source = useOriginTypeLabel()(origin.type)
   const [isRefreshing, setRefreshing] = useState(false)
-  const hasUnsavedEdits = useSkillDrafts(({ drafts }) => {
-    const held = drafts[skill.id]
-    return held !== undefined && changedParts(held.draft, held.base).length > 0
-  })
+  const hasUnsavedEdits = useSkillDrafts(({ edits }) => hasEdits(edits[skill.id]))
   const address = originSourceUrl(origin)
 
   const confirm = async () => {

@@ -95,14 +95,19 @@ it('has the draft again after the page was left, also when the save fails', asyn
   await expect.element(page.getByRole('button', { name: 'Save' })).toBeDisabled()
 })
 
-it('says when saving would replace what somebody else has saved', async () => {
-  const { client } = await open()
+it('says when saving would replace what somebody else has saved, and keeps the rest of it', async () => {
+  const { client, updateSkill, answer } = await open()
   await nameField().fill('mine')
   const theirs = { ...skill, name: 'theirs', description: 'Also theirs', updated_at: '2026-03-05T10:00:00Z' }
   client.setQueryData(skillKeys.one('acme', 's'), theirs)
   await expect.element(page.getByText(/Someone else saved this skill/)).toBeVisible()
   await expect.element(nameField()).toHaveValue('mine')
   await expect.element(page.getByText('Also theirs').first()).toBeVisible()
+  answer.resolve()
+  await page.getByRole('button', { name: 'Save' }).click()
+  await expect.element(page.getByText('Saved as version 2')).toBeVisible()
+  expect(updateSkill.mock.calls[0]?.[1]).toMatchObject({ name: 'mine', description: 'Also theirs' })
+  await expect.element(page.getByText(/Not saved/)).not.toBeInTheDocument()
 })
 
 it('cuts a long text, and shows no head of it', async () => {

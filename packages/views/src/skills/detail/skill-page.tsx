@@ -62,7 +62,7 @@ export function SkillPage({ skill, segments, isDeleting, setDeleting }: SkillPag
   const canEdit = permission.allowed
   const onOpenVersions = useCallback(() => open('versions'), [open])
   const editing = useSkillEditing({ skill, wsId, canEdit, onOpenVersions })
-  const { saved, draft, changed, change, latestVersion } = editing
+  const { draft, changed, change, latestVersion } = editing
   const files = useFilesView({ files: draft.files, change, open })
   const [dialog, setDialog] = useState<'add' | 'refresh' | 'delete'>()
   const dialogProps = (name: typeof dialog) => ({
@@ -70,10 +70,10 @@ export function SkillPage({ skill, segments, isDeleting, setDeleting }: SkillPag
     onOpenChange: (isOpen: boolean) => setDialog(isOpen ? name : undefined),
   })
 
-  const origin = readOrigin(saved)
-  const creator = members.find(({ user_id }) => user_id === saved.created_by)
+  const origin = readOrigin(skill)
+  const creator = members.find(({ user_id }) => user_id === skill.created_by)
   const users = useMemo(() => selectSkillAssignments(agents).get(skill.id) ?? [], [agents, skill.id])
-  const name = draft.name.trim() || saved.name
+  const name = draft.name.trim() || skill.name
   // Don't show the read-only notice before the user's role is known.
   const isReadOnly = !canEdit && !isRoleLoading
   const notices = (
@@ -116,7 +116,7 @@ export function SkillPage({ skill, segments, isDeleting, setDeleting }: SkillPag
         }
         panel={
           <SkillPropertiesPanel
-            skill={saved}
+            skill={skill}
             name={draft.name}
             description={draft.description}
             canEdit={canEdit}
@@ -163,7 +163,7 @@ export function SkillPage({ skill, segments, isDeleting, setDeleting }: SkillPag
               />
             ) : (
               <SkillVersionsTab
-                skill={saved}
+                skill={skill}
                 wsId={wsId}
                 canEdit={canEdit}
                 hasUnsavedChanges={changed.length > 0}
@@ -180,10 +180,10 @@ export function SkillPage({ skill, segments, isDeleting, setDeleting }: SkillPag
         onDiscard={editing.discard}
         onSave={() => void editing.save()}
       />
-      <AddToAgentDialog skills={[saved]} context={context} {...dialogProps('add')} />
-      <RefreshSkillDialog skill={saved} origin={origin} wsId={wsId} {...dialogProps('refresh')} />
+      <AddToAgentDialog skills={[skill]} context={context} {...dialogProps('add')} />
+      <RefreshSkillDialog skill={skill} origin={origin} wsId={wsId} {...dialogProps('refresh')} />
       <DeleteConfirmation
-        skill={saved}
+        skill={skill}
         agentCount={users.length}
         wsId={wsId}
         isDeleting={isDeleting}

@@ -4,15 +4,9 @@ import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { receiveSkill } from '@quorvel/core/skills/skill-cache.ts'
 import { skillVersionsOptions } from '@quorvel/core/skills/skill-data.ts'
-import {
-  changedParts,
-  followSaved,
-  skillUpdateOf,
-  useSkillDrafts,
-  type SkillDraft,
-} from '@quorvel/core/skills/skill-draft.ts'
+import { skillUpdateOf, useSkillDrafts, withEdits, type SkillDraft } from '@quorvel/core/skills/skill-draft.ts'
 import { useQuery, useQueryClient } from '@tanstack/react-query'
-import { useCallback, useMemo, useState } from 'react'
+import { useCallback, useEffect, useMemo, useState } from 'react'
 import { toast } from 'sonner'
 
 interface SkillEditingOptions {
@@ -27,9 +21,14 @@ export function useSkillEditing({ skill, wsId, canEdit, onOpenVersions }: SkillE
   const { t } = useT('skills')
   const failureText = useFailureText()
   const client = useQueryClient()
-  const held = useSkillDrafts(({ drafts }) => drafts[skill.id])
-  const { base, draft, replacesNewer } = useMemo(() => followSaved(held, skill), [held, skill])
+  const edits = useSkillDrafts((state) => state.edits[skill.id])
+  const { draft, changed, replacesNewer } = useMemo(() => withEdits(skill, edits), [skill, edits])
   const [isSaving, setSaving] = useState(false)
+  const isOver = edits !== undefined && changed.length === 0 && !isSaving
+  useEffect(() => {
+    // Edits that were taken back must not return when somebody else changes the same text.
+    if (isOver) useSkillDrafts.getState().discard(skill.id)
+  }, [isOver, skill.id])
   const versions = useQuery(skillVersionsOptions(wsId, skill.id))
   const latestVersion = versions.data && (versions.data[0]?.version ?? null)
   const change = useCallback(
@@ -78,9 +77,8 @@ export function useSkillEditing({ skill, wsId, canEdit, onOpenVersions }: SkillE
   }
 
   return {
-    saved: base,
     draft,
-    changed: canEdit ? changedParts(draft, base) : [],
+    changed: canEdit ? changed : [],
     replacesNewer: replacesNewer && !isSaving,
     /** Null if the skill has no versions yet, undefined while loading. */
     latestVersion,
