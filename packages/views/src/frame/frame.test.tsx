@@ -241,7 +241,7 @@ it('holds rail and panel in a sheet when the window is narrow', async () => {
       </SidebarProvider>
     </FrameHarness>,
   )
-  await page.getByRole('button', { name: 'Toggle sidebar' }).click()
+  await page.getByRole('button', { name: 'Show or hide sidebar' }).click()
   await page.getByRole('dialog').getByRole('link', { name: 'All views' }).click()
   await isAt('/home/views')
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()

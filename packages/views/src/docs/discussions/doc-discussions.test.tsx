@@ -81,7 +81,7 @@ it('opens the discussion whose passage is clicked, with its runs, and says which
   await expect.element(card('the last ferry').getByRole('button', { name: 'Stop' })).toBeVisible()
   await expect.element(card('a deleted passage').getByText('Changed')).toBeVisible()
   // Only the person's own messages can be deleted.
-  expect(page.getByRole('button', { name: 'Delete message' }).elements()).toHaveLength(1)
+  expect(page.getByRole('button', { name: 'Delete comment' }).elements()).toHaveLength(1)
 })
 
 it('resolves a discussion, and opens it again with its reply field', async () => {

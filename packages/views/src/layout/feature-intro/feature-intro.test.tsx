@@ -45,7 +45,7 @@ it.each([
     const text = page.getByRole('heading').element().parentElement!.getBoundingClientRect()
     expect(page.getByText('Aside').element().getBoundingClientRect().left >= text.right).toBe(expected[aside])
     await expect
-      .element(page.getByRole('link', { name: 'Read the docs' }))
+      .element(page.getByRole('link', { name: 'Read the documentation' }))
       .toHaveAttribute('href', 'https://team.example/docs/agents')
     await screen.unmount()
   }
