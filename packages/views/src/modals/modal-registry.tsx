@@ -1,5 +1,6 @@
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useState } from 'react'
+import { DialogNavigation } from '../navigation/navigation-context.tsx'
 import { useModalStore } from './modal-store.ts'
 import { modals, ProjectFoldersHost, type ModalEntry, type ModalId } from './modals.ts'
 
@@ -25,10 +26,10 @@ export function retainModal(
 /** Renders the dialogs that can be opened from anywhere. Mount it once per window. */
 export function ModalRegistry() {
   return (
-    <>
+    <DialogNavigation>
       <CurrentModal />
       <ProjectFoldersHost />
-    </>
+    </DialogNavigation>
   )
 }
 

@@ -2,7 +2,7 @@ import { useWorkspaceList } from '@quorvel/views/workspace/use-workspace-list.ts
 import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
 import { workspaceScoped } from '@quorvel/core/paths/workspace-paths.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
-import { useNavigation } from '@quorvel/views/navigation/navigation-context.tsx'
+import { useNavigationActions } from '@quorvel/views/navigation/navigation-context.tsx'
 import type { OnboardingDestination } from '@quorvel/views/onboarding/onboarding-flow.tsx'
 import { useLocalRuntimesPending } from '@quorvel/views/platform/local-daemon-status.ts'
 import { FadePresence } from '../shell/fade-presence.tsx'
@@ -38,7 +38,7 @@ async function restartDaemon() {
 }
 
 function WindowOverlayInner({ overlay }: { overlay: WindowOverlayState }) {
-  const { push } = useNavigation()
+  const { push } = useNavigationActions()
   const { workspaces } = useWorkspaceList()
   const runtimesPending = useLocalRuntimesPending()
   // Without a workspace there is no page behind the overlay to go back to.

@@ -3,7 +3,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { NavigationAdapter } from '@quorvel/views/navigation/navigation-adapter.ts'
 import { listenForShortcuts } from '@quorvel/views/frame/global-shortcuts/listen-for-shortcuts.ts'
 import { useModalStore } from '@quorvel/views/modals/modal-store.ts'
-import { NavigationProvider } from '@quorvel/views/navigation/navigation-context.tsx'
+import { NavigationProvider, PageNavigation } from '@quorvel/views/navigation/navigation-context.tsx'
 import { useEffect, useMemo, useState, type ReactNode } from 'react'
 import { createPath, useLocation, useNavigate } from 'react-router'
 import { parseIssueWindowPath } from '../../shared/issue-window.ts'
@@ -57,5 +57,9 @@ export function IssueWindowNavigationProvider({ children }: { children: ReactNod
   const template = bucketDiagnosticPath(createPath(location))
   useEffect(() => reportRoute({ surface: 'tab', path: template }), [template])
 
-  return <NavigationProvider value={adapter}>{children}</NavigationProvider>
+  return (
+    <NavigationProvider value={adapter}>
+      <PageNavigation pathname={pathname}>{children}</PageNavigation>
+    </NavigationProvider>
+  )
 }

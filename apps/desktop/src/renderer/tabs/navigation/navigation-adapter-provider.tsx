@@ -3,7 +3,7 @@ import type { NavigationActions, NavigationAdapter } from '@quorvel/views/naviga
 import { NavigationProvider } from '@quorvel/views/navigation/navigation-context.tsx'
 import { useMemo, useState, type ReactNode } from 'react'
 import { startingRuntimeConfig } from '../../root/use-runtime-config.ts'
-import { useActiveTabUrl } from '../store/tab-store.ts'
+import { useActiveTabIdentity, useActiveTabUrl } from '../store/tab-store.ts'
 import { tabNavigation } from './navigation-adapter.ts'
 
 /** Returns the web address of the current server. Must only be called where the configuration is known to be valid. */
@@ -20,15 +20,17 @@ export function DesktopNavigationProvider({ children }: { children: ReactNode })
     return { ...tabNavigation, getShareableUrl: (path) => appUrl + path }
   })
   const url = useActiveTabUrl() ?? '/'
+  const { tabId } = useActiveTabIdentity()
   const adapter = useMemo<NavigationAdapter>(() => {
     const { pathname, suffix } = splitTabUrl(url)
     const hashAt = suffix.indexOf('#')
     return {
       ...actions,
+      tabId,
       pathname,
       searchParams: searchParamsOfSuffix(suffix),
       hash: hashAt < 0 ? '' : suffix.slice(hashAt),
     }
-  }, [actions, url])
+  }, [actions, tabId, url])
   return <NavigationProvider value={adapter}>{children}</NavigationProvider>
 }

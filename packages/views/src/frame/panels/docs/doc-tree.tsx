@@ -2,6 +2,7 @@ import { docTreeOptions } from '@quorvel/core/docs/doc-data.ts'
 import { useCreateDoc, useMoveDoc, useMoveDocFolder } from '@quorvel/core/docs/doc-mutations.ts'
 import { branchesOf, type DocTreeItem } from '@quorvel/core/docs/doc-tree.ts'
 import { DOCS_V1_FLAG, useFeatureEnabled } from '@quorvel/core/config/feature-flags.ts'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -47,7 +48,10 @@ function OpenDocTree() {
   const { t } = useT('docs')
   const ws = useWorkspaceId()
   const paths = useWorkspacePaths()
-  const { pathname, push } = useNavigation()
+  const navigation = useNavigation()
+  const { pathname } = navigation
+  // The actions change with each page, and the rows must not rerender for that.
+  const latestNavigation = useLatest(navigation)
   const { data: tree, isLoadingError, isFetching, refetch } = useQuery({ ...docTreeOptions(ws), enabled: ws !== '' })
   const reportFailure = useDocFailureToast()
   const { mutateAsync: create, isPending: isCreating } = useCreateDoc()
@@ -62,17 +66,20 @@ function OpenDocTree() {
   useWarmRoute('doc', firstDoc && paths.docDetail(firstDoc.id))
 
   const createDoc = useCallback(
-    (folderId: string | null) =>
-      // `onSuccess` isn't called after the panel has unmounted, so the new document doesn't replace a page opened
-      // since.
-      void create({ title: '', folderId }, { onSuccess: ({ id }) => push(paths.docDetail(id)) }).catch(
-        (error: unknown) => reportFailure(error, 'save'),
-      ),
-    [create, push, paths, reportFailure],
+    async (folderId: string | null) => {
+      const { push } = latestNavigation.current
+      try {
+        const { id } = await create({ title: '', folderId })
+        push(paths.docDetail(id))
+      } catch (error) {
+        reportFailure(error, 'save')
+      }
+    },
+    [create, latestNavigation, paths, reportFailure],
   )
   const actions = useMemo<DocTreeActions>(
     () => ({
-      createDoc,
+      createDoc: (folderId) => void createDoc(folderId),
       createFolder: (parentId) => setForm({ parentId }),
       rename: (target) => setForm({ target }),
       move: ({ kind, item: { id, title } }) => setMoving({ kind, id, title }),
