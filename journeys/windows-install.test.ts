@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { AppUpdater } from 'electron-updater'
 import { expect, it, vi } from 'vitest'
-import { buildTool } from '@quorvel/command-line-tool/build.mjs'
+import { buildProgram } from '@quorvel/command-line-tool/build.mjs'
 import { startServer } from '@quorvel/workspace-server/server.ts'
 import { DaemonManager } from '../apps/desktop/src/main/daemon/daemon-manager.ts'
 import { fetchProfileHealth, filesOf } from '../apps/desktop/src/main/daemon/health.ts'
@@ -18,12 +18,13 @@ import { until } from './support/until.ts'
 vi.mock('electron', () => ({ app: { on() {}, quit() {} } }))
 
 it('interrupts a run for an update on Windows only when the person says so', async () => {
-  vi.spyOn(console, 'log').mockImplementation(() => {})
+  for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockImplementation(() => {})
   const folder = mkdtempSync(join(tmpdir(), 'quorvel-install-'))
   vi.stubEnv('QUORVEL_HOME', folder)
   const server = await startServer({ practice: true })
   const tool = join(folder, 'quorvel')
-  await buildTool(tool, { version: '1.2.0', commit: '', buildCommit: '', date: '' })
+  // In the form that it has on Windows.
+  await buildProgram(tool, { version: '1.2.0', commit: '', buildCommit: '', date: '' })
   const manager = new DaemonManager({
     platform: process.platform,
     now: Date.now,

@@ -28,4 +28,5 @@ globalThis.fetch = async (address, options) => {
   }
 }
 
+// @ts-expect-error Electron has no types for its installer.
 await import('../node_modules/electron/install.js')

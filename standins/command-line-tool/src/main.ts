@@ -49,7 +49,9 @@ async function start(profile: Profile) {
   if (!token) throw new Refusal('Nobody is signed in. Run: quorvel login --token TOKEN')
 
   const [, script = ''] = process.argv
-  const child = spawn(process.execPath, [script, 'daemon', 'run', '--profile', profile.name], {
+  // The program for Windows contains the script, and lists itself in its place.
+  const isProgram = script === process.execPath
+  const child = spawn(process.execPath, [...(isProgram ? [] : [script]), 'daemon', 'run', '--profile', profile.name], {
     detached: true,
     stdio: 'ignore',
   })
