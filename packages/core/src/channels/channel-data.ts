@@ -1,6 +1,7 @@
 import { queryOptions } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import type { ChannelInstallation, ChannelInstallationList } from '../api/endpoints/channels.ts'
+import { withoutEvents } from '../cache/without-events.ts'
 import { channelKeys, dingtalkKeys } from './channel-keys.ts'
 import type { ChannelKey } from './messaging-channels.ts'
 
@@ -42,6 +43,7 @@ export const channelInstallationsOptions = (channel: ChannelKey, ws: string) =>
     queryKey: channelKeys.installations(ws, channel),
     queryFn: () => calls[channel].list(ws),
     enabled: ws !== '',
+    ...withoutEvents,
   })
 
 export const deleteChannelInstallation = (channel: ChannelKey, { workspace_id, id }: ChannelInstallation) =>
@@ -53,4 +55,5 @@ export const dingtalkAgentGroupsOptions = (ws: string, agentId: string) =>
     queryKey: dingtalkKeys.agentGroups(ws, agentId),
     queryFn: () => api.listAgentDingTalkGroups(agentId),
     enabled: ws !== '' && agentId !== '',
+    ...withoutEvents,
   })

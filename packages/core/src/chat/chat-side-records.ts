@@ -1,5 +1,6 @@
 import { queryOptions, skipToken, useQuery } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
+import { withoutEvents } from '../cache/without-events.ts'
 import type { ChatWakeup } from '../types/chat.ts'
 import type { QuickActionsPending } from './cache/appliers.ts'
 import { chatKeys } from './keys.ts'
@@ -32,6 +33,7 @@ export const chatPinnedAgentsOptions = (workspaceId: string) =>
     queryKey: chatKeys.pinnedAgents(workspaceId),
     queryFn: () => api.listPinnedChatAgents(),
     enabled: workspaceId !== '',
+    ...withoutEvents,
   })
 
 export const chatWakeupsOptions = (sessionId: string) =>

@@ -1,16 +1,18 @@
 import { queryOptions } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import type { AppScope } from '../api/endpoints/connected-apps.ts'
+import { withoutEvents } from '../cache/without-events.ts'
 import { connectedAppsKeys } from './keys.ts'
 
 const CATALOG_FRESH_MS = 300_000
 
-/** The workspace's connected apps as the viewer sees them. */
+/** The workspace's connected apps as the viewer sees them. No event tells when an account is connected or expires. */
 export const appsOverviewOptions = (ws: string) =>
   queryOptions({
     queryKey: connectedAppsKeys.overview(ws),
     queryFn: () => api.getAppsOverview(),
     enabled: ws !== '',
+    ...withoutEvents,
   })
 
 /** All apps that can be connected. There is no event for catalog changes, so this entry becomes stale after a while. */
@@ -28,6 +30,7 @@ export const issueAppCallsOptions = (ws: string, issueId: string) =>
     queryKey: connectedAppsKeys.issueCalls(ws, issueId),
     queryFn: async () => (await api.listIssueAppCalls(issueId)).calls,
     enabled: ws !== '' && issueId !== '',
+    ...withoutEvents,
   })
 
 /** The latest calls through one account. */
@@ -36,6 +39,7 @@ export const appActivityOptions = (ws: string, slug: string, scope: AppScope) =>
     queryKey: connectedAppsKeys.activity(ws, slug, scope),
     queryFn: async () => (await api.listAppActivity(slug, scope)).calls,
     enabled: ws !== '' && slug !== '',
+    ...withoutEvents,
   })
 
 /** The agents and runs affected by disconnecting a team account. */
@@ -44,6 +48,7 @@ export const teamAppImpactOptions = (ws: string, slug: string) =>
     queryKey: connectedAppsKeys.impact(ws, slug),
     queryFn: () => api.getTeamAppImpact(slug),
     enabled: ws !== '' && slug !== '',
+    ...withoutEvents,
   })
 
 export const personalAppImpactOptions = (ws: string, connectionId: string) =>
@@ -51,6 +56,7 @@ export const personalAppImpactOptions = (ws: string, connectionId: string) =>
     queryKey: connectedAppsKeys.personalImpact(ws, connectionId),
     queryFn: () => api.getPersonalAppImpact(connectionId),
     enabled: ws !== '' && connectionId !== '',
+    ...withoutEvents,
   })
 
 export const agentAppsOptions = (ws: string, agentId: string) =>

@@ -1,5 +1,6 @@
 import { queryOptions, type QueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
+import { withoutEvents } from '../cache/without-events.ts'
 import type { DesktopGlobals, NativeNotificationPayload } from '../desktop/bridge.ts'
 import { toPlainText } from '../lib/plain-text.ts'
 import { workspaceListOptions } from '../workspace/workspace-list.ts'
@@ -11,6 +12,7 @@ export const notificationPreferenceOptions = (ws: string, slug: string) =>
   queryOptions({
     queryKey: notificationPreferenceKeys.all(ws),
     queryFn: () => api.getNotificationPreferences(slug),
+    ...withoutEvents,
   })
 
 /**

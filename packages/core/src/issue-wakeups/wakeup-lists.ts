@@ -1,5 +1,6 @@
 import { infiniteQueryOptions, queryOptions } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
+import { withoutEvents } from '../cache/without-events.ts'
 import { systemWakeupKeys, wakeupKeys } from './keys.ts'
 
 export interface WorkspaceWakeupFilters {
@@ -13,7 +14,7 @@ export interface WorkspaceWakeupFilters {
 }
 
 /** The server sends no event when a rule changes, so visible lists are polled. */
-const REFETCH_MS = 10_000
+const polled = { ...withoutEvents, refetchInterval: 10_000 }
 
 /** All rules of the workspace, page by page. */
 export const workspaceWakeupsInfiniteOptions = (ws: string, filters: WorkspaceWakeupFilters) =>
@@ -26,7 +27,7 @@ export const workspaceWakeupsInfiniteOptions = (ws: string, filters: WorkspaceWa
       return last.items.length > 0 && loaded < last.total ? loaded : undefined
     },
     enabled: ws !== '',
-    refetchInterval: REFETCH_MS,
+    ...polled,
   })
 
 export const issueWakeupsOptions = (ws: string, issueId: string) =>
@@ -34,7 +35,7 @@ export const issueWakeupsOptions = (ws: string, issueId: string) =>
     queryKey: wakeupKeys.issue(ws, issueId),
     queryFn: () => api.listIssueWakeups(issueId),
     enabled: ws !== '' && issueId !== '',
-    refetchInterval: REFETCH_MS,
+    ...polled,
   })
 
 export const pausedWakeupsOptions = (ws: string) =>
@@ -42,7 +43,7 @@ export const pausedWakeupsOptions = (ws: string) =>
     queryKey: wakeupKeys.paused(ws),
     queryFn: () => api.listPausedWakeups(),
     enabled: ws !== '',
-    refetchInterval: REFETCH_MS,
+    ...polled,
   })
 
 /** Number of rules in each scope. The first item is the most recently paused rule. */
@@ -51,7 +52,7 @@ export const wakeupCountsOptions = (ws: string) =>
     queryKey: wakeupKeys.counts(ws),
     queryFn: () => api.getWakeupCounts(),
     enabled: ws !== '',
-    refetchInterval: REFETCH_MS,
+    ...polled,
   })
 
 /** The latest runs of one rule. */
@@ -60,7 +61,7 @@ export const issueWakeupRunsOptions = (ws: string, issueId: string, wakeupId: st
     queryKey: [...wakeupKeys.runs(ws, issueId), wakeupId],
     queryFn: () => api.listIssueWakeupRuns(issueId, wakeupId),
     enabled: ws !== '' && issueId !== '',
-    refetchInterval: REFETCH_MS,
+    ...polled,
   })
 
 export const issueSystemWakeupsOptions = (ws: string, issueId: string) =>
@@ -68,7 +69,7 @@ export const issueSystemWakeupsOptions = (ws: string, issueId: string) =>
     queryKey: systemWakeupKeys.issue(ws, issueId),
     queryFn: () => api.listIssueSystemWakeups(issueId),
     enabled: ws !== '' && issueId !== '',
-    refetchInterval: REFETCH_MS,
+    ...polled,
   })
 
 export const workspaceSystemWakeupsOptions = (ws: string) =>
@@ -76,4 +77,5 @@ export const workspaceSystemWakeupsOptions = (ws: string) =>
     queryKey: systemWakeupKeys.defaults(ws),
     queryFn: () => api.listWorkspaceSystemWakeups(),
     enabled: ws !== '',
+    ...withoutEvents,
   })

@@ -1,5 +1,6 @@
 import { queryOptions } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
+import { withoutEvents } from '../cache/without-events.ts'
 import { pluginKeys } from './plugin-keys.ts'
 
 /**
@@ -47,16 +48,13 @@ export const pluginSurfaceLaunchOptions = (
     retry: false,
   })
 
-/** Avoids duplicate requests of one page, but keeps the list of recent calls current. */
-const BRIEFLY_MS = 5000
-
 /** The last calls of a plugin's hooks. */
 export const pluginInvocationsOptions = (ws: string, installationId: string) =>
   queryOptions({
     queryKey: pluginKeys.invocations(ws, installationId),
     queryFn: () => api.listPluginInvocations(ws, installationId),
     enabled: ws !== '' && installationId !== '',
-    staleTime: BRIEFLY_MS,
+    ...withoutEvents,
   })
 
 /** The tools that a hook offers to agents. Each request is forwarded to the plugin's own server. */
@@ -65,6 +63,6 @@ export const pluginMCPToolsOptions = (ws: string, installationId: string, hookKe
     queryKey: pluginKeys.mcpTools(ws, installationId, hookKey),
     queryFn: () => api.listPluginMCPTools(ws, installationId, hookKey),
     enabled: ws !== '' && installationId !== '' && hookKey !== '',
-    staleTime: BRIEFLY_MS,
+    ...withoutEvents,
     retry: false,
   })

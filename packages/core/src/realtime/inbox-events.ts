@@ -18,7 +18,9 @@ import type { RealtimeFamily } from './family.ts'
 async function isMuted(cache: QueryClient, ws: string, slug: string | undefined, kinds: string[]): Promise<boolean> {
   const held = cache.getQueryData<NotificationPreferenceResponse>(notificationPreferenceKeys.all(ws))
   const settings = slug
-    ? await cache.ensureQueryData(notificationPreferenceOptions(ws, slug)).catch(() => undefined)
+    ? await cache
+        .ensureQueryData({ ...notificationPreferenceOptions(ws, slug), revalidateIfStale: true })
+        .catch(() => undefined)
     : held
   return kinds.some((kind) => settings?.preferences[kind] === 'muted')
 }

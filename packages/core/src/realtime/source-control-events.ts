@@ -21,6 +21,11 @@ export const sourceControlEvents: RealtimeFamily = {
         refresh(cache, issue_id ? githubKeys.pullRequests(issue_id) : githubKeys.allPullRequests())
         if (ws) refresh(cache, githubKeys.summaries(ws))
       },
+      // The server decides by an issue's status and the workspace's settings what a merge will do to the issue.
+      'issue:updated': ({ issue, status_changed }: { issue?: { id?: string }; status_changed?: boolean }) => {
+        if (status_changed && issue?.id) refresh(cache, githubKeys.pullRequests(issue.id))
+      },
+      'workspace:updated': () => refresh(cache, githubKeys.allPullRequests()),
       'github_installation:*': (_event, { ws }) => {
         if (ws) refresh(cache, codeHostKeys.githubInstallations(ws))
       },

@@ -148,6 +148,9 @@ it.each([
   { type: 'agent:updated', payload: { agent_id: 'a' }, read: ['overview', 'agentApps'] },
   { type: 'pull_request:changed', payload: { issue_id: '1' }, read: ['pullRequests', 'summaries'] },
   { type: 'pull_request:changed', payload: { issue_id: '2' }, read: ['summaries'] },
+  { type: 'issue:updated', payload: { issue: { id: '1' }, status_changed: true }, read: ['pullRequests'] },
+  { type: 'issue:updated', payload: { issue: { id: '1' } }, read: [] },
+  { type: 'workspace:updated', payload: {}, read: ['pullRequests'] },
   { type: 'plugin:changed', payload: {}, read: ['plugins'] },
 ])('reads $read again after $type of $payload', async ({ type, payload, read }) => {
   const shown = {

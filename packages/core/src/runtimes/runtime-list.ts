@@ -1,5 +1,6 @@
 import { queryOptions } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
+import { withoutEvents } from '../cache/without-events.ts'
 import { runtimeKeys } from './keys.ts'
 
 /**
@@ -11,4 +12,5 @@ export const runtimeListOptions = (ws: string, owner?: 'me', workspaceSlug?: str
     queryKey: owner ? runtimeKeys.listMine(ws) : runtimeKeys.list(ws),
     queryFn: () => api.listRuntimes({ workspace_id: ws, ...(owner && { owner }) }, workspaceSlug),
     enabled: ws !== '',
+    ...withoutEvents,
   })

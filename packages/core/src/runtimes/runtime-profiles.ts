@@ -1,6 +1,7 @@
 import { queryOptions } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import type { RuntimeProfile } from '../api/endpoints/runtimes.ts'
+import { withoutEvents } from '../cache/without-events.ts'
 import { runtimeProfileKeys } from './keys.ts'
 import { providerDisplayName } from './provider-names.ts'
 
@@ -10,6 +11,7 @@ export const runtimeProfileListOptions = (ws: string) =>
     queryKey: runtimeProfileKeys.all(ws),
     queryFn: () => api.listRuntimeProfiles(ws),
     enabled: ws !== '',
+    ...withoutEvents,
   })
 
 /** Provider ids that a custom profile can be based on, in display order. */

@@ -1,6 +1,7 @@
 import { queryOptions } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import type { GitHubRepository } from '../api/endpoints/source-control.ts'
+import { withoutEvents } from '../cache/without-events.ts'
 import { useSecretWrite } from '../workspace/use-secret-write.ts'
 
 export const codeHostKeys = {
@@ -50,6 +51,7 @@ export const vcsConnectionsOptions = (ws: string) =>
     queryKey: codeHostKeys.vcsConnections(ws),
     queryFn: () => api.listVCSConnections(ws),
     enabled: ws !== '',
+    ...withoutEvents,
   })
 
 /** Connects a self-hosted code host. Resolves to the webhook's address and secret, which can't be read again. */

@@ -2,6 +2,7 @@ import { queryOptions, useQueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import type { IssuePullRequestsResponse } from '../api/endpoints/source-control.ts'
 import { refresh, writeEntry } from '../cache/entries.ts'
+import { withoutEvents } from '../cache/without-events.ts'
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
 
 export const githubKeys = {
@@ -19,8 +20,7 @@ export const issuePullRequestsOptions = (issueId: string) =>
     queryKey: githubKeys.pullRequests(issueId),
     queryFn: () => api.listIssuePullRequests(issueId),
     enabled: issueId !== '',
-    // There is no event for changed checks.
-    staleTime: 30_000,
+    ...withoutEvents, // for changed checks
   })
 
 /** The pull requests of a workspace by issue id, newest first. One request serves all rows of a list. */

@@ -1,5 +1,6 @@
 import { queryOptions } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
+import { withoutEvents } from '../cache/without-events.ts'
 import { workspaceKeys } from './keys.ts'
 
 /** Open invitations to a workspace. */
@@ -16,4 +17,5 @@ export const shareLinkListOptions = (ws: string, enabled: boolean) =>
     queryKey: workspaceKeys.shareLinks(ws),
     queryFn: () => api.listShareLinks(ws),
     enabled: enabled && ws !== '',
+    ...withoutEvents,
   })

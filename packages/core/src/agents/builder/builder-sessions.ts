@@ -2,6 +2,7 @@ import { queryOptions, type QueryClient } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
 import type { AgentBuilderSession } from '../../api/endpoints/agent-builder.ts'
 import { writeEntry } from '../../cache/entries.ts'
+import { withoutEvents } from '../../cache/without-events.ts'
 import { agentBuilderSessionKeys } from '../keys.ts'
 import type { StoredAgentDraft } from './stored-agent-draft.ts'
 
@@ -18,7 +19,12 @@ async function readSessions(): Promise<AgentBuilderSession[]> {
 
 /** Unfinished conversations with the assistant that creates agents. The chat lists don't contain them. */
 export const agentBuilderSessionListOptions = (ws: string) =>
-  queryOptions({ queryKey: agentBuilderSessionKeys.list(ws), queryFn: readSessions, enabled: ws !== '' })
+  queryOptions({
+    queryKey: agentBuilderSessionKeys.list(ws),
+    queryFn: readSessions,
+    enabled: ws !== '',
+    ...withoutEvents,
+  })
 
 /** One builder conversation, refetched each time its page opens. Null if the server doesn't list it. */
 export const agentBuilderSessionOptions = (ws: string, sessionId: string) =>

@@ -1,6 +1,7 @@
 import { queryOptions } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
 import type { StoreTheme, ThemeMode } from '../../api/endpoints/theme-store.ts'
+import { withoutEvents } from '../../cache/without-events.ts'
 import { ownValue } from '../../lib/own-value.ts'
 import type { InstalledThemes } from '../installed/installed-themes-store.ts'
 import { findBuiltInTheme } from '../themes/built-in-themes.ts'
@@ -19,7 +20,12 @@ export const themeStoreKeys = {
 
 /** The themes that the server offers. With `enabled: false`, only an explicit `refetch` requests them. */
 export const storeThemesOptions = (enabled: boolean) =>
-  queryOptions({ queryKey: themeStoreKeys.themes(), queryFn: () => api.listStoreThemes(), enabled })
+  queryOptions({
+    queryKey: themeStoreKeys.themes(),
+    queryFn: () => api.listStoreThemes(),
+    enabled,
+    ...withoutEvents,
+  })
 
 export function storeThemeScreenshotOptions(theme: StoreTheme, mode: ThemeMode) {
   const revision = theme.screenshot_revisions?.[mode]

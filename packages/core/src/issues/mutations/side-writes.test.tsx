@@ -229,20 +229,32 @@ it('unread marks are tried again only while that can help', async () => {
   }
 })
 
-it('quick changes of a view preference reach the server in order, and are read once', async () => {
+it('quick changes of a view preference reach the server in order, and keep what another device has saved', async () => {
   const scope = { scope_type: 'sidebar' }
   const key = issueViewPrefKeys.scope(WS, scope)
-  const stored: unknown[] = []
-  const read = vi.fn(async () => ({ ...scope, prefs: stored.at(-1) }))
+  const stored = { ...scope, updated_at: '2026-01-02', prefs: { order: ['a', 'b'], hidden: [] as string[] } }
+  const saved: string[][] = []
+  const read = vi.fn(async () => ({ ...stored }))
   const stop = new QueryObserver(cache, { queryKey: key, queryFn: read }).subscribe(() => {})
   await vi.waitFor(() => expect(cache.getQueryData(key)).toBeDefined())
-  useFakeApi({ putIssueViewPreference: async ({ prefs }: { prefs: unknown }) => void stored.push(prefs) })
+  // No event tells this window about it.
+  stored.prefs = { order: ['a', 'b', 'other device'], hidden: [] }
+  useFakeApi({
+    getIssueViewPreference: async () => ({ ...stored }),
+    putIssueViewPreference: async ({ prefs }: typeof stored) => {
+      stored.prefs = prefs
+      saved.push(prefs.order)
+    },
+  })
   const save = await hook(() => useUpdateIssueViewPreference(WS, scope))
-  const documents = ['a', 'b', 'c'].map((id) => ({ hidden: [id] }))
-  for (const prefs of documents) save(prefs)
-  await vi.waitFor(() => expect(cache.getQueryData(key)).toMatchObject({ prefs: documents[2] }))
+  for (const order of [['b'], ['b', 'c'], ['c', 'b']]) save({ order, hidden: [] })
   await vi.waitFor(() => expect(cache.isMutating()).toBe(0))
-  expect(stored).toEqual(documents)
+  expect(saved).toEqual([
+    ['b', 'other device'],
+    ['b', 'c', 'other device'],
+    ['c', 'other device', 'b'],
+  ])
+  await vi.waitFor(() => expect(cache.getQueryData(key)).toEqual(stored))
   expect(read).toHaveBeenCalledTimes(2)
   stop()
 })

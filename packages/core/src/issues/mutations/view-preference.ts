@@ -3,6 +3,7 @@ import { useCallback } from 'react'
 import { api } from '../../api/client.ts'
 import type { IssueViewPreference } from '../../api/endpoints/views.ts'
 import { beginEntryWrite } from '../../cache/entry-write.ts'
+import { mergeEdit } from '../../drafts/merge-edit.ts'
 import { getCurrentSlug } from '../../platform/workspace-identity.ts'
 import { issueViewPrefKeys, type IssueViewPrefScope } from '../side-keys.ts'
 
@@ -13,9 +14,11 @@ interface Save {
   ws: string
   slug: string | null
   prefs: Record<string, unknown>
+  /** The cached document before the change. */
+  base: Record<string, unknown>
 }
 
-/** Returns `save`, which replaces the whole document. Load the stored one before the first change. */
+/** Returns `save`, which expects the whole document. Load the stored one before the first change. */
 export function useUpdateIssueViewPreference(ws: string, scope: IssueViewPrefScope) {
   const cache = useQueryClient()
   const mutationKey = issueViewPrefKeys.scope(ws, scope)
@@ -23,7 +26,12 @@ export function useUpdateIssueViewPreference(ws: string, scope: IssueViewPrefSco
     mutationKey,
     // Saves run one after another, so that the latest document is stored last.
     scope: { id: mutationKey.join(':') },
-    mutationFn: ({ prefs, slug }: Save) => api.putIssueViewPreference({ ...scope, prefs }, slug),
+    async mutationFn({ prefs, base, slug }: Save) {
+      // No event tells what the person has saved on another device, and the request replaces the whole document.
+      const stored = await api.getIssueViewPreference(scope, slug)
+      const merged = stored.updated_at ? mergeEdit(base, prefs, stored.prefs) : prefs
+      return api.putIssueViewPreference({ ...scope, prefs: merged }, slug)
+    },
     onMutate: (save) =>
       beginEntryWrite<IssueViewPreference>(cache, issueViewPrefKeys.scope(save.ws, scope), (held) => ({
         scope_type: scope.scope_type,
@@ -35,5 +43,11 @@ export function useUpdateIssueViewPreference(ws: string, scope: IssueViewPrefSco
     onError: (_error, _save, write) => write?.undo(),
     onSettled: (_answer, _error, _save, write) => write?.end(),
   })
-  return useCallback((prefs: Save['prefs']) => mutate({ ws, slug: getCurrentSlug(), prefs }), [mutate, ws])
+  return useCallback(
+    (prefs: Save['prefs']) => {
+      const held = cache.getQueryData<IssueViewPreference>(issueViewPrefKeys.scope(ws, scope))
+      mutate({ ws, slug: getCurrentSlug(), prefs, base: held?.prefs ?? {} })
+    },
+    [cache, mutate, scope, ws],
+  )
 }

@@ -1,5 +1,6 @@
 import { queryOptions, skipToken } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
+import { withoutEvents } from '../../cache/without-events.ts'
 import type { IssueViewScope } from '../../paths/active-issue-view.ts'
 import { issueViewKeys, issueViewPrefKeys, type IssueViewPrefScope } from '../side-keys.ts'
 
@@ -33,4 +34,5 @@ export const issueViewPreferenceOptions = (ws: string, scope: IssueViewPrefScope
     queryKey: issueViewPrefKeys.scope(ws, scope),
     queryFn: () => api.getIssueViewPreference(scope),
     enabled: ws !== '',
+    ...withoutEvents,
   })
