@@ -3,6 +3,8 @@ import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { LazyCalendar } from '@quorvel/ui/components/lazy-calendar.tsx'
 import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/popover.tsx'
 import { useId } from 'react'
+import { useReportOpenPicker } from '../popups/open-pickers.tsx'
+import { useFrozenAnchor } from '../popups/use-frozen-anchor.ts'
 import { DateTriggerContent, type DateTriggerContentProps } from './date-trigger-content.tsx'
 import { deferPicker } from './defer-picker.tsx'
 import { PickerItem } from './picker-item.tsx'
@@ -26,13 +28,20 @@ export function DateOnlyPickerImpl(props: DateOnlyPickerProps) {
   const { value, onChange, emptyLabel, trigger, triggerRender, tooltip, align = 'start' } = props
   const [open, setOpen] = usePickerOpen(props)
   const triggerId = useId()
+  const { trigger: triggerRef, anchor } = useFrozenAnchor(open)
+  useReportOpenPicker(open)
   const selected = dateOnlyToLocalDate(value)
   const pick = (next: string | null) => {
     onChange(next)
     setOpen(false)
   }
   const button = (
-    <PopoverTrigger id={triggerId} render={triggerRender} className={triggerRender ? undefined : PICKER_TRIGGER_CLASS}>
+    <PopoverTrigger
+      ref={triggerRef}
+      id={triggerId}
+      render={triggerRender}
+      className={triggerRender ? undefined : PICKER_TRIGGER_CLASS}
+    >
       {trigger ?? triggerContent(props)}
     </PopoverTrigger>
   )
@@ -41,6 +50,7 @@ export function DateOnlyPickerImpl(props: DateOnlyPickerProps) {
       {tooltip ? <DeferredTooltip trigger={button} content={tooltip} /> : button}
       <PopoverContent
         aria-labelledby={triggerId}
+        anchor={anchor}
         align={align}
         // The calendar moves the focus to its day once it has loaded.
         initialFocus={false}

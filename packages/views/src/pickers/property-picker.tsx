@@ -2,6 +2,8 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { Popover, PopoverContent, PopoverTrigger, type PopoverContentProps } from '@quorvel/ui/components/popover.tsx'
 import { useId, useRef, type ReactElement, type ReactNode } from 'react'
+import { useReportOpenPicker } from '../popups/open-pickers.tsx'
+import { useFrozenAnchor } from '../popups/use-frozen-anchor.ts'
 import { PickerPanel, type PickerPanelProps } from './picker-panel.tsx'
 import { rowsIn } from './picker-rows.ts'
 
@@ -43,8 +45,11 @@ export function PropertyPicker({
 }: PropertyPickerProps) {
   const triggerId = useId()
   const popup = useRef<HTMLDivElement>(null)
+  const { trigger: triggerRef, anchor } = useFrozenAnchor(open)
+  useReportOpenPicker(open)
   const button = (
     <PopoverTrigger
+      ref={triggerRef}
       id={triggerId}
       nativeButton={nativeButton}
       render={triggerRender}
@@ -65,6 +70,7 @@ export function PropertyPicker({
       <PopoverContent
         ref={popup}
         aria-labelledby={triggerId}
+        anchor={anchor}
         align={align}
         side={side}
         // In a low window the list becomes shorter. By default it would open beside the button and cover its label.

@@ -4,6 +4,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
+import { useHasOpenPicker } from '../../popups/open-pickers.tsx'
 import type { ColumnMap, IssueMap } from '../grouping/board-group.ts'
 import type { MoveIssue, MoveUpdates } from './move-updates.ts'
 import { planDrop, previewDrag, type DropPlan, type DropPolicy, type PropertyWrite } from './plan-drop.ts'
@@ -32,7 +33,10 @@ export interface CardDrag {
   send: (issue: Issue, updates: MoveUpdates) => void
 }
 
-/** Handles dragging a card, from picking it up until the move was saved. Shared by all views. */
+/**
+ * Handles dragging a card, from picking it up until the move was saved. Shared by all views. While a picker of a card is
+ * open, the cards keep their places too.
+ */
 export function useCardDrag({
   columns: cachedColumns,
   issues: cachedIssues,
@@ -48,14 +52,23 @@ export function useCardDrag({
   const [issues, setIssues] = useState(cachedIssues)
   const atRest = useRef(columns)
 
-  const followCache = useEffectEvent((next: ColumnMap, all: typeof cachedIssues, _settled: number) => {
+  const hasOpenPicker = useHasOpenPicker()
+  /** The issues in `columns`, also those that have left the cache since a picker was opened. */
+  const arrangedIssues = useRef(cachedIssues)
+  const followCache = useEffectEvent((next: ColumnMap, all: IssueMap, isPickerOpen: boolean, _settled: number) => {
     if (isDraggingRef.current || isSettlingRef.current) return
+    if (isPickerOpen) {
+      const arranged = arrangedIssues.current
+      setIssues({ get: (id) => all.get(id) ?? arranged.get(id) })
+      return
+    }
+    arrangedIssues.current = all
     setColumns(next)
     setIssues(all)
   })
   useLayoutEffect(
-    () => followCache(cachedColumns, cachedIssues, settleVersion),
-    [cachedColumns, cachedIssues, settleVersion],
+    () => followCache(cachedColumns, cachedIssues, hasOpenPicker, settleVersion),
+    [cachedColumns, cachedIssues, hasOpenPicker, settleVersion],
   )
 
   const putBack = () => {

@@ -139,6 +139,27 @@ it('changes a value in its place, without opening or moving the issue', async ()
   await expect.poll(() => fixture.find('a')?.due_date).toBeNull()
 })
 
+it('keeps the rows and the open picker in place while others change issues', async () => {
+  const issues = make([
+    ['a', 'todo', { title: 'B', due_date: '2026-11-14' }],
+    ['b', 'todo', { title: 'C' }],
+  ])
+  const fixture = await show({ issues, view: { sortBy: 'title' } })
+  await page.getByRole('button', { name: 'Nov 14' }).click()
+  const option = page.getByRole('option', { name: 'No due date' })
+  await expect.element(option).toBeVisible()
+  const top = () => option.element().getBoundingClientRect().top
+  const before = top()
+  await fixture.server.updateIssue('b', { title: 'A' })
+  await fixture.server.updateIssue('a', { status: 'done' })
+  await expect.element(page.getByText('A', { exact: true })).toBeVisible()
+  await frame()
+  expect([rowsOf('todo'), top()]).toEqual([['a', 'b'], before])
+  await option.click()
+  await expect.poll(() => [rowsOf('todo'), rowsOf('done')]).toEqual([['b'], ['a']])
+  expect(fixture.find('a')?.due_date).toBeNull()
+})
+
 it('draws only the rows of a long list that can be seen, from the first frame on and after every jump', async () => {
   await show({ count: 50_000 })
   const drawnRows = () => document.querySelectorAll('[data-peek-target]').length

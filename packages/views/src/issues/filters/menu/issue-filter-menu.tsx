@@ -27,6 +27,7 @@ import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/
 import { stopMenuSearchKeys } from '@quorvel/ui/lib/menu-search-keys.ts'
 import { ListTree, RotateCcw, Search } from 'lucide-react'
 import { useEffect, useMemo, useRef, useState, type ReactElement, type ReactNode } from 'react'
+import { useFrozenAnchor } from '../../../popups/use-frozen-anchor.ts'
 import { useViewStore, useViewStoreApi } from '../../surface/context/view-store.tsx'
 import type { TableFacet } from '../../surface/controller/issue-surface-controller.ts'
 import type { FilterChip } from '../chips/chip-span.tsx'
@@ -114,7 +115,8 @@ export function IssueFilterMenu(props: IssueFilterMenuProps) {
     previous.current = isAdvanced
   }, [isAdvanced, onOpenChange])
 
-  const { button, anchor, release } = useFrozenAnchor()
+  const isOpen = !isHeldClosed && (open ?? isMenuOpen)
+  const { trigger: button, anchor } = useFrozenAnchor(isOpen)
   const dimensions = useMemo(
     () =>
       NEGATABLE_FILTER_DIMENSIONS.filter(
@@ -146,11 +148,7 @@ export function IssueFilterMenu(props: IssueFilterMenuProps) {
     onOpenChange?.(next)
   }
   return (
-    <DropdownMenu
-      open={!isHeldClosed && (open ?? isMenuOpen)}
-      onOpenChange={changeOpen}
-      onOpenChangeComplete={(isOpen) => !isOpen && release()}
-    >
+    <DropdownMenu open={isOpen} onOpenChange={changeOpen}>
       <WithTooltip {...props}>
         <DropdownMenuTrigger
           ref={button}
@@ -173,19 +171,6 @@ export function IssueFilterMenu(props: IssueFilterMenuProps) {
       </DropdownMenuContent>
     </DropdownMenu>
   )
-}
-
-/** Returns an anchor with the trigger's position at the time of opening. */
-function useFrozenAnchor() {
-  const button = useRef<HTMLButtonElement>(null)
-  const [held] = useState(() => {
-    let place: DOMRect | undefined
-    return {
-      anchor: { getBoundingClientRect: () => (place ??= button.current?.getBoundingClientRect() ?? new DOMRect()) },
-      release: () => (place = undefined),
-    }
-  })
-  return { button, ...held }
 }
 
 type TooltipProps = Pick<

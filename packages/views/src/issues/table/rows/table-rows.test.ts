@@ -4,7 +4,7 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import { expect, it } from 'vitest'
 import { serverBranchKey } from '../branches/server-branches.ts'
 import type { TableBranches } from '../branches/use-table-branches.ts'
-import { createRowJoiner, type TableRows } from './table-rows.ts'
+import { createOrderKeeper, createRowJoiner, type TableRows } from './table-rows.ts'
 
 const [a, b, c, d] = ['a', 'b', 'c', 'd'].map((id) => makeIssue({ id })) as [Issue, Issue, Issue, Issue]
 
@@ -47,4 +47,17 @@ it('keeps the rows of which nothing is different', () => {
   const { rows } = join(read({ '': [a, renamed, c, d] }, ['a']))
   expect(rows.map((row, index) => row === before[index])).toEqual([true, true, false, true, false])
   expect(rows[2]).toMatchObject({ issue: renamed })
+})
+
+it('updates rows without moving them while their order is kept', () => {
+  const [join, keepOrder] = [createRowJoiner(), createOrderKeeper()]
+  keepOrder(join(read({ '': [a, b, c] }, [])), false)
+  const renamed = { ...a, title: 'Another name' }
+  const others = join(read({ '': [d, c, renamed] }, []))
+  const kept = keepOrder(others, true)
+  expect([kept.ids, kept.issues]).toEqual([
+    ['a', 'b', 'c'],
+    [renamed, b, c],
+  ])
+  expect(keepOrder(others, false).ids).toEqual(['d', 'c', 'a'])
 })

@@ -146,6 +146,17 @@ export function createRowJoiner(): (input: TableRowsInput) => TableRows {
   }
 }
 
+/** Returns a function that updates the rows in their previous order while `isKept` is true. */
+export function createOrderKeeper() {
+  let held: TableRows = { rows: [], issues: [], ids: [] }
+  return (next: TableRows, isKept: boolean): TableRows => {
+    if (!isKept) return (held = next)
+    const latest = new Map(next.rows.map((row) => [row.key, row]))
+    const rows = held.rows.map((row) => latest.get(row.key) ?? row)
+    return { ...held, rows, issues: rows.flatMap((row) => (row.kind === 'issue' ? row.issue : [])) }
+  }
+}
+
 const issueRow = (issue: Issue, depth: number, hasChildren: boolean, collapsed: boolean): IssueRowItem => ({
   kind: 'issue',
   key: issue.id,

@@ -3,12 +3,13 @@ import { useSameList } from '@quorvel/core/issues/surface/branches/use-same-list
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { useMemo, useState } from 'react'
+import { useHasOpenPicker } from '../../../popups/open-pickers.tsx'
 import { useGroupLabels } from '../../grouping/group-labels.ts'
 import { groupOf } from '../../grouping/group-of.ts'
 import { useViewStore } from '../../surface/context/view-store.tsx'
 import type { TableBranches } from '../branches/use-table-branches.ts'
 import { useProperties } from '../use-properties.ts'
-import { createRowJoiner, type TableRows } from './table-rows.ts'
+import { createOrderKeeper, createRowJoiner, type TableRows } from './table-rows.ts'
 
 interface TableRowsInput {
   branches: TableBranches
@@ -16,7 +17,7 @@ interface TableRowsInput {
   projectMap: ReadonlyMap<string, Project>
 }
 
-/** Returns the rows of the table and their issues. */
+/** Returns the rows of the table and their issues. They keep their order while a picker of a row is open. */
 export function useTableRows({ branches, hierarchy, projectMap }: TableRowsInput): TableRows {
   const { getActorName } = useActorName()
   const { properties } = useProperties()
@@ -33,12 +34,26 @@ export function useTableRows({ branches, hierarchy, projectMap }: TableRowsInput
 
   const collapsedGroups = useViewStore((state) => state.tableCollapsedGroups)
   const collapsedParents = useViewStore((state) => state.tableCollapsedParents)
+  const hasOpenPicker = useHasOpenPicker()
   const [join] = useState(createRowJoiner)
+  const [keepOrder] = useState(createOrderKeeper)
   const keepIssues = useSameList<Issue>()
   const keepIds = useSameList<string>()
   return useMemo(() => {
     const collapsed = { collapsedGroups: new Set(collapsedGroups), collapsedParents: new Set(collapsedParents) }
-    const { rows, issues, ids } = join({ branches, groups, hierarchy, ...collapsed })
+    const joined = join({ branches, groups, hierarchy, ...collapsed })
+    const { rows, issues, ids } = keepOrder(joined, hasOpenPicker)
     return { rows, issues: keepIssues(issues), ids: keepIds(ids) }
-  }, [join, keepIssues, keepIds, branches, groups, hierarchy, collapsedGroups, collapsedParents])
+  }, [
+    join,
+    keepOrder,
+    hasOpenPicker,
+    keepIssues,
+    keepIds,
+    branches,
+    groups,
+    hierarchy,
+    collapsedGroups,
+    collapsedParents,
+  ])
 }
