@@ -5,20 +5,39 @@ import { useVoiceSettingsStore } from './voice-settings.ts'
 const BREAK = /[\s,.;:!?，。、；：！？…-]/
 
 /** Sentences that only contain a filler word, as speech models write them: "Um." or "嗯。" */
-const FILLER_SENTENCES = /(?<=(?:^|[.!?…。！？])\s*)(?:u+m+|u+h+|e+r+m*|h+m+|[嗯呃]+)(?:[…。！？]+|[.!?]+(?!\S))/giu
+const FILLER_SENTENCES = /(?<=(?:^|[.!?…。！？])\s*)(u+h*m+|u+h+|e+r+m*|h+m+|[嗯呃]+)(?:[…。！？]+|[.!?]+(?!\S))/giu
 /** Filler words in languages without spaces between words. */
 const GLUED_FILLERS = /[嗯呃]+|え[ーっ]と|あの[ーう]/gu
-/** Filler words separated by spaces or punctuation. The character before them is kept. */
-const SPOKEN_FILLERS = [/(^|[\s,.;:!?])(?:u+m+|u+h+|e+r+m*|h+m+)(?:,(?=\s)|(?![\p{L}\p{N}'’-]))/giu]
+/** Filler words separated by spaces or punctuation. */
+const SPOKEN_FILLERS = /(?<=^|[\s,.;:!?])(u+h*m+|u+h+|e+r+m*|h+m+)(?:,(?=\s)|(?![\p{L}\p{N}'’-]))/giu
+
+/** Fillers that are real words in other languages, such as German and Portuguese. */
+const AMBIGUOUS_FILLER = /^(?:um|er+)$/i
+/** Common English words that don't exist in German and Portuguese. */
+const ENGLISH_WORD =
+  /(?<!\p{L})(?:and|are|but|can|have|how|i|is|it|let|my|not|of|our|please|should|that|the|they|this|to|we|what|with|you|your)(?!\p{L})/iu
+
+function withoutFillers(text: string, fillers: RegExp): string {
+  const rest = text.replace(fillers, '')
+  const isEnglish = !/\p{L}/u.test(rest) || ENGLISH_WORD.test(rest)
+  return text.replace(fillers, (match, word: string, at: number) => {
+    const isAbbreviation = word !== word.toLowerCase() && word === word.toUpperCase() // "ER diagram"
+    if (isAbbreviation) return match
+    if (!AMBIGUOUS_FILLER.test(word)) return ''
+    const isSetOff =
+      /(?:^|[,.;:!?…])\s*$/.test(text.slice(0, at)) && /^\s*(?:$|[,.;:!?…])/.test(text.slice(at + word.length))
+    return isEnglish && isSetOff ? '' : match
+  })
+}
 
 export function removeSpokenFillers(text: string): string {
-  const sentences = text.replace(FILLER_SENTENCES, '')
+  const sentences = withoutFillers(text, FILLER_SENTENCES)
   const withoutGluedFillers = sentences.replace(GLUED_FILLERS, (filler, at: number) => {
     const [before, after] = [sentences[at - 1], sentences[at + filler.length]]
     if (!before || !after || BREAK.test(before) || BREAK.test(after)) return ''
     return CJK.test(before) && CJK.test(after) ? '' : ' '
   })
-  return SPOKEN_FILLERS.reduce((rest, filler) => rest.replace(filler, '$1'), withoutGluedFillers)
+  return withoutFillers(withoutGluedFillers, SPOKEN_FILLERS)
     .replace(/\s{2,}/g, ' ')
     .replace(/^[\s,，、]+/, '')
     .trim()

@@ -29,7 +29,20 @@ it.each([
   ['Um.', ''],
   ['Hm… Uh. So we ship. Um. Then we rest.', 'So we ship. Then we rest.'],
   ['嗯。你好。呃……走吧。', '你好。走吧。'],
+  ['We should, um, ship it, er, today', 'We should, ship it, today'],
 ])('takes the hesitation out of "%s"', (spoken, written) => expect(removeSpokenFillers(spoken)).toBe(written))
+
+it.each([
+  'Draw an ER diagram.',
+  'She is in the ER now.',
+  'Das Meeting ist um 10 Uhr.',
+  'Er kommt um acht Uhr.',
+  'Wer kommt? Er. Und Mira.',
+  'Preciso de um relatório.',
+  'Um, dois, três.',
+  'Det er godt.',
+  'To err is human.',
+])('keeps the real words of "%s"', (spoken) => expect(removeSpokenFillers(spoken)).toBe(spoken))
 
 it.each([
   [
