@@ -3,6 +3,7 @@ import { expect, it } from 'vitest'
 import { startApplication } from './support/application.ts'
 import { cardOf } from './support/issue-cards.ts'
 import { callServer } from './support/call-server.ts'
+import { goTo } from './support/navigation.ts'
 import { type Server, startServer } from './support/server.ts'
 
 const ISSUE = 'LRK-485'
@@ -85,4 +86,34 @@ it('saves what was written offline on several visits to an issue once the server
   server = await server.startAgain()
   await expect.poll(() => stored(server)).toBe('Retries stop. One. Two. Three. Four.')
   await notSaved(again).waitFor({ state: 'detached' })
+})
+
+it('puts what was written offline in a document into it after a restart, beside the changes of others', async () => {
+  let server = await startServer()
+  const { id } = await callServer<{ id: string }>(server, 'POST /api/docs', { title: 'Plan' })
+  const read = () => callServer<{ revision: number; content: string }>(server, `GET /api/docs/${id}`)
+  const content = async () => (await read()).content
+  const rewrite = async (text: string) =>
+    callServer(server, `PATCH /api/docs/${id}`, { base_revision: (await read()).revision, content: text })
+  await rewrite('Monday.\n\nTuesday.')
+  const application = await startApplication({ server })
+  const page = await application.window()
+  await goTo(page, `/larkfield/docs/${id}`)
+  const textOf = (shown: Page) => shown.getByRole('textbox', { name: 'Text', exact: true })
+  await page.getByText('Live', { exact: true }).waitFor()
+  await textOf(page).getByText('Monday.').click()
+  await page.keyboard.press('End')
+  await page.keyboard.type(' Saved.', { delay: 30 })
+  await expect.poll(content).toBe('Monday. Saved.\n\nTuesday.')
+  await server.stop()
+  await page.keyboard.type(' Written offline.', { delay: 30 })
+  await page.getByText('Connection lost. Your text is kept.').waitFor()
+  await application.quit()
+
+  server = await server.startAgain()
+  await rewrite('Monday. Saved.\n\nTuesday. Theirs.')
+  const again = await (await application.startAgain()).window()
+  await textOf(again).getByText('Monday. Saved. Written offline.').waitFor()
+  await expect.poll(content).toBe('Monday. Saved. Written offline.\n\nTuesday. Theirs.')
+  expect(await again.getByRole('button', { name: 'Your text from before' }).isVisible()).toBe(false)
 })

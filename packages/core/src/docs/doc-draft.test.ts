@@ -107,8 +107,25 @@ it('keeps refused edits, and goes on from the latest text with them beside it', 
   expect(draft.getView()).toMatchObject({ status: 'saved', dirty: false, draft: { content: 'Theirs', backup } })
 
   draft.change({ content: 'Mine again' })
-  draft.setAside()
+  await draft.setAside()
   expect(draft.getView().draft.backup).toEqual({ title: 'Plan', content: 'Mine again\n\nMine' })
+})
+
+it('saves edits of the latest version when live editing starts, and keeps edits of an older one beside the text', async () => {
+  answer(({ content, baseRevision }) => ({ content: content!, revision: baseRevision + 1 }))
+  const { draft } = open()
+  draft.follow(first, false)
+  draft.change({ content: 'One, mine' })
+  await draft.setAside()
+  expect(sent()).toEqual([{ baseRevision: 1, content: 'One, mine' }])
+  expect(draft.getView()).toMatchObject({ dirty: false, draft: { content: 'One, mine' } })
+  expect(draft.getView().draft.backup).toBeUndefined()
+
+  draft.change({ content: 'One, mine again' })
+  draft.follow({ ...first, content: 'Theirs', revision: 5 }, false)
+  await draft.setAside()
+  expect(sent()).toHaveLength(1)
+  expect(draft.getView().draft).toMatchObject({ content: 'Theirs', backup: { content: 'One, mine again' } })
 })
 
 it('gives nothing to another workspace', async () => {

@@ -155,11 +155,16 @@ export class DocDraft {
     }
   }
 
-  /** Turns unsaved edits into a backup, because the document is now edited live. */
-  setAside = (): void => {
+  /**
+   * Ends the draft, because the document is now edited live. Edits of the latest version are saved, and the server adds
+   * them to the live text. Edits of an older version, or that can't be saved, become a backup.
+   */
+  setAside = async (): Promise<void> => {
+    if (this.#entry?.baseRevision === contentRevisionOf(this.#newest)) await this.retry()
     const entry = this.#entry
     if (!entry || !this.#isInScope() || !hasUnsavedEdits(entry)) return
     setDocDraft(this.#key, { ...fromDoc(this.#newest), backup: backupOf(entry) })
+    this.#setStatus('saved')
   }
 
   /**

@@ -16,11 +16,11 @@ export class UnsavedTextKeeper {
     this.#key = `${unsavedTextKey(field, id)}:${generateUUID()}`
   }
 
-  keep({ text, base }: UnsavedText): void {
+  keep(text: UnsavedText): void {
     // The store holds only the texts of the current workspace, which may have changed since the editor was opened.
     if (getCurrentWsId() !== this.#workspace.id) return
     this.#release ??= claimText(this.#key)
-    useUnsavedTextStore.getState().keep(this.#key, { text, base, keptAt: Date.now() })
+    useUnsavedTextStore.getState().keep(this.#key, { ...text, keptAt: Date.now() })
   }
 
   /** Deletes the stored text. Call it when the text was saved or discarded. */

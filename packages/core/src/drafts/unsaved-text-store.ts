@@ -9,10 +9,20 @@ import { claimedTexts } from './text-claims.ts'
  */
 export type TextField = 'title' | 'description' | 'document' | 'instructions' | 'setting'
 
+/** A CRDT document. */
+export interface SharedTextState {
+  /** Identifies the shared text on the server. CRDT documents with different epochs must not be merged. */
+  epoch: string
+  /** The encoded document in Base64. */
+  state: string
+}
+
 export interface UnsavedText {
   text: string
   /** The server's text when editing started, to detect changes by others. */
   base: string
+  /** Set if the text was edited live. With it, the edits can be merged into the current text. */
+  shared?: SharedTextState | undefined
   /** When the text was last stored here, in milliseconds. */
   keptAt?: number
 }

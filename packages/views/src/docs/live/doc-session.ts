@@ -1,9 +1,10 @@
 import { HocuspocusProvider, WebSocketStatus } from '@hocuspocus/provider'
 import type { DocCollabTicket } from '@quorvel/core/api/endpoints/collab-ticket.ts'
+import { leftTextsOf, type SharedTextState, useUnsavedTextStore } from '@quorvel/core/drafts/unsaved-text-store.ts'
 import type { Awareness } from 'y-protocols/awareness'
-import { applyUpdate, Doc } from 'yjs'
+import { applyUpdate, Doc, encodeStateAsUpdate } from 'yjs'
 import { collaboratorsIn, type DocCollaborator } from './collaborators.ts'
-import { markdownOf, normalized, seedText, updateOf } from './edited-content.ts'
+import { encodedUpdate, markdownOf, normalized, seedText, updateOf } from './edited-content.ts'
 import { infoKey, requestTicket, type LiveTarget } from './live-info.ts'
 import { acquireSocket, releaseSocket } from './shared-sockets.ts'
 import { UnsentText } from './unsent-text.ts'
@@ -89,6 +90,7 @@ export class DocSession {
       kind: start.kind,
       read: () => markdownOf(this.ydoc),
       readBase: () => this.heldCopy()?.content ?? seedText(start.seed?.state) ?? '',
+      readShared: () => this.#sharedState(),
       onKept: (unsent) => this.update({ unsent }),
     })
     this.provider = new HocuspocusProvider({
@@ -159,6 +161,22 @@ export class DocSession {
     this.#rejoinTimer = setTimeout(() => void this.#joinAgain(), delay)
   }
 
+  /**
+   * Merges the edits that earlier sessions of the document couldn't send, for example because the window was closed
+   * while the server was away. Merging the same edits twice, in two windows, changes nothing.
+   */
+  async mergeLeftEdits(): Promise<void> {
+    // Unsaved descriptions are saved by the page.
+    if (this.#start.kind === 'issue') return
+    for (const { key, shared } of await leftTextsOf('document', this.#start.docId)) {
+      if (this.#destroyed) return
+      if (!shared || shared.epoch !== this.#epoch || !this.#apply(shared.state)) continue
+      // The merged edits are stored for this session before the old copy is deleted.
+      this.unsentText.keep()
+      useUnsavedTextStore.getState().drop(key)
+    }
+  }
+
   /** Reports the latest known saved version. */
   announce(copy: SavedCopy): void {
     this.#announced = copy
@@ -213,7 +231,11 @@ export class DocSession {
 
   /** Loads the saved state, so that the text shows before the connection is established. */
   #seed(state: string | undefined): boolean {
-    if (!state) return false
+    return state !== undefined && state !== '' && this.#apply(state)
+  }
+
+  /** Returns false if the state is invalid. */
+  #apply(state: string): boolean {
     try {
       applyUpdate(this.ydoc, updateOf(state))
       return true
@@ -228,8 +250,18 @@ export class DocSession {
     this.#ticket = undefined
     const { enabled, token } = ticketUsable(held) ? held : await requestTicket(this.#start)
     if (!enabled) throw new Error('live editing is off')
+    const epoch = this.#epoch
+    return JSON.stringify({ ticket: token, ...(epoch !== undefined && { epoch }) })
+  }
+
+  get #epoch(): string | undefined {
     const epoch: unknown = this.ydoc.getMap('meta').get('epoch')
-    return JSON.stringify({ ticket: token, ...(typeof epoch === 'string' && { epoch }) })
+    return typeof epoch === 'string' ? epoch : undefined
+  }
+
+  #sharedState(): SharedTextState | undefined {
+    const epoch = this.#epoch
+    return epoch === undefined ? undefined : { epoch, state: encodedUpdate(encodeStateAsUpdate(this.ydoc)) }
   }
 
   #closed(reason: string): void {

@@ -21,6 +21,12 @@ export const normalized = (markdown: string): string | undefined =>
 export const updateOf = (state: string): Uint8Array =>
   Uint8Array.from(atob(state), (character) => character.charCodeAt(0))
 
+export function encodedUpdate(update: Uint8Array): string {
+  let characters = ''
+  for (const byte of update) characters += String.fromCharCode(byte)
+  return btoa(characters)
+}
+
 /** The Markdown of a ticket's saved state. */
 export const seedText = (state: string | undefined): string | undefined =>
   attempt((codec) => {

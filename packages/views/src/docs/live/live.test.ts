@@ -4,7 +4,7 @@ import { reportPendingText } from '@quorvel/core/drafts/pending-text.ts'
 import { unsavedTextsOf, useUnsavedTextStore } from '@quorvel/core/drafts/unsaved-text-store.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { encodeStateAsUpdate } from 'yjs'
+import { applyUpdate, Doc, encodeStateAsUpdate } from 'yjs'
 import { createDocumentCodec } from '../../editor/schema/create-document-codec.ts'
 import { collaboratorsIn, colorFor } from './collaborators.ts'
 import { acquireDocSession, findDocSession, releaseDocSession } from './doc-sessions.ts'
@@ -22,7 +22,8 @@ class SilentSocket extends EventTarget {
 }
 
 const codec = createDocumentCodec()
-const state = btoa(String.fromCharCode(...encodeStateAsUpdate(codec.createYDoc('Saved'))))
+const encoded = (text: Doc) => btoa(String.fromCharCode(...encodeStateAsUpdate(text)))
+const state = encoded(codec.createYDoc('Saved'))
 const ticketOf = (more: Partial<DocCollabTicket> = {}) => ({
   enabled: true,
   token: 'ticket',
@@ -160,5 +161,40 @@ it('stores what the server has not confirmed, in place of what it stored before,
   reportPendingText()
   for (const session of sessions) releaseDocSession(session, { discard: true })
   expect(keptTexts()).toEqual(targets.map(() => 'Saved, and left'))
+  useUnsavedTextStore.setState({ texts: {} })
+})
+
+it('merges what a closed window could not send into the text, unless the server has restarted the text', async () => {
+  setCurrentWorkspace('team', 'w1')
+  const saved = (epoch: string) => {
+    const text = codec.createYDoc('Mine\n\nTheirs')
+    text.getMap('meta').set('epoch', epoch)
+    return text
+  }
+  const text = saved('one')
+  const open = async (userId: string, shared: Doc) => {
+    vi.mocked(api.createDocCollabTicket).mockResolvedValueOnce(ticketOf({ state: encoded(shared) }))
+    await prefetchDocLive(at('d1', userId))
+    return acquireDocSession(at('d1', userId), 'name')
+  }
+  const closed = await open('u1', text)
+  codec.applyJSON(closed.ydoc, codec.parse('Mine, offline\n\nTheirs'), 'typed')
+  releaseDocSession(closed, { discard: true })
+
+  const restarted = await open('u2', saved('two'))
+  await restarted.mergeLeftEdits()
+  expect(codec.ydocToMarkdown(restarted.ydoc)).toBe('Mine\n\nTheirs')
+  expect(unsavedTextsOf('document', 'd1')).toHaveLength(1)
+
+  const changed = new Doc()
+  applyUpdate(changed, encodeStateAsUpdate(text))
+  codec.applyJSON(changed, codec.parse('Mine\n\nTheirs, changed'), 'typed')
+  const next = await open('u3', changed)
+  await next.mergeLeftEdits()
+  expect(codec.ydocToMarkdown(next.ydoc)).toBe('Mine, offline\n\nTheirs, changed')
+  for (const session of [restarted, next]) {
+    session.unsentText.drop()
+    releaseDocSession(session, { discard: true })
+  }
   useUnsavedTextStore.setState({ texts: {} })
 })

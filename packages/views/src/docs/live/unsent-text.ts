@@ -1,5 +1,6 @@
 import { registerPendingText } from '@quorvel/core/drafts/pending-text.ts'
 import { UnsavedTextKeeper } from '@quorvel/core/drafts/unsaved-text-keeper.ts'
+import type { SharedTextState } from '@quorvel/core/drafts/unsaved-text-store.ts'
 import type { LiveTarget } from './live-info.ts'
 
 const KEEP_AFTER_MS = 1000
@@ -9,6 +10,7 @@ interface UnsentTextDependencies extends Pick<LiveTarget, 'docId' | 'kind'> {
   read: () => string | undefined
   /** Returns the last saved text that it is based on. */
   readBase: () => string
+  readShared: () => SharedTextState | undefined
   onKept: (isKept: boolean) => void
 }
 
@@ -34,10 +36,11 @@ export class UnsentText {
 
   readonly keep = (): void => {
     this.#stopTimer()
-    const text = this.#isWaiting ? this.#dependencies.read() : undefined
+    const { read, readBase, readShared, onKept } = this.#dependencies
+    const text = this.#isWaiting ? read() : undefined
     if (text === undefined) return
-    this.#keeper.keep({ text, base: this.#dependencies.readBase() })
-    this.#dependencies.onKept(true)
+    this.#keeper.keep({ text, base: readBase(), shared: readShared() })
+    onKept(true)
   }
 
   /** Call it when the server has confirmed all edits, or when a page has taken over the text. */

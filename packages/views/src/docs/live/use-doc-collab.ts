@@ -132,6 +132,10 @@ export function useDocCollab(
     if (reset) setResets((count) => count + 1)
   }, [reset])
 
+  useEffect(() => {
+    if (synced) void session?.mergeLeftEdits()
+  }, [session, synced])
+
   useEffect(
     () => session?.announce({ content, revision, contentRevision }),
     [session, content, revision, contentRevision],

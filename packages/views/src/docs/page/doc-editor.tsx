@@ -35,6 +35,7 @@ import { ReadonlyContent } from '../../rich-content/readonly-content.tsx'
 import { captureDocAnchor } from '../anchors/doc-anchor.ts'
 import { DiscussionsToggle, DocDiscussions, useDiscussionsState } from '../discussions/doc-discussions.tsx'
 import { DiscardableText, LeftTexts } from '../../editor/unsaved-text/kept-text.tsx'
+import { isSameText } from '../../editor/unsaved-text/text-saves.ts'
 import { useDocCollab, type CarriedText } from '../live/use-doc-collab.ts'
 import { OutlineOfBody } from '../outline/doc-outline.tsx'
 import { editorContentIn } from '../outline/read-outline.ts'
@@ -56,11 +57,18 @@ export function DocEditor({ doc }: { doc: Doc }) {
   const { title, titleView } = useLiveDocTitle(doc, mode === 'live')
   const { backup } = view.draft
   const { left, find, discard } = useLeftTexts('document', doc.id, doc.content)
-  const generation = collab.mode === 'live' ? collab.generation : 0
-  // When the server restarts live editing, `generation` changes. Edits that the previous session couldn't send were stored locally, and are
-  // looked up here.
-  const findLeft = useEffectEvent((_generation: number) => void find())
-  useEffect(() => findLeft(generation), [generation])
+  // Once a live session is synced, it merges the edits that earlier sessions couldn't send. Those that it can't merge,
+  // because the server has restarted the shared text, are shown beside it.
+  const textKey = collab.mode === 'live' ? collab.synced && collab.generation : collab.mode === 'solo'
+  const findLeft = useEffectEvent(async () => {
+    const [newest] = await find()
+    if (mode !== 'solo' || !newest || view.dirty || !isSameText(newest.base, doc.content)) return
+    draft.change({ content: newest.text }, newest.base)
+    discard(newest.key)
+  })
+  useEffect(() => {
+    if (textKey !== false) void findLeft()
+  }, [textKey])
 
   const leftTitles = useLeftTexts('title', doc.id, doc.title)
   const { find: findTitles } = leftTitles
@@ -84,7 +92,7 @@ export function DocEditor({ doc }: { doc: Doc }) {
   const carried = collab.mode === 'solo' ? collab.carried : undefined
   useEffect(() => {
     if (mode === 'solo') startAlone(carried)
-    if (mode === 'live') draft.setAside()
+    if (mode === 'live') void draft.setAside()
   }, [mode, carried, draft])
 
   const changeText = useCallback((content: string, base: string) => draft.change({ content }, base), [draft])
