@@ -1,5 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { wordlessFailure } from '../api/wordless-failure.ts'
+import { entriesUnder } from '../cache/entries-under.ts'
 import { inRefreshBatch, refresh } from '../cache/entries.ts'
 import { getCurrentWsId } from '../platform/workspace-identity.ts'
 import { families } from './families.ts'
@@ -17,6 +18,19 @@ export function invalidateWorkspaceScopedQueries(cache: QueryClient): void {
     // family.
     for (const { queryKey, state } of cache.getQueryCache().getAll())
       if (wordlessFailure(state.error)) refresh(cache, queryKey, { exact: true })
+  })
+}
+
+/**
+ * Refetches what was received before the first connection was established, because later changes were missed. Requests
+ * that are still running are left alone: their responses are newer than the connection.
+ */
+export function refetchOlderThanConnection(cache: QueryClient): void {
+  const ws = getCurrentWsId()
+  const keys = ws === null ? [] : families.flatMap(({ inWorkspace }) => inWorkspace?.(ws) ?? [])
+  inRefreshBatch(cache, () => {
+    for (const { queryKey, state } of keys.flatMap((key) => entriesUnder(cache, key)))
+      if (state.dataUpdatedAt > 0 && state.fetchStatus === 'idle') refresh(cache, queryKey, { exact: true })
   })
 }
 

@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useEffectEvent } from 'react'
 import type { AuthStore } from '../auth/auth-store.ts'
+import { setLacksConnection } from '../cache/connection-state.ts'
 import { inRefreshBatch } from '../cache/entries.ts'
 import { useT } from '../lib/use-t.ts'
 import { createLogger } from '../logger.ts'
@@ -8,7 +9,11 @@ import { getCurrentSlug, getCurrentWsId } from '../platform/workspace-identity.t
 import { createBurst, type Burst } from './burst.ts'
 import { families } from './families.ts'
 import type { EventOrigin, Handlers, Notice, Sync } from './family.ts'
-import { catchUpWithNewConnection, invalidateWorkspaceScopedQueries } from './missed-events.ts'
+import {
+  catchUpWithNewConnection,
+  invalidateWorkspaceScopedQueries,
+  refetchOlderThanConnection,
+} from './missed-events.ts'
 import { holdSyncCauses, offerReplayTarget, runWithSyncCauses, type SyncCause } from './observer.ts'
 import { replayableSubscriptions } from './replayable-subscriptions.ts'
 import { leaveWorkspaceIfLost } from './workspace-events.ts'
@@ -73,10 +78,22 @@ export function attachRealtimeSync(client: WSClient, { cache, authStore, notify 
     burst.call()
   }
 
+  let isFirstAttempt = client.getStatus() === 'connecting'
+  const followStatus = () => {
+    const status = client.getStatus()
+    setLacksConnection(cache, status !== 'connected')
+    // After a failed attempt, `onReconnect` refetches everything.
+    if (isFirstAttempt && status === 'connected') refetchOlderThanConnection(cache)
+    isFirstAttempt = status === 'connecting'
+  }
+  followStatus()
+
   const subscriptions = replayableSubscriptions(client)
   const stops = [
     offerReplayTarget(subscriptions.replay),
     subscriptions.onAny(receive),
+    client.onStatusChange(followStatus),
+    () => setLacksConnection(cache, false),
     client.onReconnect(() => invalidateWorkspaceScopedQueries(cache)),
     client.onRefusal(() => void leaveWorkspaceIfLost(sync)),
     burst.cancel,
