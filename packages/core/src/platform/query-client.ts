@@ -1,6 +1,14 @@
-import { MutationCache, type MutationOptions, type MutationState, QueryClient } from '@tanstack/react-query'
+import {
+  focusManager,
+  MutationCache,
+  type MutationOptions,
+  type MutationState,
+  QueryClient,
+} from '@tanstack/react-query'
 import { ApiError } from '../api/api-error.ts'
+import { lacksConnection } from '../cache/connection-state.ts'
 import { hashQueryKey } from '../cache/hash-query-key.ts'
+import { withoutEvents } from '../cache/without-events.ts'
 import { getRequestWorkspace, inWorkspace } from './workspace-identity.ts'
 
 const INBOX_RETRIES = 3
@@ -47,16 +55,30 @@ class WorkspaceMutationCache extends MutationCache {
   }
 }
 
+/** By default, only a window that was hidden counts as focused again. On a desktop, windows are often side by side. */
+function watchWindowFocus(): void {
+  if (typeof window === 'undefined') return
+  focusManager.setEventListener((onFocus) => {
+    const stop = new AbortController()
+    for (const type of ['visibilitychange', 'focus'])
+      window.addEventListener(type, () => onFocus(), { signal: stop.signal })
+    return () => stop.abort()
+  })
+}
+
 export function createQueryClient(): QueryClient {
+  watchWindowFocus()
   const client = new QueryClient({
     mutationCache: new WorkspaceMutationCache(),
     defaultOptions: {
       queries: {
         queryKeyHashFn: hashQueryKey,
-        staleTime: Infinity, // realtime events mark changed data as stale
+        // Realtime events mark changed data as stale. Without a connection, all data is treated like that of
+        // `withoutEvents`.
+        staleTime: () => (lacksConnection(client) ? withoutEvents.staleTime : Infinity),
+        refetchOnWindowFocus: () => lacksConnection(client) && withoutEvents.refetchOnWindowFocus,
         gcTime: 10 * 60_000,
         retry: 1,
-        refetchOnWindowFocus: false,
         // Sends requests even without a network, because the server may run on this machine.
         networkMode: 'always',
         refetchOnReconnect: 'always', // `true` would skip queries that never become stale

@@ -1,11 +1,12 @@
 import { QueryClientProvider, useQuery } from '@tanstack/react-query'
-import { useSyncExternalStore } from 'react'
+import { useSyncExternalStore, type ReactNode } from 'react'
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { createStore } from 'zustand/vanilla'
 import { setApiInstance, type ApiClient } from '../api/client.ts'
 import { registerAuthStore, type AuthState, type AuthStore } from '../auth/auth-store.ts'
 import { I18nProvider } from '../i18n/i18n-provider.tsx'
+import { labelKeys } from '../labels/keys.ts'
 import { loadTexts } from '../locales/load-texts.ts'
 import { createQueryClient } from '../platform/query-client.ts'
 import { defaultStorage } from '../platform/storage.ts'
@@ -52,7 +53,7 @@ const read = vi.fn<() => Promise<string>>()
 
 const Screen = () => {
   const { getStatus, subscribeStatus } = useWS()
-  const { data } = useQuery({ queryKey: ['things'], queryFn: read, staleTime: Infinity })
+  const { data } = useQuery({ queryKey: labelKeys.list('w1'), queryFn: read })
   useWSEvent('thing:told', ({ text }: { text: string }) => told.push(text))
   return `${useSyncExternalStore(subscribeStatus, getStatus)} ${data}`
 }
@@ -66,16 +67,25 @@ const resources = await loadTexts('ru')
 async function openPage() {
   const cache = createQueryClient()
   cache.setQueryData(workspaceKeys.list(), [acme, beta])
-  const page = await render(
+  const pageWith = (screen: ReactNode) => (
     <I18nProvider locale="ru" resources={resources}>
       <QueryClientProvider client={cache}>
         <WSProvider wsUrl="ws://server.test/ws" authStore={auth} storage={defaultStorage} onToast={onToast}>
-          <Screen />
+          {screen}
         </WSProvider>
       </QueryClientProvider>
-    </I18nProvider>,
+    </I18nProvider>
   )
-  return { ...page, shows: (text: string) => expect.element(page.getByText(text)).toBeVisible() }
+  const page = await render(pageWith(<Screen />))
+  return {
+    ...page,
+    shows: (text: string) => expect.element(page.getByText(text)).toBeVisible(),
+    /** Leaves the screen and opens it again. */
+    reopen: async () => {
+      await page.rerender(pageWith(null))
+      await page.rerender(pageWith(<Screen />))
+    },
+  }
 }
 
 beforeEach(() => {
@@ -119,6 +129,40 @@ it('has one connection for each user and workspace, and keeps it when the user s
   auth.setState({ user: null })
   await page.shows('offline old')
   expect(open()).toEqual([])
+})
+
+it('refetches what it received before its first connection, and nothing else', async () => {
+  const page = await openPage()
+  await page.shows('connecting old')
+  read.mockResolvedValue('changed before the connection')
+  sockets[0]?.tell({ type: 'auth_ack' })
+  await page.shows('connected changed before the connection')
+  expect(read).toHaveBeenCalledTimes(2)
+})
+
+it('refetches data when it is opened or the window gets the focus, as long as there is no connection', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const page = await openPage()
+  await page.shows('connecting old')
+  const passTime = () => vi.setSystemTime(Date.now() + 60_000)
+  passTime()
+  read.mockResolvedValue('new')
+  window.dispatchEvent(new Event('focus'))
+  await page.shows('connecting new')
+  passTime()
+  read.mockResolvedValue('newer')
+  await page.reopen()
+  await page.shows('connecting newer')
+
+  sockets[0]?.tell({ type: 'auth_ack' })
+  await page.shows('connected newer')
+  await vi.waitFor(() => expect(read).toHaveBeenCalledTimes(4))
+  passTime()
+  window.dispatchEvent(new Event('focus'))
+  await page.reopen()
+  await page.shows('connected newer')
+  expect(read).toHaveBeenCalledTimes(4)
 })
 
 it('leaves a workspace that was deleted while the connection was down, and says so', async () => {
