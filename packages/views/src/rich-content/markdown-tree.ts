@@ -42,8 +42,21 @@ const element = (tag: string, props: TreeElement['props'] = {}, children: TreeNo
   children,
 })
 
-/** Limits the nesting of inline marks, which could otherwise exhaust the stack. The parser itself limits that of blocks. */
-const DEEPEST = 100
+/**
+ * Limits the nesting of inline marks and of HTML. Thousands of nested elements would crash the page. The parser itself
+ * limits the nesting of blocks.
+ */
+export const DEEPEST = 100
+
+/**
+ * Adds a node after a text or element. Joins texts and skips empty ones, as an HTML parser does, so that an element
+ * has the same position whether or not its text also contains HTML.
+ */
+function addLeaf(siblings: TreeNode[], leaf: TreeNode): void {
+  const last = siblings.at(-1)
+  if (typeof leaf === 'string' && typeof last === 'string') siblings[siblings.length - 1] = last + leaf
+  else if (leaf !== '') siblings.push(leaf)
+}
 
 const plainText = (tokens: readonly Token[]): string =>
   tokens
@@ -138,7 +151,7 @@ class TreeReader {
           code: content.replace(/\n$/, ''),
           language: LANGUAGE.exec(language ?? '')?.[0],
           title: parseFenceTitle(rest),
-          isClosed: type === 'code_block' || this.#isClosed(token),
+          isClosed: type === 'code_block' || isClosedFence(token),
         }
         return [{ leaf }]
       }
@@ -156,15 +169,6 @@ class TreeReader {
     }
   }
 
-  /** Whether a fence has its closing line. It is often missing while a message is still arriving. */
-  #isClosed({ markup, map }: Token): boolean {
-    if (!map || map[1] - map[0] < 2) return false
-    const last = this.#source.slice(this.#offsetOfLine(map[1] - 1), this.#offsetOfLine(map[1]) - 1)
-    // In quotes and lists, the closing line is preceded by markers and indentation.
-    const [, run = ''] = /^[\s>]*(`{3,}|~{3,})[ \t]*$/.exec(last) ?? []
-    return run[0] === markup[0] && run.length >= markup.length
-  }
-
   #inline(tokens: readonly Token[]): TreeNode[] {
     const root = element('')
     const open = [root]
@@ -176,7 +180,7 @@ class TreeReader {
         const node = element(token.tag, Object.fromEntries(token.attrs ?? []))
         if (open.length < DEEPEST) parent.children.push(node)
         open.push(open.length < DEEPEST ? node : parent)
-      } else parent.children.push(...this.#inlineLeaf(token, parent))
+      } else for (const leaf of this.#inlineLeaf(token, parent)) addLeaf(parent.children, leaf)
     }
     return root.children
   }
@@ -244,6 +248,12 @@ class TreeReader {
     }
     return items.length > 0 ? element('section', { className: 'footnotes' }, [element('ol', {}, items)]) : undefined
   }
+}
+
+/** Whether a fence has its closing line, which is the only one that isn't part of the code. It is often missing while a message is still arriving. */
+function isClosedFence({ content, map }: Token): boolean {
+  const codeLines = content === '' ? 0 : content.replace(/\n$/, '').split('\n').length
+  return Boolean(map && codeLines < map[1] - map[0] - 1)
 }
 
 /** If an item starts with a checkbox, removes it from the text and stores it on the item. */

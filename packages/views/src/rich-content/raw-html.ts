@@ -1,6 +1,6 @@
 import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
 import DOMPurify from 'dompurify'
-import { isElement, type TreeNode } from './markdown-tree.ts'
+import { DEEPEST, isElement, type Leaf, type TreeElement, type TreeNode } from './markdown-tree.ts'
 
 /** Marks elements that were created from Markdown. The name is random, so that HTML in a text can't imitate them. */
 const MARK = `data-markdown-${generateUUID()}`
@@ -72,7 +72,7 @@ function propsOf(element: Element): Record<string, unknown> {
 
 /** Replaces the HTML pieces in a tree by elements, which include the nodes between a start tag and its end tag. */
 export function resolveHtml(nodes: readonly TreeNode[]): TreeNode[] {
-  const marked: TreeNode[] = []
+  const marked: (TreeElement | { leaf: Leaf })[] = []
   const write = (node: TreeNode): string => {
     if (typeof node === 'string') return escapeText(node)
     if ('html' in node) return prepareHtml(node.html)
@@ -84,7 +84,7 @@ export function resolveHtml(nodes: readonly TreeNode[]): TreeNode[] {
     const { tag, children } = node
     return voidTags.has(tag) ? `<${tag} ${mark}>` : `<${tag} ${mark}>${children.map(write).join('')}</${tag}>`
   }
-  const read = (parent: Node): TreeNode[] =>
+  const read = (parent: Node, depth = 1): TreeNode[] =>
     Array.from(parent.childNodes).flatMap((node): TreeNode[] => {
       if (node instanceof Text) {
         const isBetween = structural.has(parent.nodeName) && node.data.trim() === ''
@@ -92,12 +92,14 @@ export function resolveHtml(nodes: readonly TreeNode[]): TreeNode[] {
       }
       if (!(node instanceof Element)) return []
       const own = marked[Number(node.getAttribute(MARK) ?? -1)]
-      const isOwn = own !== undefined && typeof own !== 'string'
-      if (isOwn && !isElement(own)) return [own, ...read(node)]
-      if (isOwn && isElement(own)) return [{ ...own, children: read(node) }]
+      const children = read(node, depth + 1)
+      if (own && !isElement(own)) return [own, ...children]
       const tag = node.tagName.toLowerCase()
-      return reserved.has(tag) ? read(node) : [{ tag, props: propsOf(node), children: read(node) }]
+      if (depth > DEEPEST || (!own && reserved.has(tag))) return children
+      return [own ? { ...own, children } : { tag, props: propsOf(node), children }]
     })
-  const clean = DOMPurify.sanitize(nodes.map(write).join('\n'), allowed)
+  // Nothing between the blocks, so that each one keeps its position and React doesn't mount it again when the first HTML
+  // of a message arrives.
+  const clean = DOMPurify.sanitize(nodes.map(write).join(''), allowed)
   return clean ? read(clean) : []
 }

@@ -44,8 +44,8 @@ function footnote(state: StateBlock, start: number, end: number, silent: boolean
   if (!footnotes.has(name)) {
     const tokens: Token[] = []
     state.md.block.parse(lines.join('\n').trimEnd(), state.md, state.env, tokens)
-    // These line numbers are relative to the footnote, so they are removed.
-    for (const token of tokens) token.map = null
+    // These line numbers are relative to the footnote, so they don't tell where a table is in the text.
+    for (const token of tokens) if (token.type === 'table_open') token.map = null
     footnotes.set(name, { tokens, number: 0 })
   }
   state.line = next

@@ -66,7 +66,7 @@ it.each([
   ['a:\n&#32; b  c', '<p style="white-space: break-spaces;">a:<br>  b  c</p>'],
   [
     '<details open><summary>a</summary>\n\n**b**\n\n</details>',
-    '<details open=""><summary>a</summary>\n\n<p><strong>b</strong></p>\n</details>',
+    '<details open=""><summary>a</summary>\n<p><strong>b</strong></p></details>',
   ],
   [
     '[@Ann](mention://member/1) [/fix](slash://skill/2)',
@@ -123,8 +123,24 @@ it('shows a diagram only when all of its source has arrived', async () => {
   const { container, rerender } = await render(page('````mermaid\ngraph TD\n```', 'streaming'))
   const isLive = () => container.querySelector('[data-rich-block-shell]') !== null
   expect([isLive(), container.querySelector('code')?.textContent]).toEqual([false, 'graph TD\n```'])
+  await rerender(page('````mermaid\ngraph TD\n     ````', 'streaming'))
+  expect(isLive()).toBe(false)
   await rerender(page('````mermaid\ngraph TD\n```\n````  ', 'streaming'))
   expect(isLive()).toBe(true)
+})
+
+it('keeps what is above the first HTML of a message that is still arriving', async () => {
+  const start =
+    'a **b** \\* ![c](/d.png) [@Ann](mention://member/1)\n\n| e |\n| - |\n| f |\n\n```mermaid\ngraph TD\n```\n\nPress'
+  const { container, rerender } = await render(page(start, 'streaming'))
+  const parts = () =>
+    Array.from(textIn(container).querySelectorAll('p, strong, .mention, table, [data-rich-block-shell]'))
+  const before = parts()
+  expect(before).toHaveLength(7)
+  await rerender(page(`${start} <kbd>K</kbd>`, 'streaming'))
+  expect(container.querySelector('kbd')).not.toBeNull()
+  expect(parts()).toEqual(before)
+  expect(parts().every((part, index) => part === before[index])).toBe(true)
 })
 
 it.each([

@@ -3,7 +3,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { Children, cloneElement, isValidElement, use, useMemo, type ReactElement, type ReactNode } from 'react'
 import { RichTableFrame } from './rich-table-frame.tsx'
 import { readTableModel } from './rich-table-model.ts'
-import { RichTableSourceContext, tableMarkdownFromSource } from './table-source.ts'
+import { RichTableSourceContext, tableMarkdownFromSource, writeTableTexts } from './table-source.ts'
 
 /**
  * The maximum number of cells inside a text, because a short text can define a table of 60,000 cells. The enlarged
@@ -29,7 +29,9 @@ export function RichTable({ children, node }: RichTableProps) {
   return (
     <RichTableFrame
       model={model}
-      getMarkdown={() => tableMarkdownFromSource(source, rendered, start?.offset, end?.offset)}
+      getMarkdown={() =>
+        tableMarkdownFromSource(source, rendered, start?.offset, end?.offset) || writeTableTexts(model)
+      }
       footer={
         isCut
           ? (expand) => (

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { tableMarkdownFromSource } from './table-source.ts'
+import { tableMarkdownFromSource, writeTableTexts } from './table-source.ts'
 
 const copy = (source: string, rendered = source, part = '| a') => {
   const start = rendered.indexOf(part)
@@ -25,3 +25,9 @@ it.each([
 ])('copies a table without the marks of what it stands in: %j', (source) =>
   expect(copy(source)).toBe('| a |\n| - |\n| b |'),
 )
+
+it('writes a table from its texts when it has no Markdown', () => {
+  const rowText = [['a|b', '*c*\nd']]
+  expect(writeTableTexts({ headerText: ['x', 'y'], rowText })).toBe('| x | y |\n| --- | --- |\n| a\\|b | \\*c\\* d |')
+  expect(writeTableTexts({ headerText: [], rowText })).toBe('| a\\|b | \\*c\\* d |\n| --- | --- |')
+})

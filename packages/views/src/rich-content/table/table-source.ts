@@ -1,5 +1,7 @@
+import { escapeMarkdownText } from '@quorvel/ui/markdown/escapes.ts'
 import { createContext } from 'react'
 import { dialect } from '../../editor/schema/dialect/parser.ts'
+import type { RichTableModel } from './rich-table-model.ts'
 
 /** The stored text and the preprocessed one that was rendered. Offsets refer to the latter. */
 export const RichTableSourceContext = createContext({ source: '', rendered: '' })
@@ -53,4 +55,14 @@ export function tableMarkdownFromSource(source: string, rendered: string, start?
   const index = spans.findIndex((span) => lineOf(span.start) === lineOf(start))
   const own = spans.length === stored.length ? stored[index] : undefined
   return own ? standaloneTable(source, own) : standaloneTable(rendered, { start, end })
+}
+
+/** Writes a table that has no Markdown of its own, because it comes from HTML or a footnote. */
+export function writeTableTexts({ headerText, rowText }: Pick<RichTableModel, 'headerText' | 'rowText'>): string {
+  // Markdown tables must have a header, HTML tables needn't.
+  const [header = [], ...rows] = headerText.length > 0 ? [headerText, ...rowText] : rowText
+  const writeRow = (cells: readonly string[]) => `| ${cells.join(' | ')} |`
+  const cellsOf = (texts: readonly string[]) =>
+    texts.map((text) => escapeMarkdownText(text).replaceAll('|', '\\|').replace(/\s+/g, ' '))
+  return [cellsOf(header), header.map(() => '---'), ...rows.map(cellsOf)].map(writeRow).join('\n')
 }
