@@ -3,12 +3,14 @@ import { expect, it } from 'vitest'
 import { ApiError } from '../api/api-error.ts'
 import type { IssueWorkflowStep } from '../api/endpoints/workflows.ts'
 import {
+  columnNamed,
   draftFrom,
   draftFromTemplate,
   incompleteColumn,
   mappingPlanFrom,
   proposed,
   WORKFLOW_TEMPLATES,
+  withColumn,
   withExistingStatuses,
   replaceStatus,
   workflowInput,
@@ -75,7 +77,7 @@ it('finds the statuses that a template asks for, and proposes the others', () =>
     { key: 'being_edited', name: 'editing' },
   ])
   expect(draft.middle).toEqual([
-    { id: 'new:DRAFTING', new_name: 'DRAFTING', category: 'started' },
+    { id: 'new:drafting', new_name: 'DRAFTING', category: 'started' },
     { id: 'being_edited', status_key: 'being_edited' },
     { id: 'in_review', status_key: 'in_review' },
   ])
@@ -88,8 +90,23 @@ it('uses a status that was created meanwhile once, and never a fixed one', () =>
     { key: 'ready', name: 'READY' },
     { key: 'done', name: 'Done' },
   ])
-  expect(next.middle).toEqual([{ id: 'new:Ready', status_key: 'ready' }, draft.middle[1], draft.middle[2]])
+  expect(next.middle).toEqual([{ id: 'new:ready', status_key: 'ready' }])
   expect(withExistingStatuses(next, [])).toBe(next)
+})
+
+it.each([
+  { name: 'in review', column: 'in_review', adds: false },
+  { name: 'DONE', column: 'done', adds: false },
+  { name: 'Backlog', column: 'backlog', adds: false, turnsOn: true },
+  { name: 'Testing', column: 'testing', adds: true },
+  { name: 'New', column: 'new:new', adds: true },
+])('has each status once when "$name" is added', ({ name, column, adds, turnsOn = false }) => {
+  const statuses = ['backlog', 'in_review', 'done', 'testing'].map((key) => ({ key, name: key.replace('_', ' ') }))
+  const added = withColumn(saved, columnNamed(name, 'started', statuses))
+  expect(added.column.id).toBe(column)
+  expect(added.draft.middle.length).toBe(saved.middle.length + (adds ? 1 : 0))
+  expect(added.draft.backlog).toBe(turnsOn)
+  expect(withColumn(added.draft, columnNamed(name.toUpperCase(), 'started', statuses)).draft).toBe(added.draft)
 })
 
 it('reads a mapping plan from a refusal, and nothing else', () => {

@@ -43,7 +43,7 @@ export const columnKey = (column: DraftColumn): string => statusKeyOf(column) ??
 
 const existing = (status_key: string): DraftColumn => ({ id: status_key, status_key })
 export const proposed = (new_name: string, category?: IssueStatusCategory): DraftColumn => ({
-  id: `new:${new_name}`,
+  id: `new:${new_name.toLowerCase()}`,
   new_name,
   ...(category && { category }),
 })
@@ -112,6 +112,23 @@ interface NamedStatus {
   name: string
 }
 
+/** Returns the column for a typed name, with the existing status if there is one of this name. */
+export function columnNamed(
+  name: string,
+  category: IssueStatusCategory,
+  statuses: readonly NamedStatus[],
+): DraftColumn {
+  const known = statuses.find((status) => isSameName(status.name, name))
+  return known ? existing(known.key) : proposed(name, category)
+}
+
+/** Adds a column, or turns it on. A workflow can hold each status only once. */
+export function withColumn(draft: WorkflowDraft, column: DraftColumn): { draft: WorkflowDraft; column: DraftColumn } {
+  const held = columnsOf(draft).find((placed) => columnKey(placed.column) === columnKey(column))
+  if (!held) return { draft: { ...draft, middle: [...draft.middle, column] }, column }
+  return { draft: held.isOff ? { ...draft, [held.column.id]: true } : draft, column: held.column }
+}
+
 const isSameName = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
 
 /**
@@ -135,18 +152,19 @@ export const draftFromTemplate = (
 })
 
 /**
- * Replaces new columns by existing statuses of the same name that were created meanwhile. Returns the same draft if
- * there are none.
+ * Replaces new columns by existing statuses of the same name that were created meanwhile, and removes them if the
+ * workflow already has that status. Returns the same draft if there are none.
  */
 export function withExistingStatuses(draft: WorkflowDraft, statuses: readonly NamedStatus[]): WorkflowDraft {
   const taken = new Set(draft.middle.flatMap((column) => statusKeyOf(column) ?? []))
   let isChanged = false
-  const middle = draft.middle.map((column) => {
+  const middle = draft.middle.flatMap((column) => {
     if (!('new_name' in column)) return column
     const known = statuses.find(({ name }) => isSameName(name, column.new_name))
-    if (!known || isFixedWorkflowStatus(known.key) || taken.has(known.key)) return column
-    taken.add(known.key)
+    if (!known) return column
     isChanged = true
+    if (isFixedWorkflowStatus(known.key) || taken.has(known.key)) return []
+    taken.add(known.key)
     return { id: column.id, status_key: known.key }
   })
   return isChanged ? { ...draft, middle } : draft

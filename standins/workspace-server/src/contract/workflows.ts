@@ -1,4 +1,4 @@
-import { type At, aText, has, includes, line } from './line.ts'
+import { type At, aText, has, includes, line, refused } from './line.ts'
 
 const steps = ['todo', 'in_review', 'done'].map((status_key) => ({
   status_key,
@@ -22,6 +22,7 @@ export const workflows = [
   ),
   line('listIssueWorkflows', () => [], has({ workflows: [has({ is_default: true })] })),
   line('createIssueWorkflow', () => [{ name: 'Short', steps }], has({ name: 'Short', is_default: false }), 'workflow'),
+  refused('createIssueWorkflow', () => [{ name: 'Twice', steps: [...steps, { new_status: { name: 'DONE' } }] }], 422),
   line('updateIssueWorkflow', (at) => [workflow(at), { description: 'Three steps' }], has({ description: aText })),
   line('createProject', () => [{ title: 'North' }], has({}), 'project'),
   line('updateIssue', (at) => [at.issue.id, { project_id: project(at) }], has({ status: 'in_progress' })),

@@ -41,12 +41,15 @@ function readSteps(call: WorkspaceCall): IssueWorkflowStep[] | undefined {
   const { steps } = readFields({ steps: optional(list(record)) }, call.body, false) as {
     steps?: Record<string, unknown>[]
   }
-  return steps?.map(({ new_status: proposed, ...step }) => ({
+  const read = steps?.map(({ new_status: proposed, ...step }) => ({
     status_key: proposed
       ? createStatus(call, proposed as Record<string, unknown>)
       : (readFields({ status_key: text(1) }, step, true)['status_key'] as string),
     ...readHandoff({ handler: { type: 'none' }, ...step }),
   }))
+  if (new Set(read?.map(({ status_key }) => status_key)).size !== (read?.length ?? 0))
+    refuse(422, 'A workflow can have each status only once.', { code: 'duplicate_step' })
+  return read
 }
 
 function createStatus(call: WorkspaceCall, proposed: Record<string, unknown>): string {

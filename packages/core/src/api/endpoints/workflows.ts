@@ -41,7 +41,10 @@ export const IssueWorkflowSchema = record({
   is_default: flag,
   owner_id: text,
   project_ids: texts,
-  steps: listOf(WorkflowStepSchema),
+  // With a status in two steps, a board would repeat its column and cards.
+  steps: listOf(WorkflowStepSchema).transform((steps) =>
+    steps.filter((step, index) => steps.findIndex(({ status_key }) => status_key === step.status_key) === index),
+  ),
 })
 const IssueWorkflowListSchema = record({ workflows: z.array(IssueWorkflowSchema) })
 /** A workflow with an empty id is ignored. */

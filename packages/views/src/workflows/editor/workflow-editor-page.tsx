@@ -2,13 +2,14 @@ import type { IssueWorkflow, IssueWorkflowStep } from '@quorvel/core/api/endpoin
 import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
 import {
   columnKey,
+  columnNamed,
   columnsOf,
   incompleteColumn,
   isFixedWorkflowStatus,
   NO_HANDOFF,
-  proposed,
   statusKeyOf,
   targetKeysOf,
+  withColumn,
   withoutColumn,
   replaceStatus,
   type DraftColumn,
@@ -89,6 +90,11 @@ export function WorkflowEditorPage({
   const unused = activeStatuses
     .map(({ key }) => key)
     .filter((key) => !isFixedWorkflowStatus(key) && !targetKeysOf(draft).includes(key))
+  /** Built-in statuses are found by their name on the server and by their translation. */
+  const namedStatuses = activeStatuses.flatMap(({ key, name }) => [
+    { key, name },
+    { key, name: statusLabelOf(key) },
+  ])
   const active = placed.flatMap((one) => (one.isOff ? [] : one.column))
   /** The columns that a handoff can name. New statuses have no key yet. */
   const flow: { steps: IssueWorkflowStep[] } = {
@@ -106,9 +112,9 @@ export function WorkflowEditorPage({
     if (middle) change({ ...draft, middle })
   })
   const add = (column: DraftColumn) => {
-    if (draft.middle.some(({ id }) => id === column.id)) return
-    change({ ...draft, middle: [...draft.middle, column] })
-    setSelectedId(column.id)
+    const added = withColumn(draft, column)
+    if (added.draft !== draft) change(added.draft)
+    setSelectedId(added.column.id)
   }
   const patch = ({ id }: DraftColumn, { status_key: _key, ...fields }: Partial<IssueWorkflowStep>) =>
     change({ ...draft, handoffs: { ...draft.handoffs, [id]: { ...(draft.handoffs[id] ?? NO_HANDOFF), ...fields } } })
@@ -218,7 +224,7 @@ export function WorkflowEditorPage({
                 statusOptions={unused}
                 canCreateStatus={canCreateStatus}
                 onAddStatus={(status_key) => add({ id: status_key, status_key })}
-                onAddNew={(name, category) => add(proposed(name, category))}
+                onAddNew={(name, category) => add(columnNamed(name, category, namedStatuses))}
               />
             )}
           </div>
