@@ -3,21 +3,34 @@ import { omit } from '../lib/omit.ts'
 import { isRecord } from '../lib/is-record.ts'
 import type { WorkflowDraft } from './workflow-draft.ts'
 
+export interface KeptWorkflowDraft {
+  draft: WorkflowDraft
+  /** The saved workflow that the draft started from. Undefined for a new workflow. */
+  base?: WorkflowDraft | undefined
+}
+
 interface WorkflowDraftState {
   /** By workflow id, or by the template that a new workflow starts from. */
-  drafts: Readonly<Record<string, WorkflowDraft>>
-  keepDraft: (key: string, draft: WorkflowDraft) => void
+  drafts: Readonly<Record<string, KeptWorkflowDraft>>
+  keepDraft: (key: string, kept: KeptWorkflowDraft) => void
   dropDraft: (key: string) => void
 }
 
 const isDraft = (value: unknown): value is WorkflowDraft =>
   isRecord(value) && typeof value['name'] === 'string' && Array.isArray(value['middle']) && isRecord(value['handoffs'])
 
+/** Reads a stored draft. Earlier versions stored it without its base. */
+function storedDraft(value: unknown): KeptWorkflowDraft | undefined {
+  if (isDraft(value)) return { draft: value }
+  if (!isRecord(value) || !isDraft(value['draft'])) return undefined
+  return { draft: value['draft'], base: isDraft(value['base']) ? value['base'] : undefined }
+}
+
 /** Unsaved changes of workflows. They survive closing the page and restarting the application. */
 export const useWorkflowDraftStore = createSharedDraftStore<WorkflowDraftState>(
   (set) => ({
     drafts: {},
-    keepDraft: (key, draft) => set(({ drafts }) => ({ drafts: { ...drafts, [key]: draft } })),
+    keepDraft: (key, kept) => set(({ drafts }) => ({ drafts: { ...drafts, [key]: kept } })),
     dropDraft: (key) => set(({ drafts }) => ({ drafts: omit(drafts, [key]) })),
   }),
   {
@@ -25,8 +38,9 @@ export const useWorkflowDraftStore = createSharedDraftStore<WorkflowDraftState>(
     keep: ({ drafts }) => drafts,
     receive: (parts, { drafts }) => {
       const next = { ...drafts }
-      for (const [key, draft] of Object.entries(parts)) {
-        if (isDraft(draft)) next[key] = draft
+      for (const [key, part] of Object.entries(parts)) {
+        const kept = storedDraft(part)
+        if (kept) next[key] = kept
         else delete next[key]
       }
       return { drafts: next }

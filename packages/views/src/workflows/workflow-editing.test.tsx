@@ -55,22 +55,20 @@ const pickAgent = async (name: string) => {
   await page.getByRole('option', { name }).click()
 }
 
-it('keeps typed instructions while a colleague saves another column, and takes over a change to this one', async () => {
+it('keeps typed instructions while a colleague saves the same column, and takes over the rest', async () => {
   const { client } = await openForm()
   await pickAgent('Fern')
   const field = page.getByLabelText('Instructions')
   await field.fill('Look at it on a phone')
-  const receive = (steps: IssueWorkflowStep[]) =>
-    client.setQueryData(issueWorkflowKeys.list('acme'), { workflows: [{ ...shared, steps }] })
-
-  const others = [step('todo'), step('in_progress', { handler: { type: 'creator' } })]
-  receive([...others, step('in_review'), step('done')])
+  const receive = (review: Partial<IssueWorkflowStep>) =>
+    client.setQueryData(issueWorkflowKeys.list('acme'), {
+      workflows: [{ ...shared, steps: [step('todo'), step('in_review', review), step('done')] }],
+    })
+  receive({ handler: { type: 'agent', id: 'atlas' }, instructions: 'Run it', next_status_key: 'done' })
+  await expect.element(page.getByRole('combobox', { name: 'When done' })).toHaveTextContent('Done')
   await expect.element(field).toHaveValue('Look at it on a phone')
-  receive([
-    ...others,
-    step('in_review', { handler: { type: 'agent', id: 'atlas' }, instructions: 'Run it' }),
-    step('done'),
-  ])
+  await expect.element(page.getByText('Fern')).toBeVisible()
+  await page.getByRole('button', { name: 'Cancel' }).click()
   await expect.element(field).toHaveValue('Run it')
   await expect.element(save()).toBeDisabled()
 })
@@ -218,6 +216,25 @@ it('keeps what is typed while a save is under way', async () => {
   await expect.element(name).toHaveValue('Release')
 })
 
+it('shows a column that a colleague adds, and saves it together with the own changes', async () => {
+  const updateIssueWorkflow = vi.fn(async () => shared)
+  const { client } = await show(<Editor />, { workflows: [shared], projects, server: { updateIssueWorkflow } })
+  await page.getByRole('textbox', { name: 'Description' }).fill('For releases')
+  client.setQueryData(issueWorkflowKeys.list('acme'), {
+    workflows: [{ ...shared, name: 'Theirs', steps: [...shared.steps, step('blocked')] }],
+  })
+  await expect.element(page.getByRole('textbox', { name: 'Name' })).toHaveValue('Theirs')
+  await save().click()
+  await expect.poll(() => updateIssueWorkflow.mock.calls).toHaveLength(1)
+  const steps = ['todo', 'in_progress', 'in_review', 'blocked', 'done', 'cancelled']
+  expect(updateIssueWorkflow).toHaveBeenCalledWith('shared', {
+    name: 'Theirs',
+    description: 'For releases',
+    steps: steps.map((status_key) => ({ status_key })),
+  })
+  useWorkflowDraftStore.getState().dropDraft('shared')
+})
+
 it('removes only the draft that was saved when the save ends in another workspace', async () => {
   const { promise, resolve } = Promise.withResolvers<IssueWorkflow>()
   const { unmount } = await show(<Editor />, {
@@ -231,7 +248,7 @@ it('removes only the draft that was saved when the save ends in another workspac
   const stored = () => defaultStorage.getItem(workspaceKey('quorvel_workflow_drafts', 'acme'))
   setCurrentWorkspace('harbour', 'harbour')
   await expect.poll(stored).toContain('Release')
-  const other = { ...draftFrom(shared), name: 'Harbour' }
+  const other = { draft: { ...draftFrom(shared), name: 'Harbour' } }
   useWorkflowDraftStore.getState().keepDraft('shared', other)
   resolve({ ...shared, name: 'Release' })
   await expect.poll(stored).not.toContain('Release')
@@ -252,4 +269,16 @@ it('counts a new column as the next one before it is saved', async () => {
   await expect.element(card).toHaveTextContent('then Testing')
   await card.click()
   await expect.element(page.getByRole('combobox', { name: 'When done' })).toHaveTextContent('Testing (next column)')
+})
+
+it('selects the column of a status that the workflow already has, instead of adding it again', async () => {
+  await show(<Editor />, { workflows: [shared], projects })
+  const cards = () => page.getByRole('list', { name: 'Columns' }).getByRole('listitem').elements()
+  await expect.element(page.getByRole('button', { name: /^In progress/ })).toBeVisible()
+  const before = cards().length
+  await page.getByRole('button', { name: 'Add column' }).click()
+  await page.getByRole('textbox', { name: 'Name of the new status' }).fill('in progress')
+  await page.getByRole('button', { name: 'Add', exact: true }).click()
+  await expect.element(page.getByRole('heading', { name: 'In progress' })).toBeVisible()
+  expect(cards()).toHaveLength(before)
 })

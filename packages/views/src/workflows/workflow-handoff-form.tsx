@@ -1,5 +1,7 @@
 import type { IssueWorkflow, IssueWorkflowStep } from '@quorvel/core/api/endpoints/workflows.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
+import { NO_HANDOFF } from '@quorvel/core/issue-workflows/workflow-draft.ts'
 import { useWorkflowSharing } from '@quorvel/core/issue-workflows/use-workflow-sharing.ts'
 import { useSetWorkflowHandoff } from '@quorvel/core/issue-workflows/workflow-mutations.ts'
 import { sameStep, savedHandoff, workflowStep } from '@quorvel/core/issue-workflows/workflow-step.ts'
@@ -24,7 +26,11 @@ export interface WorkflowHandoffFormProps {
 }
 
 /** Form for who is assigned to issues that enter a column. */
-export function WorkflowHandoffForm({
+export const WorkflowHandoffForm = (props: WorkflowHandoffFormProps) => (
+  <HandoffForm key={`${props.workflow.id} ${props.statusKey}`} {...props} />
+)
+
+function HandoffForm({
   workflow,
   statusKey,
   canEdit,
@@ -36,19 +42,20 @@ export function WorkflowHandoffForm({
   const failureText = useFailureText()
   const { mutateAsync: setHandoff, isPending } = useSetWorkflowHandoff()
   const { others, label } = useWorkflowSharing(workflow, project?.id)
-  const [draft, edit] = useStepDraft(workflow, statusKey)
+  const savedStep = workflowStep(workflow, statusKey) ?? { status_key: statusKey, ...NO_HANDOFF }
+  const { draft: step, edit, settle } = useMergedDraft<IssueWorkflowStep>(savedStep)
   const [scope, setScope] = useState<'all' | 'project'>('all')
   const [isPreviewOpen, setPreviewOpen] = useState(false)
 
-  const { type, id } = draft.step.handler
+  const { type, id } = step.handler
   const needsTarget = (type === 'agent' || type === 'squad' || type === 'member') && !id
-  const isDirty = !sameStep(savedHandoff(draft.step), savedHandoff(draft.saved))
+  const isDirty = !sameStep(savedHandoff(step), savedHandoff(savedStep))
   const askScope =
     canEdit && canCopyForProject && isDirty && !workflow.is_default && others.length > 0 && project !== undefined
   if (!isDirty && scope !== 'all') setScope('all')
 
   const save = async () => {
-    const { handler, instructions, next_status_key, back_status_key } = savedHandoff(draft.step)
+    const { handler, instructions, next_status_key, back_status_key } = savedHandoff(step)
     const copyFor = askScope && scope === 'project' ? project : undefined
     try {
       const saved = await setHandoff({
@@ -60,6 +67,7 @@ export function WorkflowHandoffForm({
         back_status_key,
         copyForProjectId: copyFor?.id,
       })
+      if (!copyFor) settle(step)
       toast.success(
         copyFor
           ? t(($) => $.workflows.handoff.saved_copy, { workflow: saved.name, project: copyFor.title })
@@ -74,10 +82,10 @@ export function WorkflowHandoffForm({
   return (
     <div className="flex flex-col gap-4">
       <HandoffFields
-        step={draft.step}
+        step={step}
         workflow={workflow}
         canEdit={canEdit}
-        onPatch={(patch) => edit((step) => ({ ...step, ...patch }))}
+        onPatch={(patch) => edit((held) => ({ ...held, ...patch }))}
         onPreview={() => setPreviewOpen(true)}
       />
       {askScope && (
@@ -93,7 +101,7 @@ export function WorkflowHandoffForm({
       {canEdit ? (
         <div className="flex justify-end gap-2">
           {isDirty && (
-            <Button variant="outline" size="sm" disabled={isPending} onClick={() => edit(() => draft.saved)}>
+            <Button variant="outline" size="sm" disabled={isPending} onClick={() => edit(() => savedStep)}>
               {t(($) => $.workflows.editor.cancel)}
             </Button>
           )}
@@ -109,36 +117,10 @@ export function WorkflowHandoffForm({
         onOpenChange={setPreviewOpen}
         workflowId={workflow.id}
         projectId={project?.id}
-        step={draft.step}
+        step={step}
       />
     </div>
   )
-}
-
-interface StepDraft {
-  workflowId: string
-  saved: IssueWorkflowStep
-  step: IssueWorkflowStep
-}
-
-/**
- * Returns the edited workflow step of a status. If the saved step changes, it replaces the edit. Changes to other steps
- * don't.
- */
-function useStepDraft(workflow: IssueWorkflow, statusKey: string) {
-  const saved = workflowStep(workflow, statusKey) ?? {
-    status_key: statusKey,
-    handler: { type: 'none' as const },
-    instructions: '',
-  }
-  const fresh: StepDraft = { workflowId: workflow.id, saved, step: saved }
-  const [held, setDraft] = useState(fresh)
-  const isCurrent =
-    held.workflowId === workflow.id && held.saved.status_key === statusKey && sameStep(held.saved, saved)
-  if (!isCurrent) setDraft(fresh)
-  const edit = (change: (step: IssueWorkflowStep) => IssueWorkflowStep) =>
-    setDraft((draft) => ({ ...draft, step: change(draft.step) }))
-  return [isCurrent ? held : fresh, edit] as const
 }
 
 interface ScopeQuestionProps {
