@@ -154,3 +154,11 @@ export function builderArgsForTarget(target, parsed, version, options) {
     ...(channel ? [`-c.publish.channel=${channel}`] : []),
   ]
 }
+
+/**
+ * Returns the packager's arguments for signing a program again after its fuses were set, which breaks Electron's own
+ * signature. Apple Silicon starts no program without a signature. Only macOS can sign, with or without a certificate.
+ * @param {Target} target @param {string} hostPlatform
+ */
+export const signatureArgs = ({ platform }, hostPlatform) =>
+  platform === 'mac' && hostPlatform === 'darwin' ? ['-c.electronFuses.resetAdHocDarwinSignature=true'] : []

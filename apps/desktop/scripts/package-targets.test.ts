@@ -7,6 +7,7 @@ import {
   resolveBuildMatrix,
   resolveDesktopBrand,
 } from './package.mjs'
+import { signatureArgs } from './package-targets.mjs'
 import { normalizeGitVersion } from './release-version.mjs'
 import applyMacUpdateFloor from './mac-update-floor.mjs'
 
@@ -55,6 +56,12 @@ it.each([
   expect(args).toContain('-c.mac.artifactName=dravik-desktop-${version}-mac-${arch}.${ext}')
   const plain = builderArgsForTarget({ platform: 'win', arch: 'x64' }, parsePackageArgs([]), undefined, options)
   expect(plain.join(' ')).not.toMatch(/channel|version=|directories/)
+})
+
+it('signs a program for macOS again where it can', () => {
+  const macArgs = (host: string) => signatureArgs({ platform: 'mac', arch: 'arm64' }, host)
+  expect(macArgs('darwin')).toEqual(['-c.electronFuses.resetAdHocDarwinSignature=true'])
+  expect([macArgs('linux'), signatureArgs({ platform: 'linux', arch: 'x64' }, 'darwin')]).toEqual([[], []])
 })
 
 it.each([

@@ -9,6 +9,7 @@ import {
   PLATFORM_CONFIG,
   resolveBuildMatrix,
   resolveDesktopBrand,
+  signatureArgs,
   stripLeadingSeparator,
 } from './package-targets.mjs'
 import { deriveVersion } from './release-version.mjs'
@@ -133,8 +134,10 @@ async function main(args) {
       hostPlatform: process.platform,
       useScopedOutputDir: targets.length > 1,
     })
+    if (target.platform === 'mac' && target.arch === 'arm64' && process.platform !== 'darwin')
+      console.warn(`[package] ${name} can't be signed here. Sign it on a Mac, or Apple Silicon won't start it.`)
     const packager = join(packagerFolder, 'node_modules/electron-builder/cli.js')
-    run('the packager', process.execPath, [packager, ...settings], {
+    run('the packager', process.execPath, [packager, ...settings, ...signatureArgs(target, process.platform)], {
       env: { ELECTRON_BUILDER_7ZIP_PATH: providePacker(), ...env },
     })
   }

@@ -46,7 +46,9 @@ async function buildScript(output, stamps) {
  * @param {string} output @param {Stamps} stamps
  */
 export async function buildProgram(output, stamps) {
-  const [script, settings, blob] = ['script', 'settings', 'blob'].map((part) => `${output}.${part}`)
+  const script = `${output}.script`
+  const settings = `${output}.json`
+  const blob = `${output}.blob`
   await buildScript(script, stamps)
   writeFileSync(settings, JSON.stringify({ main: script, output: blob, disableExperimentalSEAWarning: true }))
   execFileSync(process.execPath, ['--experimental-sea-config', settings], { stdio: 'pipe' })
