@@ -32,13 +32,12 @@ it('defines and saves a view, keeps its filters over a conflict, and leaves it w
 
   await filterBy('Priority', 'High')
   const { id, revision } = (await saved())!
-  // Simulates a save that was sent before the event of this change arrived.
-  await page.context().route('**/api/issue-views?*', (route) => route.abort())
   await callServer(server, `PATCH /api/issue-views/${id}`, { query: {}, expected_revision: revision })
   await page.getByRole('button', { name: 'Save', exact: true }).click()
   await page.getByText('Someone changed this view at the same time.').waitFor()
   await page.getByRole('button', { name: 'Remove filter: Priority' }).waitFor()
-  await page.context().unroute('**/api/issue-views?*')
+  await page.getByRole('button', { name: 'Save', exact: true }).click()
+  await expect.poll(async () => (await saved())?.query).toMatchObject({ priorityFilters: ['high'] })
 
   await callServer(server, `DELETE /api/issue-views/${id}`)
   await page.getByText('This view is no longer available').waitFor()

@@ -12,7 +12,7 @@ import { FILTER_FIELDS, type IssueFilterFields } from '../issues/filters/filter-
 import { advancedFilterSignature, propertyFilterField, pruneAdvancedFilter } from '../issues/filters/filter-tree.ts'
 import { sanitizeAdvancedFilter } from '../issues/filters/stored-filter-tree.ts'
 import { mergeViewStatePersisted } from '../issues/stores/stored-view-state.ts'
-import { defaultViewState, type IssueViewState } from '../issues/stores/view-state.ts'
+import { defaultViewState, type IssueViewState, type SavedViewStart } from '../issues/stores/view-state.ts'
 
 const DISPLAY_FIELDS = [
   'showSubIssues',
@@ -63,6 +63,12 @@ export const issueViewSeedDefinition = ({ query, display }: StoredDefinition): I
 
 /** Serialises equal values to equal strings, regardless of the order of their keys. */
 export const stableStringify = (value: unknown): string => hashKey([value])
+
+/** Identifies the version of a view from which a page starts. */
+export const savedViewStartOf = (view: StoredDefinition & Pick<IssueView, 'revision'>): SavedViewStart => ({
+  revision: view.revision,
+  definition: stableStringify(issueViewSeedDefinition(view)),
+})
 
 export type FilterMeaning = Omit<IssueFilterFields, 'advancedFilter'> & { advancedFilter: string }
 

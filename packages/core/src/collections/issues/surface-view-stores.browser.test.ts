@@ -1,8 +1,11 @@
 import { beforeEach, expect, it } from 'vitest'
 import { setCurrentWorkspace } from '../../platform/workspace-identity.ts'
+import type { IssueView } from '../../api/endpoints/views.ts'
 import {
   clearIssueSurfaceViewState,
+  expectedViewRevision,
   getIssueSurfaceViewStore,
+  restartFromView,
   seedIssueSurfaceViewState,
 } from './surface-view-stores.ts'
 
@@ -12,6 +15,13 @@ const switchTo = async (slug: string | null) => {
 }
 const stateOf = (surfaceKey: string) => getIssueSurfaceViewStore(surfaceKey).getState()
 const nameOf = (surfaceKey: string) => `quorvel_issue_surface:${surfaceKey}:acme`
+
+const view = {
+  id: '1',
+  revision: 4,
+  query: { statusFilters: ['todo'], labelFilters: null },
+  display: { viewMode: 'table' },
+} as unknown as IssueView
 
 beforeEach(async () => {
   await switchTo(null)
@@ -35,15 +45,26 @@ it('shows nothing of one workspace in another', async () => {
 })
 
 it('opens a saved view as it was defined, and later as it was left', () => {
-  const definition = { viewMode: 'table', statusFilters: ['todo'], labelFilters: null }
-  seedIssueSurfaceViewState('view:1', definition)
-  expect(stateOf('view:1')).toMatchObject({ ...definition, labelFilters: [] })
+  seedIssueSurfaceViewState(view)
+  expect(stateOf('view:1')).toMatchObject({ viewMode: 'table', statusFilters: ['todo'], labelFilters: [] })
   stateOf('view:1').toggleStatusFilter('todo')
-  seedIssueSurfaceViewState('view:1', definition)
+  seedIssueSurfaceViewState(view)
   expect(stateOf('view:1').statusFilters).toEqual([])
 
   clearIssueSurfaceViewState('view:1')
   expect(localStorage.getItem(nameOf('view:1'))).toBeNull()
+})
+
+it('expects the revision from which the page started, unless the view has only been renamed since', () => {
+  seedIssueSurfaceViewState(view)
+  const renamed = { ...view, name: 'Hail', revision: 5 }
+  const theirs = { ...renamed, query: { statusFilters: ['done'] }, revision: 6 }
+  expect([view, renamed, theirs].map(expectedViewRevision)).toEqual([4, 5, 4])
+  // The person was told of the newer version, and saves again.
+  restartFromView('1', undefined)
+  expect(expectedViewRevision(theirs)).toBe(6)
+  restartFromView('1', theirs)
+  expect(expectedViewRevision({ ...view, revision: 7 })).toBe(6)
 })
 
 it('brings settings that nobody chose up to today’s, but no saved view', () => {

@@ -1,3 +1,5 @@
+import type { IssueView } from '../../api/endpoints/views.ts'
+import { savedViewStartOf } from '../../issue-views/view-definition.ts'
 import { mergeViewStatePersisted } from '../../issues/stores/stored-view-state.ts'
 import { viewStorePersistOptions } from '../../issues/stores/issue-view-store.ts'
 import {
@@ -54,15 +56,41 @@ function defaultsForSurface(surfaceKey: string): Partial<IssueViewState> {
   }
 }
 
+export const savedViewSurfaceKey = (viewId: string): string => `view:${viewId}`
+
 /**
- * Initialises a saved view's settings from its definition. Has an effect only once: afterwards the person's own changes
- * are kept.
+ * Initialises the page of a saved view from its definition. Has an effect only once: afterwards the person's own changes
+ * are kept, and the page doesn't follow changes of the view.
  */
-export function seedIssueSurfaceViewState(surfaceKey: string, definition: unknown): void {
-  const key = storedKey(surfaceKey)
-  if (key !== null && defaultStorage.getItem(key) !== null) return
-  const store = getIssueSurfaceViewStore(surfaceKey)
-  store.setState((state) => mergeViewStatePersisted(definition, { ...state, ...defaultViewState() }))
+export function seedIssueSurfaceViewState(view: IssueView): void {
+  const surfaceKey = savedViewSurfaceKey(view.id)
+  const [key, store] = [storedKey(surfaceKey), getIssueSurfaceViewStore(surfaceKey)]
+  if (key === null || defaultStorage.getItem(key) === null)
+    store.setState((state) =>
+      mergeViewStatePersisted({ ...view.query, ...view.display }, { ...state, ...defaultViewState() }),
+    )
+  if (!store.getState().startedFrom) store.setState({ startedFrom: savedViewStartOf(view) })
+}
+
+/**
+ * The revision to expect when a page saves its settings to its view. If somebody has changed the view's definition since
+ * the page started from it, the server then refuses the save instead of overwriting their change.
+ */
+export function expectedViewRevision(view: IssueView): number {
+  const { startedFrom } = getIssueSurfaceViewStore(savedViewSurfaceKey(view.id)).getState()
+  return startedFrom && startedFrom.definition !== savedViewStartOf(view).definition
+    ? startedFrom.revision
+    : view.revision
+}
+
+/**
+ * Call it when a page has saved its settings to the view. Also call it without `saved` when the person was told of a
+ * newer definition, so that they can overwrite it.
+ */
+export function restartFromView(viewId: string, saved: IssueView | undefined): void {
+  getIssueSurfaceViewStore(savedViewSurfaceKey(viewId)).setState({
+    startedFrom: saved ? savedViewStartOf(saved) : null,
+  })
 }
 
 /** Deletes the stored view settings of a page, for example when its project was deleted. */

@@ -45,7 +45,13 @@ const isTexts = (value: unknown): value is string[] =>
 
 type DisplayFields = Omit<IssueViewState, keyof IssueFilterFields | 'dateFilter'>
 
+const savedViewStart: Reader<IssueViewState['startedFrom']> = (stored, current) => {
+  const { revision, definition } = recordOf(stored)
+  return typeof revision === 'number' && typeof definition === 'string' ? { revision, definition } : current
+}
+
 const readers: { [K in keyof DisplayFields]: Reader<IssueViewState[K]> } = {
+  startedFrom: savedViewStart,
   viewMode: oneOf(VIEW_MODES),
   grouping: oneOfOrProperty(['status', 'assignee', 'project']),
   sortBy: oneOfOrProperty(SORT_FIELDS),

@@ -51,8 +51,17 @@ export interface TableColumn {
   width?: number
 }
 
+/** The version of a saved view from which a page's settings started. */
+export interface SavedViewStart {
+  revision: number
+  /** The serialised definition. The revision also changes when somebody only renames the view. */
+  definition: string
+}
+
 /** All view settings of one page of issues. */
 export interface IssueViewState extends IssueFilterFields {
+  /** Null on pages that don't belong to a saved view. */
+  startedFrom: SavedViewStart | null
   dateFilter: IssueDateFilter | null
   viewMode: IssueViewMode
   /** The grouping of board columns and list sections. */
@@ -169,6 +178,7 @@ const lanes = () => ({ parent: [], project: [], assignee: [] })
 /** Creates new lists and records on each call, so that stores never share them. */
 export const defaultViewState = (): IssueViewState => ({
   ...emptyFilterFields(),
+  startedFrom: null,
   dateFilter: null,
   viewMode: 'board',
   grouping: 'status',

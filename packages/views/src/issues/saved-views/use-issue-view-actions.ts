@@ -1,5 +1,6 @@
 import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import type { IssueView } from '@quorvel/core/api/endpoints/views.ts'
+import { expectedViewRevision, restartFromView } from '@quorvel/core/collections/issues/surface-view-stores.ts'
 import { savedViewItemId } from '@quorvel/core/issue-views/builtin-views.ts'
 import {
   canManageIssueView,
@@ -95,13 +96,13 @@ export function useIssueViewActions(): IssueViewActions {
     }
   }
 
-  const update = async (view: IssueView, change: Partial<IssueViewUpdate>, done?: string) => {
+  const update = async (view: IssueView, change: Partial<IssueViewUpdate>) => {
     try {
-      await sendUpdate({ ...change, id: view.id, expected_revision: view.revision })
-      if (done) toast.success(done)
+      return { saved: await sendUpdate({ expected_revision: view.revision, ...change, id: view.id }) }
     } catch (error) {
       const isConflict = hasStatus(error, 409)
       toast.error(isConflict ? t(($) => $.views.toast_conflict) : t(($) => $.views.toast_save_failed))
+      return { isConflict }
     }
   }
 
@@ -130,11 +131,10 @@ export function useIssueViewActions(): IssueViewActions {
       // A second request would have the same expected revision and fail as a conflict.
       if (isSaving.current) return
       isSaving.current = true
-      await update(
-        view,
-        { query: { ...query }, display: { ...display } },
-        t(($) => $.views.toast_saved),
-      )
+      const expected_revision = expectedViewRevision(view)
+      const answer = await update(view, { query: { ...query }, display: { ...display }, expected_revision })
+      if ('saved' in answer) toast.success(t(($) => $.views.toast_saved))
+      if ('saved' in answer || answer.isConflict) restartFromView(view.id, answer.saved)
       isSaving.current = false
     },
     async setVisibility(view, visibility) {

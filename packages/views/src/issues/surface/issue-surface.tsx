@@ -1,5 +1,6 @@
 import {
   getIssueSurfaceViewStore,
+  savedViewSurfaceKey,
   seedIssueSurfaceViewState,
 } from '@quorvel/core/collections/issues/surface-view-stores.ts'
 import { filteredBuiltinBaseline } from '@quorvel/core/issue-views/builtin-views.ts'
@@ -26,9 +27,9 @@ export function IssueSurface({ surfaceKey, batchToolbar = 'always', ...props }: 
   const { activeView: view } = useActiveIssueView(ws, viewScopeOf(props.scope))
   const scope = scopeUnderView(props.scope, view)
   const baseline = useMemo(() => filteredBuiltinBaseline(view), [view])
-  const storeKey = view ? `view:${view.id}` : (surfaceKey ?? issueScopeKey(props.scope))
+  const storeKey = view ? savedViewSurfaceKey(view.id) : (surfaceKey ?? issueScopeKey(props.scope))
   const store = useMemo(() => {
-    if (view) seedIssueSurfaceViewState(storeKey, { ...view.query, ...view.display })
+    if (view) seedIssueSurfaceViewState(view)
     const held = getIssueSurfaceViewStore(storeKey)
     if (baseline) keepFixedFilters(held, baseline)
     return held
