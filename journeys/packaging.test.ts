@@ -59,13 +59,15 @@ beforeAll(async () => {
   writeFileSync(join(commands, 'electron-vite'), '#!/bin/sh\n')
   chmodSync(join(commands, 'electron-vite'), 0o755)
   // Only the speech engine for this system is real. Downloading another system's would take too long.
-  const engine = join(desktop, 'node_modules/sherpa-onnx-darwin-x64')
-  mkdirSync(engine)
   const { version } = createRequire(join(source, 'package.json'))('sherpa-onnx-node/package.json') as {
     version: string
   }
-  writeFileSync(join(engine, 'package.json'), JSON.stringify({ version }))
-  writeFileSync(join(engine, 'sherpa-onnx.node'), 'a library')
+  for (const system of ['darwin', 'win']) {
+    const engine = join(desktop, `node_modules/sherpa-onnx-${system}-x64`)
+    mkdirSync(engine)
+    writeFileSync(join(engine, 'package.json'), JSON.stringify({ version }))
+    writeFileSync(join(engine, 'sherpa-onnx.node'), 'a library')
+  }
 
   const git = (...args: string[]) =>
     run('git', ['-c', 'user.name=Test', '-c', 'user.email=test@localhost', ...args], { cwd: root })
@@ -75,7 +77,7 @@ beforeAll(async () => {
   installPackager(process.env)
 })
 
-async function packageFor(platform: 'linux' | 'mac', args: string[], environment: NodeJS.ProcessEnv = {}) {
+async function packageFor(platform: 'linux' | 'mac' | 'win', args: string[], environment: NodeJS.ProcessEnv = {}) {
   const dummy = join(root, `electron-${platform}`)
   const command = [join(desktop, 'scripts/package.mjs'), ...args, `-c.electronDist=${dummy}`, '--publish', 'never']
   const work = run(process.execPath, command, { env: { ...process.env, QUORVEL_PRACTICE_TOOL: '1', ...environment } })
@@ -110,6 +112,19 @@ test('packages for macOS with its permissions, links and update metadata', async
   const { mac } = load('js-yaml').load(read(desktop, 'electron-builder.yml')) as { mac: Record<string, string> }
   for (const file of [mac['entitlements'], mac['entitlementsInherit']])
     expect(read(desktop, file!)).toContain('com.apple.security.device.audio-input')
+})
+
+test('packages for Windows with its tool and speech engine', async () => {
+  makeElectronDummy(join(root, 'electron-win'), 'win', packager)
+  mkdirSync(join(root, 'server/bin/windows-amd64'), { recursive: true })
+  writeFileSync(join(root, 'server/bin/windows-amd64/quorvel.exe'), 'a program')
+  await packageFor('win', ['--win', 'zip', '--x64'], { QUORVEL_PRACTICE_TOOL: '' })
+  expect(readdirSync(join(desktop, 'dist'))).toContain('dravik-desktop-1.4.0-windows-x64.zip')
+  const packed = join(desktop, 'dist/win-unpacked')
+  expect(await fusesOf(join(packed, 'Dravik.exe'))).toEqual(safeFuses)
+  const resources = join(packed, 'resources/app.asar.unpacked/resources')
+  expect(read(resources, 'bin/quorvel.exe')).toBe('a program')
+  expect(readdirSync(join(resources, 'voice-engine'))).toContain('sherpa-onnx.node')
 })
 
 test('packages for Linux what a desktop finds, and what is packed starts and runs its daemon', async () => {
