@@ -1,20 +1,22 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useCallback } from 'react'
-import { toast } from 'sonner'
+import { useFailureToast } from './use-failure-toast.ts'
 
-/** Runs a change and shows its failure. Resolves to whether it succeeded. */
-export function useReportedChange(): (change: () => Promise<unknown>, otherwise: string) => Promise<boolean> {
-  const failureText = useFailureText()
+/**
+ * Runs a change and shows its failure in a toast, with `otherwise` if the failure has no text for people. Resolves to
+ * whether the change succeeded.
+ */
+export function useReportedChange(): (change: () => unknown, otherwise?: string) => Promise<boolean> {
+  const showFailure = useFailureToast()
   return useCallback(
     async (change, otherwise) => {
       try {
         await change()
         return true
       } catch (error) {
-        toast.error(failureText(error, otherwise))
+        showFailure(error, otherwise)
         return false
       }
     },
-    [failureText],
+    [showFailure],
   )
 }

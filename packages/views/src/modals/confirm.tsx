@@ -1,0 +1,60 @@
+import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
+import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
+import { useState, type ComponentProps, type ReactNode } from 'react'
+import { useReportedChange } from '../platform/use-reported-change.ts'
+import { useLastWhileOpen } from '../popups/last-while-open.tsx'
+
+interface ConfirmProps extends Pick<
+  ComponentProps<typeof ConfirmContent>,
+  'title' | 'description' | 'note' | 'cancelLabel' | 'confirmLabel' | 'destructive' | 'disabled' | 'finalFocus'
+> {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  onOpenChangeComplete?: ((open: boolean) => void) | undefined
+  /** Replaces `confirmLabel` while the action is running. */
+  busyLabel?: string
+  /** Shown if the action fails with an error that has no text for people. */
+  failure?: string
+  /**
+   * The action. The dialog waits for it and then closes. If it fails, the reason is shown as a toast and the dialog
+   * stays open.
+   */
+  onConfirm: () => unknown
+  /** The button that opens the dialog, unless the caller opens it. */
+  trigger?: ReactNode
+}
+
+/** Asks for confirmation before an action. The texts may change as soon as the dialog closes: it keeps the last ones. */
+export function Confirm(props: ConfirmProps) {
+  const { open, onOpenChange, onOpenChangeComplete, trigger } = props
+  const report = useReportedChange()
+  const [isBusy, setBusy] = useState(false)
+  const shown = useLastWhileOpen(open, props)
+  const confirm = async () => {
+    setBusy(true)
+    const hasSucceeded = await report(props.onConfirm, props.failure)
+    setBusy(false)
+    if (hasSucceeded) onOpenChange(false)
+  }
+  return (
+    <AlertDialog
+      open={open}
+      onOpenChange={(next) => !isBusy && onOpenChange(next)}
+      onOpenChangeComplete={onOpenChangeComplete}
+    >
+      {trigger}
+      <ConfirmContent
+        title={shown.title}
+        description={shown.description}
+        note={shown.note}
+        cancelLabel={shown.cancelLabel}
+        confirmLabel={(isBusy && shown.busyLabel) || shown.confirmLabel}
+        destructive={shown.destructive}
+        disabled={shown.disabled}
+        finalFocus={shown.finalFocus}
+        busy={isBusy}
+        onConfirm={() => void confirm()}
+      />
+    </AlertDialog>
+  )
+}
