@@ -18,9 +18,9 @@ it.each([
 )
 
 it.each([
-  { value: '2026-12-26T23:30:00Z', zone: 'UTC', text: '11:30 PM' },
-  { value: '2026-12-26T23:30:00Z', zone: 'Europe/Oslo', text: 'Dec 27, 12:30 AM' },
-  { value: '2027-01-05T09:00:00Z', zone: 'UTC', text: 'Jan 5, 2027, 09:00 AM' },
+  { value: '2026-12-26T23:30:00Z', zone: 'UTC', text: '23:30' },
+  { value: '2026-12-26T23:30:00Z', zone: 'Europe/Oslo', text: 'Dec 27, 00:30' },
+  { value: '2027-01-05T09:00:00Z', zone: 'UTC', text: 'Jan 5, 2027, 09:00' },
   { value: 'tomorrow', zone: 'UTC', text: 'tomorrow' },
 ])('words $value in $zone', ({ value, zone, text }) =>
   expect(formatWakeupTime(value, 'en', zone, now).replace('\u202f', ' ')).toBe(text),

@@ -1,6 +1,7 @@
 import { dateTimeFormat } from '../lib/date-time-format.ts'
 
-const time = { hour: '2-digit', minute: '2-digit' } as const
+// 24 hours, like the times in descriptions of schedules.
+const time = { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' } as const
 const day = { month: 'short', day: 'numeric' } as const
 const year = { year: 'numeric' } as const
 

@@ -37,6 +37,7 @@ afterEach(() => void vi.useRealTimers())
 
 describe('what sets a rule off', () => {
   it.each<[Partial<IssueWakeup>, string]>([
+    [{ kind: 'every', interval_seconds: 60 }, 'Every minute'],
     [{ kind: 'every', interval_seconds: 3600 }, 'Every hour'],
     [{ kind: 'every', interval_seconds: 7200 }, 'Every 2 hours'],
     [{ kind: 'every', interval_seconds: 5400 }, 'Every 90 minutes'],
@@ -54,6 +55,11 @@ describe('what sets a rule off', () => {
   ])('%o', (fields, words) => expect(text.trigger(rule(fields))).toBe(words))
 
   it.each<[WakeupCondition, string, string]>([
+    [
+      { type: 'pull_request', event: 'approved' as 'merged' }, // from a newer server
+      'Pull request checks finished',
+      'Waits for checks',
+    ],
     [{ type: 'children_done', stage: 2 }, 'Sub-issues of stage 2 done', 'Waits for stage 2'],
     [
       { type: 'issue_field', field: 'property', property_id: 'p', value: false },

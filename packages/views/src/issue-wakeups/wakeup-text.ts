@@ -28,6 +28,9 @@ interface WakeupTextContext {
 const [MINUTE_MS, HOUR_MS, DAY_MS] = [60_000, 3_600_000, 86_400_000]
 const SEPARATOR = ' · '
 
+/** Newer servers may send other values. */
+const isOneOf = (known: readonly string[], value: string): boolean => known.includes(value)
+
 const isKnownEvent = (event: string): event is WakeupEventType =>
   (WAKEUP_EVENT_TYPES as readonly string[]).includes(event)
 
@@ -59,6 +62,7 @@ export function createWakeupText({ t, locale, timeZone, names, describeSchedule 
     const seconds = rule.interval_seconds ?? 0
     const form = (key: 'hourly' | 'every_hours' | 'every_seconds'): TextSelector =>
       short ? ($) => $.wakeups.short[key] : ($) => $.wakeups[key]
+    if (seconds === 60) return t(($) => $.wakeups.every_minute)
     if (seconds === 3600) return t(form('hourly'))
     if (seconds > 0 && seconds % 3600 === 0) return t(form('every_hours'), { hours: seconds / 3600 })
     if (seconds > 0 && seconds % 60 === 0) return t(($) => $.wakeups.every, { minutes: seconds / 60 })
@@ -112,11 +116,14 @@ export function createWakeupText({ t, locale, timeZone, names, describeSchedule 
       case 'children_done':
         return condition.stage ? word('children_stage', { stage: condition.stage }) : word('children_all')
       case 'pull_request':
-        return word(condition.event === 'checks_finished' ? 'pr_checks' : `pr_${condition.event}`)
+        return word(isOneOf(['merged', 'conflicts'], condition.event) ? `pr_${condition.event}` : 'pr_checks')
       case 'other_issue':
-        return word(`other_${condition.state}`, {
-          issue: condition.identifier || t(($) => $.wakeups.cond.another_issue),
-        })
+        return word(
+          isOneOf(['ended', 'in_review', 'blocked'], condition.state) ? `other_${condition.state}` : 'other_done',
+          {
+            issue: condition.identifier || t(($) => $.wakeups.cond.another_issue),
+          },
+        )
       default:
         return undefined
     }

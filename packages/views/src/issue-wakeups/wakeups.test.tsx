@@ -1,10 +1,13 @@
 import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { wakeupKeys } from '@quorvel/core/issue-wakeups/keys.ts'
 import type { IssueWakeup } from '@quorvel/core/types/wakeup.ts'
 import { toast as toasts, Toaster } from 'sonner'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { show } from '../issues/pickers/pickers.test-support.tsx'
+import { WakeupDialogsProvider } from './rule/wakeup-dialogs.tsx'
+import { WakeupInstructionEditor } from './rule/wakeup-instruction-editor.tsx'
 import { WakeupsSection } from './sidebar/wakeups-section.tsx'
 
 const rule = (fields: Partial<IssueWakeup> = {}): IssueWakeup => ({
@@ -62,6 +65,38 @@ it('keeps an instruction that is being written when its rule fires, the list fai
   })
 })
 
+it('keeps the details and transcript of a rule open when its run ends', async () => {
+  const task = { id: 't', issue_id: 'i', agent_id: 'a1', wakeup_id: 'w', status: 'running', created_at: '2026-01-01' }
+  const fired = rule({ enabled: false, last_task_id: 't' })
+  const { client } = await showSection({
+    listIssueWakeups: async () => [fired],
+    listTasksByIssue: async () => [{ ...task }],
+    listTaskMessages: async () => [],
+  })
+  await page.getByRole('button', { name: /New comment/ }).click()
+  await page.getByRole('button', { name: 'Last run' }).click()
+  const transcript = page.getByRole('dialog', { name: /Last run|Atlas/ })
+  await expect.element(transcript).toBeVisible()
+
+  task.status = 'completed'
+  await client.refetchQueries()
+  await expect.element(page.getByText('1 ended')).not.toBeInTheDocument()
+  await expect.element(transcript).toBeVisible()
+})
+
+it('edits the current instruction of a rule, not the one that was read earlier', async () => {
+  const read = vi.fn(async () => [rule({ instruction: 'New', revision: 4 })])
+  const { client } = await show(
+    <WakeupDialogsProvider>
+      <WakeupInstructionEditor workspaceId="ws" issueId="i" wakeupId="w" />
+    </WakeupDialogsProvider>,
+    { server: { listIssueWakeups: read } },
+  )
+  client.setQueryData(wakeupKeys.issue('ws', 'i'), [rule({ instruction: 'Old' })], { updatedAt: Date.now() - 60_000 })
+  await page.getByRole('button', { name: 'Edit instruction' }).click()
+  await expect.element(page.getByRole('textbox', { name: 'Instruction' })).toHaveValue('New')
+})
+
 it('shows a rule below the fold after it was switched off, and where it was when that fails', async () => {
   let enabled = true
   const disableIssueWakeup = vi
@@ -80,6 +115,8 @@ it('shows a rule below the fold after it was switched off, and where it was when
   await expect.element(page.getByText(/Only whoever set up the wakeup/)).toBeVisible()
   await expect.element(toggle).toBeChecked()
   await toggle.click()
+  await expect.element(toggle).not.toBeChecked()
+  await userEvent.keyboard('{Escape}')
   await expect.element(page.getByRole('button', { name: '1 ended' })).toHaveAttribute('aria-expanded', 'true')
 })
 

@@ -4,7 +4,7 @@ import { insert } from '../engine/write.ts'
 import { agents } from '../families/agents.ts'
 import { createComment } from '../issues/edit-comments.ts'
 import { createIssue, updateIssue } from '../issues/edit.ts'
-import type { StoredIssue } from '../issues/issue.ts'
+import { identifierOf, type StoredIssue } from '../issues/issue.ts'
 import { createTeam, type Team } from '../testing/team.ts'
 import { createWakeup } from './create-wakeup.ts'
 import { setSystemRule } from './system-rules.ts'
@@ -97,6 +97,19 @@ describe('by what happens', () => {
       expect(woken()).toBe(Math.min(2, index + 1))
     }
     expect(held(id)).toMatchObject({ enabled: false, paused_reason: 'max_fires', fire_count: 2 })
+  })
+
+  it('names the other issue that a rule waits for', () => {
+    const other = createIssue(me, { title: 'Other' })
+    const condition = { type: 'other_issue', issue_id: other.id, state: 'done' }
+    const { condition: shown } = createWakeup(me, issue.id, {
+      agent_id: agent,
+      instruction: 'Look',
+      kind: 'event',
+      mode: 'once',
+      condition,
+    })
+    expect(shown).toEqual({ ...condition, identifier: identifierOf(me, other) })
   })
 
   it.each([

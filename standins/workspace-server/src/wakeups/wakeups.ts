@@ -7,7 +7,7 @@ import type { Store } from '../engine/store.ts'
 import { change } from '../engine/write.ts'
 import { without } from '../engine/without.ts'
 import { agents } from '../families/agents.ts'
-import { issues, type StoredIssue } from '../issues/issue.ts'
+import { identifierOf, issues, type StoredIssue } from '../issues/issue.ts'
 import { leaveActivity } from '../issues/notices.ts'
 import { queueRun } from '../runs/runs.ts'
 import { type Alarmed, ringDue } from '../schedules/alarms.ts'
@@ -63,7 +63,15 @@ export function nextFire(
 export const dueAt = ({ enabled, next_fire_at, expires_at }: Partial<StoredWakeup>): string | undefined =>
   enabled ? [next_fire_at, expires_at].filter((time) => time !== undefined).toSorted()[0] : undefined
 
-export function showWakeup({ store }: Pick<Call, 'store'>, rule: StoredWakeup): IssueWakeup {
+/** Adds the identifier of another issue to a condition that stores only its id. */
+function showCondition(call: Pick<Call, 'store' | 'workspace'>, condition: StoredWakeup['condition']) {
+  if (condition?.type !== 'other_issue') return condition
+  const issue = issues.find(call.store, condition.issue_id)
+  return issue ? { ...condition, identifier: identifierOf(call, issue) } : condition
+}
+
+export function showWakeup(call: Pick<Call, 'store' | 'workspace'>, rule: StoredWakeup): IssueWakeup {
+  const { store } = call
   const { parent_id: issue_id, owner_id, created_by_agent_id: by } = rule
   const nameOf = (id?: string) => (id && (agents.find(store, id)?.name ?? users.find(store, id)?.name)) || ''
   const last = store.db.get<{ status: IssueWakeup['last_task_status'] }>('SELECT status FROM tasks WHERE id = ?', [
@@ -73,6 +81,7 @@ export function showWakeup({ store }: Pick<Call, 'store'>, rule: StoredWakeup): 
     ...without(rule, 'parent_id', 'owner_id', 'due_at', 'was_met', 'checkins'),
     issue_id,
     agent_name: nameOf(rule.agent_id),
+    ...(rule.condition && { condition: showCondition(call, rule.condition) }),
     ...(rule.filter_actor_id && { filter_actor_name: nameOf(rule.filter_actor_id) }),
     ...(rule.filter_agent_id && { filter_agent_name: nameOf(rule.filter_agent_id) }),
     ...(last && { last_task_status: last.status }),
@@ -82,7 +91,7 @@ export function showWakeup({ store }: Pick<Call, 'store'>, rule: StoredWakeup): 
 }
 
 /** The data of a rule that its timeline entries keep, because the rule can change or be deleted. */
-export const snapshotOf = (call: Pick<Call, 'store'>, rule: StoredWakeup) => ({
+export const snapshotOf = (call: Pick<Call, 'store' | 'workspace'>, rule: StoredWakeup) => ({
   ...without(showWakeup(call, rule), 'instruction'),
   created_by: rule.owner_id,
 })

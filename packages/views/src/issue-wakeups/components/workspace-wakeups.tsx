@@ -25,9 +25,8 @@ import { isSelectableRow, rowId, useWorkspaceWakeups } from '../list/use-workspa
 import { WakeupFilterMenu } from '../list/wakeup-filter-menu.tsx'
 import { WakeupsIntro } from '../list/wakeups-intro.tsx'
 import { WorkspaceWakeupCreate } from '../list/workspace-wakeup-create.tsx'
-import { WakeupDialogsProvider } from '../rule/wakeup-dialogs.tsx'
+import { useWakeupDialogs, WakeupDialogsProvider } from '../rule/wakeup-dialogs.tsx'
 import { SystemWakeupDefaults } from '../system/system-wakeup-defaults.tsx'
-import { useWakeupText } from '../use-wakeup-text.ts'
 
 const SCOPES = ['active', 'paused', 'all']
 
@@ -152,7 +151,7 @@ interface PausedBannerProps {
 
 function PausedBanner({ count, latest, onShow }: PausedBannerProps) {
   const { t } = useT('autopilots')
-  const text = useWakeupText()
+  const { text } = useWakeupDialogs()
   const words = {
     issue: latest.issue_identifier,
     condition: text.trigger(latest),

@@ -18,6 +18,8 @@ export function WorkspaceWakeupCreate({ open, onOpenChange }: WorkspaceWakeupCre
   const [issue, setIssue] = useState<Issue>()
   /** The picker also closes after a choice, and only closing it without one ends the flow. */
   const hasPicked = useRef(false)
+  /** Keeps the dialog open during a request, so that a refusal can be seen. */
+  const isBusy = useRef(false)
   const end = () => {
     setIssue(undefined)
     hasPicked.current = false
@@ -37,13 +39,16 @@ export function WorkspaceWakeupCreate({ open, onOpenChange }: WorkspaceWakeupCre
           setIssue(picked)
         }}
       />
-      <Dialog open={open && issue !== undefined} onOpenChange={(isOpen) => !isOpen && end()}>
+      <Dialog open={open && issue !== undefined} onOpenChange={(isOpen) => !isOpen && !isBusy.current && end()}>
         <DialogContent className="sm:max-w-lg">
           {issue && (
             <WakeupCreateForm
               workspaceId={ws}
               issueId={issue.id}
               defaultAgentId={issue.assignee_type === 'agent' ? (issue.assignee_id ?? '') : ''}
+              onBusy={(busy) => {
+                isBusy.current = busy
+              }}
               onClose={end}
               inDialog
             />

@@ -6,7 +6,6 @@ import type { IssueWakeup } from '@quorvel/core/types/wakeup.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Switch } from '@quorvel/ui/components/switch.tsx'
 import { toast } from 'sonner'
-import { useWakeupText } from '../use-wakeup-text.ts'
 import { useWakeupDialogs } from './wakeup-dialogs.tsx'
 
 export type WakeupAction = 'switch' | 'withdraw' | 'reschedule' | 'resubscribe'
@@ -61,8 +60,7 @@ export function WakeupControl({
   size = 'default',
 }: WakeupControlProps) {
   const { t } = useT('issues')
-  const text = useWakeupText()
-  const { reschedule } = useWakeupDialogs()
+  const { text, reschedule } = useWakeupDialogs()
   const { action, canEnable } = wakeupActionOf(wakeup, task, closed)
 
   const enable = async (input?: WakeupRearm) => {

@@ -19,6 +19,7 @@ import { Label } from '@quorvel/ui/components/label.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { createContext, use, useId, useMemo, useState, type ReactNode } from 'react'
 import { useWakeupText } from '../use-wakeup-text.ts'
+import type { WakeupText } from '../wakeup-text.ts'
 import { InstructionForm } from './instruction-form.tsx'
 
 export interface WakeupReference {
@@ -28,6 +29,8 @@ export interface WakeupReference {
 }
 
 interface WakeupDialogs {
+  /** The texts of all rules in the list. */
+  text: WakeupText
   editInstruction: (wakeup: WakeupReference) => void
   /** `submit` receives the new time. The dialog closes when it resolves. */
   reschedule: (submit: (at: string) => Promise<unknown>) => void
@@ -54,16 +57,18 @@ export function WakeupDialogsProvider({ children }: { children: ReactNode }) {
   const [{ dialog, count }, setState] = useState<{ dialog?: OpenDialog; count: number }>({ count: 0 })
   const [isSaving, setIsSaving] = useState(false)
   const [isOpen, setIsOpen] = useState(false)
+  const text = useWakeupText()
   const dialogs = useMemo<WakeupDialogs>(() => {
     const show = (next: OpenDialog) => {
       setState((before) => ({ dialog: next, count: before.count + 1 }))
       setIsOpen(true)
     }
     return {
+      text,
       editInstruction: (wakeup) => show({ kind: 'instruction', wakeup }),
       reschedule: (submit) => show({ kind: 'reschedule', submit }),
     }
-  }, [])
+  }, [text])
   const props = { onClose: () => setIsOpen(false), onSaving: setIsSaving }
   return (
     <WakeupDialogsContext value={dialogs}>
@@ -88,11 +93,19 @@ interface DialogProps {
   onSaving: (saving: boolean) => void
 }
 
+/** Lists that are visible are never older, so the form can open without a request. */
+const VISIBLE_LIST_AGE_MS = 15_000
+
 function InstructionLoader({ workspaceId, issueId, wakeupId, ...props }: WakeupReference & DialogProps) {
   const { t } = useT('issues')
-  const list = useQuery({ ...issueWakeupsOptions(workspaceId, issueId), refetchInterval: false })
+  const list = useQuery({
+    ...issueWakeupsOptions(workspaceId, issueId),
+    refetchInterval: false,
+    staleTime: VISIBLE_LIST_AGE_MS,
+  })
   const [opened, setOpened] = useState<IssueWakeup>()
-  const found = list.data?.find(({ id }) => id === wakeupId)
+  const isCurrent = list.isSuccess && !list.isStale
+  const found = isCurrent ? list.data.find(({ id }) => id === wakeupId) : undefined
   // The form keeps the rule as it was on opening: the server compares it with the current one.
   if (found && !opened) setOpened(found)
   return (
@@ -103,10 +116,12 @@ function InstructionLoader({ workspaceId, issueId, wakeupId, ...props }: WakeupR
       </DialogHeader>
       {opened ? (
         <WakeupInstructionForm workspaceId={workspaceId} wakeup={opened} {...props} />
-      ) : list.isPending || list.isRefetching ? (
+      ) : list.isFetching ? (
         <p role="status" className="text-muted-foreground">
           {t(($) => $.wakeups.instruction_loading)}
         </p>
+      ) : isCurrent ? (
+        <p role="alert">{t(($) => $.wakeups.rule_gone)}</p>
       ) : (
         <Button variant="ghost" onClick={() => void list.refetch()}>
           {t(($) => $.wakeups.retry)}
@@ -123,7 +138,7 @@ function WakeupInstructionForm({
   onSaving,
 }: { workspaceId: string; wakeup: IssueWakeup } & DialogProps) {
   const { t } = useT('issues')
-  const text = useWakeupText()
+  const { text } = useWakeupDialogs()
   const { mutateAsync: save } = useEditWakeupInstruction(workspaceId, wakeup.issue_id)
   const { id, instruction: initial = '', revision = 0 } = wakeup
   return (
@@ -155,7 +170,7 @@ function WakeupInstructionForm({
 
 function RescheduleForm({ submit, onClose, onSaving }: { submit: (at: string) => Promise<unknown> } & DialogProps) {
   const { t } = useT('issues')
-  const text = useWakeupText()
+  const { text } = useWakeupDialogs()
   const [value, setValue] = useState('')
   const [error, setError] = useState('')
   const [isSaving, setIsSaving] = useState(false)

@@ -6,7 +6,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import { useState } from 'react'
 import { toast } from 'sonner'
-import { useWakeupText } from '../use-wakeup-text.ts'
+import { useWakeupDialogs } from '../rule/wakeup-dialogs.tsx'
 
 interface DeleteWakeupProps {
   workspaceId: string
@@ -16,7 +16,7 @@ interface DeleteWakeupProps {
 
 export function DeleteWakeup({ workspaceId, wakeup, onDeleted }: DeleteWakeupProps) {
   const { t } = useT('issues')
-  const text = useWakeupText()
+  const { text } = useWakeupDialogs()
   const [open, setOpen] = useState(false)
   const { isPending, mutateAsync } = useDeleteIssueWakeup(workspaceId, wakeup.issue_id)
   const remove = async () => {

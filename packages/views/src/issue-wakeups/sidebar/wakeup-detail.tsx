@@ -11,7 +11,7 @@ import { toast } from 'sonner'
 import { TranscriptButton } from '../../runs/transcript/transcript-button.tsx'
 import { WakeupControl } from '../rule/wakeup-control.tsx'
 import { WakeupInstructionEditor } from '../rule/wakeup-instruction-editor.tsx'
-import { useWakeupText } from '../use-wakeup-text.ts'
+import { useWakeupDialogs } from '../rule/wakeup-dialogs.tsx'
 import { DeleteWakeup } from './delete-wakeup.tsx'
 import { WakeupHistory } from './wakeup-history.tsx'
 import type { WakeupRowProps } from './wakeup-row.tsx'
@@ -34,12 +34,12 @@ export function WakeupDetail({
   closed,
   onDisable,
   onEnable,
-  onClose,
-}: WakeupRowProps & { onClose: () => void }) {
+  onOpenChange,
+}: WakeupRowProps) {
   const { t } = useT('issues')
   const locale = useLocale()
   const timeZone = useViewingTimezone()
-  const text = useWakeupText()
+  const { text } = useWakeupDialogs()
   const paused = text.paused(wakeup)
   const fires = text.fires(wakeup)
   const { agent_name: agent } = wakeup
@@ -98,7 +98,9 @@ export function WakeupDetail({
           )}
         </Fact>
         <Fact label={t(($) => $.wakeups.next_title)}>
-          {wakeup.next_fire_at && `${formatInTimeZone(wakeup.next_fire_at, timeZone, locale)} · ${timeZone}`}
+          {wakeup.enabled &&
+            wakeup.next_fire_at &&
+            `${formatInTimeZone(wakeup.next_fire_at, timeZone, locale)} · ${timeZone}`}
         </Fact>
         <Fact label={t(($) => $.wakeups.schedule_title)}>
           {wakeup.cron_expression && (
@@ -125,7 +127,7 @@ export function WakeupDetail({
       <footer className="flex items-center gap-2 border-t border-border pt-3">
         <WakeupControl {...{ wakeup, task, pending, closed, onDisable, onEnable }} size="xs" />
         {!closed && !wakeup.disabled_at && <WakeNow workspaceId={workspaceId} wakeup={wakeup} />}
-        {!closed && <DeleteWakeup workspaceId={workspaceId} wakeup={wakeup} onDeleted={onClose} />}
+        {!closed && <DeleteWakeup workspaceId={workspaceId} wakeup={wakeup} onDeleted={() => onOpenChange(false)} />}
       </footer>
     </>
   )
@@ -133,7 +135,7 @@ export function WakeupDetail({
 
 function WakeNow({ workspaceId, wakeup }: Pick<WakeupRowProps, 'workspaceId' | 'wakeup'>) {
   const { t } = useT('issues')
-  const text = useWakeupText()
+  const { text } = useWakeupDialogs()
   const fire = useTriggerIssueWakeup(workspaceId, wakeup.issue_id)
   const wake = async () => {
     try {

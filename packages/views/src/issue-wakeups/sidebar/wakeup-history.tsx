@@ -4,14 +4,14 @@ import { formatWakeupTime } from '@quorvel/core/issue-wakeups/wakeup-time.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import type { IssueWakeup, WakeupRun } from '@quorvel/core/types/wakeup.ts'
 import { useQuery } from '@tanstack/react-query'
-import { useWakeupText } from '../use-wakeup-text.ts'
+import { useWakeupDialogs } from '../rule/wakeup-dialogs.tsx'
 
 /** The latest runs that a rule has started. */
 export function WakeupHistory({ workspaceId, wakeup }: { workspaceId: string; wakeup: IssueWakeup }) {
   const { t } = useT('issues')
   const locale = useLocale()
   const timeZone = useViewingTimezone()
-  const text = useWakeupText()
+  const { text } = useWakeupDialogs()
   const { data: runs, isLoadingError } = useQuery(issueWakeupRunsOptions(workspaceId, wakeup.issue_id, wakeup.id))
 
   const outcome = ({ checkin_note: note, commented, status }: WakeupRun) => {

@@ -5,8 +5,8 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
 import type { IssueWakeup } from '@quorvel/core/types/wakeup.ts'
 import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/popover.tsx'
-import { useState, type ReactNode } from 'react'
-import { useWakeupText } from '../use-wakeup-text.ts'
+import type { ReactNode } from 'react'
+import { useWakeupDialogs } from '../rule/wakeup-dialogs.tsx'
 import { WakeupGlyph } from '../wakeup-glyph.tsx'
 import { WakeupDetail } from './wakeup-detail.tsx'
 
@@ -23,6 +23,9 @@ export interface WakeupRowProps {
   agentAssumed: boolean
   onDisable: () => void
   onEnable: (input?: WakeupRearm) => Promise<unknown>
+  /** Whether the details are open. */
+  open: boolean
+  onOpenChange: (open: boolean) => void
 }
 
 const Line = ({ className, children }: { className?: string; children: ReactNode }) => (
@@ -31,17 +34,16 @@ const Line = ({ className, children }: { className?: string; children: ReactNode
 
 /** One rule. A click opens its details. */
 export function WakeupRow(props: WakeupRowProps) {
-  const { wakeup, task, pending, closed, agentAssumed } = props
+  const { wakeup, task, pending, closed, agentAssumed, open, onOpenChange } = props
   const { t } = useT('issues')
-  const text = useWakeupText()
-  const [open, setOpen] = useState(false)
+  const { text } = useWakeupDialogs()
   const status = task?.status ?? wakeup.last_task_status
   const isActive = isActiveWakeupRun(status)
   const summary = text.summary(wakeup, closed, agentAssumed)
   const paused = text.paused(wakeup)
   const state = text.runState(status)
   return (
-    <Popover open={open} onOpenChange={setOpen}>
+    <Popover open={open} onOpenChange={onOpenChange}>
       <PopoverTrigger
         aria-busy={pending}
         className="flex w-full items-start gap-2 rounded-sm px-2 py-1.5 text-left hover:bg-surface-hover data-popup-open:bg-surface-hover"
@@ -63,7 +65,7 @@ export function WakeupRow(props: WakeupRowProps) {
         </span>
       </PopoverTrigger>
       <PopoverContent side="left" align="start" sideOffset={12} className="w-96 overflow-y-auto">
-        <WakeupDetail {...props} onClose={() => setOpen(false)} />
+        <WakeupDetail {...props} />
       </PopoverContent>
     </Popover>
   )

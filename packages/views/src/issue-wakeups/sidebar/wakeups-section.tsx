@@ -20,8 +20,7 @@ import { IssueSidebarCollapsible } from '../../issues/sidebar/issue-sidebar-fram
 import { IssueSidebarSectionHeader } from '../../issues/sidebar/issue-sidebar-section-header.tsx'
 import { useSidebarRevealMotion } from '../../issues/sidebar/sections/use-sidebar-reveal-motion.ts'
 import { WakeupCreate } from '../create/wakeup-create.tsx'
-import { WakeupDialogsProvider } from '../rule/wakeup-dialogs.tsx'
-import { useWakeupText } from '../use-wakeup-text.ts'
+import { useWakeupDialogs, WakeupDialogsProvider } from '../rule/wakeup-dialogs.tsx'
 import { WakeupRow } from './wakeup-row.tsx'
 
 interface WakeupsSectionProps {
@@ -48,11 +47,13 @@ const noTasks: AgentTask[] = []
 function Section({ issueId, closed = false, defaultAgentId, reveal = false, onRevealEnd }: WakeupsSectionProps) {
   const { t } = useT('issues')
   const ws = useWorkspaceId()
-  const text = useWakeupText()
+  const { text } = useWakeupDialogs()
   const list = useQuery(issueWakeupsOptions(ws, issueId))
   const { data: tasks = noTasks } = useQuery(issueTasksOptions(issueId))
   const [open, setOpen] = useState(true)
   const [showsEnded, setShowsEnded] = useState(false)
+  /** The rule whose details are open, and whether it was current when they were opened. */
+  const [opened, setOpened] = useState<{ id: string; isCurrent: boolean }>()
   const disable = useDisableIssueWakeup(ws, issueId)
   const enable = useEnableIssueWakeup(ws, issueId)
 
@@ -77,8 +78,12 @@ function Section({ issueId, closed = false, defaultAgentId, reveal = false, onRe
     }
   }
   const entries = rules.map((rule) => ({ rule, task: wakeupRun(rule, tasks) }))
-  const current = entries.filter(({ rule, task }) => isCurrentWakeup(rule, task))
-  const ended = entries.filter(({ rule, task }) => !isCurrentWakeup(rule, task))
+  // A rule moves to the other group only after its details were closed. Otherwise they would close when it fires,
+  // together with the transcript and the dialogs that were opened from them.
+  const isShownAsCurrent = ({ rule, task }: (typeof entries)[number]) =>
+    opened?.id === rule.id ? opened.isCurrent : isCurrentWakeup(rule, task)
+  const current = entries.filter(isShownAsCurrent)
+  const ended = entries.filter((entry) => !isShownAsCurrent(entry))
   const row = ({ rule, task }: (typeof entries)[number]) => (
     <WakeupRow
       key={rule.id}
@@ -86,6 +91,11 @@ function Section({ issueId, closed = false, defaultAgentId, reveal = false, onRe
       wakeup={rule}
       task={task}
       sourceTask={rule.filter_task_id ? tasks.find(({ id }) => id === rule.filter_task_id) : undefined}
+      open={opened?.id === rule.id}
+      onOpenChange={(isOpen) => {
+        if (isOpen) setOpened({ id: rule.id, isCurrent: isCurrentWakeup(rule, task) })
+        else setOpened((now) => (now?.id === rule.id ? undefined : now))
+      }}
       pending={disable.isPending || enable.isPending}
       closed={closed}
       agentAssumed={defaultAgentId !== undefined && defaultAgentId === rule.agent_id}
