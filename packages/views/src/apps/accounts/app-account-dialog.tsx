@@ -39,11 +39,7 @@ export const isFailedCall = ({ outcome }: Pick<AppCall, 'outcome'>): boolean =>
 export function ActivityList({ scope, slug }: AccountProps) {
   const { t } = useT('settings')
   const timeAgo = useTimeAgo()
-  // There is no event for new calls, so the list is refetched each time the dialog opens.
-  const { data: calls, isLoadingError } = useQuery({
-    ...appActivityOptions(useWorkspaceId(), slug, scope),
-    refetchOnMount: 'always',
-  })
+  const { data: calls, isLoadingError } = useQuery(appActivityOptions(useWorkspaceId(), slug, scope))
   if (isLoadingError)
     return (
       <p role="alert" className="text-destructive">

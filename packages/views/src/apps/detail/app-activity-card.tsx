@@ -31,9 +31,8 @@ interface AppActivityCardProps {
 export function AppActivityCard({ slug, name, canManage }: AppActivityCardProps) {
   const { t } = useT('settings')
   const ws = useWorkspaceId()
-  const fresh = { refetchOnMount: 'always' } as const
-  const team = useQuery({ ...appActivityOptions(ws, slug, 'team'), ...fresh, enabled: canManage && ws !== '' })
-  const personal = useQuery({ ...appActivityOptions(ws, slug, 'personal'), ...fresh })
+  const team = useQuery({ ...appActivityOptions(ws, slug, 'team'), enabled: canManage && ws !== '' })
+  const personal = useQuery(appActivityOptions(ws, slug, 'personal'))
   const withOwner = (calls: readonly AppCall[] | undefined, scope: AppScope): CallWithOwner[] =>
     calls?.map((call) => ({ ...call, scope })) ?? []
   const calls = [...withOwner(canManage ? team.data : undefined, 'team'), ...withOwner(personal.data, 'personal')]

@@ -62,7 +62,7 @@ export function ChooseRuntimePage({
   const { data: members } = useQuery(memberListOptions(ws))
   const { data: qoder } = useQuery(qoderOptions(ws))
   // Always refetches the drafts. The server sends no events for them, and another window may have finished one.
-  const { data: sessions = noSessions } = useQuery({ ...agentBuilderSessionListOptions(ws), refetchOnMount: 'always' })
+  const { data: sessions = noSessions } = useQuery(agentBuilderSessionListOptions(ws))
 
   const groups = useMemo(() => {
     const machines = buildRuntimeMachines(runtimes, {
