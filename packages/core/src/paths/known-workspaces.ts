@@ -12,5 +12,11 @@ export function setWorkspaceListCache(client: QueryClient | undefined): void {
   cache = client
 }
 
+const known = () => cache?.getQueryData<Workspace[]>(workspaceKeys.list())
+
 export const isKnownWorkspace = (slug: string): boolean =>
-  cache?.getQueryData<Workspace[]>(workspaceKeys.list())?.some((workspace) => workspace.slug === slug) === true
+  known()?.some((workspace) => workspace.slug === slug) === true
+
+/** Whether the user has no workspace with this slug. False until the workspaces have loaded. */
+export const isForeignWorkspace = (slug: string): boolean =>
+  known()?.every((workspace) => workspace.slug !== slug) === true

@@ -1,3 +1,4 @@
+import { isForeignWorkspace } from '@quorvel/core/paths/known-workspaces.ts'
 import { segmentsOf, splitTabUrl } from '@quorvel/core/paths/tab-url.ts'
 import { workspaceRoutes, workspaceSlugForPath } from '@quorvel/core/paths/workspace-slug-for-path.ts'
 import { openExternal } from '../platform/open-external.ts'
@@ -10,9 +11,11 @@ export function appPathOf(address: string, currentSlug: string | null, appOrigin
   const { pathname, search, hash } = new URL(address, 'http://app')
   const path = pathname + search + hash
   const [first = '', second = ''] = segmentsOf(splitTabUrl(path).pathname)
-  if (workspaceSlugForPath(path) && (!second || workspaceRoutes.has(second))) return path
-  // The path may have been written without the workspace's slug. Add the current one.
-  return currentSlug && workspaceRoutes.has(first) ? `/${currentSlug}${path}` : undefined
+  const slug = workspaceSlugForPath(path)
+  // Pages of the web site look like workspaces: only the list of workspaces tells "/community" from "/acme".
+  if (slug && (!second || workspaceRoutes.has(second))) return isForeignWorkspace(slug) ? undefined : path
+  // A path may have been written without the workspace's slug. Add the current one.
+  return isPath && currentSlug && workspaceRoutes.has(first) ? `/${currentSlug}${path}` : undefined
 }
 
 /** Opens a link from user content. Internal links are passed to the window's link handler, others open in the browser. */
