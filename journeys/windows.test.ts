@@ -6,6 +6,7 @@ import { expect, it } from 'vitest'
 import type { DesktopAPI } from '@quorvel/core/desktop/bridge.ts'
 import { type Application, startApplication } from './support/application.ts'
 import { accountButton, openWorkspaceWindow } from './support/navigation.ts'
+import { callServer } from './support/call-server.ts'
 import { startServer } from './support/server.ts'
 import { until } from './support/until.ts'
 
@@ -165,3 +166,18 @@ function readIfThere(file: string): string | undefined {
     return undefined
   }
 }
+
+it('closes a window whose workspace was deleted, when the only other one is shown in another window', async () => {
+  const server = await startServer()
+  const application = await startApplication({ server })
+  const page = await application.window()
+  await accountButton(page).waitFor()
+  const club = await openWorkspaceWindow(application, page, 'rowing-club')
+  await accountButton(club).waitFor()
+  const workspaces = await callServer<{ id: string; slug: string }[]>(server, 'GET /api/workspaces')
+  expect(workspaces.map(({ slug }) => slug).toSorted()).toEqual(['larkfield', 'rowing-club'])
+  await callServer(server, `DELETE /api/workspaces/${workspaces.find(({ slug }) => slug === 'larkfield')!.id}`)
+  await until('the window to close', async () => (await application.shell.windows()).length === 1)
+  expect(await club.evaluate(() => desktopAPI.getOtherWindowWorkspaces())).toEqual([])
+  await until('the focus', async () => (await application.state(club)).isFocused)
+})

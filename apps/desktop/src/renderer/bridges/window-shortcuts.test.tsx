@@ -1,6 +1,8 @@
 import { expect, it, vi } from 'vitest'
 import { renderHook } from 'vitest-browser-react'
-import { useEscapeFromFrames } from './window-shortcuts.ts'
+import { useWindowOverlayStore, type WindowOverlayState } from '../content/window-overlay-store.ts'
+import { getActiveTab, useTabStore } from '../tabs/store/tab-store.ts'
+import { useCmdWCloseTab, useEscapeFromFrames, useOpenSettingsShortcut } from './window-shortcuts.ts'
 
 it('closes the dialog around a frame by Escape only when it is pressed twice in a row there', async () => {
   let press!: (isAgain: boolean) => void
@@ -30,3 +32,39 @@ it('closes the dialog around a frame by Escape only when it is pressed twice in 
   expect(pressIn(outside, true)).toBe(1)
   expect(pressIn(outside, true)).toBe(1)
 })
+
+it.each<{ overlay: WindowOverlayState; closes: string; url: string }>([
+  { overlay: { type: 'new-workspace' }, closes: 'the page', url: '/w/settings' },
+  { overlay: { type: 'onboarding' }, closes: 'the window', url: '/w/inbox' },
+])(
+  'Ctrl+W closes $closes when $overlay.type covers the tabs, and no tab behind it',
+  async ({ overlay, closes, url }) => {
+    const shortcuts = { closeTab: () => {}, openSettings: () => {} }
+    const closeWindow = vi.fn<() => void>()
+    vi.stubGlobal('desktopAPI', {
+      windowContext: { kind: 'main' },
+      closeWindow,
+      onCloseActiveTab: (callback: () => void) => void (shortcuts.closeTab = callback),
+      onOpenSettings: (callback: () => void) => void (shortcuts.openSettings = callback),
+    })
+    const tabs = useTabStore.getState()
+    tabs.reset()
+    tabs.switchWorkspace('w')
+    tabs.openTab('/w/inbox', '', { activate: true })
+    await renderHook(() => {
+      useCmdWCloseTab()
+      useOpenSettingsShortcut()
+    })
+    const overlays = useWindowOverlayStore.getState()
+    overlays.open(overlay)
+    shortcuts.closeTab()
+    expect(useTabStore.getState().byWorkspace['w']!.tabs).toHaveLength(2)
+    expect(useWindowOverlayStore.getState().overlay === null).toBe(closes === 'the page')
+    expect(closeWindow).toHaveBeenCalledTimes(closes === 'the window' ? 1 : 0)
+
+    overlays.open(overlay)
+    shortcuts.openSettings()
+    expect(getActiveTab(useTabStore.getState())!.url).toBe(url)
+    overlays.close()
+  },
+)

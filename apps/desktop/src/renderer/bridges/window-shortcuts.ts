@@ -1,5 +1,7 @@
 import { workspaceScoped } from '@quorvel/core/paths/workspace-paths.ts'
 import { useEffect } from 'react'
+import { useWindowOverlayStore } from '../content/window-overlay-store.ts'
+import { showPath } from '../tabs/navigation/navigation-adapter.ts'
 import { groupOf } from '../tabs/store/tab-group.ts'
 import { useTabStore } from '../tabs/store/tab-store.ts'
 
@@ -8,12 +10,26 @@ const activeTabs = () => {
   return groupOf(state, state.activeWorkspaceSlug)?.tabs ?? []
 }
 
-/** Cmd/Ctrl+W closes the active tab, or the window if it is the only tab. Issue windows have no tabs. */
+/** Closes the page that covers the tabs, if any. Returns false if the user has to complete it first. */
+function uncoverTabs(): boolean {
+  const covering = useWindowOverlayStore.getState()
+  const hasWayBack = covering.overlay?.type !== 'onboarding' && useTabStore.getState().activeWorkspaceSlug !== null
+  if (covering.overlay && !hasWayBack) return false
+  covering.close()
+  return true
+}
+
+/**
+ * Cmd/Ctrl+W closes what the window shows: a page that covers the tabs, the active tab, or the window if neither can be
+ * closed. Issue windows have no tabs.
+ */
 export function useCmdWCloseTab(): void {
   useEffect(() => {
     const { desktopAPI } = window
     return desktopAPI?.onCloseActiveTab(() => {
-      const hasMoreTabs = desktopAPI.windowContext.kind === 'main' && activeTabs().length > 1
+      const isCovered = useWindowOverlayStore.getState().overlay !== null
+      if (isCovered && uncoverTabs()) return
+      const hasMoreTabs = !isCovered && desktopAPI.windowContext.kind === 'main' && activeTabs().length > 1
       if (hasMoreTabs) useTabStore.getState().closeActiveTab()
       else desktopAPI.closeWindow()
     })
@@ -24,9 +40,8 @@ export function useOpenSettingsShortcut(): void {
   useEffect(
     () =>
       window.desktopAPI?.onOpenSettings(() => {
-        const tabs = useTabStore.getState()
-        const slug = tabs.activeWorkspaceSlug
-        if (slug !== null) tabs.openTab(workspaceScoped(slug).settings(), '', { activate: true })
+        const slug = useTabStore.getState().activeWorkspaceSlug
+        if (slug !== null && uncoverTabs()) showPath(workspaceScoped(slug).settings())
       }),
     [],
   )
@@ -39,7 +54,7 @@ export function useTabSelectionShortcut(): void {
       window.desktopAPI?.onSelectTabShortcut((key) => {
         const tabs = activeTabs()
         const tab = key === 9 ? tabs.at(-1) : tabs[key - 1]
-        if (tab) useTabStore.getState().setActiveTab(tab.id)
+        if (tab && uncoverTabs()) useTabStore.getState().setActiveTab(tab.id)
       }),
     [],
   )

@@ -1,6 +1,5 @@
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { workspaceSlugForPath } from '@quorvel/core/paths/workspace-slug-for-path.ts'
 import { useWorkspaceList } from '@quorvel/views/workspace/use-workspace-list.ts'
 import { useEffect, useEffectEvent } from 'react'
 import { toast } from 'sonner'
@@ -10,6 +9,7 @@ import {
   otherWindowWorkspaces,
   rememberWindowWorkspace,
 } from '../content/window-workspaces.ts'
+import { showPath } from '../tabs/navigation/navigation-adapter.ts'
 import { useTabStore } from '../tabs/store/tab-store.ts'
 
 /** Reports the window's workspace to the main process, and handles the requests about workspaces that it sends. */
@@ -35,16 +35,6 @@ export function WorkspaceWindowBridge(): null {
   })
   useEffect(() => window.desktopAPI?.onNewWindowShortcut(() => openNextWorkspace()), [])
 
-  useEffect(
-    () =>
-      window.desktopAPI?.onOpenWorkspacePath(({ path, navigate }) => {
-        const slug = workspaceSlugForPath(path)
-        if (slug === null) return
-        const tabs = useTabStore.getState()
-        tabs.switchWorkspace(slug, path)
-        if (navigate) tabs.navigateActiveSession(path)
-      }),
-    [],
-  )
+  useEffect(() => window.desktopAPI?.onOpenWorkspacePath(({ path, navigate: exact }) => showPath(path, { exact })), [])
   return null
 }

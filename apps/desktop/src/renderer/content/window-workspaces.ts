@@ -29,28 +29,3 @@ export const nextWorkspaceForNewWindow = (
   activeSlug: string | null,
   elsewhere: readonly string[],
 ): string | undefined => slugs.find((slug) => slug !== activeSlug && !elsewhere.includes(slug))
-
-interface WindowWorkspaceChoice {
-  /** The slugs of the user's workspaces, in list order. */
-  slugs: readonly string[]
-  active: string | null
-  /** The workspace for which the window was opened. */
-  launch: string | undefined
-  elsewhere: readonly string[]
-}
-
-/**
- * Returns the workspace that this window should show: the active one, the one it was opened for, or one that no
- * other window shows.
- */
-export function resolveWindowWorkspace({
-  slugs,
-  active,
-  launch,
-  elsewhere,
-}: WindowWorkspaceChoice): string | undefined {
-  // The active workspace comes first, because the user may have switched since the window was opened.
-  if (active !== null && slugs.includes(active)) return active
-  if (launch !== undefined && slugs.includes(launch)) return launch
-  return slugs.find((slug) => !elsewhere.includes(slug)) ?? slugs[0]
-}

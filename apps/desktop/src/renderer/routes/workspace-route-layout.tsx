@@ -8,7 +8,7 @@ import { VoiceWorkspaceWords } from '@quorvel/views/voice/voice-workspace-words.
 import { useWorkspaceList } from '@quorvel/views/workspace/use-workspace-list.ts'
 import { useEffect, useLayoutEffect, useState } from 'react'
 import { Outlet, useParams } from 'react-router'
-import { useTabStore } from '../tabs/store/tab-store.ts'
+import { keepOwnWorkspace } from '../content/keep-own-workspace.ts'
 import { DocumentTitleSync } from './document-title-sync.ts'
 
 /** The layout that last set the current workspace. An older layout that unmounts later must not clear it. */
@@ -53,7 +53,7 @@ export function useWorkspaceOnShow(slug: string | undefined): Workspace | undefi
 
   useEffect(() => {
     // There is no address bar, so only a stored tab can lead to a workspace that the user doesn't have.
-    if (isLost && !wasSeen) useTabStore.getState().validateWorkspaceSlugs(new Set(workspaces.map((each) => each.slug)))
+    if (isLost && !wasSeen) keepOwnWorkspace(workspaces)
   }, [isLost, wasSeen, workspaces])
 
   useEffect(() => {

@@ -2,7 +2,7 @@ import type { DesktopAPI } from '@quorvel/core/desktop/bridge.ts'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { getActiveTab, useTabStore } from '../store/tab-store.ts'
 import { useWindowOverlayStore } from '../../content/window-overlay-store.ts'
-import { routeIssueDeepLinkPath, tabNavigation } from './navigation-adapter.ts'
+import { routeIssueDeepLinkPath, showPath, tabNavigation } from './navigation-adapter.ts'
 
 const tabs = () => useTabStore.getState()
 const active = () => getActiveTab(tabs())!
@@ -75,4 +75,13 @@ it('a link from outside shows its exact address in the tab that has the issue', 
   expect(tabs().byWorkspace['w']!.tabs).toHaveLength(2)
   routeIssueDeepLinkPath('/elsewhere/issues/QRV-1#comment-2')
   expect(otherWindow).toHaveBeenLastCalledWith('elsewhere', '/elsewhere/issues/QRV-1#comment-2', { navigate: true })
+})
+
+it.each([
+  { what: 'a link from another program', show: () => routeIssueDeepLinkPath('/w/issues/QRV-1#comment-2') },
+  { what: 'a link that another window passes on', show: () => showPath('/x/inbox') },
+])('$what closes the page that covers the tabs', ({ show }) => {
+  useWindowOverlayStore.getState().open({ type: 'new-workspace' })
+  show()
+  expect(overlay()).toBeNull()
 })

@@ -37,7 +37,7 @@ export function tryRouteToOverlay(path: string): boolean {
   return overlay !== undefined
 }
 
-const focusWorkspaceWindow = (slug: string, path: string, navigate = false): boolean =>
+const focusWorkspaceWindow = (slug: string, path: string, navigate: boolean): boolean =>
   window.desktopAPI?.focusWorkspaceWindow(slug, path, { navigate }) ?? false
 
 /**
@@ -45,14 +45,30 @@ const focusWorkspaceWindow = (slug: string, path: string, navigate = false): boo
  */
 const namesPlace = (path: string): boolean => splitTabUrl(path).suffix !== ''
 
-/** Opens the path in the window that shows its workspace, or switches this window to that workspace. */
-function tryRouteToOtherWorkspace(path: string): boolean {
-  const tabs = useTabStore.getState()
+interface ShowPathOptions {
+  /** Whether a tab that already shows the page is navigated to the exact path. */
+  exact?: boolean | undefined
+}
+
+/**
+ * Shows a path in this window: in the tab that has its page, or else in a new one. Switches to the path's workspace, and
+ * closes an overlay that would cover the tab.
+ */
+export function showPath(path: string, { exact = namesPlace(path) }: ShowPathOptions = {}): void {
   const slug = workspaceSlugForPath(path)
-  if (slug === null || slug === tabs.activeWorkspaceSlug) return false
-  if (focusWorkspaceWindow(slug, path, namesPlace(path))) return true
-  tabs.switchWorkspace(slug, path)
-  if (namesPlace(path)) tabs.navigateActiveSession(path)
+  if (slug === null) return
+  const tabs = useTabStore.getState()
+  useWindowOverlayStore.getState().close()
+  if (slug === tabs.activeWorkspaceSlug) tabs.openTab(path, '', { activate: true })
+  else tabs.switchWorkspace(slug, path)
+  if (exact) tabs.navigateActiveSession(path)
+}
+
+/** Shows the path in the window that has its workspace, or switches this window to that workspace. */
+function tryRouteToOtherWorkspace(path: string, { exact = namesPlace(path) }: ShowPathOptions = {}): boolean {
+  const slug = workspaceSlugForPath(path)
+  if (slug === null || slug === useTabStore.getState().activeWorkspaceSlug) return false
+  if (!focusWorkspaceWindow(slug, path, exact)) showPath(path, { exact })
   return true
 }
 
@@ -63,8 +79,8 @@ function tryRouteToPinnedNewTab(path: string): boolean {
   if (!tab?.pinned) return false
   const { issueAliases } = tabs.byWorkspace[tabs.activeWorkspaceSlug!]!
   const keyOf = (url: string) => canonicalResourceKey(resourceKeyForUrl(url), issueAliases)
-  if (keyOf(path) === keyOf(tab.url) || tabs.openTab(path, '', { activate: true }) === '') return false
-  if (namesPlace(path)) tabs.navigateActiveSession(path)
+  if (keyOf(path) === keyOf(tab.url)) return false
+  showPath(path)
   return true
 }
 
@@ -81,10 +97,7 @@ function replace(path: string): void {
 }
 
 function openInNewTab(path: string, title = '', options: { activate?: boolean } = {}): void {
-  const tabs = useTabStore.getState()
-  const slug = workspaceSlugForPath(path)
-  if (slug === null || slug === tabs.activeWorkspaceSlug) tabs.openTab(path, title, options)
-  else if (!focusWorkspaceWindow(slug, path)) tabs.switchWorkspace(slug, path)
+  if (!tryRouteToOtherWorkspace(path, { exact: false })) useTabStore.getState().openTab(path, title, options)
 }
 
 function openIssueInNewWindow(path: string, title = ''): void {
@@ -106,11 +119,5 @@ export const tabNavigation = {
 
 /** Opens the exact URL of an external link, including the comment or chat session in it. */
 export function routeIssueDeepLinkPath(path: string): void {
-  const tabs = useTabStore.getState()
-  const slug = workspaceSlugForPath(path)
-  if (slug === null) return
-  if (slug === tabs.activeWorkspaceSlug) tabs.openTab(path, '', { activate: true })
-  else if (focusWorkspaceWindow(slug, path, true)) return
-  else tabs.switchWorkspace(slug, path)
-  tabs.navigateActiveSession(path)
+  if (!tryRouteToOtherWorkspace(path, { exact: true })) showPath(path, { exact: true })
 }

@@ -59,7 +59,7 @@ export interface TabActions {
   /** Moves a tab of the active workspace by index. Pinned and unpinned tabs stay separate. */
   moveTab(from: number, to: number): void
   togglePin(id: string): void
-  /** Removes the tabs of workspaces that the user no longer has. */
+  /** Removes the tabs of workspaces that the user no longer has. Which workspace is shown is chosen by `keepOwnWorkspace`. */
   validateWorkspaceSlugs(slugs: ReadonlySet<string>): void
   reset(): void
 }
@@ -98,12 +98,8 @@ function activeLocation(state: TabState): TabLocation | undefined {
 function validated(state: TabState, slugs: ReadonlySet<string>): Partial<TabState> | undefined {
   const groups = Object.entries(state.byWorkspace)
   const remaining = groups.filter(([slug]) => slugs.has(slug))
-  const firstSlug = remaining[0]?.[0] ?? null
-  const active = state.activeWorkspaceSlug
-  const next = active !== null && slugs.has(active) ? active : firstSlug
-  const [fallback] = slugs
-  if (next === null && fallback !== undefined)
-    return { activeWorkspaceSlug: fallback, byWorkspace: { [fallback]: seedGroup(fallback) } }
+  const { activeWorkspaceSlug: active } = state
+  const next = active !== null && slugs.has(active) ? active : null
   if (next === active && remaining.length === groups.length) return undefined
   return { activeWorkspaceSlug: next, byWorkspace: Object.fromEntries(remaining) }
 }
