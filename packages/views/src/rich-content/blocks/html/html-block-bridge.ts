@@ -1,3 +1,4 @@
+import { clamp } from '@quorvel/core/lib/clamp.ts'
 import { readMarked } from '../frame-messages.ts'
 
 const HTML_BLOCK_MAX_CONTENT_PX = 20_000
@@ -9,13 +10,11 @@ export const MEASURE_HTML_BLOCK = { [HTML_BLOCK_KEY]: 1, type: 'measure' }
 
 export type HtmlBlockMessage = { type: 'height'; height: number } | { type: 'error'; message: string; line: number }
 
-const between = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value))
-
 /** Validates a message and limits its values, because the author of the block controls what the frame sends. */
 export function readHtmlBlockMessage(data: unknown): HtmlBlockMessage | undefined {
   const { type, height, message, line } = readMarked(data, HTML_BLOCK_KEY, 1) ?? {}
   if (type === 'height' && Number.isFinite(height))
-    return { type, height: between(Math.ceil(height as number), 0, HTML_BLOCK_MAX_CONTENT_PX) }
+    return { type, height: clamp(Math.ceil(height as number), 0, HTML_BLOCK_MAX_CONTENT_PX) }
   if (type !== 'error') return undefined
   return {
     type,
@@ -55,24 +54,51 @@ export function reportToPage(scripts: InlineScript[]): void {
     return bottom + scrollY + Number.parseFloat(paddingBottom) + Number.parseFloat(borderBottomWidth) + below
   }
 
+  /** The last time that the page was higher than its frame. */
+  let growth: { frame: number; excess: number; asked: number } | undefined
+  /**
+   * Set for a page that is always higher than its frame by `excess`, for example because of `min-height: 100vh` and a
+   * margin. It would grow forever, so it gets a fixed `height`.
+   */
+  let endless: { height: number; excess: number; isConfirmed: boolean } | undefined
+  /** Whether the page has kept its height in a lower frame, so that it grows for other reasons. */
+  let isIndependent = false
+
+  /** Returns the height for an endless page, or undefined for others. */
+  function endlessHeight(excess: number): number | undefined {
+    if (!endless && !isIndependent && growth && innerHeight === growth.asked && excess === growth.excess)
+      // A page that is much higher than its frame fills the frame with its first part, which needs some room.
+      endless = { height: Math.max(growth.frame, excess > 100 ? 400 : 0), excess, isConfirmed: false }
+    if (!endless || innerHeight !== endless.height) return endless?.height
+    if (excess > endless.excess && !endless.isConfirmed) isIndependent = true
+    if (excess <= 0 || isIndependent) endless = undefined
+    else endless = { height: endless.height + Math.max(0, excess - endless.excess), excess, isConfirmed: true }
+    return endless?.height
+  }
+
   function contentHeight(): number {
     const { body, scrollingElement } = document
     if (!body || !scrollingElement) return 0
     const { scrollHeight, clientHeight } = scrollingElement
     const scrollBar = innerHeight - clientHeight
+    const excess = scrollHeight - clientHeight
+    const fixed = endlessHeight(excess)
+    if (fixed !== undefined) return fixed
     const estimate = estimatedHeight(document)
-    if (scrollHeight > clientHeight) {
+    if (excess > 0) {
       beyondEstimate = Math.max(0, scrollHeight - estimate)
-      return scrollHeight + scrollBar
+      growth = { frame: innerHeight, excess, asked: scrollHeight + scrollBar }
+      return growth.asked
     }
+    growth = undefined
     // Without the remembered difference, a frame that fits would become too low again.
     return Math.min(estimate + beyondEstimate, clientHeight) + scrollBar
   }
 
   let sent = -1
-  const report = () => {
-    sent = contentHeight()
-    send({ type: 'height', height: sent })
+  const report = (height = contentHeight()) => {
+    sent = height
+    send({ type: 'height', height })
   }
   let isWaiting = false
   const reportChange = () => {
@@ -80,11 +106,15 @@ export function reportToPage(scripts: InlineScript[]): void {
     isWaiting = true
     requestAnimationFrame(() => {
       isWaiting = false
-      if (contentHeight() !== sent) report()
+      const height = contentHeight()
+      if (height !== sent) report(height)
     })
   }
 
-  addEventListener('error', ({ message, lineno }) => {
+  addEventListener('error', ({ message, lineno, error }) => {
+    // Browsers report this as an error when a page resizes something while it observes sizes. It is harmless, and common
+    // in charts that follow the width of their page.
+    if (!error && message.startsWith('ResizeObserver loop')) return
     // The line numbers in errors are relative to the script, because the document was created with `document.write`.
     const script = document.currentScript
     const [line, length] = scripts[[...document.scripts].indexOf(script as HTMLScriptElement) - 1] ?? []
@@ -94,7 +124,8 @@ export function reportToPage(scripts: InlineScript[]): void {
   addEventListener('message', ({ source, data }) => {
     if (source === parent && data?.['__quorvelHtmlBlock'] === 1 && data.type === 'measure') report()
   })
-  addEventListener('load', report)
+  addEventListener('load', () => report())
+  addEventListener('resize', reportChange)
   document.addEventListener('DOMContentLoaded', () => {
     const sizes = new ResizeObserver(reportChange)
     sizes.observe(document.documentElement)

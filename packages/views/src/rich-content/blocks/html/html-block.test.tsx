@@ -63,6 +63,54 @@ it.each([
   await expect.poll(() => said.length > 10 && said.slice(-10).every((hidden) => hidden === 0)).toBe(true)
 })
 
+it.each([
+  { what: 'a margin', html: '<style>body { min-height: 100vh }</style><h1>a</h1>', height: [60, 130] },
+  {
+    what: 'a padding',
+    html: '<!doctype html><style>body { min-height: 100vh; margin: 0; padding: 20px }</style><h1>a</h1>',
+    height: [60, 130],
+  },
+  {
+    what: 'a first screen',
+    html: '<!doctype html><style>body { margin: 0 }</style><div style="height: 100vh">a</div><div style="height: 300px">b</div>',
+    height: [400, 400],
+  },
+])('keeps the height of a page that fills its frame and has $what', async ({ html, height: [least, most] }) => {
+  const heights = []
+  for (let mount = 0; mount < 4; mount++) {
+    const shown = await render(around(<HtmlBlockPreview html={html} />))
+    await expect.poll(() => getComputedStyle(frame()).visibility).toBe('visible')
+    await new Promise((resolve) => setTimeout(resolve, 300))
+    heights.push(heightOf(frame()))
+    await shown.unmount()
+  }
+  expect(new Set(heights).size, String(heights)).toBe(1)
+  expect(heights.at(-1)).toBeGreaterThanOrEqual(least!)
+  expect(heights.at(-1)).toBeLessThanOrEqual(most!)
+})
+
+it('follows a page that grows in equal steps', async () => {
+  const html = `<!doctype html><style>body { margin: 0 } p { margin: 0; height: 60px }</style><p>a</p><script>
+    let count = 1
+    const timer = setInterval(() => {
+      document.body.append(document.createElement('p'))
+      if (++count === 6) clearInterval(timer)
+    }, 20)</script>`
+  await render(around(<HtmlBlockPreview html={html} />))
+  await expect.poll(() => heightOf(frame())).toBe(360)
+})
+
+it('shows a chart although the browser reports a ResizeObserver loop', async () => {
+  const html = `<div id="chart">a</div><script>
+    let width = 0
+    new ResizeObserver(() => { if (width < 40) chart.style.padding = ++width + 'px' }).observe(chart)
+    addEventListener('error', ({ message }) => parent.postMessage({ said: message }, '*'))</script>`
+  await render(around(<HtmlBlockPreview html={html} />))
+  await expect.poll(() => said[0]).toMatch(/^ResizeObserver loop/)
+  await expect.poll(() => heightOf(frame())).toBeGreaterThan(80)
+  expect(document.querySelector('[role=alert]')).toBeNull()
+})
+
 it('cuts off a long page until somebody asks for all of it', async () => {
   await render(around(<HtmlBlockPreview html="<style>body { margin: 0 }</style><div style='height:900px'>a</div>" />))
   const body = () => heightOf(document.querySelector('[data-collapsed]') ?? frame())
