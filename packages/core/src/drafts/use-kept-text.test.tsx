@@ -15,6 +15,19 @@ beforeEach(async () => {
   onTestFinished(() => switchTo(null))
 })
 
+it('knows that the saved text has changed until the edit is saved or discarded', async () => {
+  const { result, rerender, act } = await renderHook((saved: string = 'old') => useKeptText('instructions', 'a', saved))
+  await act(() => result.current.edit('mine'))
+  await rerender('theirs')
+  await act(() => result.current.edit('mine, and more'))
+  expect(result.current.isOutdated).toBe(true)
+  await act(() => result.current.settle('mine, and more'))
+  await rerender('mine, and more')
+  await act(() => result.current.edit('new'))
+  expect(result.current).toMatchObject({ text: 'new', isOutdated: false })
+  await act(() => result.current.discard())
+})
+
 it.each([
   { typed: 'sent', left: [] },
   { typed: 'sent, and more', left: ['sent, and more'] },

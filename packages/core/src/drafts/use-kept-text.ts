@@ -17,9 +17,10 @@ export function useKeptText(field: TextField, id: string, saved: string) {
   return {
     text: kept?.text ?? saved,
     isEdited: kept !== undefined && kept.text !== saved,
-    /** Whether the saved text has changed since the last edit. */
+    /** Whether the saved text has changed since the person started to edit it. */
     isOutdated: kept !== undefined && kept.base !== saved,
-    edit: (text: string) => (text === saved ? discard() : keep(text, saved)),
+    /** `from` is the saved text that the edit starts from. */
+    edit: (text: string, from = kept?.base ?? saved) => (text === saved ? discard() : keep(text, from)),
     discard,
     /**
      * Call this after a save, with the text that was sent. Removes the stored edit, unless the person has typed more

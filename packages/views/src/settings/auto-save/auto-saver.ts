@@ -38,9 +38,9 @@ export function createAutoSaver<Value>(initial: AutoSaveInputs<Value>) {
     status = next
     for (const listener of listeners) listener()
   }
-  /** Ends the "saving" status if the user has undone the change before it was sent. */
+  /** Ends the status of a change that the user has undone before it was saved. */
   const settle = () => {
-    if (status === 'saving') setStatus('idle')
+    if (status !== 'saved') setStatus('idle')
   }
 
   async function save(next: Value): Promise<void> {

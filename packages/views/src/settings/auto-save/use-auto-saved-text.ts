@@ -6,7 +6,7 @@ import { toast } from 'sonner'
 import { useAutoSave } from './use-auto-save.ts'
 import { useKeptEdit } from './use-kept-edit.ts'
 
-interface AutoSavedTextOptions {
+interface AutoSavedTextOptions extends Pick<Parameters<typeof useAutoSave>[0], 'source'> {
   savedValue: string
   /** Identifies the record and the field that the text belongs to. Unsaved edits are kept under this key. */
   resetKey: string
@@ -20,11 +20,12 @@ interface AutoSavedTextOptions {
  * State of a text field that saves automatically: while the user types, on blur, and when its page is closed by keyboard. A text that
  * couldn't be saved is kept and saved the next time the field is shown.
  */
-export function useAutoSavedText({ savedValue, resetKey, onSave, isRequired = false }: AutoSavedTextOptions) {
+export function useAutoSavedText({ savedValue, resetKey, onSave, isRequired = false, source }: AutoSavedTextOptions) {
   const { t } = useT('settings')
   const failureText = useFailureText()
-  const { value, edit, markSaved, outdated } = useKeptEdit(savedValue, resetKey)
-  const clean = (text: string) => (isRequired ? text.trim() : text)
+  const text = useKeptEdit(savedValue, resetKey)
+  const { value, edit, markSaved, outdated } = text
+  const clean = (typed: string) => (isRequired ? typed.trim() : typed)
   const isMissing = isRequired && clean(value) === ''
   const isGone = useRef(false)
   const { status, flush, saveNow } = useAutoSave({
@@ -32,9 +33,11 @@ export function useAutoSavedText({ savedValue, resetKey, onSave, isRequired = fa
     savedValue,
     isEqual: (a, b) => clean(a) === clean(b),
     enabled: !isMissing,
-    async onSave(text) {
-      await onSave(clean(text))
-      markSaved(text)
+    source,
+    texts: [text],
+    async onSave(sent) {
+      await onSave(clean(sent))
+      markSaved(sent)
     },
     // The status next to the field shows errors. If the field has unmounted, show a toast instead.
     onError(error) {
@@ -56,15 +59,15 @@ export function useAutoSavedText({ savedValue, resetKey, onSave, isRequired = fa
   useReportOnLeave(flush)
 
   const leave = () => {
-    const text = clean(value)
+    const left = clean(value)
     // If there is nothing to save, discard the edit, so that the field shows later changes of the saved text.
-    if (isMissing || (text === savedValue && status !== 'saving')) {
+    if (isMissing || (left === savedValue && status !== 'saving')) {
       edit(savedValue)
       markSaved(savedValue)
       return
     }
-    if (text !== value) edit(text)
-    saveNow(text)
+    if (left !== value) edit(left)
+    saveNow(left)
   }
   return {
     status,

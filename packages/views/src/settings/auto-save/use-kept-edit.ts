@@ -23,8 +23,17 @@ export function useKeptEdit(savedValue: string, resetKey: string) {
     edited,
     edit: (text: string) => {
       edit(text)
-      // An empty text isn't kept. Otherwise a required field would be empty the next time it is shown.
-      kept.edit(text.trim() === '' ? savedValue : text)
+      // An empty text isn't kept. Otherwise a required field would be empty the next time it is shown. An outdated edit
+      // isn't in the field, so a new one starts from the saved text.
+      kept.edit(text.trim() === '' ? savedValue : text, edited ? undefined : savedValue)
+    },
+    /** Shows the saved text again if it has changed since the edit. Returns whether it did. */
+    yieldToNewer: () => {
+      if (!edited || !kept.isEdited || !kept.isOutdated) return false
+      setOutdated(kept.text)
+      edit(savedValue)
+      markSaved(savedValue)
+      return true
     },
     markSaved: (text: string) => {
       markSaved(text)

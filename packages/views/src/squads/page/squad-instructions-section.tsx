@@ -67,8 +67,6 @@ function InstructionsEditor({ squadId, saved, onSave, onEnd }: InstructionsEdito
   const { text, isEdited, isOutdated, edit, discard, settle } = useKeptText('instructions', squadId, saved)
   const [opened] = useState(text)
   const [isSaving, setSaving] = useState(false)
-  const [isConflict, setConflict] = useState(false)
-  if (isEdited && isOutdated && !isSaving && !isConflict) setConflict(true)
   const save = async () => {
     setSaving(true)
     try {
@@ -105,7 +103,7 @@ function InstructionsEditor({ squadId, saved, onSave, onEnd }: InstructionsEdito
           onUpdate={edit}
         />
       </div>
-      {isConflict && (
+      {isEdited && isOutdated && !isSaving && (
         <Notice tone="warning" icon={<TriangleAlert />}>
           {ofIssues(($) => $.detail.text_conflict)}
         </Notice>

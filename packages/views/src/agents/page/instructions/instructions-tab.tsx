@@ -26,13 +26,6 @@ export function InstructionsTab({ agent, onSave, onDirtyChange }: InstructionsTa
   const { text: value, isEdited, isOutdated, edit, discard, settle } = useKeptText('instructions', agent.id, saved)
   const [mode, setMode] = useState<'write' | 'preview'>('write')
   const [isSaving, setSaving] = useState(false)
-  /**
-   * True if the saved instructions have changed during the edit. It stays true until the typed text is saved or
-   * discarded.
-   */
-  const [isConflict, setConflict] = useState(false)
-  if (isEdited && isOutdated && !isSaving && !isConflict) setConflict(true)
-  if (!isEdited && isConflict) setConflict(false)
   const tellDirty = useEffectEvent((dirty: boolean) => onDirtyChange?.(dirty))
   useEffect(() => tellDirty(isEdited), [isEdited])
 
@@ -98,7 +91,7 @@ export function InstructionsTab({ agent, onSave, onDirtyChange }: InstructionsTa
             )}
           </div>
         )}
-        {isConflict && (
+        {isEdited && isOutdated && !isSaving && (
           <Notice tone="warning" icon={<TriangleAlert />}>
             {ofIssues(($) => $.detail.text_conflict)}
           </Notice>
