@@ -32,6 +32,15 @@ const textsOf = ({ name, description, content, files }: SkillDraft): Map<string,
 
 export const hasEdits = (edits: SkillEdits = {}): boolean => Object.values(edits).some(({ from, to }) => from !== to)
 
+/** The texts that a person has changed, each with its part of the skill, and files with their path. */
+export const editedTexts = (edits: SkillEdits = {}): { part: SkillDraftPart; path?: string; text: string }[] =>
+  Object.entries(edits).flatMap(([key, { from, to }]) => {
+    if (!to || to === from) return []
+    return key.startsWith(FILE)
+      ? { part: 'files' as const, path: key.slice(FILE.length), text: to }
+      : { part: key as SkillDraftPart, text: to }
+  })
+
 /** Whether an edit still changes the saved text. A file that somebody else has changed isn't deleted. */
 const isPending = ({ from, to }: TextEdit, saved: string | undefined): boolean =>
   to !== from && to !== saved && (to !== undefined || from === saved)

@@ -56,6 +56,25 @@ export function DiscardableText({ text, onDiscard }: Pick<KeptTextProps, 'text'>
   )
 }
 
+interface TextsOfDeletedProps {
+  texts: readonly { label: string; text: string }[]
+  discardLabel: string
+  onDiscard: () => void
+}
+
+/** The unsaved texts of a record that somebody has deleted. They can be copied, and discarded together. */
+export const TextsOfDeleted = ({ texts, discardLabel, onDiscard }: TextsOfDeletedProps) =>
+  texts.length > 0 && (
+    <div className="mt-4 flex w-full max-w-150 flex-col items-center gap-3">
+      {texts.map(({ label, text }) => (
+        <KeptText key={label} defaultOpen label={label} text={{ title: '', content: text }} />
+      ))}
+      <Button variant="ghost" size="sm" onClick={onDiscard}>
+        {discardLabel}
+      </Button>
+    </div>
+  )
+
 interface LeftTextsProps {
   left: readonly LeftText[]
   onDiscard: (key: string) => void

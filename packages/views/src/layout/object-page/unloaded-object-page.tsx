@@ -2,6 +2,7 @@ import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { FileQuestion } from 'lucide-react'
+import type { ReactNode } from 'react'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { LoadFailed, CollectionPageState } from '../collection-list/collection-page-state.tsx'
 import { ObjectPage, ObjectPageColumn, type ObjectPageProps } from './object-page.tsx'
@@ -17,6 +18,8 @@ interface UnloadedObjectPageProps extends Pick<ObjectPageProps, 'type' | 'segmen
   isMissing: boolean
   error: unknown
   onRetry: () => void
+  /** The person's unsaved texts, shown if the object is missing. */
+  unsavedTexts?: ReactNode
   texts: {
     notFound: string
     notFoundDescription: string
@@ -34,6 +37,7 @@ export function UnloadedObjectPage({
   isMissing,
   error,
   onRetry,
+  unsavedTexts,
   texts,
   ...page
 }: UnloadedObjectPageProps) {
@@ -48,7 +52,7 @@ export function UnloadedObjectPage({
     <ObjectPage {...page} leaf={<span className="text-muted-foreground">{isMissing ? texts.notFound : '—'}</span>}>
       {isMissing ? (
         <CollectionPageState
-          className="h-full"
+          className="min-h-full"
           icon={FileQuestion}
           title={texts.notFound}
           description={texts.notFoundDescription}
@@ -57,7 +61,9 @@ export function UnloadedObjectPage({
               {texts.backToList}
             </Button>
           }
-        />
+        >
+          {unsavedTexts}
+        </CollectionPageState>
       ) : (
         <LoadFailed
           className="h-full"

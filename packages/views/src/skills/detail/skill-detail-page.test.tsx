@@ -1,6 +1,7 @@
 import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { SkillSchema, type Skill, type SkillUpdate } from '@quorvel/core/api/endpoints/skills.ts'
+import { endEntry } from '@quorvel/core/cache/entries.ts'
 import { skillKeys } from '@quorvel/core/skills/skill-data.ts'
 import { useSkillDrafts } from '@quorvel/core/skills/skill-draft.ts'
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
@@ -108,6 +109,16 @@ it('says when saving would replace what somebody else has saved, and keeps the r
   await expect.element(page.getByText('Saved as version 2')).toBeVisible()
   expect(updateSkill.mock.calls[0]?.[1]).toMatchObject({ name: 'mine', description: 'Also theirs' })
   await expect.element(page.getByText(/Not saved/)).not.toBeInTheDocument()
+})
+
+it('shows the unsaved texts of a skill that somebody has deleted', async () => {
+  const { client } = await open()
+  await nameField().fill('mine')
+  endEntry(client, skillKeys.one('acme', 's'), new ApiError('Gone', 404, 'Not Found'))
+  await expect.element(page.getByRole('textbox', { name: 'Name' })).toHaveValue('mine')
+  await expect.element(page.getByText('How we write')).not.toBeInTheDocument()
+  await page.getByRole('button', { name: 'Discard' }).click()
+  await expect.element(nameField()).not.toBeInTheDocument()
 })
 
 it('cuts a long text, and shows no head of it', async () => {

@@ -3,8 +3,10 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { skillDetailOptions } from '@quorvel/core/skills/skill-data.ts'
+import { editedTexts, useSkillDrafts } from '@quorvel/core/skills/skill-draft.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
+import { TextsOfDeleted } from '../../editor/unsaved-text/kept-text.tsx'
 import { UnloadedObjectPage } from '../../layout/object-page/unloaded-object-page.tsx'
 import { SKILL_LAYOUT_ID, SkillPage } from './skill-page.tsx'
 
@@ -16,6 +18,7 @@ export function SkillDetailPage({ skillId }: { skillId: string }) {
   // While this page deletes its skill, the server may already report the skill as missing. The page still shows it
   // until it navigates away.
   const [isDeleting, setDeleting] = useState(false)
+  const edits = useSkillDrafts((state) => state.edits[skillId])
   const segments = [{ href: paths.skills(), label: t(($) => $.page.title) }]
   if (skill && (!hasStatus(error, 404) || isDeleting))
     return <SkillPage skill={skill} segments={segments} isDeleting={isDeleting} setDeleting={setDeleting} />
@@ -29,6 +32,16 @@ export function SkillDetailPage({ skillId }: { skillId: string }) {
       isMissing={hasStatus(error, 404)}
       error={error}
       onRetry={() => void refetch()}
+      unsavedTexts={
+        <TextsOfDeleted
+          texts={editedTexts(edits).map(({ part, path, text }) => ({
+            label: path ?? t(($) => $.detail.save_bar.parts[part]),
+            text,
+          }))}
+          discardLabel={t(($) => $.detail.save_bar.discard)}
+          onDiscard={() => useSkillDrafts.getState().discard(skillId)}
+        />
+      }
       texts={{
         notFound: t(($) => $.detail.not_found),
         notFoundDescription: t(($) => $.detail.not_found_description),

@@ -26,6 +26,7 @@ import { SettingsTab } from '../../settings/blocks/settings-tab.tsx'
 import { IssueStatusesTab } from '../../statuses/issue-statuses-tab.tsx'
 import { Breadcrumb } from '../editor/breadcrumb.tsx'
 import { WorkflowEditorPage } from '../editor/workflow-editor-page.tsx'
+import { DeletedWorkflow } from './deleted-workflow.tsx'
 import { DefaultWorkflowRow, WorkflowRow } from './workflow-row.tsx'
 
 /** URL parameter with the id of the open workflow, or `NEW_WORKFLOW`. */
@@ -109,7 +110,7 @@ function OpenWorkflow({ id, duplicateOf, template, onBack, onOpen }: OpenWorkflo
         <Spinner />
       ),
     )
-  if (id && !workflow) return state(<p role="alert">{t(($) => $.workflows.editor.not_found)}</p>)
+  if (id && !workflow) return state(<DeletedWorkflow id={id} />)
   return (
     <WorkflowEditorPage
       workflow={workflow}
