@@ -43,10 +43,10 @@ export function AppContent(props: WindowContentProps) {
   )
 
   const screen = () => {
-    if (status === 'recovering') return <DesktopAuthRecoveryPage {...props} />
+    if (status === 'recovering') return <DesktopAuthRecoveryPage server={props} />
     if (isLoading || isSigningIn) return <WindowLoading />
     if (unavailable)
-      return <DesktopAuthRecoveryPage isRetrying={isFetching} onRetry={() => void refetch()} {...props} />
+      return <DesktopAuthRecoveryPage isRetrying={isFetching} onRetry={() => void refetch()} server={props} />
     if (userId !== undefined) return <DesktopShell />
     return <LazyLoginPage {...props} />
   }

@@ -10,8 +10,8 @@ export function IssueWindowContent(props: WindowContentProps) {
   const { status, isLoading, user } = useAuthStore((state) => state)
   const context = window.desktopAPI?.windowContext
   if (context?.kind !== 'issue') return null
-  if (status === 'recovering') return <DesktopAuthRecoveryPage {...props} />
+  if (status === 'recovering') return <DesktopAuthRecoveryPage />
   if (isLoading) return <WindowLoading />
-  if (user) return <IssueWindow context={context} {...props} />
+  if (user) return <IssueWindow context={context} />
   return <LazyLoginPage {...props} />
 }

@@ -10,7 +10,6 @@ import { VoiceWorkspaceWords } from '@quorvel/views/voice/voice-workspace-words.
 import { useWorkspaceList } from '@quorvel/views/workspace/use-workspace-list.ts'
 import { useState } from 'react'
 import { createMemoryRouter, RouterProvider, useNavigate, useParams } from 'react-router'
-import type { WindowContentProps } from '../content/app-content.tsx'
 import { useSlugChanges } from '../content/use-slug-changes.ts'
 import { DesktopAuthRecoveryPage } from '../sign-in/auth-recovery-page.tsx'
 import { DocumentTitleSync } from '../routes/document-title-sync.ts'
@@ -20,13 +19,13 @@ import { IssueWindowNavigationProvider } from './issue-window-navigation.tsx'
 export const IssueDetailPage = lazyComponent(() => import('@quorvel/views/issues/screens/issue-detail.tsx'))
 
 /** A window for a single issue, with its own navigation history. */
-export function IssueWindow({ context: { path }, ...server }: WindowContentProps & { context: IssueWindowContext }) {
+export function IssueWindow({ context: { path } }: { context: IssueWindowContext }) {
   const [router] = useState(() =>
     createMemoryRouter(
       [
         {
           path: ':workspaceSlug/issues/:id',
-          element: <IssueWindowRoute {...server} />,
+          element: <IssueWindowRoute />,
           errorElement: <IssueWindowRouteError />,
         },
       ],
@@ -36,7 +35,7 @@ export function IssueWindow({ context: { path }, ...server }: WindowContentProps
   return <RouterProvider router={router} />
 }
 
-function IssueWindowRoute(server: WindowContentProps) {
+function IssueWindowRoute() {
   const { workspaceSlug: slug, id } = useParams()
   const navigate = useNavigate()
   const isSignedIn = useAuthStore((state) => state.user !== null)
@@ -50,7 +49,7 @@ function IssueWindowRoute(server: WindowContentProps) {
   // Set during render, because the issue page reads it in its first render.
   if (workspace) setCurrentWorkspace(workspace.slug, workspace.id)
 
-  if (unavailable) return <DesktopAuthRecoveryPage isRetrying={isFetching} onRetry={() => void refetch()} {...server} />
+  if (unavailable) return <DesktopAuthRecoveryPage isRetrying={isFetching} onRetry={() => void refetch()} />
   if (!ready)
     return (
       <IssueWindowFrame>

@@ -7,23 +7,28 @@ import { DragStrip } from '@quorvel/views/platform/drag-strip.tsx'
 import { DesktopServerConfigPanel, type ServerAddressProps } from './server-config-panel.tsx'
 import { SignOutButton } from './sign-out-button.tsx'
 
-export interface DesktopAuthRecoveryPageProps extends ServerAddressProps {
+export interface DesktopAuthRecoveryPageProps {
+  /**
+   * Lets the user sign out or choose another server. Missing in issue windows, where neither would affect the main
+   * windows.
+   */
+  server?: ServerAddressProps
   /** Replaces the default action, which checks the session again. */
   onRetry?: () => void
   isRetrying?: boolean
 }
 
 /**
- * Shown while the server can't be reached to check the session. It also lets the user sign out or choose another
- * server, because this one may never return.
+ * Shown while the server can't be reached to check the session. A main window also lets the user sign out or choose
+ * another server, because this one may never return.
  */
-export function DesktopAuthRecoveryPage({ onRetry, isRetrying = false, ...server }: DesktopAuthRecoveryPageProps) {
+export function DesktopAuthRecoveryPage({ onRetry, isRetrying = false, server }: DesktopAuthRecoveryPageProps) {
   const { t } = useT('auth')
   const retry = onRetry ?? (() => useAuthStore.getState().retryAuthentication())
   return (
     <div className="flex h-dvh flex-col bg-page-canvas">
       <DragStrip />
-      <AuthColumn foot={<DesktopServerConfigPanel {...server} />}>
+      <AuthColumn foot={server && <DesktopServerConfigPanel {...server} />}>
         <AuthHeading logo={<QuorvelIcon size={48} />} title={t(($) => $.desktop.recovery.title)}>
           {t(($) => $.desktop.recovery.description)}
         </AuthHeading>
@@ -32,9 +37,18 @@ export function DesktopAuthRecoveryPage({ onRetry, isRetrying = false, ...server
           <Button size="lg" className="h-10" autoFocus loading={isRetrying} onClick={retry}>
             {isRetrying ? t(($) => $.desktop.recovery.retrying) : t(($) => $.desktop.recovery.retry)}
           </Button>
-          <SignOutButton />
+          {server ? <SignOutButton /> : <CloseWindowButton />}
         </div>
       </AuthColumn>
     </div>
+  )
+}
+
+function CloseWindowButton() {
+  const { t } = useT('settings')
+  return (
+    <Button variant="ghost" size="lg" className="h-10" onClick={() => window.desktopAPI?.closeWindow()}>
+      {t(($) => $.desktop.errors.close_window)}
+    </Button>
   )
 }

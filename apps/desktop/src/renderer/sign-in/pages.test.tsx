@@ -200,7 +200,7 @@ it('moves to another server and back, and keeps the email that was typed', async
 it('lets nobody be held by a server that never answers', async () => {
   localStorage.setItem('quorvel_token', 'token')
   answers['/api/me'] = () => json({}, 503)
-  await open(DesktopAuthRecoveryPage)
+  await open((server) => <DesktopAuthRecoveryPage server={server} />)
   await vi.waitFor(() => expect(useAuthStore.getState().status).toBe('recovering'))
   await expect.element(button('Change')).toBeVisible()
 
@@ -213,4 +213,12 @@ it('lets nobody be held by a server that never answers', async () => {
   await page.getByRole('alertdialog').getByRole('button', { name: 'Sign out' }).click()
   expect(useAuthStore.getState().status).toBe('unauthenticated')
   expect(localStorage.getItem('quorvel_token')).toBeNull()
+})
+
+it('offers neither a sign-out nor another server in an issue window, because the main window would keep both', async () => {
+  localStorage.setItem('quorvel_token', 'token')
+  answers['/api/me'] = () => json({}, 503)
+  await open(() => <DesktopAuthRecoveryPage />)
+  await expect.element(button('Close window')).toBeVisible()
+  expect(page.getByRole('button').elements()).toHaveLength(2)
 })
