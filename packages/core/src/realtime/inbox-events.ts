@@ -12,16 +12,12 @@ import type { InboxItem, NotificationPreferenceResponse } from '../types/inbox.t
 import type { RealtimeFamily } from './family.ts'
 
 /**
- * Whether one of these notification types is muted in the workspace. If the preferences can't be loaded, nothing is
- * muted.
+ * Whether one of these notification types is muted in the workspace. The preferences are refetched, because another
+ * window may have changed them. If that fails, the last known ones apply.
  */
 async function isMuted(cache: QueryClient, ws: string, slug: string | undefined, kinds: string[]): Promise<boolean> {
   const held = cache.getQueryData<NotificationPreferenceResponse>(notificationPreferenceKeys.all(ws))
-  const settings = slug
-    ? await cache
-        .ensureQueryData({ ...notificationPreferenceOptions(ws, slug), revalidateIfStale: true })
-        .catch(() => undefined)
-    : held
+  const settings = slug ? await cache.fetchQuery(notificationPreferenceOptions(ws, slug)).catch(() => held) : held
   return kinds.some((kind) => settings?.preferences[kind] === 'muted')
 }
 

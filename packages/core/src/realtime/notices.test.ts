@@ -61,6 +61,17 @@ describe('a new notification', () => {
   })
 })
 
+it('is not shown after notifications were switched off in another window', async () => {
+  const item = { id: 'n', workspace_id: 'w1', issue_id: 'i', title: 'Hello' } as InboxItem
+  await handleInboxNew(cache, item)
+  expect(shown).toHaveBeenCalledOnce()
+  preferences.mockResolvedValue({ preferences: { system_notifications: 'muted' } })
+  vi.setSystemTime(Date.now() + 60_000)
+  await handleInboxNew(cache, item)
+  expect(shown).toHaveBeenCalledOnce()
+  vi.useRealTimers()
+})
+
 it('cuts long texts, because the main process would ignore the notification', async () => {
   const item = {
     id: 'n',
