@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react'
 import { captureSignupSource } from '../analytics/signup-source.ts'
+import { withoutEvents } from '../cache/without-events.ts'
 import type { ClientIdentity, StorageAdapter } from '../types/client.ts'
 import { useAuthStore } from './auth-store.ts'
 import { claimClientSessionData, leaveClientSessionData } from './client-session-data.ts'
@@ -63,6 +64,19 @@ export function AuthInitializer({ storage, onLogin, cookieAuth, identity, childr
     return check.stop
     // oxlint-disable-next-line react/exhaustive-effect-dependencies -- each generation starts the check anew
   }, [queryClient, storage, cookieAuth, retryGeneration])
+
+  useEffect(() => {
+    let refreshedAt = Date.now()
+    const refreshUser = () => {
+      const auth = useAuthStore.getState()
+      if (auth.status !== 'authenticated' || Date.now() - refreshedAt < withoutEvents.staleTime) return
+      refreshedAt = Date.now()
+      auth.refreshMe().catch(() => {}) // The known user stays until the window gets the focus again.
+    }
+    // The language, time zone or name may have been changed in another window, and there are no events for them.
+    window.addEventListener('focus', refreshUser)
+    return () => window.removeEventListener('focus', refreshUser)
+  }, [])
 
   return children
 }

@@ -210,3 +210,21 @@ it('forgets what the last server announced', async () => {
   await openPage()
   expect(configStore.getState().serverVersion).toBe('')
 })
+
+it('takes over what was changed in another window when this one gets the focus', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const page = await openPage('token-of-ann')
+  await page.shows('authenticated Ann')
+  const { user } = useAuthStore.getState()
+  vi.setSystemTime(Date.now() + 60_000)
+  window.dispatchEvent(new Event('focus'))
+  window.dispatchEvent(new Event('focus'))
+  await vi.waitFor(() => expect(asked.filter((path) => path === '/api/me')).toHaveLength(2))
+  expect(useAuthStore.getState().user).toBe(user)
+
+  faults.push(() => json({ ...users['token-of-ann'], name: 'Anna' }))
+  vi.setSystemTime(Date.now() + 60_000)
+  window.dispatchEvent(new Event('focus'))
+  await page.shows('authenticated Anna')
+})
