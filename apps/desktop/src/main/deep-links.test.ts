@@ -16,6 +16,8 @@ it.each([
   ['quorvel://open/chat', { kind: 'issue:open', payload: 'quorvel://open/chat' }],
   ['quorvel://open/project', undefined],
   ['other://open/chat', undefined],
+  ['quorvel:auth/callback?token=a', undefined],
+  ['quorvel:open/issue', undefined],
   ['quorvel', undefined],
 ])('%s', (link, request) => expect(parseDeepLink(link, 'quorvel')).toEqual(request))
 

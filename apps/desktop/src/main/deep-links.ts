@@ -9,7 +9,7 @@ export type DeepLink = {
 /** Parses a link. Returns undefined for anything unknown, because any program can open such a link. */
 export function parseDeepLink(link: string, protocol: string): DeepLink | undefined {
   const url = parseUrl(link)
-  if (url?.protocol !== `${protocol}:`) return undefined
+  if (url?.protocol !== `${protocol}:` || !url.host) return undefined
   const place = url.host + url.pathname
   if (place === 'auth/callback') {
     const token = url.searchParams.get('token')

@@ -7,6 +7,7 @@ it.each([
   ['member:', null],
   [':u1', null],
   ['member', null],
+  ['agents', null],
   ['system:u1', null],
   [7, null],
 ])('reads the property value %j as %j', (value, expected) => {

@@ -15,8 +15,7 @@ export const formatActorRef = (kind: IssuePropertyActorKind, id: string): string
 
 export function parseActorRef(value: unknown): { kind: IssuePropertyActorKind; id: string } | null {
   if (typeof value !== 'string') return null
-  const colon = value.indexOf(':')
-  const kind = ISSUE_PROPERTY_ACTOR_KINDS.find((known) => known === value.slice(0, colon))
-  const id = value.slice(colon + 1)
+  const kind = ISSUE_PROPERTY_ACTOR_KINDS.find((known) => value.startsWith(`${known}:`))
+  const id = value.slice(value.indexOf(':') + 1)
   return kind && id ? { kind, id } : null
 }

@@ -21,10 +21,7 @@ export function agentBuilderEndpoints(http: Http) {
   return {
     listAgentBuilderSessions: async () => {
       const none = { sessions: [] }
-      const asked = read(
-        'GET /api/agent-builder/sessions',
-        orFail(AgentBuilderSessionListSchema, 'Invalid agent builder session list response'),
-      )
+      const asked = read('GET /api/agent-builder/sessions', orElse(AgentBuilderSessionListSchema, none))
       return (await orIfMissing(asked, none)).sessions
     },
 
