@@ -113,7 +113,7 @@ export function PropertiesTab() {
       <PropertyEditorDialog
         open={edited !== undefined}
         onOpenChange={(open) => !open && setEdited(undefined)}
-        property={edited}
+        property={properties.find(({ id }) => id === edited?.id) ?? edited}
       />
       <ArchivePropertyDialog property={archived} onClose={() => setArchived(undefined)} />
     </SettingsTab>

@@ -1,5 +1,5 @@
 import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useCreateProperty, useUpdateProperty } from '@quorvel/core/properties/property-mutations.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -21,8 +21,9 @@ import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { focusAddedRow } from '@quorvel/ui/lib/focus-added-row.ts'
 import { GripVertical, Plus, X } from 'lucide-react'
 import { useId, useRef, useState, type RefObject } from 'react'
-import { toast } from 'sonner'
 import { submitOnEnter } from '../modals/submit-on-enter.ts'
+import { useReportedChange } from '../platform/use-reported-change.ts'
+import { useLastWhileOpen } from '../popups/last-while-open.tsx'
 import { ColorPicker } from '../settings/catalog/color-picker.tsx'
 import {
   canSaveProperty,
@@ -50,47 +51,43 @@ interface PropertyEditorDialogProps {
 
 export function PropertyEditorDialog({ open, onOpenChange, property }: PropertyEditorDialogProps) {
   const nameField = useRef<HTMLInputElement>(null)
+  const edited = useLastWhileOpen(open, property)
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent initialFocus={nameField} className="sm:max-w-lg">
-        <PropertyForm property={property} nameField={nameField} onClose={() => onOpenChange(false)} />
+        <PropertyForm edited={edited} nameField={nameField} onClose={() => onOpenChange(false)} />
       </DialogContent>
     </Dialog>
   )
 }
 
 interface PropertyFormProps {
-  property: Property | undefined
+  edited: Property | undefined
   nameField: RefObject<HTMLInputElement | null>
   onClose: () => void
 }
 
 /** Mounted only while the dialog is open, so that each opening starts with the saved property. */
-function PropertyForm({ property, nameField, onClose }: PropertyFormProps) {
+function PropertyForm({ edited, nameField, onClose }: PropertyFormProps) {
   const { t } = useT('settings')
-  const failureText = useFailureText()
-  const [edited] = useState(property)
-  const [draft, setDraft] = useState(() => draftOf(edited))
+  const report = useReportedChange()
+  const { draft, edit } = useMergedDraft(draftOf(edited))
   const create = useCreateProperty()
   const update = useUpdateProperty()
   const isSaving = create.isPending || update.isPending
   const canSave = !isSaving && canSaveProperty(draft)
   const [nameId, typeId, descriptionId] = [useId(), useId(), useId()]
-  const change = (changes: Partial<PropertyDraft>) => setDraft((before) => ({ ...before, ...changes }))
+  const change = (changes: Partial<PropertyDraft>) => edit((before) => ({ ...before, ...changes }))
 
   const save = async () => {
-    try {
-      if (edited) await update.mutateAsync({ id: edited.id, ...propertyInput(draft) })
-      else await create.mutateAsync({ type: draft.type, ...propertyInput(draft) })
-      onClose()
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.properties.save_failed),
-        ),
-      )
-    }
+    await report(
+      async () => {
+        if (edited) await update.mutateAsync({ id: edited.id, ...propertyInput(draft) })
+        else await create.mutateAsync({ type: draft.type, ...propertyInput(draft) })
+        onClose()
+      },
+      t(($) => $.properties.save_failed),
+    )
   }
   return (
     <>
@@ -126,7 +123,7 @@ function PropertyForm({ property, nameField, onClose }: PropertyFormProps) {
               </span>
             </TooltipHint>
           ) : (
-            <Select value={draft.type} onValueChange={(type) => type && setDraft((before) => withType(before, type))}>
+            <Select value={draft.type} onValueChange={(type) => type && edit((before) => withType(before, type))}>
               <SelectTrigger aria-labelledby={typeId}>
                 <SelectValue>
                   <PropertyTypeLabel type={draft.type} />
@@ -153,7 +150,7 @@ function PropertyForm({ property, nameField, onClose }: PropertyFormProps) {
           onChange={({ target }) => change({ description: target.value })}
         />
       </Field>
-      {typeHasOptions(draft.type) && <OptionLines draft={draft} onChange={setDraft} />}
+      {typeHasOptions(draft.type) && <OptionLines draft={draft} onChange={edit} />}
       <DialogFooter>
         <Button variant="outline" onClick={onClose}>
           {t(($) => $.properties.editor.cancel)}
