@@ -54,7 +54,7 @@ it('lifts a restriction once a person confirms it, and stays open when that fail
   await userEvent.click(confirm)
   await expect.element(dialog.getByRole('button', { name: 'Cancel' })).toBeDisabled()
   await userEvent.keyboard('{Escape}')
-  results[0]!.reject(new Error('refused'))
+  results[0]!.reject(new Error())
   await expect.element(page.getByText('Could not make the change. Try again.')).toBeVisible()
   await expect.element(confirm).toBeEnabled()
 

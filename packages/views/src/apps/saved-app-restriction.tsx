@@ -1,11 +1,9 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import { Notice } from '@quorvel/ui/components/notice.tsx'
 import { ShieldAlert } from 'lucide-react'
 import { useState } from 'react'
-import { toast } from 'sonner'
+import { Confirm } from '../modals/confirm.tsx'
 
 interface SavedAppRestrictionProps {
   /**
@@ -21,20 +19,7 @@ interface SavedAppRestrictionProps {
 export function SavedAppRestriction({ kind, onRestore }: SavedAppRestrictionProps) {
   const { t } = useT('settings')
   const [isOpen, setIsOpen] = useState(false)
-  const [isRestoring, setIsRestoring] = useState(false)
   const action = t(($) => $.connected_apps.saved_access[kind === 'catalog' ? 'open_catalog' : 'allow_actions'])
-
-  async function restore(run: () => Promise<unknown>) {
-    setIsRestoring(true)
-    try {
-      await run()
-      setIsOpen(false)
-    } catch {
-      toast.error(t(($) => $.connected_apps.toast_failed))
-    } finally {
-      setIsRestoring(false)
-    }
-  }
 
   return (
     <Notice
@@ -42,19 +27,21 @@ export function SavedAppRestriction({ kind, onRestore }: SavedAppRestrictionProp
       icon={<ShieldAlert />}
       action={
         onRestore && (
-          <AlertDialog open={isOpen} onOpenChange={(open) => isRestoring || setIsOpen(open)}>
-            <Button size="sm" variant="outline" onClick={() => setIsOpen(true)}>
-              {action}
-            </Button>
-            <ConfirmContent
-              title={action}
-              description={t(($) => $.connected_apps.saved_access[`${kind}_confirm`])}
-              cancelLabel={t(($) => $.connected_apps.saved_access.cancel)}
-              confirmLabel={action}
-              busy={isRestoring}
-              onConfirm={() => void restore(onRestore)}
-            />
-          </AlertDialog>
+          <Confirm
+            open={isOpen}
+            onOpenChange={setIsOpen}
+            title={action}
+            description={t(($) => $.connected_apps.saved_access[`${kind}_confirm`])}
+            cancelLabel={t(($) => $.connected_apps.saved_access.cancel)}
+            confirmLabel={action}
+            failure={t(($) => $.connected_apps.toast_failed)}
+            onConfirm={onRestore}
+            trigger={
+              <Button size="sm" variant="outline" onClick={() => setIsOpen(true)}>
+                {action}
+              </Button>
+            }
+          />
         )
       }
     >

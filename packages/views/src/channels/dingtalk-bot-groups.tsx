@@ -1,19 +1,17 @@
 import { api } from '@quorvel/core/api/client.ts'
 import type { DingTalkGroup } from '@quorvel/core/api/endpoints/channels.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { refreshAndWait } from '@quorvel/core/cache/refresh-and-wait.ts'
 import { dingtalkKeys } from '@quorvel/core/channels/channel-keys.ts'
 import { groupsOfBot, type BotGroup } from '@quorvel/core/channels/dingtalk-groups.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useTimeAgo } from '@quorvel/core/lib/use-time-ago.ts'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { useInfiniteQuery, useQueryClient } from '@tanstack/react-query'
 import { ChevronRight } from 'lucide-react'
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
+import { Confirm } from '../modals/confirm.tsx'
 
 interface DingTalkBotGroupsProps {
   workspaceId: string
@@ -121,8 +119,9 @@ type GroupListProps = Pick<DingTalkBotGroupsProps, 'workspaceId' | 'installation
   entries: readonly BotGroup[]
 }
 
-function GroupList({ entries, canForget = false, ...place }: GroupListProps) {
+function GroupList({ entries, canForget = false, workspaceId, installationId }: GroupListProps) {
   const { t } = useT('settings')
+  const client = useQueryClient()
   const timeAgo = useTimeAgo()
   const [forgotten, setForgotten] = useState<string>()
   const idLabel = t(($) => $.dingtalk.conversation_id_label)
@@ -161,52 +160,22 @@ function GroupList({ entries, canForget = false, ...place }: GroupListProps) {
           </div>
         </li>
       ))}
-      {forgotten && <ForgetGroupDialog {...place} conversationId={forgotten} onClose={() => setForgotten(undefined)} />}
-    </ul>
-  )
-}
-
-interface ForgetGroupDialogProps {
-  workspaceId: string
-  installationId: string
-  conversationId: string
-  onClose: () => void
-}
-
-function ForgetGroupDialog({ workspaceId, installationId, conversationId, onClose }: ForgetGroupDialogProps) {
-  const { t } = useT('settings')
-  const failureText = useFailureText()
-  const client = useQueryClient()
-  const [isBusy, setBusy] = useState(false)
-  const forget = async () => {
-    if (isBusy) return
-    setBusy(true)
-    try {
-      await api.forgetDingTalkGroup(workspaceId, installationId, conversationId)
-      await refreshAndWait(client, [dingtalkKeys.groups(workspaceId)])
-      toast.success(t(($) => $.dingtalk.group_forget_success))
-      onClose()
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.dingtalk.group_forget_failed),
-        ),
-      )
-      setBusy(false)
-    }
-  }
-  return (
-    <AlertDialog open onOpenChange={(open) => !open && !isBusy && onClose()}>
-      <ConfirmContent
+      <Confirm
+        open={forgotten !== undefined}
+        onOpenChange={() => setForgotten(undefined)}
         title={t(($) => $.dingtalk.group_forget_title)}
         description={t(($) => $.dingtalk.group_forget_description)}
         cancelLabel={t(($) => $.dingtalk.group_forget_cancel)}
         confirmLabel={t(($) => $.dingtalk.group_forget_confirm)}
         destructive
-        busy={isBusy}
-        onConfirm={() => void forget()}
+        failure={t(($) => $.dingtalk.group_forget_failed)}
+        onConfirm={async () => {
+          if (!forgotten) return
+          await api.forgetDingTalkGroup(workspaceId, installationId, forgotten)
+          await refreshAndWait(client, [dingtalkKeys.groups(workspaceId)])
+          toast.success(t(($) => $.dingtalk.group_forget_success))
+        }}
       />
-    </AlertDialog>
+    </ul>
   )
 }

@@ -5,9 +5,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { codeHostKeys } from '@quorvel/core/source-control/code-hosts.ts'
 import { deriveGitHubSettings } from '@quorvel/core/source-control/source-control-settings.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -19,8 +17,7 @@ import { useQueryClient } from '@tanstack/react-query'
 import { CornerDownRight, Ellipsis, Pause, Play, Unplug } from 'lucide-react'
 import { Fragment, useState } from 'react'
 import { toast } from 'sonner'
-import { useReportedChange } from '../platform/use-reported-change.ts'
-import { useLastWhileOpen } from '../popups/last-while-open.tsx'
+import { Confirm } from '../modals/confirm.tsx'
 import { GithubIcon } from '../projects/fields/repository-icon.tsx'
 import { HostRow } from './host-row.tsx'
 import { HostStatus } from './host-status.tsx'
@@ -171,32 +168,23 @@ interface DisconnectDialogProps {
 function DisconnectDialog({ ws, installation, onClose }: DisconnectDialogProps) {
   const { t } = useT('settings')
   const cache = useQueryClient()
-  const report = useReportedChange()
-  const shown = useLastWhileOpen(installation !== undefined, installation)
-  const [isRunning, setRunning] = useState(false)
-  const disconnect = async ({ id }: GitHubInstallation) => {
-    setRunning(true)
-    const isDone = await report(
-      () => api.deleteGitHubInstallation(ws, id),
-      t(($) => $.github.toast_disconnect_failed),
-    )
-    setRunning(false)
-    if (!isDone) return
-    refresh(cache, codeHostKeys.github(ws))
-    toast.success(t(($) => $.github.toast_disconnected))
-    onClose()
-  }
   return (
-    <AlertDialog open={installation !== undefined} onOpenChange={(open) => !open && !isRunning && onClose()}>
-      <ConfirmContent
-        title={t(($) => $.github.disconnect_confirm_title)}
-        description={t(($) => $.github.disconnect_confirm_description, { login: shown?.account_login ?? '' })}
-        cancelLabel={t(($) => $.github.disconnect_confirm_cancel)}
-        confirmLabel={isRunning ? t(($) => $.github.disconnecting) : t(($) => $.github.disconnect_confirm_action)}
-        destructive
-        busy={isRunning}
-        onConfirm={() => installation && void disconnect(installation)}
-      />
-    </AlertDialog>
+    <Confirm
+      open={installation !== undefined}
+      onOpenChange={onClose}
+      title={t(($) => $.github.disconnect_confirm_title)}
+      description={t(($) => $.github.disconnect_confirm_description, { login: installation?.account_login ?? '' })}
+      cancelLabel={t(($) => $.github.disconnect_confirm_cancel)}
+      confirmLabel={t(($) => $.github.disconnect_confirm_action)}
+      busyLabel={t(($) => $.github.disconnecting)}
+      destructive
+      failure={t(($) => $.github.toast_disconnect_failed)}
+      onConfirm={async () => {
+        if (!installation) return
+        await api.deleteGitHubInstallation(ws, installation.id)
+        refresh(cache, codeHostKeys.github(ws))
+        toast.success(t(($) => $.github.toast_disconnected))
+      }}
+    />
   )
 }

@@ -4,9 +4,7 @@ import { githubInstallationsOptions } from '@quorvel/core/source-control/code-ho
 import { GITHUB_HOST, repositoryIdentity } from '@quorvel/core/source-control/repository-identity.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import { updateWorkspace } from '@quorvel/core/workspace/update-workspace.ts'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -18,8 +16,8 @@ import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { Ellipsis, FolderGit2, Pencil, Plus, Trash2 } from 'lucide-react'
 import { useState } from 'react'
+import { Confirm } from '../modals/confirm.tsx'
 import { useReportedChange } from '../platform/use-reported-change.ts'
-import { useLastWhileOpen } from '../popups/last-while-open.tsx'
 import { GithubIcon } from '../projects/fields/repository-icon.tsx'
 import { SettingsCard } from '../settings/blocks/settings-card.tsx'
 import { SettingsSection } from '../settings/blocks/settings-section.tsx'
@@ -40,7 +38,7 @@ interface RepositoriesSectionProps {
 export function RepositoriesSection({ workspace, canManage, connection }: RepositoriesSectionProps) {
   const { t } = useT('settings')
   const { repos = [] } = workspace
-  const { isSaving, persist } = usePersistRepositories(workspace)
+  const { isSaving, persist, write } = useWriteRepositories(workspace)
   const [draft, setDraft] = useState<RepositoryDraft>()
   const [removing, setRemoving] = useState<string>()
   const [picker, setPicker] = useState<{ installationId: string; preselects: boolean }>()
@@ -126,11 +124,16 @@ export function RepositoriesSection({ workspace, canManage, connection }: Reposi
           onImport={(selected) => void importRepositories(selected)}
         />
       )}
-      <RemoveDialog
-        url={removing}
-        isSaving={isSaving}
-        onClose={() => setRemoving(undefined)}
-        onConfirm={(url) => persist((held) => held.filter((repo) => repo.url !== url))}
+      <Confirm
+        open={removing !== undefined}
+        onOpenChange={() => setRemoving(undefined)}
+        title={t(($) => $.repositories.delete_confirm_title)}
+        description={t(($) => $.repositories.delete_confirm_description, { url: removing ?? '' })}
+        cancelLabel={t(($) => $.repositories.cancel)}
+        confirmLabel={t(($) => $.repositories.delete_confirm_action)}
+        destructive
+        failure={t(($) => $.repositories.toast_save_failed)}
+        onConfirm={() => write((held) => held.filter(({ url }) => url !== removing))}
       />
     </SettingsSection>
   )
@@ -138,22 +141,27 @@ export function RepositoriesSection({ workspace, canManage, connection }: Reposi
 
 const descriptionOf = ({ description }: RepositoryEntry) => (typeof description === 'string' ? description : '')
 
-function usePersistRepositories({ id }: Workspace) {
+type RepositoryChange = (held: RepositoryEntry[]) => RepositoryEntry[]
+
+function useWriteRepositories({ id }: Workspace) {
   const { t } = useT('settings')
   const cache = useQueryClient()
   const report = useReportedChange()
   const [isSaving, setSaving] = useState(false)
   /** The server replaces the whole list, so changes are applied to the latest cached one. */
-  const persist = async (change: (held: RepositoryEntry[]) => RepositoryEntry[]): Promise<boolean> => {
+  const write = (change: RepositoryChange) =>
+    updateWorkspace(cache, id, (held) => ({ repos: change(held?.repos ?? []) }))
+  /** Reports a failure itself, and resolves to whether the change was saved. */
+  const persist = async (change: RepositoryChange): Promise<boolean> => {
     setSaving(true)
     const isDone = await report(
-      () => updateWorkspace(cache, id, (held) => ({ repos: change(held?.repos ?? []) })),
+      () => write(change),
       t(($) => $.repositories.toast_save_failed),
     )
     setSaving(false)
     return isDone
   }
-  return { isSaving, persist }
+  return { isSaving, persist, write }
 }
 
 interface RepositoryRowProps {
@@ -194,33 +202,5 @@ function RepositoryRow({ repo, canManage, onEdit, onRemove }: RepositoryRowProps
         </DropdownMenu>
       )}
     </HostRow>
-  )
-}
-
-interface RemoveDialogProps {
-  url: string | undefined
-  isSaving: boolean
-  onClose: () => void
-  onConfirm: (url: string) => Promise<boolean>
-}
-
-function RemoveDialog({ url, isSaving, onClose, onConfirm }: RemoveDialogProps) {
-  const { t } = useT('settings')
-  const shown = useLastWhileOpen(url !== undefined, url)
-  const remove = async (confirmed: string) => {
-    if (await onConfirm(confirmed)) onClose()
-  }
-  return (
-    <AlertDialog open={url !== undefined} onOpenChange={(open) => !open && !isSaving && onClose()}>
-      <ConfirmContent
-        title={t(($) => $.repositories.delete_confirm_title)}
-        description={t(($) => $.repositories.delete_confirm_description, { url: shown ?? '' })}
-        cancelLabel={t(($) => $.repositories.cancel)}
-        confirmLabel={t(($) => $.repositories.delete_confirm_action)}
-        destructive
-        busy={isSaving}
-        onConfirm={() => url !== undefined && void remove(url)}
-      />
-    </AlertDialog>
   )
 }

@@ -4,9 +4,7 @@ import { refreshAndWait } from '@quorvel/core/cache/refresh-and-wait.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { codeHostKeys, useRotateVCSWebhook, vcsConnectionsOptions } from '@quorvel/core/source-control/code-hosts.ts'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -19,7 +17,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { Ellipsis, FolderGit2, GitBranch, RefreshCw, Unplug } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
-import { useReportedChange } from '../platform/use-reported-change.ts'
+import { Confirm } from '../modals/confirm.tsx'
 import { codeHostLabel } from './code-host-providers.ts'
 import { ConnectHostDialog } from './connect-host-dialog.tsx'
 import { HostRow } from './host-row.tsx'
@@ -133,64 +131,47 @@ function RotateDialog({
   onRotated,
 }: ConnectionDialogProps & { onRotated: (webhook: VCSWebhook) => void }) {
   const { t } = useT('settings')
-  const report = useReportedChange()
   const rotateWebhook = useRotateVCSWebhook(ws)
-  const [isRunning, setRunning] = useState(false)
-  const rotate = async ({ id }: VCSConnection) => {
-    setRunning(true)
-    await report(
-      async () => {
-        const webhook = await rotateWebhook(id)
+  return (
+    <Confirm
+      open={connection !== undefined}
+      onOpenChange={onClose}
+      title={t(($) => $.vcs.rotate_confirm_title)}
+      description={t(($) => $.vcs.rotate_confirm_description)}
+      cancelLabel={t(($) => $.vcs.rotate_confirm_cancel)}
+      confirmLabel={t(($) => $.vcs.rotate_confirm_action)}
+      busyLabel={t(($) => $.vcs.rotating)}
+      failure={t(($) => $.vcs.toast_rotate_failed)}
+      onConfirm={async () => {
+        if (!connection) return
+        const webhook = await rotateWebhook(connection.id)
         onClose()
         onRotated(webhook)
-      },
-      t(($) => $.vcs.toast_rotate_failed),
-    )
-    setRunning(false)
-  }
-  return (
-    <AlertDialog open={connection !== undefined} onOpenChange={(open) => !open && !isRunning && onClose()}>
-      <ConfirmContent
-        title={t(($) => $.vcs.rotate_confirm_title)}
-        description={t(($) => $.vcs.rotate_confirm_description)}
-        cancelLabel={t(($) => $.vcs.rotate_confirm_cancel)}
-        confirmLabel={isRunning ? t(($) => $.vcs.rotating) : t(($) => $.vcs.rotate_confirm_action)}
-        busy={isRunning}
-        onConfirm={() => connection && void rotate(connection)}
-      />
-    </AlertDialog>
+      }}
+    />
   )
 }
 
 function DisconnectDialog({ ws, connection, onClose }: ConnectionDialogProps) {
   const { t } = useT('settings')
   const cache = useQueryClient()
-  const report = useReportedChange()
-  const [isRunning, setRunning] = useState(false)
-  const disconnect = async ({ id }: VCSConnection) => {
-    setRunning(true)
-    const isDone = await report(
-      () => api.deleteVCSConnection(ws, id),
-      t(($) => $.vcs.toast_disconnect_failed),
-    )
-    if (isDone) {
-      await refreshAndWait(cache, [codeHostKeys.vcs(ws)])
-      toast.success(t(($) => $.vcs.toast_disconnected))
-      onClose()
-    }
-    setRunning(false)
-  }
   return (
-    <AlertDialog open={connection !== undefined} onOpenChange={(open) => !open && !isRunning && onClose()}>
-      <ConfirmContent
-        title={t(($) => $.vcs.disconnect_confirm_title)}
-        description={t(($) => $.vcs.disconnect_confirm_description)}
-        cancelLabel={t(($) => $.vcs.disconnect_confirm_cancel)}
-        confirmLabel={isRunning ? t(($) => $.vcs.disconnecting) : t(($) => $.vcs.disconnect_confirm_action)}
-        destructive
-        busy={isRunning}
-        onConfirm={() => connection && void disconnect(connection)}
-      />
-    </AlertDialog>
+    <Confirm
+      open={connection !== undefined}
+      onOpenChange={onClose}
+      title={t(($) => $.vcs.disconnect_confirm_title)}
+      description={t(($) => $.vcs.disconnect_confirm_description)}
+      cancelLabel={t(($) => $.vcs.disconnect_confirm_cancel)}
+      confirmLabel={t(($) => $.vcs.disconnect_confirm_action)}
+      busyLabel={t(($) => $.vcs.disconnecting)}
+      destructive
+      failure={t(($) => $.vcs.toast_disconnect_failed)}
+      onConfirm={async () => {
+        if (!connection) return
+        await api.deleteVCSConnection(ws, connection.id)
+        await refreshAndWait(cache, [codeHostKeys.vcs(ws)])
+        toast.success(t(($) => $.vcs.toast_disconnected))
+      }}
+    />
   )
 }

@@ -24,21 +24,30 @@ interface AddAgentAppDialogProps {
 
 export function AddAgentAppDialog({ agent, open, onOpenChange }: AddAgentAppDialogProps) {
   const { t } = useT('agents')
+  /** The app that is being added. The dialog stays open until then. */
+  const [adding, setAdding] = useState<string>()
   return (
-    <Dialog open={open} onOpenChange={onOpenChange}>
+    <Dialog open={open} onOpenChange={(next) => adding === undefined && onOpenChange(next)}>
       <DialogContent className="flex max-h-[min(40rem,calc(100dvh-3rem))] flex-col sm:max-w-lg">
         <DialogHeader>
           <DialogTitle>{t(($) => $.add_app_dialog.title, { agent: agent.name })}</DialogTitle>
           <DialogDescription>{t(($) => $.add_app_dialog.description)}</DialogDescription>
         </DialogHeader>
         {/* The content is only mounted while the dialog is open, so that the search is empty each time it opens. */}
-        <AppChoice agent={agent} onAdded={() => onOpenChange(false)} />
+        <AppChoice agent={agent} adding={adding} onAdding={setAdding} onAdded={() => onOpenChange(false)} />
       </DialogContent>
     </Dialog>
   )
 }
 
-function AppChoice({ agent, onAdded }: { agent: Agent; onAdded: () => void }) {
+interface AppChoiceProps {
+  agent: Agent
+  adding: string | undefined
+  onAdding: (slug: string | undefined) => void
+  onAdded: () => void
+}
+
+function AppChoice({ agent, adding, onAdding, onAdded }: AppChoiceProps) {
   const { t } = useT('agents')
   const { t: ofSettings } = useT('settings')
   const { apps, overview, catalog, catalogQuery, appsQuery, isReady } = useAgentApps(agent.id)
@@ -46,7 +55,6 @@ function AppChoice({ agent, onAdded }: { agent: Agent; onAdded: () => void }) {
   const { saveAndWait, showFailure } = useSaveAgentApps(agent.id)
   const [search, setSearch] = useState('')
   const [extended, setExtended] = useState({ search: '', count: APP_PAGE_SIZE })
-  const [adding, setAdding] = useState<string>()
 
   const available = useMemo(() => {
     const used = new Set(apps.map(({ toolkit_slug }) => toolkit_slug))
@@ -67,7 +75,7 @@ function AppChoice({ agent, onAdded }: { agent: Agent; onAdded: () => void }) {
 
   const add = async (entry: AppCatalogEntry) => {
     if (!isReady || adding !== undefined) return
-    setAdding(entry.slug)
+    onAdding(entry.slug)
     const account_scope = scopeForNewApp(overview, entry.slug, entry.recommended_scope)
     try {
       await saveAndWait([...apps, { agent_id: agent.id, toolkit_slug: entry.slug, account_scope, level: 'write' }])
@@ -76,7 +84,7 @@ function AppChoice({ agent, onAdded }: { agent: Agent; onAdded: () => void }) {
     } catch (error) {
       showFailure(error)
     }
-    setAdding(undefined)
+    onAdding(undefined)
   }
   return (
     <>

@@ -35,7 +35,11 @@ const platform: ScanPlatform = {
   shortestPollMs: 1000,
   // `attempt` is sent as idempotency key, so that a repeated request doesn't create a second bot.
   begin: (ws, agentId, attempt) => api.beginWecomInstall(ws, agentId, attempt),
-  read: (ws, sessionId) => api.getWecomInstallStatus(ws, sessionId),
+  async read(ws, sessionId) {
+    const status = await api.getWecomInstallStatus(ws, sessionId)
+    // Without an interval in the response, the shortest one applies, not that of the response before.
+    return { ...status, poll_interval_seconds: status.poll_interval_seconds ?? 0 }
+  },
   beginReason: (error) =>
     BEGIN_ERROR_REASONS.get(errorCode(error) ?? '') ??
     (statusOf(error) === 503 ? 'integration_unconfigured' : 'internal_error'),

@@ -24,7 +24,9 @@ export function InstallConsent({ preview, canManage, isInstalling, onCancel, onC
       <div>
         <h4 className="text-body font-medium">{manifest.name}</h4>
         <p className="text-caption text-muted-foreground">
-          {t(($) => $.plugins.byline, { author: manifest.author?.name ?? '', version })}
+          {manifest.author?.name
+            ? t(($) => $.plugins.byline, { author: manifest.author.name, version })
+            : t(($) => $.plugins.version, { version })}
           {installed && ` ${t(($) => $.plugins.consent.upgrade_from, { version: installed_version ?? '' })}`}
         </p>
         {manifest.description && <p className="mt-1 text-label font-normal text-pretty">{manifest.description}</p>}

@@ -176,7 +176,8 @@ function PriceField({ label, value, onChange }: PriceFieldProps) {
         placeholder="0.00"
         className="tabular-nums"
         value={value === UNREADABLE ? '' : value}
-        onChange={({ target }) => onChange(target.validity.badInput ? UNREADABLE : target.value)}
+        // React reports no `change` for a lone "-" in an empty field, because the field's value stays empty.
+        onInput={({ currentTarget: { validity, value: text } }) => onChange(validity.badInput ? UNREADABLE : text)}
       />
     </div>
   )

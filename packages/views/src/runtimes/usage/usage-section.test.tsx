@@ -2,7 +2,7 @@ import '@quorvel/ui/styles.css'
 import { useCustomPricingStore } from '@quorvel/core/runtimes/custom-pricing-store.ts'
 import { todayIso } from '@quorvel/core/usage/usage-dates.ts'
 import { expect, it, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { show } from '../../issues/pickers/pickers.test-support.tsx'
 import { UsageSection } from './usage-section.tsx'
 
@@ -35,6 +35,13 @@ it('shows that usage could not be read, and prices models by what the person ent
   await button('Save').click()
   await expect.element(page.getByText('1 model has no price')).toBeVisible()
   await expect.element(page.getByLabelText('$10.00').first()).toBeVisible()
+
+  // An unfinished number isn't an empty field, which would remove the saved price.
+  await button('Enter prices').click()
+  for (const name of ['Input', 'Output', 'Cache read', 'Cache write']) await price('house-model', name).clear()
+  await price('house-model', 'Output').click()
+  await userEvent.keyboard('-')
+  await button('Save').click()
 
   // A negative price is invalid, and must not replace the saved one.
   await button('Enter prices').click()

@@ -182,7 +182,7 @@ function VersionFiles({ skillId, wsId, version, onRestore }: VersionFilesProps) 
           role="tablist"
           aria-label={t(($) => $.detail.files.list_aria)}
           onKeyDown={moveBetweenTabs}
-          className="flex min-w-0 flex-1 gap-0.5 overflow-x-auto py-1 [scrollbar-width:none]"
+          className="flex max-h-24 min-w-0 flex-1 flex-wrap gap-0.5 overflow-y-auto py-1"
         >
           {paths.map((path) => (
             <button

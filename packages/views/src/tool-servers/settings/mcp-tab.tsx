@@ -11,17 +11,14 @@ import {
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useCurrentWorkspace } from '@quorvel/core/workspace/current-workspace.ts'
 import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { Plus, Server } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
-import { useReportedChange } from '../../platform/use-reported-change.ts'
-import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
+import { Confirm } from '../../modals/confirm.tsx'
 import { SettingsCard } from '../../settings/blocks/settings-card.tsx'
 import { SettingsLoadFailure } from '../../settings/blocks/settings-load-failure.tsx'
 import { SettingsReadOnlyNotice } from '../../settings/blocks/settings-read-only-notice.tsx'
@@ -177,32 +174,24 @@ interface DeleteDialogProps {
   onClose: () => void
 }
 
-/** Asks for confirmation before deleting a tool server. If it is closed meanwhile, a toast shows the result. */
 function DeleteDialog({ ws, server, onClose }: DeleteDialogProps) {
   const { t } = useT('settings')
-  const report = useReportedChange()
-  const { mutateAsync: remove, isPending } = useDeleteWorkspaceMcpServer(ws)
-  const shown = useLastWhileOpen(server !== undefined, server)
-  const confirm = async ({ id }: WorkspaceMcpServer) => {
-    const isDone = await report(
-      () => remove(id),
-      t(($) => $.mcp.remove_failed_toast),
-    )
-    if (!isDone) return
-    toast.success(t(($) => $.mcp.removed_toast))
-    onClose()
-  }
+  const { mutateAsync: remove } = useDeleteWorkspaceMcpServer(ws)
   return (
-    <AlertDialog open={server !== undefined} onOpenChange={(open) => !open && onClose()}>
-      <ConfirmContent
-        title={t(($) => $.mcp.delete_title)}
-        description={t(($) => $.mcp.delete_description, { name: shown?.name ?? '' })}
-        cancelLabel={t(($) => $.mcp.cancel)}
-        confirmLabel={t(($) => $.mcp.delete_confirm)}
-        destructive
-        busy={isPending}
-        onConfirm={() => server && void confirm(server)}
-      />
-    </AlertDialog>
+    <Confirm
+      open={server !== undefined}
+      onOpenChange={onClose}
+      title={t(($) => $.mcp.delete_title)}
+      description={t(($) => $.mcp.delete_description, { name: server?.name ?? '' })}
+      cancelLabel={t(($) => $.mcp.cancel)}
+      confirmLabel={t(($) => $.mcp.delete_confirm)}
+      destructive
+      failure={t(($) => $.mcp.remove_failed_toast)}
+      onConfirm={async () => {
+        if (!server) return
+        await remove(server.id)
+        toast.success(t(($) => $.mcp.removed_toast))
+      }}
+    />
   )
 }
