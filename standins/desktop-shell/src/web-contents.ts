@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import { join, relative, resolve, sep } from 'node:path'
+import { join, resolve } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import type { ContextMenuParams, HandlerDetails, WindowOpenHandlerResponse } from 'electron'
 import { consoleText } from './console-text.ts'
@@ -9,12 +9,12 @@ import type { Fields, Session } from './devtools.ts'
 import { downloadAddress } from './downloads.ts'
 import { Emitter, cancellable } from './events.ts'
 import type { Asked, KeyInput, Told } from './messages.ts'
-import { copyImage, replaceWord } from './page-editing.ts'
+import { copyImage, imageAt, imageFile, replaceWord } from './page-editing.ts'
 import { PageMessages } from './page-messages.ts'
 import { installPageScripts } from './page-scripts.ts'
 import { pages } from './pages.ts'
+import { toApplication, toBrowser } from './protocol.ts'
 import { note, records } from './records.ts'
-import { origin } from './server.ts'
 import { defaultSession } from './session.ts'
 import { hasCloseButton, settings } from './settings.ts'
 import { nativeImage } from './system.ts'
@@ -49,7 +49,9 @@ class Frame {
     return this.#page.getURL()
   }
   get origin(): string {
-    return this.url && new URL(this.url).origin
+    if (!this.url) return ''
+    const { protocol, host } = new URL(this.url)
+    return `${protocol}//${host}`
   }
 }
 
@@ -125,22 +127,24 @@ export class WebContents extends Emitter {
     protocol
       .on('Page.frameStartedNavigating', ({ frameId, url, navigationType }) => {
         const isSameDocument = /sameDocument/i.test(navigationType)
+        const address = toApplication(url)
         const details = {
-          url,
+          url: address,
           isSameDocument,
           isMainFrame: isMain(frameId),
           frame: isMain(frameId) ? this.mainFrame : null,
         }
-        this.emit('did-start-navigation', details, url, isSameDocument, isMain(frameId))
+        this.emit('did-start-navigation', details, address, isSameDocument, isMain(frameId))
       })
       .on('Page.frameNavigated', ({ frame }) => {
         if (!isMain(frame.id)) return
-        this.#url = frame.url
-        this.emit('did-navigate', {}, frame.url, 200, 'OK')
+        this.#url = toApplication(frame.url)
+        this.emit('did-navigate', {}, this.#url, 200, 'OK')
       })
       .on('Page.navigatedWithinDocument', ({ frameId, url }) => {
-        if (isMain(frameId)) this.#url = url
-        this.emit('did-navigate-in-page', {}, url, isMain(frameId))
+        const address = toApplication(url)
+        if (isMain(frameId)) this.#url = address
+        this.emit('did-navigate-in-page', {}, address, isMain(frameId))
       })
       .on('Page.domContentEventFired', () => {
         // Chromium ignores "beforeunload" handlers in a page without user interaction, so one is simulated.
@@ -168,7 +172,7 @@ export class WebContents extends Emitter {
 
   #reportConsole(type: string, message: string, at?: Fields): void {
     const level = { error: 3, assert: 3, warning: 2, debug: 0 }[type] ?? 1
-    const [lineNumber, sourceId] = [(at?.['lineNumber'] ?? -1) + 1, at?.['url'] ?? '']
+    const [lineNumber, sourceId] = [(at?.['lineNumber'] ?? -1) + 1, toApplication(at?.['url'] ?? '')]
     const details = {
       level: ['debug', 'info', 'warning', 'error'][level],
       message,
@@ -195,17 +199,22 @@ export class WebContents extends Emitter {
       if (this.allows('before-input-event', input)) this.messages.send({ kind: 'free-key', input })
     } else if (kind === 'context-menu') {
       const click = values[0] as ContextMenuParams
+      const addresses = { linkURL: toApplication(click.linkURL), srcURL: toApplication(click.srcURL) }
       const { misspelling } = records
       const spelling = click.isEditable && misspelling
       const { word: misspelledWord, suggestions: dictionarySuggestions } = spelling || { word: '', suggestions: [] }
-      this.emit('context-menu', {}, { ...click, frame: this.mainFrame, misspelledWord, dictionarySuggestions })
+      this.emit(
+        'context-menu',
+        {},
+        { ...click, ...addresses, frame: this.mainFrame, misspelledWord, dictionarySuggestions },
+      )
     }
   }
 
   /** Returns whether the page may continue. */
   #answer({ kind, values }: Asked): boolean {
     if (kind === 'key') return this.allows('before-input-event', values[0])
-    const url = values[0] as string
+    const url = toApplication(values[0] as string)
     const event = cancellable({ url, isSameDocument: false, isMainFrame: true, frame: this.mainFrame })
     this.emit('will-navigate', event, url, false, true)
     return !event.defaultPrevented
@@ -214,7 +223,8 @@ export class WebContents extends Emitter {
   setWindowOpenHandler(handler: (details: HandlerDetails) => WindowOpenHandlerResponse): void {
     this.#openHandler = handler
   }
-  openWindow(url: string, frameName: string, disposition: HandlerDetails['disposition']): void {
+  openWindow(address: string, frameName: string, disposition: HandlerDetails['disposition']): void {
+    const url = toApplication(address)
     const referrer = { url: this.#url, policy: 'strict-origin-when-cross-origin' } as const
     const { action } = this.#openHandler({ url, frameName, disposition, features: '', referrer })
     if (action === 'allow') console.warn(`[desktop-shell] Pages cannot open windows of their own here: ${url}`)
@@ -223,8 +233,12 @@ export class WebContents extends Emitter {
   // Loading and navigation
 
   async loadURL(address: string): Promise<void> {
-    const url = address.startsWith('file:') ? this.#served(new URL(address)) : address
-    const [protocol] = await Promise.all([this.#opened.promise, this.session.webRequest.applied])
+    const url = toBrowser(address)
+    const [protocol] = await Promise.all([
+      this.#opened.promise,
+      this.session.webRequest.applied,
+      this.session.applyPermissions(address),
+    ])
     this.messages.letLeave()
     const loaded = new Promise<void>((finish) => {
       this.once('did-finish-load', () => finish())
@@ -234,19 +248,14 @@ export class WebContents extends Emitter {
     if (!errorText) return loaded
     const name = (errorText as string).replace('net::', '')
     const code = loadErrors[name] ?? -2
-    this.emit('did-fail-load', {}, code, name, url, true)
-    throw Object.assign(new Error(`${name} (${code}) loading '${url}'`), { code: name, errno: code, url })
+    this.emit('did-fail-load', {}, code, name, address, true)
+    throw Object.assign(new Error(`${name} (${code}) loading '${address}'`), { code: name, errno: code, url: address })
   }
   loadFile(path: string, { hash, search }: { hash?: string; search?: string } = {}): Promise<void> {
     const url = pathToFileURL(resolve(settings.folder, path))
     if (search) url.search = search
     if (hash) url.hash = hash
     return this.loadURL(url.href)
-  }
-  /** Maps a page file to its HTTP URL, because a `file:` page has no origin for storage and workers. */
-  #served(file: URL): string {
-    const path = relative(settings.pages, decodeURIComponent(file.pathname))
-    return path.startsWith('..') ? file.href : `${origin}/${path.split(sep).join('/')}${file.search}${file.hash}`
   }
   reload(): void {
     this.messages.letLeave()
@@ -319,9 +328,21 @@ export class WebContents extends Emitter {
     void this.executeJavaScript(replaceWord(records.misspelling?.word ?? '', text))
   }
   copyImageAt(x: number, y: number): void {
-    this.executeJavaScript(copyImage(x, y), true).catch((error: unknown) =>
+    this.#copyImage(imageAt(x, y)).catch((error: unknown) =>
       console.warn('[desktop-shell] The image was not copied:', error),
     )
+  }
+  async #copyImage(image: string): Promise<void> {
+    const url = String(await this.executeJavaScript(`${image}.currentSrc`))
+    const isOwn = /^(?:blob|data):/.test(url)
+    await this.executeJavaScript(copyImage(isOwn ? image : imageFile(await this.#loadedFile(url))), true)
+  }
+  /** Returns a file that the page has loaded, in base64. Unlike the page's scripts, this can read files of other origins. */
+  async #loadedFile(url: string): Promise<string> {
+    const protocol = await this.#opened.promise
+    const { frameTree } = await protocol.send('Page.getFrameTree')
+    const { content } = await protocol.send('Page.getResourceContent', { frameId: frameTree.frame.id, url })
+    return content
   }
 
   // Internal functions

@@ -179,9 +179,12 @@ it.each([
   expect([textIn(container).textContent, container.querySelector('button') !== null]).toEqual(['plan.pdf', opens])
 })
 
-it('says where a link leads while the pointer rests on it', async () => {
-  const { getByText, getByRole } = await render(page('[a link](https://team.example/a) to hover'))
+it('says where a link leads while the pointer rests on it and the link exists', async () => {
+  const { getByText, getByRole, rerender } = await render(page('[a link](https://team.example/a) to hover'))
   await getByText('a link', { exact: true }).hover()
   await expect.element(getByText('https://team.example/a')).toBeVisible()
-  await expect.element(getByRole('button', { name: 'Copy link' })).toBeVisible()
+  const copy = getByRole('button', { name: 'Copy link' })
+  await expect.element(copy).toBeVisible()
+  await rerender(page('nothing to hover'))
+  await expect.poll(() => copy.elements()).toEqual([])
 })

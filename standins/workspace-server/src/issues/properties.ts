@@ -26,7 +26,7 @@ export interface Property extends Stored {
 
 export const properties = records<Property>('property')
 
-const isUrl = (value: unknown) => typeof value === 'string' && /^https?:\/\/\S+$/.test(value)
+const isWebUrl = (value: unknown) => typeof value === 'string' && /^https?:\/\/\S+$/i.test(value)
 const isActor = (value: unknown) => typeof value === 'string' && /^member:.+/.test(value)
 const isText = (value: unknown) => typeof value === 'string' && value !== ''
 const each = (check: (value: unknown) => boolean) => (value: unknown) =>
@@ -41,11 +41,12 @@ function accepts({ type, config }: Property, value: unknown): boolean {
     multi_select: each(isOption),
     date: (given) => typeof given === 'string' && /^\d{4}-\d\d-\d\d$/.test(given),
     checkbox: (given) => typeof given === 'boolean',
-    url: isUrl,
+    // People may leave out the scheme here, unlike in a list.
+    url: isText,
     actor: isActor,
     multi_actor: each(isActor),
     multi_text: each(isText),
-    multi_url: each(isUrl),
+    multi_url: each(isWebUrl),
   }
   return checks[type](value)
 }

@@ -59,6 +59,12 @@ it('finds errors and warnings in a log', () => {
   expect(classifyLogLines(lines.map(([line]) => line))).toEqual(lines.map(([, level]) => level))
 })
 
+it('reads a line of 200,000 asterisks quickly', () => {
+  const start = performance.now()
+  expect(classifyLogLines(['*'.repeat(200_000)])).toEqual([undefined])
+  expect(performance.now() - start).toBeLessThan(200)
+})
+
 it('knows addresses of the own machine', () => {
   const own = ['http://localhost:5173/', 'http://app.localhost', 'http://127.0.0.1:80', 'http://[::1]:3000']
   expect(own.map(isLoopbackUrl)).toEqual([true, true, true, true])

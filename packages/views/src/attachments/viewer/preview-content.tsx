@@ -12,7 +12,13 @@ import { TablePreview } from '../../rich-content/table/table-preview.tsx'
 import { ImageStage } from './image-stage.tsx'
 import { MediaPlayer } from './media-player.tsx'
 import type { PreviewSource } from './preview-source.ts'
-import { DocumentSheet, PreviewLoading, UnsupportedFallback, usePreviewStage } from './stage-parts.tsx'
+import {
+  DocumentSheet,
+  PreviewLoading,
+  UnsupportedFallback,
+  useCloseOnGround,
+  usePreviewStage,
+} from './stage-parts.tsx'
 import type { StructuredParseResult } from './structured-data.ts'
 import { StructuredTree } from './structured-tree.tsx'
 import { TextBackedPreview } from './text-backed-preview.tsx'
@@ -47,6 +53,7 @@ export function PreviewContent({
   const { t } = useT('editor')
   const { resolvedMode } = useColourMode()
   const { state } = usePreviewStage()
+  const onGroundClick = useCloseOnGround()
   const { kind, attachmentId, mediaUrl, filename, contentType } = state
   if (!kind || (TEXT_BACKED_KINDS.has(kind) && !attachmentId))
     return <UnsupportedFallback message={t(($) => $.attachment.preview_unsupported)} />
@@ -101,7 +108,12 @@ export function PreviewContent({
         <TextBackedPreview>
           {(text) => (
             <div className={`theme-${resolvedMode} size-full text-foreground`}>
-              <TablePreview key={key} text={text} delimiter={tableDelimiter(contentType, filename)} />
+              <TablePreview
+                key={key}
+                text={text}
+                delimiter={tableDelimiter(contentType, filename)}
+                onGroundClick={onGroundClick}
+              />
             </div>
           )}
         </TextBackedPreview>

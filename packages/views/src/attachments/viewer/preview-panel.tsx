@@ -29,7 +29,7 @@ import {
   X,
   type LucideIcon,
 } from 'lucide-react'
-import { useEffect, useEffectEvent, useMemo, useRef, useState, type ComponentType, type ReactNode } from 'react'
+import { useEffect, useEffectEvent, useMemo, useState, type ComponentType, type ReactNode } from 'react'
 import { attachmentIdFromStorageURL } from '../../editor/attachments/media-addresses.ts'
 import { useAttachmentDownloadState, useDownloadAttachment } from '../../editor/attachments/use-download-attachment.ts'
 import { openExternal } from '../../platform/open-external.ts'
@@ -131,7 +131,6 @@ export function PreviewPanel({
     storedId ?? mediaUrl,
   )
   const openInNewTab = useOpenPreviewInNewTab(state, htmlLocation.address)
-  const menuFocus = useMenuFocus()
 
   const isHtml = kind === 'html'
   const viewportLabels: Record<HtmlViewport, string> = {
@@ -153,14 +152,13 @@ export function PreviewPanel({
         key: 'tab',
         icon: ExternalLink,
         label: t(($) => $.attachment.open_in_new_tab),
-        movesFocus: true,
         onSelect: () => {
           openInNewTab()
           onClose()
         },
       },
-    locate && { key: 'locate', icon: LocateFixed, movesFocus: true, ...locate },
-    copyLink && { key: 'link', icon: Link, movesFocus: false, ...copyLink },
+    locate && { key: 'locate', icon: LocateFixed, ...locate },
+    copyLink && { key: 'link', icon: Link, ...copyLink },
   ].filter((item) => item !== undefined)
 
   return (
@@ -175,11 +173,14 @@ export function PreviewPanel({
             <header className="flex h-14 items-center gap-2 px-3 [&>*]:[-webkit-app-region:no-drag]">
               <div className="flex min-w-0 flex-1 items-center gap-2" style={onClose && dragsWindow}>
                 <h2 title={filename} className="min-w-0 truncate pl-1 text-title-sm" style={receivesClicks}>
-                  {isHtml && view === 'shown' ? (
+                  {isHtml ? (
                     <HtmlPreviewAddress
                       filename={filename}
                       address={htmlLocation.address}
-                      onNavigate={htmlLocation.navigate}
+                      onNavigate={(address) => {
+                        setView('shown')
+                        htmlLocation.navigate(address)
+                      }}
                     />
                   ) : (
                     filename
@@ -249,20 +250,14 @@ export function PreviewPanel({
                   <Download size={18} />
                 </ChromeButton>
                 {menuItems.length > 0 && (
-                  <DropdownMenu onOpenChange={menuFocus.onOpenChange}>
+                  <DropdownMenu>
                     <DropdownMenuTrigger render={<ChromeButton label={t(($) => $.attachment.more)} />}>
                       <Ellipsis size={18} />
                     </DropdownMenuTrigger>
                     {/* The menu is rendered outside this panel, so it doesn't inherit its theme. */}
-                    <DropdownMenuContent className="theme-dark" align="end" finalFocus={menuFocus.finalFocus}>
-                      {menuItems.map(({ key, icon: Icon, label, movesFocus, onSelect }) => (
-                        <DropdownMenuItem
-                          key={key}
-                          onClick={() => {
-                            menuFocus.onSelect(movesFocus)
-                            onSelect()
-                          }}
-                        >
+                    <DropdownMenuContent className="theme-dark" align="end">
+                      {menuItems.map(({ key, icon: Icon, label, onSelect }) => (
+                        <DropdownMenuItem key={key} onClick={() => onSelect()}>
                           <Icon />
                           {label}
                         </DropdownMenuItem>
@@ -309,24 +304,4 @@ export function PreviewPanel({
       </PreviewStageContext>
     </TooltipProvider>
   )
-}
-
-/**
- * Determines where the focus goes when the menu closes. It returns to the menu's button after Escape or a selection,
- * unless the selected action moves the focus itself.
- */
-function useMenuFocus() {
-  const returnsFocus = useRef(false)
-  const movesFocus = useRef(false)
-  return {
-    onOpenChange: (open: boolean, { reason }: { reason: string }) => {
-      if (open) returnsFocus.current = movesFocus.current = false
-      else if (reason !== 'trigger-hover')
-        returnsFocus.current = reason === 'escape-key' || (reason === 'item-press' && !movesFocus.current)
-    },
-    onSelect: (moves: boolean) => {
-      movesFocus.current = moves
-    },
-    finalFocus: () => returnsFocus.current,
-  }
 }

@@ -69,5 +69,16 @@ export function useLinkHover(containerRef: RefObject<HTMLElement | null>, isDisa
     }
   }, [containerRef, disabled, onCardLeave])
 
+  // If the text changes under the pointer, the card would lose its place with its link.
+  const { anchorEl } = hovered
+  useEffect(() => {
+    if (!anchorEl) return undefined
+    const changes = new MutationObserver(() => {
+      if (!anchorEl.isConnected) setHovered({ visible: false, href: '', anchorEl: null })
+    })
+    changes.observe(containerRef.current!, { childList: true, subtree: true })
+    return () => changes.disconnect()
+  }, [anchorEl, containerRef])
+
   return { ...hovered, cardRef, onCardEnter, onCardLeave }
 }

@@ -85,8 +85,8 @@ it.each([
     await shown.unmount()
   }
   expect(new Set(heights).size, String(heights)).toBe(1)
-  expect(heights.at(-1)).toBeGreaterThanOrEqual(least!)
-  expect(heights.at(-1)).toBeLessThanOrEqual(most!)
+  expect(heights.at(-1)).toBeGreaterThanOrEqual(least)
+  expect(heights.at(-1)).toBeLessThanOrEqual(most)
 })
 
 it('follows a page that grows in equal steps', async () => {
