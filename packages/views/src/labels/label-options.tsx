@@ -21,7 +21,7 @@ interface LabelOptionsProps {
 
 /** The labels that match the search, and an option to create one with that name. */
 export function LabelOptions({
-  selection: { catalog, selected, add, remove },
+  selection: { catalog, selected, add, remove, onCreating },
   creation: { create, isCreating },
   search,
   onSearchChange,
@@ -43,10 +43,11 @@ export function LabelOptions({
 
   const createAndAdd = async () => {
     const created = await create(name)
-    if (!created) return
+    if (!created) return undefined
     add(created.id)
     // Don't clear the search if the user has already typed another name.
     onSearchChange((now) => (now.trim() === name ? '' : now))
+    return created.id
   }
   return (
     <>
@@ -67,7 +68,12 @@ export function LabelOptions({
         }}
       </LongList>
       {canCreate && (
-        <PickerItem onClick={() => void createAndAdd()}>
+        <PickerItem
+          onClick={() => {
+            const created = createAndAdd()
+            onCreating?.(created)
+          }}
+        >
           <Plus size={14} className="flex-none text-muted-foreground" />
           <span className="truncate">
             {t(($) => $.pickers.label.create_action)} “{name}”

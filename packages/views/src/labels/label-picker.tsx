@@ -29,6 +29,7 @@ export interface LabelPickerProps extends Place {
   /** The selected labels, if there is no issue or skill. */
   selectedIds?: readonly string[]
   onSelectedIdsChange?: (ids: string[]) => void
+  onCreating?: LabelSelection['onCreating']
 }
 
 const noIds: readonly string[] = []
@@ -40,12 +41,13 @@ export function LabelPicker({
   skillId,
   selectedIds = noIds,
   onSelectedIdsChange = ignore,
+  onCreating,
   ...place
 }: LabelPickerProps) {
   // The key ensures that a label which is still being created is added to the issue for which it was typed.
   if (issueId) return <IssueLabelPicker key={issueId} issueId={issueId} {...place} />
   if (skillId) return <SkillLabelPicker key={skillId} skillId={skillId} {...place} />
-  return <DraftLabelPicker selectedIds={selectedIds} onChange={onSelectedIdsChange} {...place} />
+  return <DraftLabelPicker {...{ selectedIds, onCreating }} onChange={onSelectedIdsChange} {...place} />
 }
 
 const IssueLabelPicker = ({ issueId, ...place }: Place & { issueId: string }) => (
@@ -59,10 +61,11 @@ const SkillLabelPicker = ({ skillId, ...place }: Place & { skillId: string }) =>
 interface DraftLabelPickerProps extends Place {
   selectedIds: readonly string[]
   onChange: (ids: string[]) => void
+  onCreating: LabelSelection['onCreating']
 }
 
-const DraftLabelPicker = ({ selectedIds, onChange, ...place }: DraftLabelPickerProps) => (
-  <LabelSelectionPicker selection={useDraftLabelSelection(selectedIds, onChange)} {...place} />
+const DraftLabelPicker = ({ selectedIds, onChange, onCreating, ...place }: DraftLabelPickerProps) => (
+  <LabelSelectionPicker selection={useDraftLabelSelection(selectedIds, onChange, onCreating)} {...place} />
 )
 
 function LabelSelectionPicker({

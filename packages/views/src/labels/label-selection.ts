@@ -13,6 +13,8 @@ export interface LabelSelection {
   selected: readonly IssueLabel[]
   add: (labelId: string) => void
   remove: (labelId: string) => void
+  /** Called when a new label is being created. It is added as soon as it exists. Resolves with its id, or undefined if that has failed. */
+  onCreating?: ((created: Promise<string | undefined>) => void) | undefined
 }
 
 const none: never[] = []
@@ -41,11 +43,13 @@ export function useSkillLabelSelection(skillId: string): LabelSelection {
 export function useDraftLabelSelection(
   selectedIds: readonly string[],
   onChange: (ids: string[]) => void,
+  onCreating?: LabelSelection['onCreating'],
 ): LabelSelection {
   const { data: labels = none } = useQuery(labelListOptions(useWorkspaceId()))
   const latest = useLatest({ selectedIds, onChange })
   return {
     catalog: 'issue',
+    onCreating,
     selected: selectedIds.flatMap((id) => labels.find((label) => label.id === id) ?? []),
     // A label can finish being created after others were selected, so it is added to the latest selection.
     add(labelId) {

@@ -165,6 +165,28 @@ it('leads to the issue that exists already, and keeps what is written during the
   expect(draft().manual).toMatchObject({ title: 'Rain gauges', status: 'todo' })
 })
 
+it('sends the issue with a label that is still being created, and begins the next one without it', async () => {
+  const created = Promise.withResolvers<object>()
+  const createIssue = vi.fn(async (_input: object) =>
+    makeIssue({ id: 'new', identifier: 'QRV-9', title: 'Rain gauge', labels: [] }),
+  )
+  await show({ createIssue, createLabel: () => created.promise })
+  useModalStore.getState().open('create-issue')
+  await title.click()
+  await userEvent.keyboard('Rain gauge')
+  await button('Labels').click()
+  await expect.element(page.getByRole('combobox')).toHaveFocus()
+  await userEvent.keyboard('Field work{Enter}{Escape}')
+  await expect.element(page.getByRole('combobox')).not.toBeInTheDocument()
+  await userEvent.keyboard('{Control>}{Enter}{/Control}')
+  await expect.element(button(/^Creating/)).toBeVisible()
+  expect(createIssue).not.toHaveBeenCalled()
+  created.resolve({ id: 'field', name: 'Field work', color: '#22c55e' })
+  await expect.element(dialog).not.toBeInTheDocument()
+  expect(createIssue.mock.calls).toMatchObject([[{ title: 'Rain gauge', label_ids: ['field'] }]])
+  expect(draft().manual).toMatchObject({ title: '', labelIds: [] })
+})
+
 it('makes a sub-issue from a comment without touching the issue that is half written', async () => {
   const source = (capture_token: string) => ({
     source_issue: { identifier: 'QRV-3', title: 'Sensors', description: '' },

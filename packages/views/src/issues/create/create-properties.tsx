@@ -125,6 +125,7 @@ export function CreateProperties({ form, onRelate, relations }: CreateProperties
         {...pill('labels')}
         selectedIds={fields.labelIds}
         onSelectedIdsChange={(labelIds) => setFields({ labelIds })}
+        onCreating={form.onCreatingLabel}
       />
     ),
     project: () => (

@@ -98,6 +98,15 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
     return false
   }
 
+  const labelCreation = useRef<Promise<string | undefined>>(undefined)
+  /** The issue is sent after a label that is still being created, with this label. */
+  const onCreatingLabel = useCallback((created: Promise<string | undefined>) => {
+    labelCreation.current = created
+    void created.then(() => {
+      if (labelCreation.current === created) labelCreation.current = undefined
+    })
+  }, [])
+
   const begun = useRef<{ draft: IssueDraft; pick: AssigneePick | null }>(undefined)
   const { submitting, submit } = useComposerSubmit({
     editorRef: titleRef,
@@ -106,9 +115,15 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
     async onSubmit(title) {
       setPropertyGone(false)
       keepLastWords()
-      const submitted = draft.get()
+      let [submitted, { labelIds }] = [draft.get(), fields]
+      if (labelCreation.current) {
+        const newId = await labelCreation.current
+        if (newId === undefined) return false
+        labelIds = [...labelIds, newId]
+        submitted = { ...submitted, manual: { ...submitted.manual, labelIds: [...labelIds] } }
+      }
       begun.current = { draft: submitted, pick: pickOf(submitted, fields.assignee) }
-      const request = createRequest(title, submitted, fields, place)
+      const request = createRequest(title, submitted, { ...fields, labelIds }, place)
       const { anchor_comment_id: anchorCommentId, source_context_preview: source } = data
       let issue: Issue
       try {
@@ -131,7 +146,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
         if (document.activeElement === document.body) titleRef.current?.focus()
         return false
       }
-      await followUp(issue, subIssues, fields.labelIds)
+      await followUp(issue, subIssues, labelIds)
       reportCreated(issue)
       return true
     },
@@ -205,6 +220,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
     refusedId,
     setRefusedId,
     isPropertyGone,
+    onCreatingLabel,
     uploads,
     submitting,
     switchToAgent,
