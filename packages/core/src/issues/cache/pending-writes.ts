@@ -1,6 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query'
 import type { Issue } from '../../types/issue.ts'
 import { normalizeStatusPatch } from '../status-category.ts'
+import { createIssueNotes } from './issue-notes.ts'
 
 /** Applies a running write to data from the server. Returns the same object if nothing changes. */
 export type Overlay = <T extends Partial<Issue>>(said: T) => T
@@ -11,7 +12,7 @@ interface PendingWrite {
   hidesAnswer: boolean
 }
 
-const writes = new WeakMap<QueryClient, Map<string, Set<PendingWrite>>>()
+const writes = createIssueNotes<Set<PendingWrite>>()
 
 /** Overrides the fields of the patch in data from the server. Fields that the data lacks aren't added. */
 export function overlayOf(rawPatch: Partial<Issue>): Overlay {
@@ -28,16 +29,13 @@ export function overlayOf(rawPatch: Partial<Issue>): Overlay {
  * refetched.
  */
 export function addPendingWrite(client: QueryClient, ws: string, id: string, overlay: Overlay): () => boolean {
-  const all = writes.get(client) ?? new Map<string, Set<PendingWrite>>()
-  writes.set(client, all)
-  const name = `${ws} ${id}`
-  const ofIssue = all.get(name) ?? new Set()
-  all.set(name, ofIssue)
+  const ofIssue = writes.get(client, ws, id) ?? new Set()
+  writes.set(client, ws, id, ofIssue)
   const write: PendingWrite = { overlay, hidesAnswer: false }
   ofIssue.add(write)
   return () => {
     ofIssue.delete(write)
-    if (ofIssue.size === 0 && all.get(name) === ofIssue) all.delete(name)
+    if (ofIssue.size === 0 && writes.get(client, ws, id) === ofIssue) writes.delete(client, ws, id)
     return write.hidesAnswer
   }
 }
@@ -45,7 +43,7 @@ export function addPendingWrite(client: QueryClient, ws: string, id: string, ove
 /** Data from the server with all running writes applied. Returns the same object if there are none. */
 export function underPendingWrites<T extends Partial<Issue>>(client: QueryClient, ws: string, id: string, said: T): T {
   let shown = said
-  for (const write of writes.get(client)?.get(`${ws} ${id}`) ?? []) {
+  for (const write of writes.get(client, ws, id) ?? []) {
     const next = write.overlay(shown)
     write.hidesAnswer ||= next !== shown
     shown = next

@@ -2,6 +2,7 @@ import type { QueryClient } from '@tanstack/react-query'
 import { refresh } from '../../cache/entries.ts'
 import type { Issue } from '../../types/issue.ts'
 import { copiesIn, issueEntryIndex } from './entry-index.ts'
+import { createIssueNotes } from './issue-notes.ts'
 import { isNewer, noteRevision } from './seen-revisions.ts'
 
 /**
@@ -12,11 +13,8 @@ import { isNewer, noteRevision } from './seen-revisions.ts'
 export type AuxiliaryProjection = 'labels' | 'metadata' | 'properties' | 'reactions'
 
 type Revision = number | undefined
-type Marks = Map<string, Map<AuxiliaryProjection, number>>
 
-const auxiliaryIssueRevisions = new WeakMap<QueryClient, Marks>()
-
-const nameOf = (ws: string, id: string) => `${ws} ${id}`
+const auxiliaryIssueRevisions = createIssueNotes<Map<AuxiliaryProjection, number>>()
 
 export function recordAuxiliaryIssueRevision(
   cache: QueryClient,
@@ -25,10 +23,8 @@ export function recordAuxiliaryIssueRevision(
   revision: number,
   projection: AuxiliaryProjection,
 ): void {
-  const marks: Marks = auxiliaryIssueRevisions.get(cache) ?? new Map()
-  auxiliaryIssueRevisions.set(cache, marks)
-  const ofIssue = marks.get(nameOf(ws, id)) ?? new Map<AuxiliaryProjection, number>()
-  marks.set(nameOf(ws, id), ofIssue)
+  const ofIssue = auxiliaryIssueRevisions.get(cache, ws, id) ?? new Map<AuxiliaryProjection, number>()
+  auxiliaryIssueRevisions.set(cache, ws, id, ofIssue)
   if (revision > (ofIssue.get(projection) ?? 0)) ofIssue.set(projection, revision)
 }
 
@@ -38,8 +34,7 @@ export const isOlderThanRecordedAuxiliaryProjection = (
   id: string,
   revision: Revision,
   projection: AuxiliaryProjection,
-): boolean =>
-  revision !== undefined && revision < (auxiliaryIssueRevisions.get(cache)?.get(nameOf(ws, id))?.get(projection) ?? 0)
+): boolean => revision !== undefined && revision < (auxiliaryIssueRevisions.get(cache, ws, id)?.get(projection) ?? 0)
 
 /** Refetches each entry with a copy for which the test fails. */
 export function invalidateIssueOwnerProjectionsWhere(
@@ -85,11 +80,10 @@ export function onIssueAuxiliaryRevision(
  * applied.
  */
 export function reconcileIssueFullSnapshotRevision(cache: QueryClient, ws: string, id: string, full: Revision): void {
-  const marks = auxiliaryIssueRevisions.get(cache)
-  const ofIssue = marks?.get(nameOf(ws, id))
-  if (full === undefined || !marks || !ofIssue) return
+  const ofIssue = auxiliaryIssueRevisions.get(cache, ws, id)
+  if (full === undefined || !ofIssue) return
   for (const [projection, revision] of ofIssue) if (revision <= full) ofIssue.delete(projection)
-  if (ofIssue.size === 0) marks.delete(nameOf(ws, id))
+  if (ofIssue.size === 0) auxiliaryIssueRevisions.delete(cache, ws, id)
   else invalidateStaleIssueOwnerProjections(cache, ws, id, Math.max(...ofIssue.values()))
 }
 

@@ -1,9 +1,8 @@
 import type { QueryClient } from '@tanstack/react-query'
 import type { Issue } from '../../types/issue.ts'
+import { createIssueNotes } from './issue-notes.ts'
 
-const seen = new WeakMap<QueryClient, Map<string, number>>()
-
-const nameOf = (ws: string, id: string) => `${ws} ${id}`
+const seen = createIssueNotes<number>()
 
 /** Higher than every revision, so that all remaining copies count as outdated. */
 const DELETED = Infinity
@@ -15,16 +14,12 @@ export const isNewer = (revision: number | undefined, than: number | undefined):
 /** Stores the highest revision of an issue that the server has sent. */
 export function noteRevision(client: QueryClient, ws: string, id: string, revision?: number): void {
   if (revision === undefined) return
-  const revisions = seen.get(client) ?? new Map<string, number>()
-  seen.set(client, revisions)
-  const name = nameOf(ws, id)
-  if (revision > (revisions.get(name) ?? -Infinity)) revisions.set(name, revision)
+  if (revision > (seenRevision(client, ws, id) ?? -Infinity)) seen.set(client, ws, id, revision)
 }
 
 export const noteDeletion = (client: QueryClient, ws: string, id: string): void => noteRevision(client, ws, id, DELETED)
 
-export const seenRevision = (client: QueryClient, ws: string, id: string): number | undefined =>
-  seen.get(client)?.get(nameOf(ws, id))
+export const seenRevision = seen.get
 
 export const isDeleted = (client: QueryClient, ws: string, id: string): boolean =>
   seenRevision(client, ws, id) === DELETED
