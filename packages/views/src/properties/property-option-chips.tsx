@@ -39,7 +39,7 @@ export function PropertyOptionChips({ property }: { property: Property }) {
     <Popover>
       <PopoverTrigger
         aria-label={t(($) => $.properties.options_preview, { name: property.name })}
-        className="flex min-w-0 basis-full items-center gap-1 rounded-sm text-left text-caption text-muted-foreground @3xl/catalog:basis-auto @3xl/catalog:flex-wrap"
+        className="order-last flex min-w-0 basis-full items-center gap-1 rounded-sm text-left text-caption text-muted-foreground @3xl/catalog:order-none @3xl/catalog:basis-auto @3xl/catalog:flex-wrap"
       >
         {options.slice(0, WIDE_OPTION_CHIPS).map((option, at) => (
           <OptionChip

@@ -65,7 +65,7 @@ export const projects = {
 export type ProjectKey = keyof typeof projects
 
 export const properties = {
-  customer: { name: 'Customer', type: 'text', icon: 'building' },
+  customer: { name: 'Customer', type: 'text', icon: 'briefcase-business' },
   platform: {
     name: 'Platform',
     type: 'multi_select',
