@@ -79,6 +79,7 @@ it.each([
     '[a.pdf](https://cdn.x.y/a.pdf)\n\n[@ id="u" label="Ada"]',
     '!file[a.pdf](https://cdn.x.y/a.pdf)\n\n[@Ada](mention://member/u)',
   ],
+  ['a mention with brackets', '[@Ada [b]](mention://agent/g1)', '[@Ada \\[b\\]](mention://agent/g1)'],
   ['other HTML', '<div>\n*a*\n</div>', '\\<div>\n\\*a\\*\n\\</div>'],
   ['items without a first paragraph', '- - a\n- > b', '- - a\n- > b'],
   ['empty ends', '&nbsp;\n\na\n\n&nbsp;', 'a'],

@@ -100,11 +100,28 @@ function joinTexts(pieces: Piece[]): Piece[] {
   return joined
 }
 
+const linkOf = (piece: Piece | undefined) => piece?.marks.find(({ type }) => type.name === 'link')
+
+/**
+ * Turns links to mentions into mentions. Names with brackets that another application hasn't escaped are parsed as links
+ * at first, but would be parsed as mentions once their brackets are escaped.
+ */
+function toMentions(pieces: Piece[], { type: { schema } }: Node): Piece[] {
+  return pieces.map((piece, index) => {
+    const link = linkOf(piece)
+    const [, type, id] = /^mention:\/\/(\w+)\/([^)]+)$/.exec(link?.attrs['href'] ?? '') ?? []
+    const isWhole = [index - 1, index + 1].every((beside) => !link || !linkOf(pieces[beside])?.eq(link))
+    if (!id || !isWhole || !piece.text) return piece
+    const node = schema.nodes['mention']!.create({ type, id, label: piece.text.replace(/^@/, '') })
+    return { text: '', node, marks: link!.removeFromSet(piece.marks) }
+  })
+}
+
 /** Returns the content of a paragraph or heading without differences that readers can't see. */
 export function settleInline(textblock: Node): Piece[] {
   const pieces: Piece[] = []
   textblock.forEach((node) => pieces.push(...toPieces(node)))
-  return joinTexts(settleMarks(trimLines(linkAddresses(pieces, textblock))))
+  return toMentions(joinTexts(settleMarks(trimLines(linkAddresses(pieces, textblock)))), textblock)
 }
 
 /** Returns the content of a table cell as one line, because Markdown tables don't allow more. */

@@ -125,6 +125,16 @@ it.each([
   expect(editor.state.selection.$from.parent.textContent).toContain('b')
 })
 
+it('turns a task back into its item with Backspace, and goes on writing there', () => {
+  const { editor, markdown } = mountEditor('1. a\n2. b\n3. c')
+  selectText(editor, 'b')
+  editor.commands.setTextSelection(editor.state.selection.$from.start())
+  typeText(editor, '[x] ')
+  pressKey(editor, 'Backspace')
+  typeText(editor, 'Zed ')
+  expect(markdown()).toBe('1. a\n2. [x] Zed b\n3. c')
+})
+
 it('gives an item without a paragraph one, unseen by undo and by the host', () => {
   const { editor } = mountEditor('a')
   expect(repairEmptyListItems(editor)).toBe(false)

@@ -1,6 +1,6 @@
 import { InputRule } from '@tiptap/core'
-import { Fragment, type Node } from '@tiptap/pm/model'
-import { TextSelection } from '@tiptap/pm/state'
+import { Fragment, Slice } from '@tiptap/pm/model'
+import { ReplaceAroundStep } from '@tiptap/pm/transform'
 
 /** Converts a list item to a task when its whole text is "[ ]" or "[x]". The other items stay in their list. */
 export const createTaskTypingRule = () =>
@@ -10,22 +10,30 @@ export const createTaskTypingRule = () =>
       const { tr, schema } = state
       const $typed = state.doc.resolve(range.from)
       if ($typed.depth < 2 || $typed.node(-1).type.name !== 'listItem') return null
-      const text = tr.delete(range.from, range.to)
-      const $from = text.doc.resolve(range.from)
-      const [list, item, index] = [$from.node(-2), $from.node(-1), $from.index(-2)]
-      const task = schema.nodes['taskItem']!.create({ checked: /x/i.test(match[1]!) }, item.content)
-      const part = (items: readonly Node[], first: number) => {
-        // The numbering continues after the task.
-        const attributes = 'start' in list.attrs ? { ...list.attrs, start: list.attrs['start'] + first } : list.attrs
-        return items.length > 0 ? [list.type.create(attributes, items)] : []
-      }
-      const before = part(list.children.slice(0, index), 0)
-      const after = part(list.children.slice(index + 1), index + 1)
-      const lists = [...before, schema.nodes['taskList']!.create(null, task), ...after]
-      const start = $from.before(-2)
-      const caret = start + (before[0]?.nodeSize ?? 0) + 1 + $from.pos - $from.before(-1)
-      text.replaceWith(start, $from.after(-2), Fragment.from(lists))
-      text.setSelection(TextSelection.create(text.doc, caret))
+      tr.delete(range.from, range.to)
+      const $from = tr.doc.resolve(range.from)
+      const [list, index] = [$from.node(-2), $from.index(-2)]
+      const [isFirst, isLast] = [index === 0, index === list.childCount - 1]
+      const task = schema.nodes['taskItem']!.create({ checked: /x/i.test(match[1]!) })
+      // The numbering continues after the task.
+      const attributes = 'start' in list.attrs ? { ...list.attrs, start: list.attrs['start'] + index + 1 } : list.attrs
+      const around = Fragment.from([
+        ...(isFirst ? [] : [list.copy()]),
+        schema.nodes['taskList']!.create(null, task),
+        ...(isLast ? [] : [list.type.create(attributes)]),
+      ])
+      const [openStart, openEnd] = [isFirst ? 0 : 1, isLast ? 0 : 1]
+      // Changes only what is around the item's content, so that the caret keeps its place, also when this is undone.
+      tr.step(
+        new ReplaceAroundStep(
+          isFirst ? $from.before(-2) : $from.before(-1),
+          isLast ? $from.after(-2) : $from.after(-1),
+          $from.start(-1),
+          $from.end(-1),
+          new Slice(around, openStart, openEnd),
+          openStart + 2,
+        ),
+      )
       return undefined
     },
   })

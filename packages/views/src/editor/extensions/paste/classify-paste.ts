@@ -49,10 +49,15 @@ function findRawHtmlTags(text: string): { index: number; tag: string }[] {
 
 export const findRawHtmlTagsOutsideCode = (text: string): string[] => findRawHtmlTags(text).map((found) => found.tag)
 
+/** A table row has only one line, so this tag is how its cells are written with several. */
+const isBreakInTable = (text: string, index: number, found: string) =>
+  /^<br\s*\/?>$/i.test(found) && /^\s*\|/.test(text.slice(text.lastIndexOf('\n', index) + 1, index))
+
 /** Escapes HTML tags, so that a pasted plain text shows them instead of interpreting them. */
 export function escapeRawHtmlTagsOutsideCode(text: string): string {
   let [escaped, end] = ['', 0]
-  for (const { index } of findRawHtmlTags(text)) {
+  for (const { index, tag: found } of findRawHtmlTags(text)) {
+    if (isBreakInTable(text, index, found)) continue
     escaped += `${text.slice(end, index)}\\`
     end = index
   }

@@ -57,6 +57,7 @@ it.each([
 it.each([
   ['<div> and </div>', '\\<div> and \\</div>'],
   ['`<div>` <br />', '`<div>` \\<br />'],
+  ['| a<br />b <i> |', '| a<br />b \\<i> |'],
   ['````\n```\n<a>\n```` js\n<b>\n````\n<i>', '````\n```\n<a>\n```` js\n<b>\n````\n\\<i>'],
   ['`open <b>', '`open \\<b>'],
   ['1 < 2 > 0, <https://x.y>, \\<b>, [a](<b c>)', '1 < 2 > 0, <https://x.y>, \\<b>, [a](<b c>)'],
