@@ -1,6 +1,6 @@
 import { groupRows } from '../lib/group-rows.ts'
 import { addBuckets, estimateCost, tokensOf, type TokenBuckets, type UsageRow } from './usage-cost.ts'
-import { tokensIn } from './usage-sums.ts'
+import { aggregateCostByAgent, type CostByRow } from './usage-sums.ts'
 
 /** The duration and results of agent runs. */
 export interface RunTimeRow {
@@ -75,26 +75,6 @@ export function computeDailyTotals(usage: readonly UsageRow[]): DailyTotals {
   return totals
 }
 
-export interface AgentTokens {
-  agentId: string
-  tokens: number
-  cost: number
-  taskCount: number
-}
-
-export function aggregateAgentTokens(rows: readonly UsageRow[]): AgentTokens[] {
-  const agents = new Map<string, AgentTokens>()
-  for (const row of rows) {
-    const agentId = row.agent_id ?? ''
-    let agent = agents.get(agentId)
-    if (!agent) agents.set(agentId, (agent = { agentId, tokens: 0, cost: 0, taskCount: 0 }))
-    agent.tokens += tokensIn(row)
-    agent.cost += estimateCost(row)
-    agent.taskCount += row.task_count ?? 0
-  }
-  return [...agents.values()].toSorted((a, b) => b.cost - a.cost)
-}
-
 /**
  * Adds up the rows of each agent. The server returns one for each squad that the agent worked in, and one for its other
  * runs.
@@ -121,16 +101,19 @@ function sumRunTimeByAgent(rows: readonly RunTimeRow[]): Map<string, RunTimeRow>
 const byCostAndTime = (a: UsageTotals, b: UsageTotals) => b.cost - a.cost || b.seconds - a.seconds
 
 export function mergeAgentDashboardRows(
-  tokenRows: readonly AgentTokens[],
+  /** From `aggregateCostByAgent`. */
+  costRows: readonly CostByRow[],
   runTimeRows: readonly RunTimeRow[],
 ): AgentDashboardRow[] {
   const runTimes = sumRunTimeByAgent(runTimeRows)
-  const metered = tokenRows.map((row): AgentDashboardRow => {
-    const runTime = runTimes.get(row.agentId)
-    runTimes.delete(row.agentId)
-    const taskCount = runTime?.task_count ?? row.taskCount
+  const metered = costRows.map(({ key: agentId, tokens, cost, taskCount: costedTasks }): AgentDashboardRow => {
+    const runTime = runTimes.get(agentId)
+    runTimes.delete(agentId)
+    const taskCount = runTime?.task_count ?? costedTasks
     return {
-      ...row,
+      agentId,
+      tokens,
+      cost,
       seconds: runTime?.total_seconds ?? 0,
       taskCount,
       unreportedTaskCount: Math.max(0, taskCount - (runTime?.metered_task_count ?? taskCount)),
@@ -193,7 +176,7 @@ export function aggregateSquadDashboardRows(
     .filter((squadId) => squadId !== undefined)
     .map((squadId) => {
       const agents = mergeAgentDashboardRows(
-        aggregateAgentTokens(usage.get(squadId) ?? []),
+        aggregateCostByAgent(usage.get(squadId) ?? []),
         runTimes.get(squadId) ?? [],
       )
       const members = bucketUnknownAgentRows(agents, knownAgentIds)

@@ -1,6 +1,5 @@
 import { expect, it } from 'vitest'
 import {
-  aggregateAgentTokens,
   aggregateSquadDashboardRows,
   bucketUnknownAgentRows,
   DELETED_AGENTS_ROW_ID,
@@ -11,6 +10,7 @@ import {
 } from './agent-usage.ts'
 import { aggregateAgentFailures, aggregateFailureClasses, aggregateSquadFailures } from './run-failures.ts'
 import { aggregateDailyTasks } from './run-outcomes.ts'
+import { aggregateCostByAgent } from './usage-sums.ts'
 import type { UsageRow } from './usage-cost.ts'
 
 const used = (agent_id: string, dollars: number, squad_id = ''): UsageRow => ({
@@ -41,7 +41,7 @@ const failure = (failure_reason: string, task_count: number, agent_id = 'a', squ
 
 it('keeps the runs of an agent that worked both alone and in a squad', () => {
   const runs = [ran('a', 6, { metered_task_count: 4 }), ran('a', 4, { squad_id: 's', metered_task_count: 3 })]
-  const [row] = mergeAgentDashboardRows(aggregateAgentTokens([used('a', 1), used('a', 2, 's')]), runs)
+  const [row] = mergeAgentDashboardRows(aggregateCostByAgent([used('a', 1), used('a', 2, 's')]), runs)
   expect(row).toMatchObject({ cost: 3, tokens: 20, seconds: 600, taskCount: 10, unreportedTaskCount: 3 })
 })
 
@@ -60,7 +60,7 @@ it.each([
 
 it('folds deleted agents into one last row once the agents are known', () => {
   const rows = mergeAgentDashboardRows(
-    aggregateAgentTokens([used('gone', 5), used('lost', 4), used('here', 1), used(RESTRICTED_AGENTS_ROW_ID, 2)]),
+    aggregateCostByAgent([used('gone', 5), used('lost', 4), used('here', 1), used(RESTRICTED_AGENTS_ROW_ID, 2)]),
     [ran('gone', 3)],
   )
   expect(bucketUnknownAgentRows(rows)).toEqual(rows)

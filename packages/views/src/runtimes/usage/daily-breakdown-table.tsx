@@ -1,4 +1,5 @@
 import { clamp } from '@quorvel/core/lib/clamp.ts'
+import { groupRows } from '@quorvel/core/lib/group-rows.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { UsageRow } from '@quorvel/core/usage/usage-cost.ts'
 import { useCallback, useMemo, useState } from 'react'
@@ -8,24 +9,13 @@ import { useWindowedRange, type Range } from '../../windowing/use-windowed-range
 const ROW_HEIGHT = 28
 const FIRST_ROWS = 24
 
-/** Groups the rows by date, in the order in which the dates first occur. */
-function byDate(rows: readonly UsageRow[]): UsageRow[] {
-  const days = new Map<string, UsageRow[]>()
-  for (const row of rows) {
-    const day = days.get(row.date ?? '')
-    if (day) day.push(row)
-    else days.set(row.date ?? '', [row])
-  }
-  return [...days.values()].flat()
-}
-
 const columns = 'grid grid-cols-[5.5rem_minmax(8rem,1fr)_repeat(4,4.75rem)] items-center gap-2 px-3'
 const figure = 'truncate text-right tabular-nums'
 
 /** Lists the tokens of each model per day. Only renders the visible rows, because 90 days can have thousands. */
 export function DailyBreakdownTable({ rows }: { rows: readonly UsageRow[] }) {
   const { t } = useT('runtimes')
-  const lines = useMemo(() => byDate(rows), [rows])
+  const lines = useMemo(() => [...groupRows(rows, ({ date }) => date ?? '').values()].flat(), [rows])
   const count = lines.length
   const [scroller, setScroller] = useState<HTMLElement | null>(null)
   const find = useCallback(

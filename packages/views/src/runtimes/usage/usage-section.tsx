@@ -5,8 +5,9 @@ import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useCustomPricingStore } from '@quorvel/core/runtimes/custom-pricing-store.ts'
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
+import { computeDailyTotals } from '@quorvel/core/usage/agent-usage.ts'
 import { runtimeUsageByAgentOptions, runtimeUsageOptions } from '@quorvel/core/usage/runtime-usage-queries.ts'
-import { estimateCacheSavings, estimateCost, type UsageRow } from '@quorvel/core/usage/usage-cost.ts'
+import { estimateCacheSavings, type UsageRow } from '@quorvel/core/usage/usage-cost.ts'
 import { pctChange, todayIso } from '@quorvel/core/usage/usage-dates.ts'
 import {
   aggregateCostByAgent,
@@ -24,6 +25,7 @@ import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { ObjectSectionEmpty } from '../../layout/object-page/object-section.tsx'
 import { DashboardCard } from '../../usage/dashboard/dashboard-card.tsx'
 import { KpiRow } from '../../usage/dashboard/kpi-row.tsx'
+import { RankedBar, RankedList, RankedRow } from '../../usage/dashboard/ranked-list.tsx'
 import { cacheHitRate, formatTokens, formatUsd } from '../../usage/format-usage.ts'
 import { KpiCard } from '../components/kpi-card.tsx'
 import { SectionFailure } from '../components/section-failure.tsx'
@@ -35,18 +37,10 @@ import { WhenChart } from './when-chart.tsx'
 const LOADED_DAYS = 180
 const PERIODS = [7, 30, 90]
 
-function computeTotals(rows: readonly UsageRow[]) {
-  const totals = { input: 0, output: 0, cacheRead: 0, cacheWrite: 0, cost: 0, cacheSavings: 0 }
-  for (const row of rows) {
-    totals.input += row.input_tokens ?? 0
-    totals.output += row.output_tokens ?? 0
-    totals.cacheRead += row.cache_read_tokens ?? 0
-    totals.cacheWrite += row.cache_write_tokens ?? 0
-    totals.cost += estimateCost(row)
-    totals.cacheSavings += estimateCacheSavings(row)
-  }
-  return totals
-}
+const computeTotals = (rows: readonly UsageRow[]) => ({
+  ...computeDailyTotals(rows),
+  cacheSavings: rows.reduce((sum, row) => sum + estimateCacheSavings(row), 0),
+})
 
 /** Shows the tokens and costs of the agents on a runtime. */
 export function UsageSection({ runtime }: { runtime: Pick<AgentRuntime, 'id'> }) {
@@ -187,9 +181,10 @@ function CostByBlock({ runtimeId, filtered, days, tz }: CostByBlockProps) {
     [isByAgent, byAgent.data, filtered, pricings],
   )
   const count = rows.length
+  const title = isByAgent ? t(($) => $.usage.cost_by_title_agent) : t(($) => $.usage.cost_by_title_model)
   return (
     <DashboardCard
-      title={isByAgent ? t(($) => $.usage.cost_by_title_agent) : t(($) => $.usage.cost_by_title_model)}
+      title={title}
       controls={
         <>
           <span className="text-caption text-muted-foreground">
@@ -215,6 +210,8 @@ function CostByBlock({ runtimeId, filtered, days, tz }: CostByBlockProps) {
         <SectionFailure text={t(($) => $.usage.load_failed)} onRetry={() => void byAgent.refetch()} />
       ) : (
         <CostByList
+          name={title}
+          subject={isByAgent ? t(($) => $.usage.cost_by_tab_agent) : t(($) => $.usage.cost_by_tab_model)}
           rows={rows}
           renderKey={(key) =>
             isByAgent ? (
@@ -233,31 +230,37 @@ function CostByBlock({ runtimeId, filtered, days, tz }: CostByBlockProps) {
 }
 
 interface CostByListProps {
+  name: string
+  /** The heading of the first column. */
+  subject: string
   /** Sorted by cost, highest first. */
   rows: readonly CostByRow[]
   renderKey: (key: string) => ReactNode
 }
 
-function CostByList({ rows, renderKey }: CostByListProps) {
+function CostByList({ name, subject, rows, renderKey }: CostByListProps) {
   const { t } = useT('runtimes')
+  const { t: tUsage } = useT('usage')
   if (rows.length === 0) return <p className="text-muted-foreground">{t(($) => $.usage.empty_no_usage)}</p>
-  const most = rows[0]!.cost
+  const figures = {
+    columns: (['tokens', 'cost'] as const).map((key) => ({
+      key,
+      label: tUsage(($) => $.leaderboard[`header_${key}`]),
+    })),
+    sortKey: 'cost',
+  }
   return (
-    <ul className="flex flex-col">
+    <RankedList name={name} subject={subject} {...figures}>
       {rows.map(({ key, cost, tokens }) => (
-        <li key={key} className="flex min-h-9 items-center gap-3">
-          <span className="flex w-40 flex-none items-center gap-2">{renderKey(key)}</span>
-          <span className="h-2 min-w-8 flex-1">
-            <span
-              className="block h-full rounded-xs bg-chart-1"
-              style={{ width: `${most > 0 ? (cost / most) * 100 : 0}%` }}
-            />
-          </span>
-          <span className="w-14 flex-none text-right text-muted-foreground tabular-nums">{formatTokens(tokens)}</span>
-          <span className="w-18 flex-none text-right tabular-nums">{`$${cost.toFixed(2)}`}</span>
-        </li>
+        <RankedRow
+          key={key}
+          identity={renderKey(key)}
+          bar={<RankedBar value={cost} max={rows[0]!.cost} color="var(--chart-1)" />}
+          valueOf={(column) => (column.key === 'cost' ? `$${cost.toFixed(2)}` : formatTokens(tokens))}
+          {...figures}
+        />
       ))}
-    </ul>
+    </RankedList>
   )
 }
 

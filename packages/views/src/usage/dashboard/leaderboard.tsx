@@ -16,13 +16,13 @@ import { Segmented } from '@quorvel/ui/components/segmented.tsx'
 import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
 import { formatDuration } from '@quorvel/ui/lib/format-duration.ts'
 import { ChevronDown, ChevronRight, EyeOff, Trash2, type LucideIcon } from 'lucide-react'
-import { Fragment, useState, type ReactNode } from 'react'
+import { useState, type ReactNode } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { ActorMark } from '../../actors/actor-mark.tsx'
 import { formatTokens } from '../format-usage.ts'
 import { DashboardCard } from './dashboard-card.tsx'
 import { GroupBySwitch, type GroupBy } from './group-by-switch.tsx'
-import { RankedBar, RankedList, RankedRow, useTopRows } from './ranked-list.tsx'
+import { RankedBar, RankedList, RankedRow, useTopRows, type RankedColumn } from './ranked-list.tsx'
 
 export const LEADERBOARD_LIMIT = 10
 
@@ -105,8 +105,6 @@ export function Leaderboard({
   selectedSquad,
 }: LeaderboardProps) {
   const { t } = useT('usage')
-  const { t: tSquads } = useT('squads')
-  const coverageOf = useCoverageText()
   const [sortKey, setSortKey] = useState<SortKey>('tokens')
   const [openSquads, setOpenSquads] = useState<ReadonlySet<string>>(new Set())
   const canGroup = !selectedSquad && onGroupByChange !== undefined
@@ -126,106 +124,8 @@ export function Leaderboard({
       ? t(($) => $.leaderboard.caption_with_deleted, { count: agentCount, deleted: deletedAgentCount })
       : t(($) => $.leaderboard.caption, { count: agentCount })
 
-  const toggleSquad = (id: string) => setOpenSquads(toggledInSet(openSquads, id))
-
-  function renderAgentRow(row: AgentDashboardRow, leaderId?: string, squad?: SquadDashboardRow) {
-    const { agentId } = row
-    const isDeleted = agentId === DELETED_AGENTS_ROW_ID
-    const name = isSyntheticAgentRow(row) ? (
-      <span className="truncate text-muted-foreground italic">
-        {isDeleted ? t(($) => $.leaderboard.deleted_agents) : t(($) => $.leaderboard.other_agents)}
-      </span>
-    ) : (
-      <>
-        <span className="truncate">{agents.find(({ id }) => id === agentId)?.name ?? agentId}</span>
-        {agentId === leaderId && <Badge variant="secondary">{tSquads(($) => $.members_tab.leader_chip)}</Badge>}
-      </>
-    )
-    return (
-      <RankedRow
-        key={squad ? `${squad.squadId}:${agentId}` : agentId}
-        className={squad && '[&>:first-child]:pl-10'}
-        identity={
-          <>
-            {isSyntheticAgentRow(row) ? (
-              <SyntheticIcon icon={isDeleted ? Trash2 : EyeOff} />
-            ) : (
-              <ActorAvatar actorType="agent" actorId={agentId} size={squad ? 'sm' : 'md'} enableHoverCard />
-            )}
-            <Named name={name} subtitle={coverageOf(row)} />
-          </>
-        }
-        bar={
-          <RankedBar
-            value={row[metric]}
-            max={squad ? Math.max(1, squad[metric]) : maxValue}
-            color={squad ? 'var(--chart-2)' : 'var(--chart-1)'}
-          />
-        }
-        columns={columns}
-        sortKey={sortKey}
-        valueOf={({ key }) =>
-          isDeleted && (key === 'time' || key === 'tasks') ? '—' : figureText(row, key as SortKey, lessThanMinuteLabel)
-        }
-      />
-    )
-  }
-
-  function renderSquadRow(row: SquadDashboardRow) {
-    const { squadId, members } = row
-    const squad = squads.find(({ id }) => id === squadId)
-    const isDeleted = isSyntheticSquadRow(row)
-    const name = isDeleted ? t(($) => $.leaderboard.deleted_squads) : (squad?.name ?? squadId)
-    const canOpen = members.length > 0
-    const isOpen = canOpen && openSquads.has(squadId)
-    const nameClass = cn('truncate', isDeleted && 'text-muted-foreground italic')
-    const count = members.filter((member) => !isSyntheticAgentRow(member)).length
-    return (
-      <Fragment key={squadId}>
-        <RankedRow
-          className={cn(isOpen && 'bg-surface-hover')}
-          identity={
-            <>
-              {canOpen ? (
-                <IconButton
-                  size="icon-xs"
-                  label={t(($) => $.leaderboard.toggle_squad_members, { name })}
-                  aria-expanded={isOpen}
-                  onClick={() => toggleSquad(squadId)}
-                >
-                  {isOpen ? <ChevronDown /> : <ChevronRight />}
-                </IconButton>
-              ) : (
-                <span className="size-(--button-height-xs) flex-none" />
-              )}
-              {isDeleted ? (
-                <SyntheticIcon icon={Trash2} />
-              ) : (
-                <ActorAvatar actorType="squad" actorId={squadId} size="md" enableHoverCard />
-              )}
-              <Named
-                name={
-                  canOpen ? (
-                    <button type="button" tabIndex={-1} className={nameClass} onClick={() => toggleSquad(squadId)}>
-                      {name}
-                    </button>
-                  ) : (
-                    <span className={nameClass}>{name}</span>
-                  )
-                }
-                subtitle={coverageOf(row) ?? t(($) => $.leaderboard.squad_members_count, { count })}
-              />
-            </>
-          }
-          bar={<RankedBar value={row[metric]} max={maxValue} color="var(--chart-1)" />}
-          columns={columns}
-          sortKey={sortKey}
-          valueOf={({ key }) => figureText(row, key as SortKey, lessThanMinuteLabel)}
-        />
-        {isOpen && sortRows(members, sortKey).map((member) => renderAgentRow(member, squad?.leader_id, row))}
-      </Fragment>
-    )
-  }
+  const figures = { columns, sortKey, lessThanMinuteLabel }
+  const nameOf = (agentId: string) => agents.find(({ id }) => id === agentId)?.name
 
   return (
     <DashboardCard
@@ -285,10 +185,182 @@ export function Leaderboard({
           sortKey={sortKey}
         >
           {listed.map((row) =>
-            'squadId' in row ? renderSquadRow(row) : renderAgentRow(row, selectedSquad?.leader_id),
+            'squadId' in row ? (
+              <SquadUsageRow
+                key={row.squadId}
+                row={row}
+                squad={squads.find(({ id }) => id === row.squadId)}
+                nameOf={nameOf}
+                max={maxValue}
+                isOpen={openSquads.has(row.squadId)}
+                onToggle={() => setOpenSquads(toggledInSet(openSquads, row.squadId))}
+                {...figures}
+              />
+            ) : (
+              <AgentUsageRow
+                key={row.agentId}
+                row={row}
+                name={nameOf(row.agentId)}
+                isLeader={row.agentId === selectedSquad?.leader_id}
+                max={maxValue}
+                {...figures}
+              />
+            ),
           )}
         </RankedList>
       )}
     </DashboardCard>
+  )
+}
+
+interface UsageRowProps {
+  columns: readonly RankedColumn[]
+  sortKey: SortKey
+  lessThanMinuteLabel: string
+  /** The value at which the bar is full. */
+  max: number
+}
+
+interface AgentUsageRowProps extends UsageRowProps {
+  row: AgentDashboardRow
+  name: string | undefined
+  isLeader: boolean
+  /** Whether the row is below that of a squad. */
+  isNested?: boolean
+}
+
+function AgentUsageRow({
+  row,
+  name,
+  isLeader,
+  isNested = false,
+  max,
+  lessThanMinuteLabel,
+  ...figures
+}: AgentUsageRowProps) {
+  const { t } = useT('usage')
+  const { t: tSquads } = useT('squads')
+  const coverageOf = useCoverageText()
+  const { agentId } = row
+  const isSynthetic = isSyntheticAgentRow(row)
+  const isDeleted = agentId === DELETED_AGENTS_ROW_ID
+  return (
+    <RankedRow
+      className={isNested ? '[&>:first-child]:pl-10' : undefined}
+      identity={
+        <>
+          {isSynthetic ? (
+            <SyntheticIcon icon={isDeleted ? Trash2 : EyeOff} />
+          ) : (
+            <ActorAvatar actorType="agent" actorId={agentId} size={isNested ? 'sm' : 'md'} enableHoverCard />
+          )}
+          <Named
+            name={
+              isSynthetic ? (
+                <span className="truncate text-muted-foreground italic">
+                  {isDeleted ? t(($) => $.leaderboard.deleted_agents) : t(($) => $.leaderboard.other_agents)}
+                </span>
+              ) : (
+                <>
+                  <span className="truncate">{name ?? agentId}</span>
+                  {isLeader && <Badge variant="secondary">{tSquads(($) => $.members_tab.leader_chip)}</Badge>}
+                </>
+              )
+            }
+            subtitle={coverageOf(row)}
+          />
+        </>
+      }
+      bar={
+        <RankedBar
+          value={row[SORT_METRIC[figures.sortKey]]}
+          max={max}
+          color={isNested ? 'var(--chart-2)' : 'var(--chart-1)'}
+        />
+      }
+      valueOf={({ key }) =>
+        isDeleted && (key === 'time' || key === 'tasks') ? '—' : figureText(row, key as SortKey, lessThanMinuteLabel)
+      }
+      {...figures}
+    />
+  )
+}
+
+interface SquadUsageRowProps extends UsageRowProps {
+  row: SquadDashboardRow
+  squad: BoardSquad | undefined
+  nameOf: (agentId: string) => string | undefined
+  /** Whether the rows of the squad's members are visible. */
+  isOpen: boolean
+  onToggle: () => void
+}
+
+function SquadUsageRow({ row, squad, nameOf, isOpen, onToggle, max, ...figures }: SquadUsageRowProps) {
+  const { t } = useT('usage')
+  const coverageOf = useCoverageText()
+  const { squadId, members } = row
+  const { sortKey, columns, lessThanMinuteLabel } = figures
+  const metric = SORT_METRIC[sortKey]
+  const isDeleted = isSyntheticSquadRow(row)
+  const name = isDeleted ? t(($) => $.leaderboard.deleted_squads) : (squad?.name ?? squadId)
+  const canOpen = members.length > 0
+  const showsMembers = canOpen && isOpen
+  const nameClass = cn('truncate', isDeleted && 'text-muted-foreground italic')
+  const count = members.filter((member) => !isSyntheticAgentRow(member)).length
+  return (
+    <>
+      <RankedRow
+        className={cn(showsMembers && 'bg-surface-hover')}
+        identity={
+          <>
+            {canOpen ? (
+              <IconButton
+                size="icon-xs"
+                label={t(($) => $.leaderboard.toggle_squad_members, { name })}
+                aria-expanded={showsMembers}
+                onClick={onToggle}
+              >
+                {showsMembers ? <ChevronDown /> : <ChevronRight />}
+              </IconButton>
+            ) : (
+              <span className="size-(--button-height-xs) flex-none" />
+            )}
+            {isDeleted ? (
+              <SyntheticIcon icon={Trash2} />
+            ) : (
+              <ActorAvatar actorType="squad" actorId={squadId} size="md" enableHoverCard />
+            )}
+            <Named
+              name={
+                canOpen ? (
+                  <button type="button" tabIndex={-1} className={nameClass} onClick={onToggle}>
+                    {name}
+                  </button>
+                ) : (
+                  <span className={nameClass}>{name}</span>
+                )
+              }
+              subtitle={coverageOf(row) ?? t(($) => $.leaderboard.squad_members_count, { count })}
+            />
+          </>
+        }
+        bar={<RankedBar value={row[metric]} max={max} color="var(--chart-1)" />}
+        columns={columns}
+        sortKey={sortKey}
+        valueOf={({ key }) => figureText(row, key as SortKey, lessThanMinuteLabel)}
+      />
+      {showsMembers &&
+        sortRows(members, sortKey).map((member) => (
+          <AgentUsageRow
+            key={member.agentId}
+            row={member}
+            name={nameOf(member.agentId)}
+            isLeader={member.agentId === squad?.leader_id}
+            isNested
+            max={Math.max(1, row[metric])}
+            {...figures}
+          />
+        ))}
+    </>
   )
 }

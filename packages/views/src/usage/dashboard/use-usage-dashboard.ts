@@ -5,7 +5,6 @@ import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
 import { useCustomPricingStore } from '@quorvel/core/runtimes/custom-pricing-store.ts'
 import { squadListOptions } from '@quorvel/core/squads/squad-list.ts'
 import {
-  aggregateAgentTokens,
   aggregateSquadDashboardRows,
   bucketUnknownAgentRows,
   computeDailyTotals,
@@ -29,7 +28,12 @@ import {
 } from '@quorvel/core/usage/run-outcomes.ts'
 import { todayIso } from '@quorvel/core/usage/usage-dates.ts'
 import { weeksInPeriod } from '@quorvel/core/usage/usage-periods.ts'
-import { aggregateByWeek, aggregateDailyCost, aggregateDailyTokens } from '@quorvel/core/usage/usage-sums.ts'
+import {
+  aggregateCostByAgent,
+  aggregateByWeek,
+  aggregateDailyCost,
+  aggregateDailyTokens,
+} from '@quorvel/core/usage/usage-sums.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
 import { ALL_PROJECTS, ALL_SQUADS } from './usage-scope.ts'
@@ -113,7 +117,7 @@ export function useUsageFigures({ usage, agentUsage, runTime, runs }: UsageFigur
     }
   }, [runs, days, tz, today])
   const agentRows = useMemo(
-    () => mergeAgentDashboardRows(aggregateAgentTokens(agentUsage), runTime),
+    () => mergeAgentDashboardRows(aggregateCostByAgent(agentUsage), runTime),
     [agentUsage, runTime, pricings],
   )
   /* oxlint-enable react/memo-dependencies, react-hooks/exhaustive-deps */
