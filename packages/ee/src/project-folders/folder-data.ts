@@ -2,13 +2,12 @@ import { api } from '@quorvel/core/api/client.ts'
 import { orFail } from '@quorvel/core/api/endpoints/shapes.ts'
 import { parseWithFallback } from '@quorvel/core/api/parse.ts'
 import { path } from '@quorvel/core/api/path.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { refresh, writeEntry } from '@quorvel/core/cache/entries.ts'
 import { beginEntryWrite } from '@quorvel/core/cache/entry-write.ts'
 import { useWorkspaceMutation } from '@quorvel/core/platform/use-workspace-mutation.ts'
 import type { Folder } from '@quorvel/core/types/project.ts'
+import { useFailureToast } from '@quorvel/views/platform/use-failure-toast.ts'
 import { queryOptions, useQueryClient } from '@tanstack/react-query'
-import { toast } from 'sonner'
 import { z } from 'zod'
 import { useFoldersT } from './use-folders-t.ts'
 
@@ -117,14 +116,14 @@ const withFiling =
 export function useFileProject(ws: string) {
   const client = useQueryClient()
   const t = useFoldersT()
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   return useWorkspaceMutation({
     mutationFn: ({ projectId, folderId }: Filing) => folderApi.file(projectId, folderId),
     onMutate: (filing) => beginEntryWrite<FolderList>(client, folderKeys.list(ws), withFiling(filing)),
     onError(error, _filing, write) {
       write?.undo()
       const otherwise = t(($) => $.toast_move_failed)
-      toast.error(failureText(error, otherwise))
+      showFailure(error, otherwise)
     },
     onSettled: (_answer, _error, _filing, write) => write?.end(),
   })

@@ -1,7 +1,7 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Folder } from '@quorvel/core/types/project.ts'
 import { RenameDialog } from '@quorvel/views/modals/rename-dialog.tsx'
+import { useFailureToast } from '@quorvel/views/platform/use-failure-toast.ts'
 import { onlineManager } from '@tanstack/react-query'
 import { toast } from 'sonner'
 import { useCreateFolder, useFileProject, useRenameFolder } from './folder-data.ts'
@@ -19,7 +19,7 @@ interface FolderNameDialogProps {
 
 export default function FolderNameDialog({ folder, fileProjectId, onClose }: FolderNameDialogProps) {
   const t = useFoldersT()
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const ws = useWorkspaceId()
   const { mutateAsync: create } = useCreateFolder(ws)
   const { mutateAsync: rename } = useRenameFolder(ws)
@@ -41,7 +41,7 @@ export default function FolderNameDialog({ folder, fileProjectId, onClose }: Fol
       }
       return true
     } catch (error) {
-      toast.error(failureText(error, failure))
+      showFailure(error, failure)
       return false
     }
   }

@@ -1,9 +1,10 @@
 import { useCancelAgentTasks, useSetAgentArchived, useUpdateAgent } from '@quorvel/core/agents/agent-mutations.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { useCallback } from 'react'
 import { toast } from 'sonner'
+import { useFailureToast } from '../platform/use-failure-toast.ts'
+import { useReportedChange } from '../platform/use-reported-change.ts'
 
 /**
  * Saves changes to an agent. If the server refuses them, the promise rejects after the error was shown and the previous
@@ -14,18 +15,16 @@ export type UpdateAgent = (agentId: string, changes: Partial<Agent>) => Promise<
 /** Updates an agent and shows a toast. Also rejects on failure, so that auto-saving fields can show their error state. */
 export function useUpdateAgentAction(): UpdateAgent {
   const { t } = useT('agents')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const { mutateAsync: update, reset } = useUpdateAgent()
   return useCallback(
     async (agentId, changes) => {
       try {
         await update({ agentId, changes })
       } catch (error) {
-        toast.error(
-          failureText(
-            error,
-            t(($) => $.detail.update_failed_toast),
-          ),
+        showFailure(
+          error,
+          t(($) => $.detail.update_failed_toast),
         )
         throw error
       } finally {
@@ -34,56 +33,50 @@ export function useUpdateAgentAction(): UpdateAgent {
       }
       toast.success(t(($) => $.detail.agent_updated_toast))
     },
-    [t, failureText, update, reset],
+    [t, showFailure, update, reset],
   )
 }
 
 /** Cancels all running and queued runs of an agent and shows a toast. Never rejects. */
 export function useCancelAgentRuns(): (agentId: string) => Promise<void> {
   const { t } = useT('agents')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const { mutateAsync: cancel } = useCancelAgentTasks()
   return useCallback(
     async (agentId) => {
-      try {
-        const count = await cancel(agentId)
-        toast.success(
-          count === 0
-            ? t(($) => $.row_actions.no_tasks_to_cancel_toast)
-            : t(($) => $.row_actions.cancelled_tasks_toast, { count }),
-        )
-      } catch (error) {
-        toast.error(
-          failureText(
-            error,
-            t(($) => $.row_actions.cancel_failed_toast),
-          ),
-        )
-      }
+      await report(
+        async () => {
+          const count = await cancel(agentId)
+          toast.success(
+            count === 0
+              ? t(($) => $.row_actions.no_tasks_to_cancel_toast)
+              : t(($) => $.row_actions.cancelled_tasks_toast, { count }),
+          )
+        },
+        t(($) => $.row_actions.cancel_failed_toast),
+      )
     },
-    [t, failureText, cancel],
+    [t, report, cancel],
   )
 }
 
 /** Archives or restores an agent and shows a toast. Never rejects. */
 export function useArchiveAgent(): (agentId: string, archived: boolean) => Promise<void> {
   const { t } = useT('agents')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const { mutateAsync: setArchived } = useSetAgentArchived()
   return useCallback(
     async (agentId, archived) => {
-      try {
-        await setArchived({ agentId, archived })
+      const isDone = await report(
+        () => setArchived({ agentId, archived }),
+        archived ? t(($) => $.row_actions.archive_failed_toast) : t(($) => $.row_actions.restore_failed_toast),
+      )
+      if (isDone) {
         toast.success(
           archived ? t(($) => $.row_actions.agent_archived_toast) : t(($) => $.row_actions.agent_restored_toast),
         )
-      } catch (error) {
-        const otherwise = archived
-          ? t(($) => $.row_actions.archive_failed_toast)
-          : t(($) => $.row_actions.restore_failed_toast)
-        toast.error(failureText(error, otherwise))
       }
     },
-    [t, failureText, setArchived],
+    [t, report, setArchived],
   )
 }

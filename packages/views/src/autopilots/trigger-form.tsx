@@ -1,4 +1,3 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import type { AutopilotTrigger, AutopilotTriggerInput } from '@quorvel/core/api/endpoints/autopilots.ts'
 import { useUpdateAutopilotTrigger } from '@quorvel/core/autopilots/autopilot-mutations.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -10,6 +9,7 @@ import { Switch } from '@quorvel/ui/components/switch.tsx'
 import { useId, useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { submitOnEnter } from '../modals/submit-on-enter.ts'
+import { useFailureToast } from '../platform/use-failure-toast.ts'
 
 interface TriggerFormOptions {
   autopilotId: string
@@ -33,7 +33,7 @@ export function useTriggerForm({
   failedText,
   onClose,
 }: TriggerFormOptions) {
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const { mutateAsync: update } = useUpdateAutopilotTrigger()
   // Kept in state, because a refetch must not affect which fields count as changed.
   const [saved] = useState({ label: trigger.label?.trim() ?? '', enabled: trigger.enabled })
@@ -55,7 +55,7 @@ export function useTriggerForm({
       toast.success(savedText)
       onClose()
     } catch (error) {
-      toast.error(failureText(error, failedText))
+      showFailure(error, failedText)
     } finally {
       setSaving(false)
     }

@@ -1,4 +1,3 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { PALETTE_PRESETS } from '@quorvel/core/appearance/palette.ts'
 import { useCreateLabel, useUpdateLabel } from '@quorvel/core/labels/label-mutations.ts'
 import type { LabelCatalog } from '@quorvel/core/labels/keys.ts'
@@ -17,8 +16,8 @@ import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useId, useState } from 'react'
-import { toast } from 'sonner'
 import { submitOnEnter } from '../modals/submit-on-enter.ts'
+import { useReportedChange } from '../platform/use-reported-change.ts'
 import { ColorPicker } from '../settings/catalog/color-picker.tsx'
 
 const MAX_NAME_LENGTH = 32
@@ -46,7 +45,7 @@ interface LabelFormProps extends Pick<LabelEditorDialogProps, 'resourceType' | '
 /** Mounted only while the dialog is open, so that each opening starts with the saved label. */
 function LabelForm({ resourceType, label, onClose }: LabelFormProps) {
   const { t } = useT('settings')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   // Kept in state, because the label can change while it is being edited.
   const [edited] = useState(label)
   const [name, setName] = useState(edited?.name ?? '')
@@ -60,23 +59,19 @@ function LabelForm({ resourceType, label, onClose }: LabelFormProps) {
 
   const save = async () => {
     const fields = { name: name.trim(), description: description.trim(), color }
-    try {
-      if (edited)
-        await update.mutateAsync({
-          id: edited.id,
-          resource_type: edited.resource_type ?? resourceType,
-          ...fields,
-        })
-      else await create.mutateAsync({ resource_type: resourceType, ...fields })
-      onClose()
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.labels.save_failed),
-        ),
-      )
-    }
+    await report(
+      async () => {
+        if (edited)
+          await update.mutateAsync({
+            id: edited.id,
+            resource_type: edited.resource_type ?? resourceType,
+            ...fields,
+          })
+        else await create.mutateAsync({ resource_type: resourceType, ...fields })
+        onClose()
+      },
+      t(($) => $.labels.save_failed),
+    )
   }
   return (
     <>

@@ -2,9 +2,8 @@ import type { LabelCatalog } from '@quorvel/core/labels/keys.ts'
 import { useCreateLabel } from '@quorvel/core/labels/label-mutations.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { WorkspaceLabel } from '@quorvel/core/types/issue.ts'
-import { toast } from 'sonner'
 import { useRef } from 'react'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useFailureToast } from '../platform/use-failure-toast.ts'
 import { pickInlineColor } from './pick-inline-color.ts'
 
 export interface InlineLabelCreation {
@@ -16,7 +15,7 @@ export interface InlineLabelCreation {
 /** Creates labels from their names, one at a time. */
 export function useCreateInlineLabel(catalog: LabelCatalog): InlineLabelCreation {
   const { t } = useT('issues')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const { mutateAsync, isPending } = useCreateLabel()
   // A ref, because Enter can be pressed again before the next render.
   const isUnderWay = useRef(false)
@@ -27,11 +26,9 @@ export function useCreateInlineLabel(catalog: LabelCatalog): InlineLabelCreation
     try {
       return await mutateAsync({ name, color: pickInlineColor(name), resource_type: catalog })
     } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.pickers.label.create_failed),
-        ),
+      showFailure(
+        error,
+        t(($) => $.pickers.label.create_failed),
       )
       return undefined
     } finally {

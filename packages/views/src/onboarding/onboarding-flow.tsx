@@ -18,6 +18,7 @@ import type { User } from '@quorvel/core/types/user.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import { useEffect, useRef, useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
+import { useFailureToast } from '../platform/use-failure-toast.ts'
 import { StepWorkspace } from '../workspace/step-workspace.tsx'
 import { useWorkspaceList } from '../workspace/use-workspace-list.ts'
 import { OnboardingLogoutButton } from './frame/onboarding-logout-button.tsx'
@@ -172,23 +173,21 @@ interface CompletionInput {
 function useCompletion({ user, workspace, answers, onComplete }: CompletionInput) {
   const { t } = useT('onboarding')
   const language = pickContentLang(useLocale())
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const { mutateAsync: bootstrap } = useBootstrapOrsa(workspace?.id ?? '')
   /** Kept when only the completion failed, so that a retry doesn't create a second guide. */
   const guide = useRef<{ workspaceId: string; issueRef: string }>(undefined)
   const report = (error: unknown, name: 'skip_failed' | 'orsa_setup_failed') =>
-    toast.error(
-      failureText(
-        error,
-        t(($) => $.errors[name]),
-      ),
+    showFailure(
+      error,
+      t(($) => $.errors[name]),
     )
 
   const skipToWorkspace = async (first: Workspace) => {
     try {
       await completeOnboarding('skip_existing', first.id)
     } catch (error) {
-      return void report(error, 'skip_failed')
+      return report(error, 'skip_failed')
     }
     onComplete(first)
   }
@@ -237,7 +236,7 @@ function useCompletion({ user, workspace, answers, onComplete }: CompletionInput
     try {
       await completeOnboarding('runtime_skipped', home.id)
     } catch (error) {
-      return void report(error, 'skip_failed')
+      return report(error, 'skip_failed')
     }
     onComplete(home, { kind: 'issue', issueRef: guide.current.issueRef })
   }

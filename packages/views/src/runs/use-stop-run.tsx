@@ -1,10 +1,9 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useCancelIssueRun } from '@quorvel/core/issues/mutations/cancel-run.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
 import { useState, type ReactNode } from 'react'
-import { toast } from 'sonner'
 import { TerminateTaskConfirmDialog } from '../issues/actions/terminate-task-confirm-dialog.tsx'
+import { useReportedChange } from '../platform/use-reported-change.ts'
 
 interface RunStop {
   /** True from the confirmation until the run disappears from the list, or the request fails. */
@@ -27,19 +26,15 @@ interface Cancellation {
 /** `cancellation` is the mutation that stops the run. */
 export function useStopRunBy(task: AgentTask, { mutateAsync: cancel, isPending, isSuccess }: Cancellation): RunStop {
   const { t } = useT('issues')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   /** Whether the confirmation dialog is open. Undefined until it is first opened, so that it isn't mounted before. */
   const [isAsking, setAsking] = useState<boolean>()
   const isStopping = isPending || isSuccess
   const stop = () => {
     if (isStopping) return
-    void cancel(task.id).catch((error: unknown) =>
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.execution_log.cancel_failed),
-        ),
-      ),
+    void report(
+      () => cancel(task.id),
+      t(($) => $.execution_log.cancel_failed),
     )
   }
   return {

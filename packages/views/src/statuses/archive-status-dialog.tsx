@@ -1,4 +1,3 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { issueStatusArchiveConflictCount } from '@quorvel/core/issue-statuses/archive-conflict.ts'
 import { useArchiveIssueStatus } from '@quorvel/core/issue-statuses/status-mutations.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -15,7 +14,7 @@ import {
   AlertDialogTitle,
 } from '@quorvel/ui/components/alert-dialog.tsx'
 import { useState } from 'react'
-import { toast } from 'sonner'
+import { useFailureToast } from '../platform/use-failure-toast.ts'
 import { useLastWhileOpen } from '../popups/last-while-open.tsx'
 import { StatusIssuesButton } from './status-issues-button.tsx'
 
@@ -48,7 +47,7 @@ interface QuestionProps extends ArchiveStatusDialogProps {
 
 function Question({ status, onClose, onInspect, archive: { isPending, mutate } }: QuestionProps) {
   const { t } = useT('settings')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   /** The number of issues that still have the status. Set when the server has refused to archive it for that reason. */
   const [count, setCount] = useState<number | null>(null)
   const isInUse = count !== null
@@ -59,11 +58,9 @@ function Question({ status, onClose, onInspect, archive: { isPending, mutate } }
         const conflict = issueStatusArchiveConflictCount(error)
         if (conflict !== null) setCount(conflict)
         else
-          toast.error(
-            failureText(
-              error,
-              t(($) => $.issue_statuses.archive_dialog.failed),
-            ),
+          showFailure(
+            error,
+            t(($) => $.issue_statuses.archive_dialog.failed),
           )
       },
     })

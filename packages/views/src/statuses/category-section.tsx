@@ -1,4 +1,3 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useReorderIssueStatuses } from '@quorvel/core/issue-statuses/status-mutations.ts'
 import { compareIssueStatusEntries } from '@quorvel/core/issue-statuses/status-order.ts'
 import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
@@ -11,7 +10,7 @@ import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { useSortByDrag } from '@quorvel/ui/drag/use-sort-by-drag.ts'
 import { Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { toast } from 'sonner'
+import { useFailureToast } from '../platform/use-failure-toast.ts'
 import { StatusRow } from './status-row.tsx'
 
 interface CategorySectionProps {
@@ -37,7 +36,7 @@ export function CategorySection({
   ...rowActions
 }: CategorySectionProps) {
   const { t } = useT('settings')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const { statuses } = useIssueStatuses(useWorkspaceId())
   const { mutateAsync: reorder } = useReorderIssueStatuses()
   const saved = useMemo(
@@ -64,11 +63,9 @@ export function CategorySection({
     void reorder({ category, ordered: next.filter(isActive) })
       .catch((error: unknown) => {
         setOrder({ of: saved, entries: saved })
-        toast.error(
-          failureText(
-            error,
-            t(($) => $.issue_statuses.reorder_failed),
-          ),
+        showFailure(
+          error,
+          t(($) => $.issue_statuses.reorder_failed),
         )
       })
       .finally(() => setIsSaving(false))

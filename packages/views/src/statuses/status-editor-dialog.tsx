@@ -1,4 +1,3 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { PALETTE_PRESETS } from '@quorvel/core/appearance/palette.ts'
 import { useCreateIssueStatus, useUpdateIssueStatus } from '@quorvel/core/issue-statuses/status-mutations.ts'
 import { ALL_STATUSES, normalizeIssueStatusCategory } from '@quorvel/core/issues/status-category.ts'
@@ -16,6 +15,7 @@ import { useId, useState } from 'react'
 import { toast } from 'sonner'
 import { ISSUE_STATUS_ICONS, type StatusShape } from '../issues/glyphs/status-drawings.tsx'
 import { StatusIcon } from '../issues/glyphs/status-icon.tsx'
+import { useReportedChange } from '../platform/use-reported-change.ts'
 import { ColorPicker } from '../settings/catalog/color-picker.tsx'
 
 const [MAX_NAME_LENGTH, MAX_DESCRIPTION_LENGTH] = [64, 256]
@@ -46,7 +46,7 @@ interface StatusFormProps extends Pick<StatusEditorDialogProps, 'status' | 'cate
 /** Mounts each time the dialog opens, so that the form starts with the saved values. */
 function StatusForm({ status, category: preset, onClose }: StatusFormProps) {
   const { t } = useT('settings')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const [edited] = useState(status)
   const [draft, setDraft] = useState(() => ({
     name: edited?.name ?? '',
@@ -67,21 +67,17 @@ function StatusForm({ status, category: preset, onClose }: StatusFormProps) {
   const save = async () => {
     if (!name || isSaving) return
     const fields = { name, description: draft.description.trim(), color: draft.color }
-    try {
-      if (edited) await update.mutateAsync({ id: edited.id, ...fields, ...(isIconChanged && { icon: draft.icon }) })
-      else {
-        const { key } = await create.mutateAsync({ ...fields, category: draft.category, icon: draft.icon })
-        if (key) toast.success(t(($) => $.issue_statuses.editor.created, { key }))
-      }
-      onClose()
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.issue_statuses.editor.save_failed),
-        ),
-      )
-    }
+    await report(
+      async () => {
+        if (edited) await update.mutateAsync({ id: edited.id, ...fields, ...(isIconChanged && { icon: draft.icon }) })
+        else {
+          const { key } = await create.mutateAsync({ ...fields, category: draft.category, icon: draft.icon })
+          if (key) toast.success(t(($) => $.issue_statuses.editor.created, { key }))
+        }
+        onClose()
+      },
+      t(($) => $.issue_statuses.editor.save_failed),
+    )
   }
   const glyph = (icon: StatusShape | '') => (
     <StatusIcon

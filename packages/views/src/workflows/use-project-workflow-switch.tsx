@@ -1,11 +1,11 @@
 import { api } from '@quorvel/core/api/client.ts'
 import type { IssueWorkflow, WorkflowMappingPlan } from '@quorvel/core/api/endpoints/workflows.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useSetProjectWorkflow } from '@quorvel/core/issue-workflows/workflow-mutations.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
+import { useFailureToast } from '../platform/use-failure-toast.ts'
 import { WorkflowMappingDialog } from './workflow-mapping-dialog.tsx'
 
 interface PendingSwitch {
@@ -26,7 +26,7 @@ export interface ProjectWorkflowSwitch {
 /** Switches a project to another workflow, after showing the effect on its issues and asking for confirmation. */
 export function useProjectWorkflowSwitch(project: Project): ProjectWorkflowSwitch {
   const { t } = useT('issues')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const { mutateAsync: setWorkflow, isPending: isSwitching } = useSetProjectWorkflow()
   const [isChecking, setChecking] = useState(false)
   // Not reset when the dialog closes, so that its text stays the same during the closing animation.
@@ -34,7 +34,7 @@ export function useProjectWorkflowSwitch(project: Project): ProjectWorkflowSwitc
   const [isOpen, setOpen] = useState(false)
   const tellFailure = (error: unknown) => {
     const otherwise = t(($) => $.workflows.project.error)
-    toast.error(failureText(error, otherwise))
+    showFailure(error, otherwise)
   }
 
   const choose = async ({ id: chosen, name, steps, is_default: isDefault }: IssueWorkflow) => {

@@ -1,5 +1,4 @@
 import type { IssueWorkflow, IssueWorkflowStep } from '@quorvel/core/api/endpoints/workflows.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { NO_HANDOFF } from '@quorvel/core/issue-workflows/workflow-draft.ts'
 import { useWorkflowSharing } from '@quorvel/core/issue-workflows/use-workflow-sharing.ts'
@@ -12,6 +11,7 @@ import { RadioGroup } from '@quorvel/ui/components/radio-group.tsx'
 import { RadioOption } from '@quorvel/ui/components/radio-option.tsx'
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
+import { useFailureToast } from '../platform/use-failure-toast.ts'
 import { BriefPreviewDialog } from './brief-preview-dialog.tsx'
 import { HandoffFields } from './handoff-fields.tsx'
 
@@ -39,7 +39,7 @@ function HandoffForm({
   onSaved,
 }: WorkflowHandoffFormProps) {
   const { t } = useT('issues')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const { mutateAsync: setHandoff, isPending } = useSetWorkflowHandoff()
   const { others, label } = useWorkflowSharing(workflow, project?.id)
   const savedStep = workflowStep(workflow, statusKey) ?? { status_key: statusKey, ...NO_HANDOFF }
@@ -76,7 +76,7 @@ function HandoffForm({
       onSaved?.()
     } catch (error) {
       const otherwise = t(($) => $.workflows.handoff.error)
-      toast.error(failureText(error, otherwise))
+      showFailure(error, otherwise)
     }
   }
   return (

@@ -12,7 +12,7 @@ import { Camera, X } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { useFileUpload } from '@quorvel/core/attachments/use-file-upload.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { AvatarCropDialog } from './avatar-crop-dialog.tsx'
 import { AvatarFallback, type AvatarVariant } from './avatar-fallback.tsx'
 import { AvatarMenu } from './avatar-menu.tsx'
@@ -59,7 +59,7 @@ export function AvatarUploadControl({
   ariaLabel,
 }: AvatarUploadControlProps) {
   const { t } = useT('common')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const { upload } = useFileUpload(api)
   const chooser = useRef<HTMLInputElement>(null)
   const [picked, setPicked] = useState<File | null>(null)
@@ -79,11 +79,9 @@ export function AvatarUploadControl({
       setWriting(false)
       toast.success(t(($) => $.avatar_upload.updated))
     } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.avatar_upload.failed),
-        ),
+      showFailure(
+        error,
+        t(($) => $.avatar_upload.failed),
       )
     } finally {
       setBusy(false)

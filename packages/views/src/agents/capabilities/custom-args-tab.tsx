@@ -1,4 +1,3 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
@@ -12,6 +11,7 @@ import { Pencil, Plus, SquareTerminal, Trash2 } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { toast } from 'sonner'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { SettingsCard } from '../../settings/blocks/settings-card.tsx'
 import { SettingsSection } from '../../settings/blocks/settings-section.tsx'
 import { UnsavedFooter } from '../settings/unsaved-footer.tsx'
@@ -41,7 +41,7 @@ const formatArgForPreview = (arg: string) =>
 /** Edits the additional command-line arguments with which the agent's program is started. */
 export function CustomArgsTab({ agent, runtimeDevice, onSave, onDirtyChange }: CustomArgsTabProps) {
   const { t } = useT('agents')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const [entries, setEntries] = useState(() => argsToEntries(agent.custom_args))
   const [editor, setEditor] = useState<Editor | null>(null)
   const [isSaving, setSaving] = useState(false)
@@ -68,19 +68,12 @@ export function CustomArgsTab({ agent, runtimeDevice, onSave, onDirtyChange }: C
   }
   const handleSave = async () => {
     setSaving(true)
-    try {
-      await onSave({ custom_args: args })
-      toast.success(t(($) => $.tab_body.custom_args.saved_toast))
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.tab_body.custom_args.save_failed_toast),
-        ),
-      )
-    } finally {
-      setSaving(false)
-    }
+    const isDone = await report(
+      () => onSave({ custom_args: args }),
+      t(($) => $.tab_body.custom_args.save_failed_toast),
+    )
+    if (isDone) toast.success(t(($) => $.tab_body.custom_args.saved_toast))
+    setSaving(false)
   }
   const editorForm = (position?: number) =>
     editor && (

@@ -16,7 +16,6 @@ import {
   type EnvParseError,
 } from '@quorvel/core/agents/environment/env-file.ts'
 import { api } from '@quorvel/core/api/client.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { refresh } from '@quorvel/core/cache/entries.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -33,6 +32,7 @@ import { useQueryClient } from '@tanstack/react-query'
 import { Eye, EyeOff, Lock, Plus, Trash2 } from 'lucide-react'
 import { useCallback, useEffect, useEffectEvent, useRef, useState, type Ref } from 'react'
 import { toast } from 'sonner'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { UnsavedFooter } from '../settings/unsaved-footer.tsx'
 
 interface EnvTabProps {
@@ -53,25 +53,20 @@ interface Revealed {
  */
 export function EnvTab({ agent, onDirtyChange, onSaved }: EnvTabProps) {
   const { t } = useT('agents')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const [revealed, setRevealed] = useState<Revealed | null>(null)
   const [isRevealing, setRevealing] = useState(false)
   const count = agent.custom_env_key_count ?? 0
   const handleReveal = async () => {
     setRevealing(true)
-    try {
-      const { custom_env: baseline } = await api.getAgentEnv(agent.id)
-      setRevealed({ baseline, entries: envMapToEntries(baseline) })
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.tab_body.env.reveal_failed_toast),
-        ),
-      )
-    } finally {
-      setRevealing(false)
-    }
+    await report(
+      async () => {
+        const { custom_env: baseline } = await api.getAgentEnv(agent.id)
+        setRevealed({ baseline, entries: envMapToEntries(baseline) })
+      },
+      t(($) => $.tab_body.env.reveal_failed_toast),
+    )
+    setRevealing(false)
   }
   if (revealed) return <EnvEditor agent={agent} revealed={revealed} onDirtyChange={onDirtyChange} onSaved={onSaved} />
   return (
@@ -117,7 +112,7 @@ interface EnvEditorProps extends EnvTabProps {
 
 function EnvEditor({ agent, revealed, onDirtyChange, onSaved }: EnvEditorProps) {
   const { t } = useT('agents')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const ws = useWorkspaceId()
   const client = useQueryClient()
   const [{ entries, baseline }, setHeld] = useState(revealed)
@@ -154,27 +149,22 @@ function EnvEditor({ agent, revealed, onDirtyChange, onSaved }: EnvEditorProps) 
       return
     }
     setSaving(true)
-    try {
-      const { custom_env: saved } = await api.updateAgentEnv(agent.id, { custom_env: { ...map } })
-      const next = envMapToEntries(saved)
-      setHeld({ baseline: saved, entries: next })
-      const written = entriesToBulkText(next)
-      setBulk((held) => held && (written.ok ? { text: written.text, error: null } : null))
-      // The agent's record includes the number of its variables, so it is out of date after a save.
-      refresh(client, workspaceKeys.agents(ws))
-      refresh(client, workspaceKeys.agent(ws, agent.id))
-      toast.success(t(($) => $.tab_body.env.saved_toast))
-      onSaved?.()
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.tab_body.env.save_failed_toast),
-        ),
-      )
-    } finally {
-      setSaving(false)
-    }
+    await report(
+      async () => {
+        const { custom_env: saved } = await api.updateAgentEnv(agent.id, { custom_env: { ...map } })
+        const next = envMapToEntries(saved)
+        setHeld({ baseline: saved, entries: next })
+        const written = entriesToBulkText(next)
+        setBulk((held) => held && (written.ok ? { text: written.text, error: null } : null))
+        // The agent's record includes the number of its variables, so it is out of date after a save.
+        refresh(client, workspaceKeys.agents(ws))
+        refresh(client, workspaceKeys.agent(ws, agent.id))
+        toast.success(t(($) => $.tab_body.env.saved_toast))
+        onSaved?.()
+      },
+      t(($) => $.tab_body.env.save_failed_toast),
+    )
+    setSaving(false)
   }
   return (
     <div className="flex flex-col gap-4">

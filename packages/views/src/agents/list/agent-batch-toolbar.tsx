@@ -1,7 +1,6 @@
 import { useAgentBatch } from '@quorvel/core/agents/agent-mutations.ts'
 import type { AgentListRow } from '@quorvel/core/agents/agent-rows.ts'
 import { api } from '@quorvel/core/api/client.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -17,6 +16,7 @@ import { Archive, ArchiveRestore, KeyRound } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { CollectionBatchBar } from '../../layout/collection-list/collection-batch-bar.tsx'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import type { AccessChange } from '../settings/access/access-change.ts'
 import { AccessPicker } from '../settings/access/access-picker.tsx'
 
@@ -35,7 +35,7 @@ interface BatchSummary {
 
 /** Sends a request for each agent. A refusal doesn't stop the others. */
 function useRunBatch(onClear: () => void) {
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const { mutateAsync: send, isPending: isBusy } = useAgentBatch()
   const runBatch = async (
     request: (agentId: string) => Promise<unknown>,
@@ -43,7 +43,7 @@ function useRunBatch(onClear: () => void) {
   ): Promise<BatchSummary> => {
     const failures = await send({ agentIds: targets.map(({ agent }) => agent.id), request })
     onClear()
-    if (failures.length > 0) toast.error(failureText(failures[0], String(failures[0])))
+    if (failures.length > 0) showFailure(failures[0], String(failures[0]))
     return { succeeded: targets.length - failures.length, failed: failures.length }
   }
   return { runBatch, isBusy }

@@ -1,6 +1,5 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import type { AppAccount, AppScope, AppsOverview } from '@quorvel/core/api/endpoints/connected-apps.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import {
   accountAction,
@@ -19,6 +18,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import type { ReactNode } from 'react'
 import { toast } from 'sonner'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { ComposioToolkitLogo } from '../composio-toolkit-logo.tsx'
 import { SavedAppRestriction } from '../saved-app-restriction.tsx'
 import { AccountMenu, AppStatusLabel } from './account-parts.tsx'
@@ -103,7 +103,7 @@ function useStatusDetail({ scope, slug, overview }: AccountRowProps): string | u
 function AccountButtons({ scope, slug, name, overview, agentId, on }: AccountRowProps) {
   const { t } = useT('settings')
   const viewerId = useAuthStore(({ user }) => user?.id)
-  const failureText = useFailureText()
+  const reportChange = useReportedChange()
   const ask = useRequestTeamApp()
   const dismiss = useDismissTeamAppRequests()
   const { can_manage: canManage } = overview
@@ -111,17 +111,11 @@ function AccountButtons({ scope, slug, name, overview, agentId, on }: AccountRow
   const viewerAsk = scope === 'team' ? viewerTeamAsk(overview, slug, viewerId) : undefined
   const action = accountAction({ scope, status, canManage, viewerAsk })
   const report = async (saving: Promise<unknown>, done: string) => {
-    try {
-      await saving
-      toast.success(done)
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.connected_apps.toast_failed),
-        ),
-      )
-    }
+    const isDone = await reportChange(
+      () => saving,
+      t(($) => $.connected_apps.toast_failed),
+    )
+    if (isDone) toast.success(done)
   }
   const dismissRequests = () =>
     void report(

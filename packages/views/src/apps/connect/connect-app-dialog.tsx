@@ -1,7 +1,6 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import { api } from '@quorvel/core/api/client.ts'
 import type { AppScope } from '@quorvel/core/api/endpoints/connected-apps.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { CLASSES } from '@quorvel/core/connected-apps/accounts.ts'
 import { appsOverviewOptions } from '@quorvel/core/connected-apps/queries.ts'
 import { useViewerAppsOverview } from '@quorvel/core/connected-apps/viewer-apps.ts'
@@ -19,10 +18,10 @@ import {
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { ArrowUpRight, Bot, Check, Lock, Users, type LucideIcon } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
-import { toast } from 'sonner'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { isDesktopShell } from '../../platform/local-directory.ts'
 import { openExternal } from '../../platform/open-external.ts'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { ComposioToolkitLogo } from '../composio-toolkit-logo.tsx'
 import { followConnectInBrowser } from './connect-return.ts'
 
@@ -135,7 +134,7 @@ interface StartConnect extends AccountOfApp {
 function useStartConnect({ scope, slug, returnTo, onStarted }: StartConnect) {
   const { t } = useT('settings')
   const { pathname, searchParams } = useNavigation()
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const client = useQueryClient()
   const ws = useWorkspaceId()
   const [isStarting, setStarting] = useState(false)
@@ -153,11 +152,9 @@ function useStartConnect({ scope, slug, returnTo, onStarted }: StartConnect) {
       setStarting(false)
       onStarted()
     } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.connected_apps.toast_failed),
-        ),
+      showFailure(
+        error,
+        t(($) => $.connected_apps.toast_failed),
       )
       setStarting(false)
     }

@@ -1,7 +1,6 @@
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
 import { canEditAgent } from '@quorvel/core/agents/permissions.ts'
 import type { AppCatalogEntry, AppScope, AppsOverview } from '@quorvel/core/api/endpoints/connected-apps.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { appAccountStatus } from '@quorvel/core/connected-apps/accounts.ts'
 import { agentAppsWith, scopeForNewApp } from '@quorvel/core/connected-apps/agent-apps.ts'
 import { useUpdateAgentApps } from '@quorvel/core/connected-apps/mutations.ts'
@@ -14,9 +13,9 @@ import { Switch } from '@quorvel/ui/components/switch.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
-import { toast } from 'sonner'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { ObjectSection, ObjectSectionCard, ObjectSectionEmpty } from '../../layout/object-page/object-section.tsx'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { AppStatusLabel } from '../accounts/account-parts.tsx'
 
 interface AppAgentsCardProps {
@@ -79,7 +78,7 @@ interface AgentAppRowProps {
 
 function AgentAppRow({ agent, slug, appName, entry, overview, canEdit }: AgentAppRowProps) {
   const { t } = useT('settings')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const update = useUpdateAgentApps(agent.id)
   const own = overview.agent_apps.filter(({ agent_id }) => agent_id === agent.id)
   const scope = own.find(({ toolkit_slug }) => toolkit_slug === slug)?.account_scope as AppScope | undefined
@@ -87,13 +86,9 @@ function AgentAppRow({ agent, slug, appName, entry, overview, canEdit }: AgentAp
   const isDisabled = !canEdit || update.isPending || isLocked
   const lockReason = isLocked ? t(($) => $.connected_apps.app_page.team_admin_only) : undefined
   const save = (next: AppScope | undefined) =>
-    void update.mutateAsync({ apps: agentAppsWith(own, slug, next) }).catch((error: unknown) =>
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.connected_apps.app_page.save_failed),
-        ),
-      ),
+    void report(
+      () => update.mutateAsync({ apps: agentAppsWith(own, slug, next) }),
+      t(($) => $.connected_apps.app_page.save_failed),
     )
   const names = { agent: agent.name, app: appName }
   return (

@@ -1,5 +1,4 @@
 import type { AppScope } from '@quorvel/core/api/endpoints/connected-apps.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import type { DirectoryApp } from '@quorvel/core/connected-apps/app-directory.ts'
 import { useDismissTeamAppRequests, useRequestTeamApp } from '@quorvel/core/connected-apps/mutations.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
@@ -15,6 +14,7 @@ import { PANEL_ROW_CLASS, panelRowAnchor, panelRowStateClass } from '../../layou
 import { AppLink } from '../../navigation/app-link.tsx'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { useAccountDialogs } from '../accounts/account-dialogs.tsx'
 import { useAccountRows } from '../accounts/account-rows.ts'
 import { AccountsList } from '../accounts/accounts-list.tsx'
@@ -285,24 +285,18 @@ function PagedGrid(props: PagedGridProps) {
 
 function useDirectoryHandlers(): { handlers: DirectoryHandlers; dialogs: ReactNode } {
   const { t } = useT('settings')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const { handlersFor, dialogs } = useAccountDialogs()
   const [asking, setAsking] = useState<string>()
   const ask = useRequestTeamApp()
   const dismiss = useDismissTeamAppRequests()
   const settle = async ({ slug }: DirectoryApp, work: Promise<unknown>, success: string) => {
     setAsking(slug)
-    try {
-      await work
-      toast.success(success)
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.connected_apps.toast_failed),
-        ),
-      )
-    }
+    const isDone = await report(
+      () => work,
+      t(($) => $.connected_apps.toast_failed),
+    )
+    if (isDone) toast.success(success)
     setAsking(undefined)
   }
   return {

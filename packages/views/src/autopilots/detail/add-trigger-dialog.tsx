@@ -1,4 +1,3 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useCreateAutopilotTrigger } from '@quorvel/core/autopilots/autopilot-mutations.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -13,6 +12,7 @@ import { Clock, Webhook } from 'lucide-react'
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
 import { submitOnEnter } from '../../modals/submit-on-enter.ts'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { ScheduleEditor } from '../schedule-editor/schedule-editor.tsx'
 import { scheduleFields, useScheduleSubmitGate } from '../schedule-editor/use-schedule-submit-gate.ts'
 
@@ -25,7 +25,7 @@ interface AddTriggerDialogProps {
 /** Adds a trigger to an autopilot. Mount it only while it is open, so that each opening starts with empty fields. */
 export function AddTriggerDialog({ open, onOpenChange, autopilotId }: AddTriggerDialogProps) {
   const { t } = useT('autopilots')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const ws = useWorkspaceId()
   const gate = useScheduleSubmitGate(ws)
   const { mutateAsync: createTrigger } = useCreateAutopilotTrigger()
@@ -54,11 +54,9 @@ export function AddTriggerDialog({ open, onOpenChange, autopilotId }: AddTrigger
       )
       onOpenChange(false)
     } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.add_trigger_dialog.toast_add_failed),
-        ),
+      showFailure(
+        error,
+        t(($) => $.add_trigger_dialog.toast_add_failed),
       )
     } finally {
       setSubmitting(false)

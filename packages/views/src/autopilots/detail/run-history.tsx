@@ -1,5 +1,4 @@
 import type { AutopilotRun } from '@quorvel/core/api/endpoints/autopilots.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useStopAutopilotRun } from '@quorvel/core/autopilots/autopilot-mutations.ts'
 import { useIssueRouteRef } from '@quorvel/core/issues/refs/cached-issue.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
@@ -14,9 +13,9 @@ import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
 import { Ban, ChevronRight, Square } from 'lucide-react'
 import { useId, useState, type ReactNode } from 'react'
-import { toast } from 'sonner'
 import { ObjectSectionCard } from '../../layout/object-page/object-section.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { TranscriptButton } from '../../runs/transcript/transcript-button.tsx'
 import { knownRunStatus, runVisual, StatusIcon, useAutopilotWords } from '../autopilot-display.tsx'
 import { WebhookPayloadSlot } from '../webhooks/webhook-payload-preview.tsx'
@@ -136,18 +135,14 @@ function IssueRunRow({ issueId, children }: { issueId: string; children: ReactNo
 
 function StopRunButton({ autopilotId, taskId }: { autopilotId: string; taskId: string }) {
   const { t } = useT('autopilots')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const { mutateAsync: stop, isPending, isSuccess } = useStopAutopilotRun()
   // Stays busy after the request has succeeded, until the run was refetched and this button disappears.
   const isStopping = isPending || isSuccess
   const press = () =>
-    void stop({ autopilotId, taskId }).catch((error: unknown) =>
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.run.stop_failed),
-        ),
-      ),
+    void report(
+      () => stop({ autopilotId, taskId }),
+      t(($) => $.run.stop_failed),
     )
   return (
     <IconButton

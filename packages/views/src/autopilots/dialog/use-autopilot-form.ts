@@ -1,5 +1,4 @@
 import type { AutopilotInput, AutopilotTrigger } from '@quorvel/core/api/endpoints/autopilots.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import {
   useCreateAutopilot,
   useCreateAutopilotTrigger,
@@ -18,6 +17,7 @@ import {
 import { browserTimezone } from '@quorvel/core/schedules/time-zones.ts'
 import { useRef, useState } from 'react'
 import { toast } from 'sonner'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import type { AgentAssignee } from '../pickers/agent-picker.tsx'
 import { scheduleFields, useScheduleSubmitGate } from '../schedule-editor/use-schedule-submit-gate.ts'
 
@@ -107,7 +107,7 @@ interface AutopilotFormOptions {
 /** The state of the dialog for creating or editing an autopilot, with its submit function. */
 export function useAutopilotForm({ dialog, onClose, readPrompt, onMissing }: AutopilotFormOptions) {
   const { t } = useT('autopilots')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const gate = useScheduleSubmitGate(useWorkspaceId())
   const { mutateAsync: create } = useCreateAutopilot()
   const { mutateAsync: update } = useUpdateAutopilot()
@@ -206,7 +206,7 @@ export function useAutopilotForm({ dialog, onClose, readPrompt, onMissing }: Aut
     } catch (error) {
       const otherwise =
         dialog.mode === 'create' ? t(($) => $.dialog.toast_create_failed) : t(($) => $.dialog.toast_update_failed)
-      toast.error(failureText(error, otherwise))
+      showFailure(error, otherwise)
     } finally {
       running.current = false
       setSubmitting(false)

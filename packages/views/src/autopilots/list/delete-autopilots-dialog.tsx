@@ -1,5 +1,4 @@
 import type { Autopilot } from '@quorvel/core/api/endpoints/autopilots.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useDeleteAutopilot } from '@quorvel/core/autopilots/autopilot-mutations.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -12,7 +11,7 @@ import {
   DialogTitle,
 } from '@quorvel/ui/components/dialog.tsx'
 import { useState } from 'react'
-import { toast } from 'sonner'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 
 interface DeleteAutopilotsDialogProps {
   rows: readonly Autopilot[]
@@ -25,7 +24,7 @@ interface DeleteAutopilotsDialogProps {
 /** Asks for confirmation before deleting autopilots permanently. */
 export function DeleteAutopilotsDialog({ rows, open, onOpenChange, onDeleted }: DeleteAutopilotsDialogProps) {
   const { t } = useT('autopilots')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const { mutateAsync: deleteAutopilot } = useDeleteAutopilot()
   const [isDeleting, setDeleting] = useState(false)
   // Deleted rows disappear from the list immediately. The dialog keeps its text until the server has responded and while it
@@ -43,7 +42,7 @@ export function DeleteAutopilotsDialog({ rows, open, onOpenChange, onDeleted }: 
       onOpenChange(false)
       onDeleted?.()
     } catch (error) {
-      toast.error(failureText(error, String(error)))
+      showFailure(error, String(error))
     } finally {
       setDeleting(false)
     }

@@ -1,5 +1,4 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useGrantAutopilotAccess, useRevokeAutopilotAccess } from '@quorvel/core/autopilots/autopilot-mutations.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
@@ -8,6 +7,7 @@ import { useMemo } from 'react'
 import { toast } from 'sonner'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { ObjectSectionEmpty } from '../../layout/object-page/object-section.tsx'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { AddMemberButton, addMemberClass, MemberListPicker } from './member-list-picker.tsx'
 
 interface AutopilotAccessManagerProps {
@@ -18,24 +18,18 @@ interface AutopilotAccessManagerProps {
 /** Selects who can edit an autopilot in addition to its owner. Each change is saved immediately. */
 export function AutopilotAccessManager({ autopilotId, collaborators }: AutopilotAccessManagerProps) {
   const { t } = useT('autopilots')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const { getMemberName } = useActorName()
   const { mutateAsync: grant } = useGrantAutopilotAccess()
   const { mutateAsync: revoke, isPending: isRevoking } = useRevokeAutopilotAccess()
   const memberIds = useMemo(() => collaborators.map(({ user_id }) => user_id), [collaborators])
 
   const tell = async (change: Promise<unknown>, doneText: string) => {
-    try {
-      await change
-      toast.success(doneText)
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.access.toast_failed),
-        ),
-      )
-    }
+    const isDone = await report(
+      () => change,
+      t(($) => $.access.toast_failed),
+    )
+    if (isDone) toast.success(doneText)
   }
   return (
     <div className="flex flex-col gap-2">

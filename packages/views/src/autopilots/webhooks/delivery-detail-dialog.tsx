@@ -1,5 +1,4 @@
 import type { AutopilotDelivery } from '@quorvel/core/api/endpoints/autopilots.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useReplayAutopilotDelivery } from '@quorvel/core/autopilots/autopilot-mutations.ts'
 import { autopilotDeliveryOptions } from '@quorvel/core/autopilots/autopilot-queries.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
@@ -15,6 +14,7 @@ import { useQuery } from '@tanstack/react-query'
 import { RotateCw, Webhook } from 'lucide-react'
 import { useId } from 'react'
 import { toast } from 'sonner'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { CopyableText } from './copyable-text.tsx'
 import { DeliveryStatus, EventName } from './delivery-marks.tsx'
 import { canReplay, formatConditionValue, replayObstacle, useDeliveryIgnoreReason } from './delivery-text.ts'
@@ -203,20 +203,16 @@ interface ReplayButtonProps {
 
 function ReplayButton({ autopilotId, delivery, onSuccess }: ReplayButtonProps) {
   const { t } = useT('autopilots')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const { mutateAsync: replay, isPending } = useReplayAutopilotDelivery()
   const press = async () => {
-    try {
-      await replay({ autopilotId, deliveryId: delivery.id })
+    const isDone = await report(
+      () => replay({ autopilotId, deliveryId: delivery.id }),
+      t(($) => $.deliveries.replay.toast_failed),
+    )
+    if (isDone) {
       toast.success(t(($) => $.deliveries.replay.toast_success))
       onSuccess()
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.deliveries.replay.toast_failed),
-        ),
-      )
     }
   }
   return (

@@ -1,4 +1,3 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useSetChatSessionProject } from '@quorvel/core/chat/chat-mutations.ts'
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
@@ -10,12 +9,12 @@ import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { useIsMobile } from '@quorvel/ui/hooks/use-is-mobile.ts'
 import { ChevronLeft } from 'lucide-react'
 import { useMemo, useState, type ReactNode } from 'react'
-import { toast } from 'sonner'
 import { useAppShell } from '../../layout/app-shell/app-shell.tsx'
 import { BreadcrumbHeader } from '../../layout/breadcrumb-header.tsx'
 import { ListColumn } from '../../layout/list-column/list-column.tsx'
 import { PanelHeader } from '../../layout/list-column/panel-header.tsx'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { useRegisterCommandBarContext } from '../../search/command-bar-context.ts'
 import { NewChatButton } from '../agent-picker/new-chat-button.tsx'
 import { useChatContextItems } from '../composer/use-chat-context-items.ts'
@@ -152,19 +151,13 @@ export default function ChatPage() {
 /** Offers the open chat's commands in the command palette. */
 function useChatCommands(session: ChatSession | undefined, archive: (session: ChatSession) => void): void {
   const { t } = useT('search')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const { mutateAsync: setProject } = useSetChatSessionProject()
   const changeProject = async (sessionId: string, projectId: string | null) => {
-    try {
-      await setProject({ sessionId, projectId })
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.toast.update_failed),
-        ),
-      )
-    }
+    await report(
+      () => setProject({ sessionId, projectId }),
+      t(($) => $.toast.update_failed),
+    )
   }
   const latest = useLatest({ archive, changeProject })
   useRegisterCommandBarContext(

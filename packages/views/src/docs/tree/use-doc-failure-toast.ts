@@ -1,7 +1,6 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useCallback } from 'react'
-import { toast } from 'sonner'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 
 /**
  * Returns a function that shows a toast after a change has failed. It contains the error's message or, if there is
@@ -9,12 +8,12 @@ import { toast } from 'sonner'
  */
 export function useDocFailureToast(): (error: unknown, change: 'save' | 'move' | 'delete') => void {
   const { t } = useT('docs')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   return useCallback(
     (error, change) => {
       const otherwise = t(($) => $.errors[change])
-      toast.error(failureText(error, otherwise))
+      showFailure(error, otherwise)
     },
-    [t, failureText],
+    [t, showFailure],
   )
 }

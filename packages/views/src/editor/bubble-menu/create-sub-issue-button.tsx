@@ -6,7 +6,7 @@ import { TextSelection } from '@tiptap/pm/state'
 import { ListPlus } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { selectedTitle } from './selected-title.ts'
 import { ToolbarToggle } from './toolbar-toggle.tsx'
 import { trackSelection } from './track-selection.ts'
@@ -28,7 +28,7 @@ function putMention({ state, view }: Editor, { from, to }: Range, id: string, la
 /** Creates a sub-issue with the selected text as title, and replaces the text by a mention of it. */
 export function CreateSubIssueButton({ editor, parentId }: CreateSubIssueButtonProps) {
   const { t } = useT('editor')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const { mutateAsync: createIssue } = useCreateIssue()
   const [isPending, setIsPending] = useState(false)
 
@@ -39,25 +39,20 @@ export function CreateSubIssueButton({ editor, parentId }: CreateSubIssueButtonP
     // Focused now, because when the response arrives the user may be typing elsewhere.
     editor.view.focus()
     const selected = trackSelection(editor)
-    try {
-      const { id, identifier } = await createIssue({
-        title,
-        parent_issue_id: parentId,
-        ...(description && { description }),
-      })
-      if (!editor.isDestroyed) putMention(editor, selected, id, identifier)
-      toast.success(t(($) => $.bubble_menu.sub_issue.created, { identifier }))
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.bubble_menu.sub_issue.create_failed),
-        ),
-      )
-    } finally {
-      selected.stop()
-      setIsPending(false)
-    }
+    await report(
+      async () => {
+        const { id, identifier } = await createIssue({
+          title,
+          parent_issue_id: parentId,
+          ...(description && { description }),
+        })
+        if (!editor.isDestroyed) putMention(editor, selected, id, identifier)
+        toast.success(t(($) => $.bubble_menu.sub_issue.created, { identifier }))
+      },
+      t(($) => $.bubble_menu.sub_issue.create_failed),
+    )
+    selected.stop()
+    setIsPending(false)
   }
   return (
     <ToolbarToggle

@@ -1,4 +1,3 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useFeedbackDraftStore } from '@quorvel/core/drafts/feedback-draft-store.ts'
 import { useCreateFeedback } from '@quorvel/core/feedback/create-feedback.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -24,6 +23,7 @@ import { useUploadGate } from '../../editor/composer/use-upload-gate.ts'
 import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
 import type { ModalProps } from '../../modals/modal-props.ts'
 import { useOptionalNavigation } from '../../navigation/navigation-context.tsx'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { composeFeedbackInitialMessage, readFeedbackData } from './feedback-data.ts'
 
 const MAX_MESSAGE_LEN = 10_000
@@ -103,7 +103,7 @@ export default function FeedbackModal(props: FeedbackModalProps) {
 
 function useFeedbackForm({ onClose, data, initialMessage }: FeedbackModalProps) {
   const { t } = useT('modals')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const workspace = useCurrentWorkspace()
   const url = useCurrentUrl()
   const { mutateAsync: createFeedback, isPending: isSending } = useCreateFeedback()
@@ -136,22 +136,17 @@ function useFeedbackForm({ onClose, data, initialMessage }: FeedbackModalProps) 
       return
     }
     const { draft: submitted } = draftStore()
-    try {
-      await createFeedback({
-        message: text,
-        ...(url && { url }),
-        ...(workspace && { workspace_id: workspace.id }),
-        ...about,
-      })
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.feedback.toast_failed),
-        ),
-      )
-      return
-    }
+    const isDone = await report(
+      () =>
+        createFeedback({
+          message: text,
+          ...(url && { url }),
+          ...(workspace && { workspace_id: workspace.id }),
+          ...about,
+        }),
+      t(($) => $.feedback.toast_failed),
+    )
+    if (!isDone) return
     toast.success(t(($) => $.feedback.toast_sent))
     const late = editorRef.current?.flushPendingUpdate() ?? null
     if (late !== null) setMessage(late)

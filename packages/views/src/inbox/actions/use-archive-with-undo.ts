@@ -8,10 +8,10 @@ import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { useCallback } from 'react'
 import { toast } from 'sonner'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { runInboxStep } from './running-steps.ts'
 import { toastInboxUndo } from './undo-toast.ts'
 import { useReturnInboxRow } from './use-leave-inbox-row.ts'
-import { useToastFailure } from './use-toast-failure.ts'
 
 // Toasts are shown after awaiting `mutateAsync` and not in callbacks of `mutate`. Archiving opens the next notification at once, which
 // unmounts the component, and React Query then drops these callbacks.
@@ -19,7 +19,7 @@ import { useToastFailure } from './use-toast-failure.ts'
 /** Returns a function that restores an archived notification. It shows errors itself, and resolves to whether it has succeeded. */
 export function useRestoreInbox() {
   const { t } = useT('inbox')
-  const toastFailure = useToastFailure()
+  const showFailure = useFailureToast()
   const { mutateAsync: restore } = useUnarchiveInbox()
   return useCallback(
     async (id: string, { quiet = false } = {}): Promise<boolean> => {
@@ -28,14 +28,14 @@ export function useRestoreInbox() {
         if (!quiet) toast.success(t(($) => $.toasts.unarchived))
         return true
       } catch (error) {
-        toastFailure(
+        showFailure(
           error,
           t(($) => $.errors.unarchive_failed),
         )
         return false
       }
     },
-    [restore, t, toastFailure],
+    [restore, t, showFailure],
   )
 }
 
@@ -45,7 +45,7 @@ export function useRestoreInbox() {
  */
 export function useArchiveInboxWithUndo() {
   const { t } = useT('inbox')
-  const toastFailure = useToastFailure()
+  const showFailure = useFailureToast()
   const returnRow = useReturnInboxRow()
   const restore = useRestoreInbox()
   const { mutateAsync: archive } = useArchiveInbox()
@@ -68,13 +68,13 @@ export function useArchiveInboxWithUndo() {
           )
       } catch (error) {
         returnRow(key)
-        toastFailure(
+        showFailure(
           error,
           t(($) => $.errors.archive_failed),
         )
       }
     },
-    [archive, restore, returnRow, t, toastFailure],
+    [archive, restore, returnRow, t, showFailure],
   )
 }
 
@@ -93,7 +93,7 @@ export interface BatchArchive {
  */
 export function useArchiveInboxBatchWithUndo() {
   const { t } = useT('inbox')
-  const toastFailure = useToastFailure()
+  const showFailure = useFailureToast()
   const cache = useQueryClient()
   const ws = useWorkspaceId()
   const returnRow = useReturnInboxRow()
@@ -108,7 +108,7 @@ export function useArchiveInboxBatchWithUndo() {
       const undo = () => {
         takeBack()
         undoArchiveInboxBatch(cache, ws, ids).catch((error: unknown) =>
-          toastFailure(
+          showFailure(
             error,
             t(($) => $.errors.unarchive_failed),
           ),
@@ -123,9 +123,9 @@ export function useArchiveInboxBatchWithUndo() {
           )
       } catch (error) {
         takeBack()
-        toastFailure(error, failed)
+        showFailure(error, failed)
       }
     },
-    [cache, ws, returnRow, t, toastFailure],
+    [cache, ws, returnRow, t, showFailure],
   )
 }

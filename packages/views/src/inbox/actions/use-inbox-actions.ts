@@ -15,10 +15,10 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { useMemo } from 'react'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { type BatchArchive, useArchiveInboxBatchWithUndo, useArchiveInboxWithUndo } from './use-archive-with-undo.ts'
 import { useInboxSnooze } from './use-inbox-snooze.ts'
 import { useLeaveInboxRow } from './use-leave-inbox-row.ts'
-import { useToastFailure } from './use-toast-failure.ts'
 import { type UnsubscribeScope, useUnsubscribeArchive } from './use-unsubscribe-archive.ts'
 
 export interface InboxActions {
@@ -46,7 +46,7 @@ export function useInboxActions(rows: readonly InboxItem[], openKey: string | nu
   const cache = useQueryClient()
   const ws = useWorkspaceId()
   const paths = useWorkspacePaths()
-  const toastFailure = useToastFailure()
+  const showFailure = useFailureToast()
   const leaveRow = useLeaveInboxRow()
   const archiveWithUndo = useArchiveInboxWithUndo()
   const archiveBatchWithUndo = useArchiveInboxBatchWithUndo()
@@ -74,7 +74,7 @@ export function useInboxActions(rows: readonly InboxItem[], openKey: string | nu
       try {
         await requestRead(id)
       } catch (error) {
-        toastFailure(
+        showFailure(
           error,
           t(($) => $.errors.mark_read_failed),
         )
@@ -87,7 +87,7 @@ export function useInboxActions(rows: readonly InboxItem[], openKey: string | nu
         await requestUnread(item.id)
       } catch (error) {
         useInboxSelectionStore.getState().clearManualUnread(ws, item.id)
-        toastFailure(
+        showFailure(
           error,
           t(($) => $.errors.mark_unread_failed),
         )
@@ -137,7 +137,7 @@ export function useInboxActions(rows: readonly InboxItem[], openKey: string | nu
     ws,
     paths,
     t,
-    toastFailure,
+    showFailure,
     leaveRow,
     archiveWithUndo,
     archiveBatchWithUndo,

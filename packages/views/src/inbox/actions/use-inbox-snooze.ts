@@ -7,11 +7,11 @@ import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { useCallback, useMemo } from 'react'
 import { toast } from 'sonner'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { useSnoozeTime } from '../rows/notification-texts.ts'
 import { runInboxStep } from './running-steps.ts'
 import { toastInboxUndo } from './undo-toast.ts'
 import { useReturnInboxRow } from './use-leave-inbox-row.ts'
-import { useToastFailure } from './use-toast-failure.ts'
 
 type SnoozedItem = Pick<InboxItem, 'id'> & Partial<Pick<InboxItem, 'read' | 'issue_id'>>
 
@@ -21,7 +21,7 @@ export function useInboxSnooze() {
   const snoozeTime = useSnoozeTime()
   const cache = useQueryClient()
   const ws = useWorkspaceId()
-  const toastFailure = useToastFailure()
+  const showFailure = useFailureToast()
   const returnRow = useReturnInboxRow()
   const { mutateAsync: requestSnooze } = useSnoozeInbox()
   const { mutateAsync: requestUnsnooze } = useUnsnoozeInbox()
@@ -33,10 +33,10 @@ export function useInboxSnooze() {
       try {
         await (wasSnoozed ? requestSnooze({ id, until }) : requestUnsnooze({ id, read: read === true }))
       } catch (error) {
-        toastFailure(error, wasSnoozed ? t(($) => $.snooze.failed) : t(($) => $.snooze.unsnooze_failed))
+        showFailure(error, wasSnoozed ? t(($) => $.snooze.failed) : t(($) => $.snooze.unsnooze_failed))
       }
     },
-    [requestSnooze, requestUnsnooze, t, toastFailure],
+    [requestSnooze, requestUnsnooze, t, showFailure],
   )
 
   const snooze = useCallback(
@@ -61,13 +61,13 @@ export function useInboxSnooze() {
           )
       } catch (error) {
         returnRow(key)
-        toastFailure(
+        showFailure(
           error,
           t(($) => $.snooze.failed),
         )
       }
     },
-    [cache, ws, requestSnooze, takeBack, returnRow, t, snoozeTime, toastFailure],
+    [cache, ws, requestSnooze, takeBack, returnRow, t, snoozeTime, showFailure],
   )
 
   const unsnooze = useCallback(
@@ -77,13 +77,13 @@ export function useInboxSnooze() {
         await requestUnsnooze({ id: itemId })
         toast.success(t(($) => $.snooze.toast_unsnoozed))
       } catch (error) {
-        toastFailure(
+        showFailure(
           error,
           t(($) => $.snooze.unsnooze_failed),
         )
       }
     },
-    [requestUnsnooze, returnRow, t, toastFailure],
+    [requestUnsnooze, returnRow, t, showFailure],
   )
   return useMemo(() => ({ snooze, unsnooze }), [snooze, unsnooze])
 }

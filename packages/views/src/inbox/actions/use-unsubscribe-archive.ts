@@ -12,10 +12,10 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useCallback } from 'react'
 import { toast } from 'sonner'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { runInboxStep } from './running-steps.ts'
 import { toastInboxUndo } from './undo-toast.ts'
 import { useReturnInboxRow } from './use-leave-inbox-row.ts'
-import { useToastFailure } from './use-toast-failure.ts'
 
 export type UnsubscribeScope = NonNullable<UnsubscribeArchive['scope']>
 
@@ -50,7 +50,7 @@ export function useUnsubscribeArchive() {
   const { t } = useT('inbox')
   const cache = useQueryClient()
   const ws = useWorkspaceId()
-  const toastFailure = useToastFailure()
+  const showFailure = useFailureToast()
   const returnRow = useReturnInboxRow()
   const { mutateAsync: request } = useUnsubscribeArchiveInbox()
   return useCallback(
@@ -59,7 +59,7 @@ export function useUnsubscribeArchive() {
       const undo = () => {
         returnRow(target.issueId)
         undoUnsubscribeArchiveInbox(cache, ws, target).catch((error: unknown) =>
-          toastFailure(
+          showFailure(
             error,
             t(($) => $.errors.undo_unsubscribe_failed),
           ),
@@ -83,12 +83,12 @@ export function useUnsubscribeArchive() {
         )
       } catch (error) {
         returnRow(target.issueId)
-        toastFailure(
+        showFailure(
           error,
           t(($) => $.errors.unsubscribe_archive_failed),
         )
       }
     },
-    [cache, ws, request, returnRow, t, toastFailure],
+    [cache, ws, request, returnRow, t, showFailure],
   )
 }

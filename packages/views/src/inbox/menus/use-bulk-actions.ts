@@ -10,13 +10,13 @@ import { useMarkAllInboxRead } from '@quorvel/core/inbox/inbox-mutations.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useMemo } from 'react'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import type { InboxActions } from '../actions/use-inbox-actions.ts'
-import { useToastFailure } from '../actions/use-toast-failure.ts'
 
 /** Returns the actions that apply to all notifications in the inbox. */
 export function useInboxBulkActions({ archiveBatch }: Pick<InboxActions, 'archiveBatch'>) {
   const { t } = useT('inbox')
-  const toastFailure = useToastFailure()
+  const showFailure = useFailureToast()
   const isCompleted = useIsInboxItemCompleted(useWorkspaceId())
   const { mutateAsync: markAll } = useMarkAllInboxRead()
   const { mutateAsync: archiveAll } = useArchiveAllInbox()
@@ -26,7 +26,7 @@ export function useInboxBulkActions({ archiveBatch }: Pick<InboxActions, 'archiv
     () => ({
       markAllRead: () => {
         markAll().catch((error: unknown) =>
-          toastFailure(
+          showFailure(
             error,
             t(($) => $.errors.mark_all_read_failed),
           ),
@@ -51,6 +51,6 @@ export function useInboxBulkActions({ archiveBatch }: Pick<InboxActions, 'archiv
           failed: t(($) => $.errors.archive_completed_failed),
         }),
     }),
-    [t, toastFailure, isCompleted, markAll, archiveAll, archiveRead, archiveCompleted, archiveBatch],
+    [t, showFailure, isCompleted, markAll, archiveAll, archiveRead, archiveCompleted, archiveBatch],
   )
 }

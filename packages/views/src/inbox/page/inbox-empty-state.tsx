@@ -18,11 +18,11 @@ import { useState, type ReactNode } from 'react'
 import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { inboxStepEnd } from '../actions/running-steps.ts'
 import { useInboxUndoShortcut } from '../actions/undo-offers.ts'
 import { dismissInboxUndo } from '../actions/undo-toast.ts'
 import { useRestoreInbox } from '../actions/use-archive-with-undo.ts'
-import { useToastFailure } from '../actions/use-toast-failure.ts'
 import { useSnoozeTime } from '../rows/notification-texts.ts'
 import { INBOX_TAB_ICONS } from '../tabs/inbox-tabs.tsx'
 import { useSnoozedInboxRows } from '../tabs/use-snoozed-rows.ts'
@@ -208,7 +208,7 @@ function useUndoCleared(wsId: string, entry: InboxClearedEntry | undefined): Und
   const { t } = useT('inbox')
   const cache = useQueryClient()
   const { push } = useNavigationActions()
-  const toastFailure = useToastFailure()
+  const showFailure = useFailureToast()
   const restore = useRestoreInbox()
   const { mutateAsync: unsnooze } = useUnsnoozeInbox()
   const [isRunning, setRunning] = useState(false)
@@ -237,7 +237,7 @@ function useUndoCleared(wsId: string, entry: InboxClearedEntry | undefined): Und
       await request
       return true
     } catch (error) {
-      toastFailure(error, failed)
+      showFailure(error, failed)
       return false
     }
   }

@@ -23,7 +23,7 @@ import { RadioGroup } from '@quorvel/ui/components/radio-group.tsx'
 import { RadioOption } from '@quorvel/ui/components/radio-option.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
-import { useToastFailure } from '../actions/use-toast-failure.ts'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 
 const PROMPT_ORDER = AUTO_ARCHIVE_PRESET_ORDER
 
@@ -37,7 +37,7 @@ interface AutoArchivePromptDialogProps {
 export function AutoArchivePromptDialog({ wsId, active }: AutoArchivePromptDialogProps) {
   const { t } = useT('inbox')
   const { t: ofSettings } = useT('settings')
-  const toastFailure = useToastFailure()
+  const showFailure = useFailureToast()
   const { data } = useQuery(notificationPreferenceOptions(wsId, useWorkspaceSlug() ?? ''))
   const { mutateAsync: resolve } = useResolveAutoArchivePrompt()
   const [preset, setPreset] = useState<AutoArchivePreset>('handled')
@@ -47,7 +47,7 @@ export function AutoArchivePromptDialog({ wsId, active }: AutoArchivePromptDialo
     try {
       await resolve(preferences)
     } catch (error) {
-      toastFailure(
+      showFailure(
         error,
         ofSettings(($) => $.notifications.toast_failed),
       )

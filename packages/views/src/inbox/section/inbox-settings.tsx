@@ -12,7 +12,7 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useQuery } from '@tanstack/react-query'
 import { LimitField, SettingsGroup, SwitchField } from '../../layout/list-column/settings/settings-fields.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
-import { useToastFailure } from '../actions/use-toast-failure.ts'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 
 export default function InboxSettings() {
   const { t } = useT('layout')
@@ -47,7 +47,7 @@ export default function InboxSettings() {
 function InboxNotificationTypes() {
   const { t } = useT('layout')
   const { t: ofSettings } = useT('settings')
-  const toastFailure = useToastFailure()
+  const showFailure = useFailureToast()
   const ws = useWorkspaceId()
   const settingsPath = useWorkspacePaths().settings()
   const { data } = useQuery(notificationPreferenceOptions(ws, useWorkspaceSlug() ?? ''))
@@ -58,7 +58,7 @@ function InboxNotificationTypes() {
     try {
       await update(next)
     } catch (error) {
-      toastFailure(
+      showFailure(
         error,
         ofSettings(($) => $.notifications.toast_failed),
       )

@@ -2,7 +2,6 @@ import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
 import { useBatchUpdateIssues } from '@quorvel/core/issues/mutations/batch-update-issues.ts'
 import { useBatchDeleteIssues } from '@quorvel/core/issues/mutations/delete-issues.ts'
 import { issueWriteMutationKey } from '@quorvel/core/issues/keys.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
@@ -10,6 +9,7 @@ import { useIsMutating } from '@tanstack/react-query'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { useModalStore } from '../../modals/modal-store.ts'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import type { Assignment } from '../pickers/assignee-options.tsx'
 import { useIssueSurfaceSelectionApi } from '../surface/context/selection.tsx'
 import { useIssueSurfaceActionsOptional } from '../surface/context/surface-actions.tsx'
@@ -27,7 +27,7 @@ interface WriteOptions {
 /** Returns functions that change or delete the selected issues. Each sends a single request and shows its result in a toast. */
 export function useBatchWrites(issues: readonly Issue[], clearSelectionOnApply: boolean) {
   const { t } = useT('issues')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const surface = useIssueSurfaceActionsOptional()
   const selection = useIssueSurfaceSelectionApi()
   const { mutateAsync: updateAll } = useBatchUpdateIssues()
@@ -86,11 +86,9 @@ export function useBatchWrites(issues: readonly Issue[], clearSelectionOnApply: 
         selection.getState().clear()
         toast.success(t(($) => $.batch.delete_success, { count: ids.length }))
       } catch (error) {
-        toast.error(
-          failureText(
-            error,
-            t(($) => $.batch.delete_failed),
-          ),
+        showFailure(
+          error,
+          t(($) => $.batch.delete_failed),
         )
       } finally {
         setDeleting(false)

@@ -6,8 +6,8 @@ import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { toast } from 'sonner'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { StatusIcon } from '../glyphs/status-icon.tsx'
 
 const SHOWN_MS = 5000
@@ -16,7 +16,7 @@ const nameOf = ({ identifier, title }: NamedIssue) => `${identifier} – ${title
 /** Returns functions that show the result of creating an issue in a toast. */
 export function useCreateReports() {
   const { t } = useT('modals')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const { push } = useNavigationActions()
   const paths = useWorkspacePaths()
   const { colorOf, iconOf } = useIssueStatuses(useWorkspaceId())
@@ -51,11 +51,9 @@ export function useCreateReports() {
     reportRefused: (error: unknown) => {
       const existing = duplicateIssueOf(error)
       if (!existing) {
-        toast.error(
-          failureText(
-            error,
-            t(($) => $.create_issue.toast_failed),
-          ),
+        showFailure(
+          error,
+          t(($) => $.create_issue.toast_failed),
         )
         return
       }

@@ -1,7 +1,6 @@
 import { useUpdateIssue } from '@quorvel/core/issues/mutations/update-issue.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { toast } from 'sonner'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { WorkflowHandoffConfirmDialog } from '../../workflows/workflow-handoff-confirm-dialog.tsx'
 import type { ModalProps } from '../../modals/modal-props.ts'
 import { modalText } from '../../modals/modal-text.ts'
@@ -12,23 +11,17 @@ import { modalText } from '../../modals/modal-text.ts'
  */
 export default function WorkflowHandoffModal({ open, onClose, onOpenChangeComplete, data }: ModalProps) {
   const { t } = useT('issues')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const { mutateAsync: update } = useUpdateIssue()
   const [id, status] = [modalText(data, 'issueId'), modalText(data, 'status')]
   if (!id || !status) return null
 
   const move = async (stopPreviousRuns: boolean) => {
     onClose()
-    try {
-      await update({ id, status, ...(stopPreviousRuns && { stop_previous_assignee_runs: true }) })
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.detail.update_failed),
-        ),
-      )
-    }
+    await report(
+      () => update({ id, status, ...(stopPreviousRuns && { stop_previous_assignee_runs: true }) }),
+      t(($) => $.detail.update_failed),
+    )
   }
   return (
     <WorkflowHandoffConfirmDialog

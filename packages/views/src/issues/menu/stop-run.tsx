@@ -1,7 +1,6 @@
 import { agentTaskSnapshotOptions } from '@quorvel/core/agents/agent-lists.ts'
 import { selectIssueTasks } from '@quorvel/core/agents/issue-tasks.ts'
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useCancelIssueRun } from '@quorvel/core/issues/mutations/cancel-run.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -10,7 +9,7 @@ import type { MenuPrimitives } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { Square } from 'lucide-react'
 import { useCallback, useState } from 'react'
-import { toast } from 'sonner'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { TerminateTaskConfirmDialog } from '../actions/terminate-task-confirm-dialog.tsx'
 
 interface StopRunItemsProps {
@@ -51,21 +50,15 @@ interface StopRunConfirmDialogProps {
 /** Asks before it stops a run that was chosen in a menu. */
 export function StopRunConfirmDialog({ issueId, task, onClose }: StopRunConfirmDialogProps) {
   const { t } = useT('issues')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const { mutateAsync: cancel } = useCancelIssueRun(issueId)
   const [open, setOpen] = useState(true)
   // The dialog has unmounted when the response arrives, so a callback of `mutate` would never run.
   const stop = async () => {
-    try {
-      await cancel(task.id)
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.execution_log.cancel_failed),
-        ),
-      )
-    }
+    await report(
+      () => cancel(task.id),
+      t(($) => $.execution_log.cancel_failed),
+    )
   }
   return (
     <TerminateTaskConfirmDialog

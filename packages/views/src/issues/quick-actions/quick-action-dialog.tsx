@@ -1,6 +1,5 @@
 import { isAdminRole } from '@quorvel/core/agents/permissions.ts'
 import type { QuickAction } from '@quorvel/core/api/endpoints/catalog.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -12,10 +11,10 @@ import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { Globe, Info, Lock } from 'lucide-react'
 import { useId, useImperativeHandle, useState } from 'react'
-import { toast } from 'sonner'
 import { AgentPicker } from '../../autopilots/pickers/agent-picker.tsx'
 import { FormDialog, type FormDialogControls } from '../../modals/form-dialog.tsx'
 import { submitOnEnter } from '../../modals/submit-on-enter.ts'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { findQuickActionTemplateToken, toFormState, type QuickActionFormState } from './quick-action-rules.ts'
 
 const MAX_NAME_LENGTH = 32
@@ -50,7 +49,7 @@ function QuickActionForm({
   onClose,
 }: Pick<QuickActionDialogProps, 'action' | 'onSubmit'> & FormDialogControls) {
   const { t } = useT('settings')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const { role } = useCurrentMember(useWorkspaceId())
   const [edited] = useState(action)
   const [form, setForm] = useState(() => toFormState(edited))
@@ -68,7 +67,7 @@ function QuickActionForm({
       await onSubmit(form)
       onClose()
     } catch (error) {
-      toast.error(failureText(error, String(error)))
+      showFailure(error, String(error))
     } finally {
       onSavingChange(false)
     }

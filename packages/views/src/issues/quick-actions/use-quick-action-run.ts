@@ -1,9 +1,9 @@
 import type { QuickAction } from '@quorvel/core/api/endpoints/catalog.ts'
 import { errorCode } from '@quorvel/core/api/error-code.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useRunQuickAction } from '@quorvel/core/quick-actions/quick-action-data.ts'
 import { toast } from 'sonner'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { outcomeMessage } from './outcome-message.ts'
 import { targetNameOf } from './quick-action-target.tsx'
 
@@ -19,7 +19,7 @@ export function useQuickActionRun(
   onBlocked: (action: QuickAction) => void,
 ): { run: RunQuickAction; running: boolean } {
   const { t } = useT('issues')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const { mutateAsync, isPending } = useRunQuickAction(issueId)
   const run: RunQuickAction = async (action) => {
     try {
@@ -30,7 +30,7 @@ export function useQuickActionRun(
       return true
     } catch (error) {
       if (errorCode(error) === 'invocation_not_allowed') onBlocked(action)
-      else toast.error(failureText(error))
+      else showFailure(error)
       return false
     }
   }

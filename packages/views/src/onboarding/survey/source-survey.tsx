@@ -1,4 +1,3 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { saveQuestionnaire, type OnboardingQuestionnaire } from '@quorvel/core/onboarding/questionnaire.ts'
@@ -7,7 +6,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { DialogDescription, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { Briefcase, Calendar, CircleQuestionMark, Ellipsis, Globe, Newspaper, Users } from 'lucide-react'
 import { useState } from 'react'
-import { toast } from 'sonner'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { IconOptionCard, IconOtherOptionCard, type OptionIcon } from '../frame/option-cards.tsx'
 import { GitHubIcon, GoogleIcon, LinkedInIcon, OpenAIIcon, XIcon, YouTubeIcon } from './brand-marks.tsx'
 
@@ -32,7 +31,7 @@ type Answer = Pick<OnboardingQuestionnaire, 'source' | 'source_other' | 'source_
 
 export default function SourceBackfillDialogBody({ onComplete }: { onComplete: () => void }) {
   const { t } = useT('onboarding')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const [picked, setPicked] = useState<string>()
   const [other, setOther] = useState('')
   const [saving, setSaving] = useState<'answer' | 'skip'>()
@@ -47,11 +46,9 @@ export default function SourceBackfillDialogBody({ onComplete }: { onComplete: (
       onComplete()
     } catch (error) {
       setSaving(undefined)
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.source_backfill.save_failed_toast),
-        ),
+      showFailure(
+        error,
+        t(($) => $.source_backfill.save_failed_toast),
       )
     }
   }

@@ -7,7 +7,8 @@ import type { Project } from '@quorvel/core/types/project.ts'
 import { useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { ArchiveProjectsDialog } from './archive-projects-dialog.tsx'
 
 interface PendingArchive {
@@ -43,7 +44,8 @@ export interface ArchiveProjects {
 /** Archives projects. Asks first if that would pause autopilots or leave open issues. */
 export function useArchiveProjects(): ArchiveProjects {
   const { t } = useT('projects')
-  const failureText = useFailureText()
+  const report = useReportedChange()
+  const showFailure = useFailureToast()
   const client = useQueryClient()
   const ws = useWorkspaceId()
   const { mutateAsync: archive } = useArchiveProject()
@@ -55,22 +57,20 @@ export function useArchiveProjects(): ArchiveProjects {
 
   async function undo(projects: readonly Project[]) {
     const results = await Promise.allSettled(projects.map(({ id }) => restore(id)))
-    for (const result of results) if (result.status === 'rejected') toast.error(failureText(result.reason))
+    for (const result of results) if (result.status === 'rejected') showFailure(result.reason)
   }
 
   async function archiveAll(rows: readonly Project[], onArchived?: () => void) {
     const archived: Project[] = []
     let pausedCount = 0
-    try {
+    await report(async () => {
       for (const project of rows) {
         // Archive the projects one by one, so that after a failure it is clear which ones are archived.
         const { pausedAutopilotIds } = await archive(project.id)
         archived.push(project)
         pausedCount += pausedAutopilotIds.length
       }
-    } catch (error) {
-      toast.error(failureText(error))
-    }
+    })
     const [first, ...others] = archived
     if (!first) return
     onArchived?.()

@@ -2,19 +2,14 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useRestoreProject } from '@quorvel/core/projects/project-mutations.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { toast } from 'sonner'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 
 /** Returns a function that restores an archived project and shows the result in a toast. */
 export function useRestoreProjects(): (project: Pick<Project, 'id' | 'title'>) => Promise<void> {
   const { t } = useT('projects')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const { mutateAsync: restore } = useRestoreProject()
   return async ({ id, title }) => {
-    try {
-      await restore(id)
-      toast.success(t(($) => $.archive.toast_restored, { name: title }))
-    } catch (error) {
-      toast.error(failureText(error))
-    }
+    if (await report(() => restore(id))) toast.success(t(($) => $.archive.toast_restored, { name: title }))
   }
 }

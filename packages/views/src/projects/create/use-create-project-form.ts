@@ -1,4 +1,3 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useProjectDraftStore, type ProjectDraft } from '@quorvel/core/drafts/project-draft-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
@@ -8,6 +7,7 @@ import { useRef, useState } from 'react'
 import { toast } from 'sonner'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { useProjectFolders } from '../folders-extension.ts'
 import { useCreateResources } from './use-create-resources.ts'
 
@@ -17,7 +17,7 @@ import { useCreateResources } from './use-create-resources.ts'
  */
 export function useCreateProjectForm(givenFolderId: string | null, onClose: () => void) {
   const { t } = useT('modals')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const { push } = useNavigationActions()
   const paths = useWorkspacePaths()
   const { canFile, moveProject } = useProjectFolders(useWorkspaceId())
@@ -47,32 +47,31 @@ export function useCreateProjectForm(givenFolderId: string | null, onClose: () =
     // The lead needs access to a private project. It may be missing in `memberIds`, because the lead can be selected
     // after the members.
     const memberIds = [...new Set([...(fields.memberIds ?? []), ...(leadId ? [leadId] : [])])]
-    try {
-      const project = await create({
-        title: fields.title.trim(),
-        ...(description && { description }),
-        icon: fields.icon,
-        status: fields.status,
-        priority: fields.priority,
-        lead_type: fields.leadType,
-        lead_id: fields.leadId,
-        ...(fields.startDate && { start_date: fields.startDate }),
-        ...(fields.dueDate && { due_date: fields.dueDate }),
-        ...(workflowId && { workflow_id: workflowId }),
-        ...(resources.length > 0 && { resources }),
-        ...(fields.visibility === 'private' && { visibility: 'private', member_ids: memberIds }),
-      })
-      if (folderId && canFile) moveProject(project.id, folderId)
-      useProjectDraftStore.getState().clearDraft()
-      onClose()
-      toast.success(t(($) => $.create_project.toast_created))
-      push(paths.projectDetail(project.id))
-    } catch (error) {
-      const otherwise = t(($) => $.create_project.toast_failed)
-      toast.error(failureText(error, otherwise))
-    } finally {
-      setSubmitting(false)
-    }
+    await report(
+      async () => {
+        const project = await create({
+          title: fields.title.trim(),
+          ...(description && { description }),
+          icon: fields.icon,
+          status: fields.status,
+          priority: fields.priority,
+          lead_type: fields.leadType,
+          lead_id: fields.leadId,
+          ...(fields.startDate && { start_date: fields.startDate }),
+          ...(fields.dueDate && { due_date: fields.dueDate }),
+          ...(workflowId && { workflow_id: workflowId }),
+          ...(resources.length > 0 && { resources }),
+          ...(fields.visibility === 'private' && { visibility: 'private', member_ids: memberIds }),
+        })
+        if (folderId && canFile) moveProject(project.id, folderId)
+        useProjectDraftStore.getState().clearDraft()
+        onClose()
+        toast.success(t(($) => $.create_project.toast_created))
+        push(paths.projectDetail(project.id))
+      },
+      t(($) => $.create_project.toast_failed),
+    )
+    setSubmitting(false)
   }
   return {
     fields,

@@ -2,14 +2,14 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useUpdateProject } from '@quorvel/core/projects/project-mutations.ts'
 import { onlineManager } from '@tanstack/react-query'
 import { toast } from 'sonner'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import type { ModalProps } from '../../modals/modal-props.ts'
 import { modalText } from '../../modals/modal-text.ts'
 import { RenameDialog } from '../../modals/rename-dialog.tsx'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 
 export default function RenameProjectModal({ data, ...modal }: ModalProps) {
   const { t } = useT('modals')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const { mutateAsync: update } = useUpdateProject()
   const id = modalText(data, 'projectId')
   const [title, submit] = [t(($) => $.rename_project.title), t(($) => $.rename_project.submit)]
@@ -31,17 +31,14 @@ export default function RenameProjectModal({ data, ...modal }: ModalProps) {
           toast.error(t(($) => $.rename_project.offline_error))
           return false
         }
-        try {
-          await update({ id, title: name })
+        const isDone = await report(
+          () => update({ id, title: name }),
+          t(($) => $.rename_project.toast_failed),
+        )
+        if (isDone) {
           toast.success(t(($) => $.rename_project.toast_renamed))
           return true
-        } catch (error) {
-          toast.error(
-            failureText(
-              error,
-              t(($) => $.rename_project.toast_failed),
-            ),
-          )
+        } else {
           return false
         }
       }}

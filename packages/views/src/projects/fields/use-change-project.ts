@@ -1,10 +1,9 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useUpdateProject } from '@quorvel/core/projects/project-mutations.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { useCallback } from 'react'
-import { toast } from 'sonner'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { useOfferArchiveOnComplete } from '../components/use-offer-archive-on-complete.ts'
 import type { ProjectPatch } from './project-badges.tsx'
 
@@ -15,7 +14,7 @@ import type { ProjectPatch } from './project-badges.tsx'
  */
 export function useChangeProject(): (project: Project, patch: ProjectPatch) => void {
   const { t } = useT('projects')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const { mutateAsync: update } = useUpdateProject()
   const offerArchive = useLatest(useOfferArchiveOnComplete())
   return useCallback(
@@ -26,10 +25,10 @@ export function useChangeProject(): (project: Project, patch: ProjectPatch) => v
         },
         (error: unknown) => {
           const otherwise = t(($) => $.page.update_failed)
-          toast.error(failureText(error, otherwise))
+          showFailure(error, otherwise)
         },
       )
     },
-    [update, failureText, t, offerArchive],
+    [update, showFailure, t, offerArchive],
   )
 }

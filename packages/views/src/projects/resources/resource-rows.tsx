@@ -1,4 +1,3 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useDeleteProjectResource } from '@quorvel/core/projects/resource-mutations.ts'
@@ -20,6 +19,7 @@ import type { ReactNode } from 'react'
 import { toast } from 'sonner'
 import { revealInRow } from '../../layout/collection-list/reveal-in-row.ts'
 import { toastCopied } from '../../platform/toast-copied.ts'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { githubShortLabel } from '../fields/github-short-label.ts'
 import { RepositoryIcon } from '../fields/repository-icon.tsx'
 import { localDirectoryLabel } from '../local-directory-label.ts'
@@ -182,20 +182,18 @@ const ResourceRow = ({ icon, dim = false, name, chip, aside, menu }: ResourceRow
 /** Returns a function that removes a resource. Several can be removed at the same time. */
 function useRemoveResource(resource: ProjectResource) {
   const { t } = useT('projects')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const { mutateAsync, isPending: removing } = useDeleteProjectResource(
     resource.workspace_id ?? '',
     resource.project_id ?? '',
   )
   const remove = async () => {
     if (removing) return
-    try {
-      await mutateAsync(resource.id)
-      toast.success(t(($) => $.resources.toast_removed))
-    } catch (error) {
-      const otherwise = t(($) => $.resources.toast_remove_failed)
-      toast.error(failureText(error, otherwise))
-    }
+    const isDone = await report(
+      () => mutateAsync(resource.id),
+      t(($) => $.resources.toast_remove_failed),
+    )
+    if (isDone) toast.success(t(($) => $.resources.toast_removed))
   }
   return { remove, removing }
 }

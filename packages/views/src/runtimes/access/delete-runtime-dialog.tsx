@@ -1,5 +1,4 @@
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { parseActiveAgentsConflict, type AffectedAgent } from '@quorvel/core/runtimes/active-agents-conflict.ts'
 import { isSelfHealingRuntime } from '@quorvel/core/runtimes/runtime-health.ts'
@@ -22,7 +21,7 @@ import { Notice } from '@quorvel/ui/components/notice.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { Info, TriangleAlert } from 'lucide-react'
 import { useState } from 'react'
-import { toast } from 'sonner'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { AcceptPlanCheckbox } from './accept-plan-checkbox.tsx'
 import { AgentPlanTable } from './agent-plan-table.tsx'
 import { useReviewedPlan } from './use-reviewed-plan.ts'
@@ -62,7 +61,7 @@ const boundTo = (agents: readonly Agent[], runtimeId: string): AffectedAgent[] =
 
 function DeletePlan({ runtime, wsId, onDeleted, onBusyChange }: DeletePlanProps) {
   const { t } = useT('runtimes')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const { data: agents = noAgents } = useQuery(agentListOptions(wsId))
   const { mutateAsync: deleteRuntime } = useDeleteRuntime(wsId)
   const { mutateAsync: unbindAndDelete } = useUnbindAgentsAndDeleteRuntime(wsId)
@@ -90,11 +89,9 @@ function DeletePlan({ runtime, wsId, onDeleted, onBusyChange }: DeletePlanProps)
         }
       },
       (error) =>
-        toast.error(
-          failureText(
-            error,
-            t(($) => $.detail.delete_dialog.cascade.delete_failed_toast),
-          ),
+        showFailure(
+          error,
+          t(($) => $.detail.delete_dialog.cascade.delete_failed_toast),
         ),
     )
     onBusyChange(false)

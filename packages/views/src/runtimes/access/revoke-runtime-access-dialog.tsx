@@ -1,4 +1,3 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import {
   parseRuntimeAccessRevocationPlan,
@@ -22,6 +21,7 @@ import { Notice } from '@quorvel/ui/components/notice.tsx'
 import { TriangleAlert } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { AcceptPlanCheckbox } from './accept-plan-checkbox.tsx'
 import { useReviewedPlan } from './use-reviewed-plan.ts'
 
@@ -55,7 +55,7 @@ interface ReviewProps extends Omit<RevokeRuntimeAccessDialogProps, 'open' | 'onO
 
 function Review({ runtime, wsId, initialPlan, sharedWith, onBusyChange, onDone }: ReviewProps) {
   const { t } = useT('runtimes')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const { mutateAsync: revoke } = useRevokeRuntimeWorkspaceAccess(wsId)
   const { plan, isAccepted, notice, isBusy, accept, submit } = useReviewedPlan(initialPlan)
   const counts = { count: plan.agents.length, taskCount: plan.activeTaskIds.length }
@@ -75,11 +75,9 @@ function Review({ runtime, wsId, initialPlan, sharedWith, onBusyChange, onDone }
         return changed && { plan: changed, notice: t(($) => $.detail.visibility_revoke_dialog.plan_changed) }
       },
       (error) =>
-        toast.error(
-          failureText(
-            error,
-            t(($) => $.detail.visibility_revoke_dialog.toast_failed),
-          ),
+        showFailure(
+          error,
+          t(($) => $.detail.visibility_revoke_dialog.toast_failed),
         ),
     )
     onBusyChange(false)

@@ -1,4 +1,3 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { MAX_CONCURRENT_TASKS, parseRuntimeConcurrencyDraft } from '@quorvel/core/runtimes/runtime-access.ts'
@@ -7,7 +6,7 @@ import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { useState } from 'react'
-import { toast } from 'sonner'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 
 interface RuntimeConcurrencyFieldProps {
   runtime: AgentRuntime
@@ -17,7 +16,7 @@ interface RuntimeConcurrencyFieldProps {
 /** Sets how many runs a runtime may execute at the same time, across all its agents. */
 export function RuntimeConcurrencyField({ runtime, canEdit }: RuntimeConcurrencyFieldProps) {
   const { t } = useT('runtimes')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const { mutateAsync: update, isPending } = useUpdateRuntime(useWorkspaceId())
   const saved = runtime.max_concurrent_tasks ?? null
   const savedText = saved === null ? '' : String(saved)
@@ -49,11 +48,9 @@ export function RuntimeConcurrencyField({ runtime, canEdit }: RuntimeConcurrency
       await update({ runtimeId: runtime.id, patch: { max_concurrent_tasks: cap } })
     } catch (error) {
       setText(savedText)
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.detail.toast_concurrency_failed),
-        ),
+      showFailure(
+        error,
+        t(($) => $.detail.toast_concurrency_failed),
       )
     }
   }

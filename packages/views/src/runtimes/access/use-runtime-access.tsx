@@ -1,4 +1,3 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import {
@@ -13,6 +12,7 @@ import { memberListOptions } from '@quorvel/core/workspace/members.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { RevokeRuntimeAccessDialog } from './revoke-runtime-access-dialog.tsx'
 
 const nobody: never[] = []
@@ -26,7 +26,7 @@ interface Revocation {
 export function useRuntimeAccess(runtime: AgentRuntime) {
   const { t } = useT('runtimes')
   const ws = useWorkspaceId()
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const { data: members = nobody } = useQuery(memberListOptions(ws))
   const { mutateAsync: update, isPending: saving } = useUpdateRuntime(ws)
   const [revocation, setRevocation] = useState<Revocation>()
@@ -40,11 +40,9 @@ export function useRuntimeAccess(runtime: AgentRuntime) {
     } catch (error) {
       const plan = parseRuntimeAccessRevocationPlan(error)
       if (!plan) {
-        toast.error(
-          failureText(
-            error,
-            t(($) => $.detail.visibility_toast_failed),
-          ),
+        showFailure(
+          error,
+          t(($) => $.detail.visibility_toast_failed),
         )
         return
       }

@@ -1,4 +1,3 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useUpdateRuntime } from '@quorvel/core/runtimes/runtime-mutations.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
@@ -16,6 +15,7 @@ import { Field, FieldDescription } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { useRef, useState } from 'react'
 import { toast } from 'sonner'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 
 interface RenameMachineDialogProps {
   open: boolean
@@ -29,7 +29,7 @@ interface RenameMachineDialogProps {
 /** Renames a machine for all users. An empty name restores the machine's own name. */
 export function RenameMachineDialog({ open, onOpenChange, wsId, runtimeId, currentName }: RenameMachineDialogProps) {
   const { t } = useT('runtimes')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const { mutateAsync: update, isPending } = useUpdateRuntime(wsId)
   const field = useRef<HTMLInputElement>(null)
   const [text, setText] = useState(currentName)
@@ -41,17 +41,11 @@ export function RenameMachineDialog({ open, onOpenChange, wsId, runtimeId, curre
 
   async function save() {
     const name = text.trim()
-    try {
-      await update({ runtimeId, patch: { custom_name: name, apply_to_machine: true } })
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.machine.rename_dialog.toast_failed),
-        ),
-      )
-      return
-    }
+    const isDone = await report(
+      () => update({ runtimeId, patch: { custom_name: name, apply_to_machine: true } }),
+      t(($) => $.machine.rename_dialog.toast_failed),
+    )
+    if (!isDone) return
     toast.success(
       name ? t(($) => $.machine.rename_dialog.toast_saved) : t(($) => $.machine.rename_dialog.toast_cleared),
     )

@@ -26,6 +26,7 @@ import { Cloud, RefreshCw, Rocket, Trash2, TriangleAlert } from 'lucide-react'
 import { useId, useState, type SyntheticEvent } from 'react'
 import { toast } from 'sonner'
 import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 
 const INSTANCE_TYPES = ['small', 'medium', 'large', 'xlarge']
 const DEFAULT_INSTANCE_TYPE = 'medium'
@@ -73,7 +74,7 @@ interface LaunchFormProps {
 
 function LaunchForm({ id, isLaunching, launch }: LaunchFormProps) {
   const { t } = useT('runtimes')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const [name, setName] = useState('')
   const [instanceType, setInstanceType] = useState(DEFAULT_INSTANCE_TYPE)
   const [diskSize, setDiskSize] = useState(String(DEFAULT_DISK_SIZE_GB))
@@ -86,17 +87,11 @@ function LaunchForm({ id, isLaunching, launch }: LaunchFormProps) {
       toast.error(t(($) => $.cloud_runtime.validation.disk_size_invalid))
       return
     }
-    try {
-      await launch({ instance_type: instanceType, ...(name.trim() && { name: name.trim() }), disk_size_gb: size })
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.cloud_runtime.toast_create_failed),
-        ),
-      )
-      return
-    }
+    const isDone = await report(
+      () => launch({ instance_type: instanceType, ...(name.trim() && { name: name.trim() }), disk_size_gb: size }),
+      t(($) => $.cloud_runtime.toast_create_failed),
+    )
+    if (!isDone) return
     toast.success(t(($) => $.cloud_runtime.toast_created))
     setName('')
     setInstanceType(DEFAULT_INSTANCE_TYPE)
@@ -198,7 +193,7 @@ function NodePanel({ wsId }: { wsId: string }) {
 function CloudRuntimeNodeRow({ node, wsId }: { node: CloudRuntimeNode; wsId: string }) {
   const { t } = useT('runtimes')
   const locale = useLocale()
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const { mutateAsync: deleteNode, isPending } = useDeleteCloudRuntimeNode(wsId)
   const { name, instance_id, instance_type, region, status, created_at } = node
   const created = Date.parse(created_at)
@@ -212,17 +207,11 @@ function CloudRuntimeNodeRow({ node, wsId }: { node: CloudRuntimeNode; wsId: str
 
   async function remove() {
     if (!window.confirm(t(($) => $.cloud_runtime.delete_confirm))) return
-    try {
-      await deleteNode(instance_id)
-      toast.success(t(($) => $.cloud_runtime.toast_deleted))
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.cloud_runtime.toast_delete_failed),
-        ),
-      )
-    }
+    const isDone = await report(
+      () => deleteNode(instance_id),
+      t(($) => $.cloud_runtime.toast_delete_failed),
+    )
+    if (isDone) toast.success(t(($) => $.cloud_runtime.toast_deleted))
   }
 
   return (

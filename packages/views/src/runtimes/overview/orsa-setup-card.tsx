@@ -1,4 +1,3 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import {
   getOrsaOnboarding,
@@ -11,9 +10,9 @@ import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { useState } from 'react'
-import { toast } from 'sonner'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { OrsaRuntimeChoice, type OrsaChoice } from '../../onboarding/runtime/orsa-runtime-choice.tsx'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 
 interface OrsaSetupCardProps {
   wsId: string
@@ -30,7 +29,7 @@ export function OrsaSetupCard({ wsId, runtimes, runtimesLoading, currentUserId }
   const workspaceSlug = useWorkspaceSlug() ?? ''
   const paths = useWorkspacePaths()
   const { push } = useNavigationActions()
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const { mutateAsync: bootstrap, isPending } = useBootstrapOrsa(wsId)
   const [isOpen, setOpen] = useState(false)
   const [choice, setChoice] = useState<OrsaChoice>()
@@ -39,23 +38,19 @@ export function OrsaSetupCard({ wsId, runtimes, runtimesLoading, currentUserId }
 
   async function start() {
     if (!value.runtimeId || isPending) return
-    try {
-      const { chatSession } = await bootstrap({
-        workspaceSlug,
-        runtimeId: value.runtimeId,
-        ...(value.model && { model: value.model }),
-        ...getOrsaOnboarding(pickContentLang(locale)),
-      })
-      setOpen(false)
-      push(paths.chatSession(chatSession.id))
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.orsa_setup.failed),
-        ),
-      )
-    }
+    await report(
+      async () => {
+        const { chatSession } = await bootstrap({
+          workspaceSlug,
+          runtimeId: value.runtimeId,
+          ...(value.model && { model: value.model }),
+          ...getOrsaOnboarding(pickContentLang(locale)),
+        })
+        setOpen(false)
+        push(paths.chatSession(chatSession.id))
+      },
+      t(($) => $.orsa_setup.failed),
+    )
   }
 
   return (

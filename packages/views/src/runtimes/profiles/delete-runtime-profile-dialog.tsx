@@ -1,5 +1,4 @@
 import type { RuntimeProfile } from '@quorvel/core/api/endpoints/runtimes.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { parseRuntimeProfileBoundConflict, useDeleteRuntimeProfile } from '@quorvel/core/runtimes/runtime-mutations.ts'
 import {
@@ -16,6 +15,7 @@ import { Notice } from '@quorvel/ui/components/notice.tsx'
 import { TriangleAlert } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 
 interface DeleteRuntimeProfileDialogProps {
   open: boolean
@@ -35,7 +35,7 @@ export function DeleteRuntimeProfileDialog({
   onDeleted,
 }: DeleteRuntimeProfileDialogProps) {
   const { t } = useT('runtimes')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const { mutateAsync: deleteProfile, isPending } = useDeleteRuntimeProfile(wsId)
   /** The server's reason for refusing to delete the profile. */
   const [conflict, setConflict] = useState<string>()
@@ -53,11 +53,9 @@ export function DeleteRuntimeProfileDialog({
       const bound = parseRuntimeProfileBoundConflict(error)
       if (bound) setConflict(bound.message || t(($) => $.profiles.delete_dialog.error_bound))
       else
-        toast.error(
-          failureText(
-            error,
-            t(($) => $.profiles.delete_dialog.error_generic),
-          ),
+        showFailure(
+          error,
+          t(($) => $.profiles.delete_dialog.error_generic),
         )
       return
     }

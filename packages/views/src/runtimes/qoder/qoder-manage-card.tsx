@@ -1,5 +1,4 @@
 import type { QoderConnection } from '@quorvel/core/api/endpoints/qoder.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { parseActiveAgentsConflict, type AffectedAgent } from '@quorvel/core/runtimes/active-agents-conflict.ts'
@@ -18,6 +17,8 @@ import {
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { useReviewedPlan } from '../access/use-reviewed-plan.ts'
 import { QoderSection } from './qoder-section.tsx'
 
@@ -31,7 +32,8 @@ interface ManageCardProps {
 /** Buttons for pausing, resuming and disconnecting the service. */
 export function ManageCard({ wsId, connection, agents, onDisconnected }: ManageCardProps) {
   const { t } = useT('runtimes')
-  const failureText = useFailureText()
+  const report = useReportedChange()
+  const showFailure = useFailureToast()
   const { mutateAsync: pause, isPending: isPausing } = useStopQoder(wsId)
   const { mutateAsync: resume, isPending: isResuming } = useResumeQoder(wsId)
   const [isConfirmingPause, setConfirmingPause] = useState(false)
@@ -39,21 +41,21 @@ export function ManageCard({ wsId, connection, agents, onDisconnected }: ManageC
   const isBusy = isPausing || isResuming
 
   async function handlePause() {
-    await pause().catch((error: unknown) => toast.error(failureText(error)))
+    await pause().catch(showFailure)
     setConfirmingPause(false)
   }
   async function handleResume() {
-    try {
-      await resume(
-        savedQoderInput(
-          connection,
-          t(($) => $.qoder.cloud_title),
+    if (
+      await report(() =>
+        resume(
+          savedQoderInput(
+            connection,
+            t(($) => $.qoder.cloud_title),
+          ),
         ),
       )
+    )
       toast.success(t(($) => $.qoder.page.resumed))
-    } catch (error) {
-      toast.error(failureText(error))
-    }
   }
 
   return (
@@ -153,7 +155,7 @@ interface DisconnectQoderDialogProps extends Omit<ManageCardProps, 'connection'>
 
 function DisconnectQoderDialog({ wsId, agents, onClose, onDisconnected }: DisconnectQoderDialogProps) {
   const { t } = useT('runtimes')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const { mutateAsync: disconnect } = useDisconnectQoder(wsId)
   const { plan, notice, isBusy, submit } = useReviewedPlan(agents)
 
@@ -166,7 +168,7 @@ function DisconnectQoderDialog({ wsId, agents, onClose, onDisconnected }: Discon
           ? { plan: conflict.activeAgents, notice: t(($) => $.qoder.disconnect_confirm.plan_changed) }
           : null
       },
-      (error) => toast.error(failureText(error)),
+      showFailure,
     )
     if (isDone) onDisconnected()
   }

@@ -1,4 +1,3 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import { useArchiveAllReadInbox } from '@quorvel/core/inbox/archive-batches.ts'
 import { useMarkAllInboxRead } from '@quorvel/core/inbox/inbox-mutations.ts'
@@ -17,11 +16,11 @@ import {
   SquarePen,
   Zap,
 } from 'lucide-react'
-import { toast } from 'sonner'
 import { useIsFloatingChatUsable } from '../../chat/window/floating-chat-route.ts'
 import { openCreateIssueWithPreference } from '../../issues/create/open-create-issue.ts'
 import { useModalStore } from '../../modals/modal-store.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import type { ContextOf } from '../command-bar-context.ts'
 import { usePalette } from '../shell/palette-context.ts'
 import type { PaletteCommand } from '../shell/palette-types.ts'
@@ -43,7 +42,7 @@ interface GlobalContexts {
 export function useGlobalCommands({ project, inbox }: GlobalContexts): readonly PaletteCommand[] {
   const { t } = useT('search')
   const { t: inboxText } = useT('inbox')
-  const failureText = useFailureText()
+  const reportChange = useReportedChange()
   const { openHostDialog } = usePalette()
   const isGuest = useIsGuest(useWorkspaceId())
   const hasFloatingChat = useIsFloatingChatUsable()
@@ -52,13 +51,6 @@ export function useGlobalCommands({ project, inbox }: GlobalContexts): readonly 
   const { mutateAsync: markAllRead } = useMarkAllInboxRead()
   const { mutateAsync: archiveAllRead } = useArchiveAllReadInbox()
 
-  const orTell = async (write: Promise<unknown>, failure: string) => {
-    try {
-      await write
-    } catch (error) {
-      toast.error(failureText(error, failure))
-    }
-  }
   const commands: PaletteCommand[] = [
     {
       id: 'new-issue',
@@ -100,8 +92,8 @@ export function useGlobalCommands({ project, inbox }: GlobalContexts): readonly 
       run: () =>
         inbox
           ? inbox.markAllRead()
-          : void orTell(
-              markAllRead(),
+          : void reportChange(
+              markAllRead,
               inboxText(($) => $.errors.mark_all_read_failed),
             ),
     },
@@ -113,8 +105,8 @@ export function useGlobalCommands({ project, inbox }: GlobalContexts): readonly 
       run: () =>
         inbox
           ? inbox.archiveAllRead()
-          : void orTell(
-              archiveAllRead(),
+          : void reportChange(
+              archiveAllRead,
               inboxText(($) => $.errors.archive_all_read_failed),
             ),
     },

@@ -48,6 +48,7 @@ import { toast } from 'sonner'
 import { useIssueActions } from '../../issues/actions/use-issue-actions.ts'
 import { useModalStore } from '../../modals/modal-store.ts'
 import { toastCopied } from '../../platform/toast-copied.ts'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import {
   pluginHookActionKey,
   pluginSurfaceKey,
@@ -314,7 +315,7 @@ function useRunCommand(issueId: string): PaletteCommand | undefined {
 
 function useSubscriptionCommand(issueId: string): PaletteCommand {
   const { t } = useT('search')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const userId = useAuthStore((state) => state.user?.id)
   const { data: subscribers } = useQuery(issueSubscribersOptions(issueId))
   const { mutateAsync: toggle } = useToggleIssueSubscriber(issueId)
@@ -323,17 +324,11 @@ function useSubscriptionCommand(issueId: string): PaletteCommand {
     (subscribers?.some(({ user_type, user_id }) => user_type === 'member' && user_id === userId) ?? false)
   const run = async () => {
     if (!userId) return
-    try {
-      await toggle({ userId, userType: 'member', subscribed })
-      toast.success(subscribed ? t(($) => $.toast.unsubscribed) : t(($) => $.toast.subscribed))
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.toast.update_failed),
-        ),
-      )
-    }
+    const isDone = await report(
+      () => toggle({ userId, userType: 'member', subscribed }),
+      t(($) => $.toast.update_failed),
+    )
+    if (isDone) toast.success(subscribed ? t(($) => $.toast.unsubscribed) : t(($) => $.toast.subscribed))
   }
   return {
     id: 'issue-subscribe',

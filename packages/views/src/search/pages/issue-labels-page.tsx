@@ -1,4 +1,3 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useAttachLabelToIssue, useDetachLabel } from '@quorvel/core/labels/issue-label-mutations.ts'
 import { issueLabelsOptions, labelListOptions } from '@quorvel/core/labels/label-queries.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -7,6 +6,7 @@ import type { IssueLabel } from '@quorvel/core/types/issue.ts'
 import { useQuery } from '@tanstack/react-query'
 import { toast } from 'sonner'
 import { ColorDot } from '../../appearance/color-dot.tsx'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { useIssueTargetWriter } from '../commands/issue-target-writer.ts'
 import { matchesRow } from '../root/scores.ts'
 import { PaletteNote, RowHint } from '../shell/palette-list.tsx'
@@ -18,7 +18,7 @@ const noLabels: readonly IssueLabel[] = []
 /** Adds a label to the issues, or removes it if all of them have it. */
 export function IssueLabelsPage({ target, query }: IssueFieldPageProps) {
   const { t } = useT('search')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const ws = useWorkspaceId()
   const issueId = target.kind === 'single' ? target.issue.id : ''
   const { data: labels = noLabels, isPending } = useQuery(labelListOptions(ws))
@@ -35,17 +35,11 @@ export function IssueLabelsPage({ target, query }: IssueFieldPageProps) {
       applyLabels(isOnAll ? { remove: [id] } : { add: [id] }, message)
       return
     }
-    try {
-      await (isOnAll ? detach(id) : attach({ issueId, labelId: id }))
-      toast.success(message)
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.toast.update_failed),
-        ),
-      )
-    }
+    const isDone = await report(
+      () => (isOnAll ? detach(id) : attach({ issueId, labelId: id })),
+      t(($) => $.toast.update_failed),
+    )
+    if (isDone) toast.success(message)
   }
   if (!isPending && !labels.some(({ name }) => matchesRow(name, [], query)))
     return <PaletteNote>{t(($) => $.empty.no_labels)}</PaletteNote>

@@ -1,4 +1,3 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
 import { useUpdateIssue } from '@quorvel/core/issues/mutations/update-issue.ts'
 import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
@@ -14,6 +13,8 @@ import { CircleSlash, SquarePen } from 'lucide-react'
 import { toast } from 'sonner'
 import { runConfirmIntent } from '../../issues/actions/run-confirm-intent.ts'
 import { useModalStore } from '../../modals/modal-store.ts'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { PROJECT_STATUS_CONFIG, useProjectStatusLabels } from '../../projects/components/project-status-config.ts'
 import { FoundIssues } from './found-issues.tsx'
 import { OptionList, type PaletteOption } from './option-list.tsx'
@@ -21,20 +22,14 @@ import { useProjectOptions } from './project-options.tsx'
 
 export function ProjectStatusPage({ project, query }: { project: Project; query: string }) {
   const { t } = useT('search')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const labels = useProjectStatusLabels()
   const { mutateAsync: update } = useUpdateProject()
   const pick = async (status: ProjectStatus) => {
-    try {
-      await update({ id: project.id, status })
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.toast.update_failed),
-        ),
-      )
-    }
+    await report(
+      () => update({ id: project.id, status }),
+      t(($) => $.toast.update_failed),
+    )
   }
   return (
     <OptionList
@@ -60,7 +55,7 @@ export function ProjectStatusPage({ project, query }: { project: Project; query:
 export function AgentAssignIssuePage({ agent, query }: { agent: Agent; query: string }) {
   const { t } = useT('search')
   const { t: issueText } = useT('issues')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const cache = useQueryClient()
   const ws = useWorkspaceId()
   const statuses = useIssueStatuses(ws)
@@ -78,11 +73,9 @@ export function AgentAssignIssuePage({ agent, query }: { agent: Agent; query: st
       await update({ id, ...assignment })
       toast.success(t(($) => $.toast.assigned, { identifier: issue.identifier, name: agent.name }))
     } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          issueText(($) => $.detail.update_failed),
-        ),
+      showFailure(
+        error,
+        issueText(($) => $.detail.update_failed),
       )
     }
   }

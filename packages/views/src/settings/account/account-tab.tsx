@@ -1,5 +1,4 @@
 import { api } from '@quorvel/core/api/client.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { refresh } from '@quorvel/core/cache/entries.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -9,8 +8,8 @@ import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useQueryClient } from '@tanstack/react-query'
-import { toast } from 'sonner'
 import { AvatarUploadControl } from '../../actors/avatar-upload/avatar-upload-control.tsx'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { AutoSaveState } from '../auto-save/auto-save-state.tsx'
 import type { AutoSaveStatus } from '../auto-save/auto-saver.ts'
 import { OutdatedText } from '../auto-save/outdated-text.tsx'
@@ -57,21 +56,13 @@ function useSaveProfile() {
 
 function AvatarRow({ user }: { user: User }) {
   const { t } = useT('settings')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const saveProfile = useSaveProfile()
   const save = async (avatar_url: string | null): Promise<boolean> => {
-    try {
-      await saveProfile({ avatar_url })
-      return true
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.account.toast_avatar_failed),
-        ),
-      )
-      return false
-    }
+    return report(
+      () => saveProfile({ avatar_url }),
+      t(($) => $.account.toast_avatar_failed),
+    )
   }
   return (
     <SettingsRow anchor="avatar" label={t(($) => $.account.avatar_label)} description={user.email}>

@@ -1,5 +1,4 @@
 import { api } from '@quorvel/core/api/client.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -8,6 +7,7 @@ import { useEffect, useState } from 'react'
 import { toast } from 'sonner'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { openExternal } from '../../platform/open-external.ts'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsRow } from '../blocks/settings-row.tsx'
 import { SettingsSection } from '../blocks/settings-section.tsx'
@@ -16,7 +16,7 @@ import { dingTalkBindingAddress } from './dingtalk-binding.ts'
 /** Connects the user's DingTalk account for signing in. Hidden if the server doesn't support it. */
 export function DingTalkSection({ isBound }: { isBound: boolean }) {
   const { t } = useT('settings')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const { pathname, searchParams, getShareableUrl } = useNavigation()
   const clientId = useConfigStore((state) => state.dingTalkClientId)
   const authorizeUrl = useConfigStore((state) => state.dingTalkAuthorizeUrl)
@@ -52,20 +52,15 @@ export function DingTalkSection({ isBound }: { isBound: boolean }) {
   }
   const handleDingTalkUnbind = async () => {
     setUnbinding(true)
-    try {
-      useAuthStore.getState().setUser(await api.unbindDingTalk())
-      setAwaited(false)
-      toast.success(t(($) => $.account.toast_dingtalk_unbound))
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.account.toast_dingtalk_unbind_failed),
-        ),
-      )
-    } finally {
-      setUnbinding(false)
-    }
+    await report(
+      async () => {
+        useAuthStore.getState().setUser(await api.unbindDingTalk())
+        setAwaited(false)
+        toast.success(t(($) => $.account.toast_dingtalk_unbound))
+      },
+      t(($) => $.account.toast_dingtalk_unbind_failed),
+    )
+    setUnbinding(false)
   }
 
   return (

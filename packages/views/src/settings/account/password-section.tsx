@@ -1,5 +1,4 @@
 import { api } from '@quorvel/core/api/client.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -7,6 +6,7 @@ import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { useId, useState, type FormEvent } from 'react'
 import { toast } from 'sonner'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsSection } from '../blocks/settings-section.tsx'
 import { isPasswordReady, NewPasswordFields, noPassword } from './new-password.tsx'
@@ -18,7 +18,7 @@ import { isPasswordReady, NewPasswordFields, noPassword } from './new-password.t
 export function PasswordSection({ hasPassword }: { hasPassword: boolean }) {
   const { t } = useT('settings')
   const id = useId()
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const [current, setCurrent] = useState('')
   const [next, setNext] = useState(noPassword)
   const [isSaving, setSaving] = useState(false)
@@ -28,25 +28,21 @@ export function PasswordSection({ hasPassword }: { hasPassword: boolean }) {
     event.preventDefault()
     if (!isReady || isSaving) return
     setSaving(true)
-    try {
-      useAuthStore
-        .getState()
-        .setUser(
-          await api.updatePassword({ new_password: next.password, ...(hasPassword && { current_password: current }) }),
+    await report(
+      async () => {
+        useAuthStore.getState().setUser(
+          await api.updatePassword({
+            new_password: next.password,
+            ...(hasPassword && { current_password: current }),
+          }),
         )
-      setCurrent('')
-      setNext(noPassword)
-      toast.success(t(($) => $.account.toast_password_updated))
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.account.toast_password_failed),
-        ),
-      )
-    } finally {
-      setSaving(false)
-    }
+        setCurrent('')
+        setNext(noPassword)
+        toast.success(t(($) => $.account.toast_password_updated))
+      },
+      t(($) => $.account.toast_password_failed),
+    )
+    setSaving(false)
   }
 
   return (

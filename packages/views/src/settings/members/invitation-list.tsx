@@ -1,5 +1,4 @@
 import { api } from '@quorvel/core/api/client.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { refresh } from '@quorvel/core/cache/entries.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { paths } from '@quorvel/core/paths/workspace-paths.ts'
@@ -14,6 +13,7 @@ import { useState } from 'react'
 import { toast } from 'sonner'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { toastCopied } from '../../platform/toast-copied.ts'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsLoadFailure } from '../blocks/settings-load-failure.tsx'
 import type { Confirmation } from './use-confirmation.tsx'
@@ -30,7 +30,7 @@ interface InvitationListProps {
 export function InvitationList({ workspace, list, canManage, ask }: InvitationListProps) {
   const { t } = useT('settings')
   const cache = useQueryClient()
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const roles = useRoleLabels()
   const { getShareableUrl } = useNavigationActions()
   const [busyId, setBusyId] = useState<string>()
@@ -59,20 +59,15 @@ export function InvitationList({ workspace, list, canManage, ask }: InvitationLi
   }
   const handleRevokeInvitation = async (id: string) => {
     setBusyId(id)
-    try {
-      await api.revokeInvitation(workspace.id, id)
+    const isDone = await report(
+      () => api.revokeInvitation(workspace.id, id),
+      t(($) => $.members.toast_invitation_revoke_failed),
+    )
+    if (isDone) {
       refresh(cache, workspaceKeys.invitations(workspace.id))
       toast.success(t(($) => $.members.toast_invitation_revoked))
-    } catch (failure) {
-      toast.error(
-        failureText(
-          failure,
-          t(($) => $.members.toast_invitation_revoke_failed),
-        ),
-      )
-    } finally {
-      setBusyId(undefined)
     }
+    setBusyId(undefined)
   }
   const askToRevoke = ({ id, invitee_email: email = '' }: Invitation) =>
     ask({

@@ -1,5 +1,4 @@
 import { api } from '@quorvel/core/api/client.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -13,6 +12,7 @@ import {
 } from '@quorvel/ui/components/dialog.tsx'
 import { useState, type FormEvent } from 'react'
 import { toast } from 'sonner'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { LastWhileOpen } from '../../popups/last-while-open.tsx'
 import { isPasswordReady, NewPasswordFields, noPassword } from '../account/new-password.tsx'
 
@@ -49,7 +49,7 @@ interface PasswordFormProps extends ResetPasswordDialogProps {
 
 function PasswordForm({ ws, member, isSaving, setSaving, onBusyChange, onClose }: PasswordFormProps) {
   const { t } = useT('settings')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const [next, setNext] = useState(noPassword)
 
   const save = async (event: FormEvent) => {
@@ -57,21 +57,16 @@ function PasswordForm({ ws, member, isSaving, setSaving, onBusyChange, onClose }
     if (!isPasswordReady(next) || isSaving) return
     setSaving(true)
     onBusyChange(member)
-    try {
-      await api.resetMemberPassword(ws, member.id, { new_password: next.password })
+    const isDone = await report(
+      () => api.resetMemberPassword(ws, member.id, { new_password: next.password }),
+      t(($) => $.members.toast_password_reset_failed),
+    )
+    if (isDone) {
       toast.success(t(($) => $.members.toast_password_reset))
       onClose()
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.members.toast_password_reset_failed),
-        ),
-      )
-    } finally {
-      onBusyChange(undefined)
-      setSaving(false)
     }
+    onBusyChange(undefined)
+    setSaving(false)
   }
   return (
     <form onSubmit={(event) => void save(event)} className="contents">

@@ -1,5 +1,4 @@
 import { api } from '@quorvel/core/api/client.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { refresh } from '@quorvel/core/cache/entries.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
@@ -16,6 +15,7 @@ import { Field } from '@quorvel/ui/components/field.tsx'
 import { useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { SettingsSelect } from '../blocks/settings-select.tsx'
 import { useRoleLabels } from './use-role-labels.ts'
 
@@ -33,7 +33,7 @@ interface ShareLinkDialogProps {
 export function ShareLinkDialog({ ws, open, onOpenChange }: ShareLinkDialogProps) {
   const { t } = useT('settings')
   const cache = useQueryClient()
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const labels = useRoleLabels()
   const [role, setRole] = useState<'member' | 'admin'>('member')
   const [expiry, setExpiry] = useState<Expiry>('7d')
@@ -42,21 +42,16 @@ export function ShareLinkDialog({ ws, open, onOpenChange }: ShareLinkDialogProps
   const handleCreateShareLink = async () => {
     setCreating(true)
     const hours = EXPIRIES[expiry]
-    try {
-      await api.createShareLink(ws, { role, ...(hours !== undefined && { expires_in: hours }) })
+    const isDone = await report(
+      () => api.createShareLink(ws, { role, ...(hours !== undefined && { expires_in: hours }) }),
+      t(($) => $.members.toast_share_link_failed),
+    )
+    if (isDone) {
       refresh(cache, workspaceKeys.shareLinks(ws))
       onOpenChange(false)
       toast.success(t(($) => $.members.toast_share_link_created))
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.members.toast_share_link_failed),
-        ),
-      )
-    } finally {
-      setCreating(false)
     }
+    setCreating(false)
   }
   return (
     <Dialog open={open} onOpenChange={(next) => !isCreating && onOpenChange(next)}>

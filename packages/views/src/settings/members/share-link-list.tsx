@@ -1,5 +1,4 @@
 import { api } from '@quorvel/core/api/client.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { refresh } from '@quorvel/core/cache/entries.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import type { ShareLink } from '@quorvel/core/types/workspace.ts'
@@ -14,6 +13,7 @@ import { toast } from 'sonner'
 import type { NavigationActions } from '../../navigation/navigation-adapter.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { toastCopied } from '../../platform/toast-copied.ts'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsLoadFailure } from '../blocks/settings-load-failure.tsx'
 import { useRoleLabels } from './use-role-labels.ts'
@@ -25,7 +25,7 @@ export const buildShareLinkUrl = ({ getShareableUrl }: Pick<NavigationActions, '
 export function ShareLinkList({ ws, list }: { ws: string; list: UseQueryResult<ShareLink[]> }) {
   const { t } = useT('settings')
   const cache = useQueryClient()
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const navigation = useNavigationActions()
   const [busyId, setBusyId] = useState<string>()
   const { data: links, error, refetch } = list
@@ -44,20 +44,15 @@ export function ShareLinkList({ ws, list }: { ws: string; list: UseQueryResult<S
     )
   const handleRevokeShareLink = async (id: string) => {
     setBusyId(id)
-    try {
-      await api.revokeShareLink(ws, id)
+    const isDone = await report(
+      () => api.revokeShareLink(ws, id),
+      t(($) => $.members.toast_share_link_revoke_failed),
+    )
+    if (isDone) {
       refresh(cache, workspaceKeys.shareLinks(ws))
       toast.success(t(($) => $.members.toast_share_link_revoked))
-    } catch (failure) {
-      toast.error(
-        failureText(
-          failure,
-          t(($) => $.members.toast_share_link_revoke_failed),
-        ),
-      )
-    } finally {
-      setBusyId(undefined)
     }
+    setBusyId(undefined)
   }
   return (
     <SettingsCard>

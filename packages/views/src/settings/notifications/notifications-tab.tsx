@@ -1,4 +1,3 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import {
   useResolveAutoArchivePrompt,
   useUpdateNotificationPreferences,
@@ -19,8 +18,8 @@ import { buttonVariants } from '@quorvel/ui/components/button.tsx'
 import { Switch } from '@quorvel/ui/components/switch.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { Fragment } from 'react'
-import { toast } from 'sonner'
 import { AppLink } from '../../navigation/app-link.tsx'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsLoadFailure } from '../blocks/settings-load-failure.tsx'
 import { SettingsRow } from '../blocks/settings-row.tsx'
@@ -38,28 +37,22 @@ interface PreferenceProps {
 /** Selects which notifications the user gets in this workspace, and when they are archived. */
 export default function NotificationsTab() {
   const { t } = useT('settings')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const slug = useWorkspaceSlug() ?? ''
   const { data, error, refetch } = useQuery(notificationPreferenceOptions(useWorkspaceId(), slug))
   const { mutateAsync: update } = useUpdateNotificationPreferences()
   const { mutateAsync: answerPrompt } = useResolveAutoArchivePrompt()
   const preferences = data?.preferences ?? {}
-  // Callbacks passed to `mutate` are only called for the latest of several quick changes.
-  const reportFailure = async (saving: Promise<unknown>) => {
-    try {
-      await saving
-    } catch (failure) {
-      toast.error(
-        failureText(
-          failure,
-          t(($) => $.notifications.toast_failed),
-        ),
-      )
-    }
-  }
-  const save = (next: PreferenceMap) => void reportFailure(update(next))
+  const save = (next: PreferenceMap) =>
+    void report(
+      () => update(next),
+      t(($) => $.notifications.toast_failed),
+    )
   const saveAutoArchive = (entries: PreferenceMap) =>
-    void reportFailure(data?.auto_archive_prompt ? answerPrompt(entries) : update({ ...preferences, ...entries }))
+    void report(
+      () => (data?.auto_archive_prompt ? answerPrompt(entries) : update({ ...preferences, ...entries })),
+      t(($) => $.notifications.toast_failed),
+    )
 
   const title = t(($) => $.page.tabs.notifications)
   // Don't show the defaults after an error, because they would look like the user's settings.

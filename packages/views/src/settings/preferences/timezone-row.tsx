@@ -1,4 +1,3 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { api } from '@quorvel/core/api/client.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -6,10 +5,10 @@ import { browserTimezone, offsetFor, timezoneOptions } from '@quorvel/core/sched
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { ChevronsUpDown } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { toast } from 'sonner'
 import { LongList } from '../../pickers/long-list.tsx'
 import { PickerItem } from '../../pickers/picker-item.tsx'
 import { PropertyPicker } from '../../pickers/property-picker.tsx'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { SettingsRow } from '../blocks/settings-row.tsx'
 
 /** Returns the UTC offset of a time zone. Unlike `offsetFor`, also returns one for UTC itself. */
@@ -39,7 +38,7 @@ function zoneEntries(current: string, suffix: string): ZoneEntry[] {
 export function TimezoneRow() {
   const { t } = useT('settings')
   const stored = useAuthStore((state) => state.user?.timezone?.trim()) ?? ''
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const [isOpen, setOpen] = useState(false)
   const [search, setSearch] = useState('')
   const label = t(($) => $.preferences.timezone.title)
@@ -54,16 +53,12 @@ export function TimezoneRow() {
   const choose = async (timezone: string) => {
     setOpen(false)
     if (timezone === stored) return
-    try {
-      useAuthStore.getState().setUser(await api.updateMe({ timezone }))
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.preferences.timezone.sync_failed),
-        ),
-      )
-    }
+    await report(
+      async () => {
+        useAuthStore.getState().setUser(await api.updateMe({ timezone }))
+      },
+      t(($) => $.preferences.timezone.sync_failed),
+    )
   }
 
   return (

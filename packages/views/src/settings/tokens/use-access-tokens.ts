@@ -1,14 +1,13 @@
 import { api } from '@quorvel/core/api/client.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { PersonalAccessToken } from '@quorvel/core/types/user.ts'
 import { useCallback, useRef, useState } from 'react'
-import { toast } from 'sonner'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 
 /** Returns the user's access tokens and a function that reloads them. If loading fails, the previous list is kept. */
 export function useAccessTokens() {
   const { t } = useT('settings')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const [tokens, setTokens] = useState<readonly PersonalAccessToken[]>([])
   const [isLoading, setLoading] = useState(true)
   const [hasFailed, setFailed] = useState(false)
@@ -25,15 +24,13 @@ export function useAccessTokens() {
     } catch (error) {
       if (read !== latest.current) return
       setFailed(true)
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.tokens.toast_load_failed),
-        ),
+      showFailure(
+        error,
+        t(($) => $.tokens.toast_load_failed),
       )
     } finally {
       if (read === latest.current) setLoading(false)
     }
-  }, [failureText, t])
+  }, [showFailure, t])
   return { tokens, isLoading, hasFailed, load }
 }

@@ -1,4 +1,3 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { refreshAndWait } from '@quorvel/core/cache/refresh-and-wait.ts'
 import { issueKeys } from '@quorvel/core/issues/keys.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -8,7 +7,7 @@ import { updateWorkspace } from '@quorvel/core/workspace/update-workspace.ts'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
-import { toast } from 'sonner'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { normalizePrefix } from '../../workspace/slug.ts'
 import { AutoSaveState } from '../auto-save/auto-save-state.tsx'
 import type { AutoSaveStatus } from '../auto-save/auto-saver.ts'
@@ -23,7 +22,7 @@ interface IssuePrefixSectionProps {
 /** The prefix of the workspace's issue identifiers. Saved on Enter or blur, not while typing. */
 export function IssuePrefixSection({ workspace, canEdit }: IssuePrefixSectionProps) {
   const { t } = useT('settings')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const cache = useQueryClient()
   const { id, issue_prefix: saved } = workspace
   const [draft, setDraft] = useState<string>()
@@ -45,11 +44,9 @@ export function IssuePrefixSection({ workspace, canEdit }: IssuePrefixSectionPro
       setDraft(undefined)
     } catch (error) {
       setStatus('error')
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.workspace.toast_save_failed),
-        ),
+      showFailure(
+        error,
+        t(($) => $.workspace.toast_save_failed),
       )
     }
   }

@@ -1,6 +1,5 @@
 import { api } from '@quorvel/core/api/client.ts'
 import type { SkillSummary } from '@quorvel/core/api/endpoints/skills.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { refresh } from '@quorvel/core/cache/entries.ts'
 import { toggled } from '@quorvel/core/lib/toggled.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -18,6 +17,7 @@ import { Check, ChevronRight } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import type { SkillActionsContext } from '../use-skill-surroundings.ts'
 
 const MAX_SKILL_CHIPS = 6
@@ -70,7 +70,7 @@ interface AgentChoiceProps extends Omit<AddToAgentDialogProps, 'open' | 'onOpenC
 
 function AgentChoice({ skills, context, isSaving, setSaving, onClose }: AgentChoiceProps) {
   const { t } = useT('skills')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const client = useQueryClient()
   const [selectedIds, setSelectedIds] = useState<readonly string[]>([])
   const [search, setSearch] = useState('')
@@ -87,30 +87,25 @@ function AgentChoice({ skills, context, isSaving, setSaving, onClose }: AgentCho
     const [first] = targets
     if (!first || isSaving) return
     setSaving(true)
-    try {
-      for (const agent of targets) {
-        const skill_ids = missingSkills(agent, skills)
-        if (skill_ids.length > 0) await api.addAgentSkills(agent.id, { skill_ids })
-        // Deselect agents that already have the skill, so that a retry after an error only covers the others.
-        setSelectedIds((ids) => ids.filter((id) => id !== agent.id))
-      }
-      toast.success(
-        targets.length === 1
-          ? t(($) => $.actions.added_toast, { name: first.name })
-          : t(($) => $.actions.added_multi_toast, { count: targets.length }),
-      )
-      onClose()
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.actions.add_failed_toast),
-        ),
-      )
-    } finally {
-      refresh(client, workspaceKeys.agents(context.wsId))
-      setSaving(false)
-    }
+    await report(
+      async () => {
+        for (const agent of targets) {
+          const skill_ids = missingSkills(agent, skills)
+          if (skill_ids.length > 0) await api.addAgentSkills(agent.id, { skill_ids })
+          // Deselect agents that already have the skill, so that a retry after an error only covers the others.
+          setSelectedIds((ids) => ids.filter((id) => id !== agent.id))
+        }
+        toast.success(
+          targets.length === 1
+            ? t(($) => $.actions.added_toast, { name: first.name })
+            : t(($) => $.actions.added_multi_toast, { count: targets.length }),
+        )
+        onClose()
+      },
+      t(($) => $.actions.add_failed_toast),
+    )
+    refresh(client, workspaceKeys.agents(context.wsId))
+    setSaving(false)
   }
 
   return (

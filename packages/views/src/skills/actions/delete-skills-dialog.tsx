@@ -1,12 +1,12 @@
 import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import { api } from '@quorvel/core/api/client.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { refreshSkillsAndAgents } from '@quorvel/core/skills/skill-cache.ts'
 import type { SkillRow } from '@quorvel/core/skills/skill-list.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { DeleteSkillsQuestion } from './delete-skills-question.tsx'
 
 interface DeleteSkillsDialogProps {
@@ -21,7 +21,7 @@ interface DeleteSkillsDialogProps {
 /** Confirms and deletes several skills, one after another. After an error, the dialog stays open for the remaining ones. */
 export function DeleteSkillsDialog({ rows, wsId, open, onOpenChange, onDeleted }: DeleteSkillsDialogProps) {
   const { t } = useT('skills')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const client = useQueryClient()
   const [isDeleting, setDeleting] = useState(false)
   const [deletedIds, setDeletedIds] = useState<ReadonlySet<string>>(() => new Set())
@@ -47,11 +47,9 @@ export function DeleteSkillsDialog({ rows, wsId, open, onOpenChange, onDeleted }
       onDeleted?.()
     } catch (error) {
       setDeletedIds(deleted)
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.actions.delete_failed_toast),
-        ),
+      showFailure(
+        error,
+        t(($) => $.actions.delete_failed_toast),
       )
     } finally {
       refreshSkillsAndAgents(client, wsId)

@@ -1,6 +1,5 @@
 import { api } from '@quorvel/core/api/client.ts'
 import type { SkillOrigin, SkillSummary } from '@quorvel/core/api/endpoints/skills.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { refresh } from '@quorvel/core/cache/entries.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { receiveSkill } from '@quorvel/core/skills/skill-cache.ts'
@@ -22,6 +21,7 @@ import { useQueryClient } from '@tanstack/react-query'
 import { RefreshCw, TriangleAlert } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { midTruncate } from '../../projects/fields/github-short-label.ts'
 import { useOriginTypeLabel } from '../skill-origin.tsx'
 
@@ -36,7 +36,7 @@ interface RefreshSkillDialogProps {
 /** Updates an imported skill to the current version at its source. */
 export function RefreshSkillDialog({ skill, origin, wsId, open, onOpenChange }: RefreshSkillDialogProps) {
   const { t } = useT('skills')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const client = useQueryClient()
   const source = useOriginTypeLabel()(origin.type)
   const [isRefreshing, setRefreshing] = useState(false)
@@ -45,24 +45,19 @@ export function RefreshSkillDialog({ skill, origin, wsId, open, onOpenChange }: 
 
   const confirm = async () => {
     setRefreshing(true)
-    try {
-      const updated = await api.refreshSkill(skill.id)
-      if (receiveSkill(client, wsId, skill.id, updated)) {
-        useSkillDrafts.getState().discard(skill.id)
-        refresh(client, skillKeys.versions(wsId, skill.id), { exact: true })
-      }
-      toast.success(t(($) => $.detail.refresh.toast_success, { source }))
-      onOpenChange(false)
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.detail.refresh.toast_failed),
-        ),
-      )
-    } finally {
-      setRefreshing(false)
-    }
+    await report(
+      async () => {
+        const updated = await api.refreshSkill(skill.id)
+        if (receiveSkill(client, wsId, skill.id, updated)) {
+          useSkillDrafts.getState().discard(skill.id)
+          refresh(client, skillKeys.versions(wsId, skill.id), { exact: true })
+        }
+        toast.success(t(($) => $.detail.refresh.toast_success, { source }))
+        onOpenChange(false)
+      },
+      t(($) => $.detail.refresh.toast_failed),
+    )
+    setRefreshing(false)
   }
 
   return (

@@ -1,7 +1,6 @@
 import { canEditSkill } from '@quorvel/core/agents/permissions.ts'
 import { api } from '@quorvel/core/api/client.ts'
 import type { Skill } from '@quorvel/core/api/endpoints/skills.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { SKILL_MD } from '@quorvel/core/skills/archive/archive-members.ts'
@@ -18,6 +17,7 @@ import { CapabilityBanner } from '../../layout/object-page/capability-banner.tsx
 import { ObjectPage } from '../../layout/object-page/object-page.tsx'
 import type { BreadcrumbSegment } from '../../layout/breadcrumb-header.tsx'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { AddToAgentDialog } from '../actions/add-to-agent-dialog.tsx'
 import { DeleteSkillsQuestion } from '../actions/delete-skills-question.tsx'
 import { RefreshSkillDialog } from '../actions/refresh-skill-dialog.tsx'
@@ -288,25 +288,22 @@ function DeleteConfirmation({
   onOpenChange,
 }: DeleteConfirmationProps) {
   const { t } = useT('skills')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const client = useQueryClient()
   const paths = useWorkspacePaths()
   const { replace } = useNavigation()
   const confirm = async () => {
     setDeleting(true)
-    try {
-      await api.deleteSkill(skill.id)
+    const isDone = await report(
+      () => api.deleteSkill(skill.id),
+      t(($) => $.detail.toast_delete_failed),
+    )
+    if (isDone) {
       replace(paths.skills())
       useSkillDrafts.getState().discard(skill.id)
       refreshSkillsAndAgents(client, wsId)
       toast.success(t(($) => $.detail.toast_deleted))
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.detail.toast_delete_failed),
-        ),
-      )
+    } else {
       setDeleting(false)
       onOpenChange(false)
     }

@@ -1,6 +1,5 @@
 import { api } from '@quorvel/core/api/client.ts'
 import type { Skill } from '@quorvel/core/api/endpoints/skills.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { receiveSkill } from '@quorvel/core/skills/skill-cache.ts'
 import { skillVersionsOptions } from '@quorvel/core/skills/skill-data.ts'
@@ -8,6 +7,7 @@ import { skillUpdateOf, useSkillDrafts, withEdits, type SkillDraft } from '@quor
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useCallback, useEffect, useMemo, useState } from 'react'
 import { toast } from 'sonner'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 
 interface SkillEditingOptions {
   skill: Skill
@@ -19,7 +19,7 @@ interface SkillEditingOptions {
 /** Manages the draft of a skill and saves it. */
 export function useSkillEditing({ skill, wsId, canEdit, onOpenVersions }: SkillEditingOptions) {
   const { t } = useT('skills')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const client = useQueryClient()
   const edits = useSkillDrafts((state) => state.edits[skill.id])
   const { draft, changed, replacesNewer } = useMemo(() => withEdits(skill, edits), [skill, edits])
@@ -48,32 +48,27 @@ export function useSkillEditing({ skill, wsId, canEdit, onOpenVersions }: SkillE
     if (!canEdit || isSaving) return
     const sent = draft
     setSaving(true)
-    try {
-      const saved = await api.updateSkill(skill.id, skillUpdateOf(sent))
-      if (receiveSkill(client, wsId, skill.id, saved)) useSkillDrafts.getState().settle(sent, saved)
-      const version = await readNewestVersion()
-      const action = { label: t(($) => $.detail.toast_view_history), onClick: onOpenVersions }
-      if (version === undefined) toast.success(t(($) => $.detail.toast_saved))
-      else if (version === latestVersion)
-        toast.success(
-          t(($) => $.detail.toast_saved),
-          { action },
-        )
-      else
-        toast.success(
-          t(($) => $.detail.toast_saved_version, { version }),
-          { action },
-        )
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.detail.toast_save_failed),
-        ),
-      )
-    } finally {
-      setSaving(false)
-    }
+    await report(
+      async () => {
+        const saved = await api.updateSkill(skill.id, skillUpdateOf(sent))
+        if (receiveSkill(client, wsId, skill.id, saved)) useSkillDrafts.getState().settle(sent, saved)
+        const version = await readNewestVersion()
+        const action = { label: t(($) => $.detail.toast_view_history), onClick: onOpenVersions }
+        if (version === undefined) toast.success(t(($) => $.detail.toast_saved))
+        else if (version === latestVersion)
+          toast.success(
+            t(($) => $.detail.toast_saved),
+            { action },
+          )
+        else
+          toast.success(
+            t(($) => $.detail.toast_saved_version, { version }),
+            { action },
+          )
+      },
+      t(($) => $.detail.toast_save_failed),
+    )
+    setSaving(false)
   }
 
   return {

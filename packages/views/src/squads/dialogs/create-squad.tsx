@@ -21,6 +21,7 @@ import { AvatarUploadControl } from '../../actors/avatar-upload/avatar-upload-co
 import { CharCounter } from '../../agents/components/char-counter.tsx'
 import type { ModalProps } from '../../modals/modal-props.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { AdditionalMembersPicker, type PickedMember } from './additional-members-picker.tsx'
 import { LeaderPicker } from './leader-picker.tsx'
 
@@ -103,6 +104,7 @@ export default function CreateSquadModal({ open, onClose, onOpenChangeComplete }
 function useCreateSquadForm(onClose: () => void) {
   const { t } = useT('modals')
   const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const { push } = useNavigationActions()
   const paths = useWorkspacePaths()
   const ws = useWorkspaceId()
@@ -145,11 +147,9 @@ function useCreateSquadForm(onClose: () => void) {
       toast.success(t(($) => $.create_squad.toast_created))
       push(paths.squadDetail(squad.id))
     } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.create_squad.toast_failed),
-        ),
+      showFailure(
+        error,
+        t(($) => $.create_squad.toast_failed),
       )
       setCreating(false)
     }

@@ -2,7 +2,6 @@ import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
 import { isAdminRole, isAgentRuntimeBound } from '@quorvel/core/agents/permissions.ts'
 import { hasStatus } from '@quorvel/core/api/api-error.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -21,7 +20,6 @@ import { Notice } from '@quorvel/ui/components/notice.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { Archive, Pencil } from 'lucide-react'
 import { useState } from 'react'
-import { toast } from 'sonner'
 import { ActorMark } from '../../actors/actor-mark.tsx'
 import { AvatarUploadControl } from '../../actors/avatar-upload/avatar-upload-control.tsx'
 import { MoreActionsMenu } from '../../layout/object-page/more-actions-menu.tsx'
@@ -29,6 +27,7 @@ import { ObjectIdentity } from '../../layout/object-page/object-identity.tsx'
 import { ObjectPage, ObjectPageColumn } from '../../layout/object-page/object-page.tsx'
 import { UnloadedObjectPage } from '../../layout/object-page/unloaded-object-page.tsx'
 import { RenameDialog } from '../../modals/rename-dialog.tsx'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { ArchiveSquadDialog } from '../list/archive-squad-dialog.tsx'
 import { AddMemberDialog } from './add-member-dialog.tsx'
 import { SquadBriefsSection } from './squad-briefs-section.tsx'
@@ -72,7 +71,7 @@ export function SquadDetailPage({ squadId }: { squadId: string }) {
 /** Returns the functions that change the squad. They show errors in a toast and reject, so that text fields keep the user's edit. */
 function useSquadWrites(squadId: string) {
   const { t } = useT('squads')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const { mutateAsync: update, isPending, variables } = useUpdateSquad(squadId)
   const { mutateAsync: setMember } = useSetSquadMember(squadId)
   const { mutateAsync: remove } = useRemoveSquadMember(squadId)
@@ -80,7 +79,7 @@ function useSquadWrites(squadId: string) {
     try {
       await write
     } catch (error) {
-      toast.error(failureText(error, otherwise))
+      showFailure(error, otherwise)
       throw error
     }
   }

@@ -1,5 +1,4 @@
 import { qoderAgentId, qoderDefaultRepository } from '@quorvel/core/agents/builder/qoder-config.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { omit } from '@quorvel/core/lib/omit.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -7,6 +6,7 @@ import { Field, FieldDescription, FieldLabel } from '@quorvel/ui/components/fiel
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { useEffect, useEffectEvent, useId, useState } from 'react'
 import { toast } from 'sonner'
+import { useReportedChange } from '../../../platform/use-reported-change.ts'
 import { QoderAgentSelect } from './qoder-agent-select.tsx'
 import type { RuntimeConfigTabProps } from './runtime-config-tab.tsx'
 
@@ -24,7 +24,7 @@ export function QoderAgentTab({
   canEdit = true,
 }: RuntimeConfigTabProps & { canEdit?: boolean }) {
   const { t } = useT('runtimes')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const [urlId, refId] = [useId(), useId()]
   const [edits, setEdits] = useState<QoderEdits>({})
   const [isSaving, setSaving] = useState(false)
@@ -39,26 +39,22 @@ export function QoderAgentTab({
   const save = async () => {
     if (!isDirty || !form.agentId || isSaving || !canEdit) return
     setSaving(true)
-    try {
-      await onSave({
-        runtime_config: {
-          ...omit(config, ['repository']),
-          qoder_agent_id: form.agentId,
-          ...(url && { repository: { url, ref } }),
-        },
-      })
+    const isDone = await report(
+      () =>
+        onSave({
+          runtime_config: {
+            ...omit(config, ['repository']),
+            qoder_agent_id: form.agentId,
+            ...(url && { repository: { url, ref } }),
+          },
+        }),
+      t(($) => $.qoder.agent_save_failed),
+    )
+    if (isDone) {
       setEdits({})
       toast.success(t(($) => $.qoder.agent_saved))
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.qoder.agent_save_failed),
-        ),
-      )
-    } finally {
-      setSaving(false)
     }
+    setSaving(false)
   }
   const isLocked = isSaving || !canEdit
   return (

@@ -7,7 +7,6 @@ import {
   serializeOpenclawRuntimeConfig,
   type OpenclawForm,
 } from '@quorvel/core/agents/openclaw-config.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { Field, FieldDescription, FieldLabel } from '@quorvel/ui/components/field.tsx'
@@ -16,6 +15,7 @@ import { SegmentedToggle } from '@quorvel/ui/components/segmented.tsx'
 import { Switch } from '@quorvel/ui/components/switch.tsx'
 import { useEffect, useEffectEvent, useId, useMemo, useState } from 'react'
 import { toast } from 'sonner'
+import { useReportedChange } from '../../../platform/use-reported-change.ts'
 import { UnsavedFooter } from '../unsaved-footer.tsx'
 
 export interface RuntimeConfigTabProps {
@@ -28,7 +28,7 @@ export interface RuntimeConfigTabProps {
 /** Settings with which an agent on an OpenClaw runtime connects to its program. */
 export function RuntimeConfigTab({ agent, onSave, onDirtyChange }: RuntimeConfigTabProps) {
   const { t } = useT('agents')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const [modelId, hostId, portId, tokenId, tlsId] = [useId(), useId(), useId(), useId(), useId()]
   const storedKey = JSON.stringify(agent.runtime_config ?? null)
   const stored = useMemo(() => parseOpenclawRuntimeConfig(JSON.parse(storedKey)), [storedKey])
@@ -51,19 +51,12 @@ export function RuntimeConfigTab({ agent, onSave, onDirtyChange }: RuntimeConfig
 
   const save = async () => {
     setSaving(true)
-    try {
-      await onSave({ runtime_config: serializeOpenclawRuntimeConfig(config) })
-      toast.success(t(($) => $.tab_body.runtime_config.saved_toast))
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.tab_body.runtime_config.save_failed_toast),
-        ),
-      )
-    } finally {
-      setSaving(false)
-    }
+    const isDone = await report(
+      () => onSave({ runtime_config: serializeOpenclawRuntimeConfig(config) }),
+      t(($) => $.tab_body.runtime_config.save_failed_toast),
+    )
+    if (isDone) toast.success(t(($) => $.tab_body.runtime_config.saved_toast))
+    setSaving(false)
   }
   const isGateway = form.mode === 'gateway'
   return (

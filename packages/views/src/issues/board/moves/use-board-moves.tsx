@@ -8,7 +8,7 @@ import { useSetIssueProperty, useUnsetIssueProperty } from '@quorvel/core/proper
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useMemo, useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useFailureToast } from '../../../platform/use-failure-toast.ts'
 import { WorkflowHandoffConfirmDialog } from '../../../workflows/workflow-handoff-confirm-dialog.tsx'
 import type { BoardGroup, ColumnMap, IssueMap } from '../../grouping/board-group.ts'
 import { dropColumnOf } from '../../drag/group-moves.ts'
@@ -111,17 +111,15 @@ export function useBoardMoves({ groups, isManualOrder, ...options }: BoardMovesO
 /** Sets the property value of the column where the issue was dropped. If this fails, the move itself is kept. */
 function useWriteProperty() {
   const { t } = useT('issues')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const { mutateAsync: set } = useSetIssueProperty()
   const { mutateAsync: unset } = useUnsetIssueProperty()
   return (issueId: string, { propertyId, optionId }: PropertyWrite) => {
     const written = optionId === null ? unset({ issueId, propertyId }) : set({ issueId, propertyId, value: optionId })
     written.catch((error: unknown) =>
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.page.move_failed),
-        ),
+      showFailure(
+        error,
+        t(($) => $.page.move_failed),
       ),
     )
   }
