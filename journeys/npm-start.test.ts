@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process'
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, statSync, utimesSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { places } from '../scripts/places.mjs'
 
 /**
@@ -9,6 +9,12 @@ import { places } from '../scripts/places.mjs'
  * its first window.
  */
 async function start(environment: NodeJS.ProcessEnv) {
+  // A build would replace the files that other journeys are using, so the existing one must look new.
+  const built = join(places.build, 'main/index.js')
+  const { atime, mtime } = statSync(built)
+  utimesSync(built, new Date(), new Date())
+  onTestFinished(() => utimesSync(built, atime, mtime))
+
   const electron = join(places.data, 'electron')
   mkdirSync(electron, { recursive: true })
   const refusal =
