@@ -39,16 +39,18 @@ const swallowed = new RegExp(
   `${invisible}|<(${dropped})\\b[^]*?(?:</\\1\\s*>|$)|</?(?:${unwrapped})\\b[^>]*(?:>|$)`,
   'gi',
 )
+const escapeText = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;')
+
+const asVisibleText = (html: string) => `<code>${escapeText(html.trim()).replaceAll('\n', '<br>')}</code>`
+
 const tagOrBracket = /<\/?[a-z](?:[^<>"']|"[^"]*"|'[^']*'){0,4000}>|</gi
 
 /** Escapes incomplete tags, which would otherwise include the Markdown that follows. */
-const prepareHtml = (html: string) =>
-  html.replace(swallowed, ' ').replace(tagOrBracket, (tag) =>
+const prepareHtml = (html: string, showsHidden: boolean) =>
+  html.replace(swallowed, showsHidden ? asVisibleText : ' ').replace(tagOrBracket, (tag) =>
     // Removes event handlers before parsing. The parser wouldn't run them, but each one would be reported as a CSP violation.
     tag === '<' ? '&lt;' : tag.replace(/\son\w+\s*=/gi, ' data-off='),
   )
-
-const escapeText = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;')
 
 const blockLeaves = new Set(['code', 'fileCard'])
 /** Elements that only Markdown may create. */
@@ -70,12 +72,15 @@ function propsOf(element: Element): Record<string, unknown> {
   return props
 }
 
-/** Replaces the HTML pieces in a tree by elements, which include the nodes between a start tag and its end tag. */
-export function resolveHtml(nodes: readonly TreeNode[]): TreeNode[] {
+/**
+ * Replaces the HTML pieces in a tree by elements, which include the nodes between a start tag and its end tag.
+ * `showsHidden` keeps comments and scripts as text.
+ */
+export function resolveHtml(nodes: readonly TreeNode[], showsHidden = false): TreeNode[] {
   const marked: (TreeElement | { leaf: Leaf })[] = []
   const write = (node: TreeNode): string => {
     if (typeof node === 'string') return escapeText(node)
-    if ('html' in node) return prepareHtml(node.html)
+    if ('html' in node) return prepareHtml(node.html, showsHidden)
     const mark = `${MARK}="${marked.push(node) - 1}"`
     if (!isElement(node)) {
       const tag = blockLeaves.has(node.leaf.type) ? 'div' : 'span'
@@ -100,6 +105,8 @@ export function resolveHtml(nodes: readonly TreeNode[]): TreeNode[] {
     })
   // Nothing between the blocks, so that each one keeps its position and React doesn't mount it again when the first HTML
   // of a message arrives.
-  const clean = DOMPurify.sanitize(nodes.map(write).join(''), allowed)
+  const html = nodes.map(write).join('')
+  // By default, the text of some removed elements such as "video" is removed too.
+  const clean = DOMPurify.sanitize(html, showsHidden ? { ...allowed, FORBID_CONTENTS: [] } : allowed)
   return clean ? read(clean) : []
 }

@@ -31,6 +31,10 @@ export interface RichContentProps {
   density?: 'compact' | 'document' | undefined
   /** "streaming" means that the text is still arriving. */
   phase?: 'settled' | 'streaming'
+  /**
+   * Shows comments, scripts and definitions as text. For files that a person approves and an agent then reads in full.
+   */
+  showsHidden?: boolean
   className?: string | undefined
 }
 
@@ -55,6 +59,7 @@ export function MarkdownContent({
   attachments = noFiles,
   density,
   phase = 'settled',
+  showsHidden = false,
   className,
 }: RichContentProps) {
   const cdnDomain = useConfigStore((config) => config.cdnDomain)
@@ -69,8 +74,11 @@ export function MarkdownContent({
   const content = phase === 'settled' ? given : withoutIncompleteLink(given)
   const { processed, element } = useMemo(
     // Intermediate states of a text that is still arriving aren't cached, because they would replace all other entries.
-    () => (phase === 'settled' ? cachedRenderMarkdown : renderMarkdown)(content, cdnDomain),
-    [content, cdnDomain, phase],
+    () =>
+      phase === 'settled' && !showsHidden
+        ? cachedRenderMarkdown(content, cdnDomain)
+        : renderMarkdown(content, cdnDomain, showsHidden),
+    [content, cdnDomain, phase, showsHidden],
   )
   const tableSource = useMemo(() => ({ source: content, rendered: processed }), [content, processed])
   const links = useMemo(

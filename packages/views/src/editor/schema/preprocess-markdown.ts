@@ -9,15 +9,17 @@ export interface PreprocessOptions {
   cdnDomain: string
   /** Only for reading, because it changes the text. */
   autolinkIssueIdentifiers?: boolean
+  /** Keeps comments that are otherwise removed, for readers who must see everything. */
+  keepsComments?: boolean
 }
 
 /** Prepares a stored text for parsing, so that editor and renderer find the same links, mentions and files. */
 export function preprocessMarkdown(
   markdown: string | null | undefined,
-  { cdnDomain, autolinkIssueIdentifiers = false }: PreprocessOptions,
+  { cdnDomain, autolinkIssueIdentifiers = false, keepsComments = false }: PreprocessOptions,
 ): string {
   if (!markdown) return ''
-  const migrated = preprocessMentionShortcodes(stripChannelMediaMarkers(markdown))
+  const migrated = preprocessMentionShortcodes(keepsComments ? markdown : stripChannelMediaMarkers(markdown))
   const identified = autolinkIssueIdentifiers ? preprocessIssueIdentifiers(migrated) : migrated
   return preprocessFileCards(preprocessLinks(identified), cdnDomain)
 }

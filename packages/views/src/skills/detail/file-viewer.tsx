@@ -39,7 +39,7 @@ function MarkdownPreview({ path, content }: { path: string; content: string }) {
         {body.trim() === '' ? (
           <p className="text-muted-foreground">{t(($) => $.file_viewer.no_content)}</p>
         ) : (
-          <RichContent content={body} density="document" />
+          <RichContent content={body} density="document" showsHidden />
         )}
       </div>
     </div>

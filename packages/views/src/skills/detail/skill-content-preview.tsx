@@ -13,7 +13,7 @@ export const SkillContentPreview = memo(function SkillContentPreview({ content }
       {body.trim() === '' ? (
         <p className="text-muted-foreground">{t(($) => $.file_viewer.no_content)}</p>
       ) : (
-        <RichContent content={body} density="document" />
+        <RichContent content={body} density="document" showsHidden />
       )}
     </ClampedCard>
   )
