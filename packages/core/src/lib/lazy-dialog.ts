@@ -1,6 +1,7 @@
 import { useLayoutEffect, useState, type ComponentType } from 'react'
-import { isEditableShortcutTarget, isImeComposing } from '../shortcuts/shortcut-target.ts'
+import { isImeComposing } from '../shortcuts/shortcut-target.ts'
 import { lazyComponent, type LazyComponent } from './lazy-component.tsx'
+import { isInTextField } from './text-field.ts'
 
 /** A dialog whose first field has no focus by then has none, or its data failed to load. */
 const FIELD_WITHIN_MS = 2000
@@ -64,7 +65,7 @@ class HeldKeys {
     const field = this.#focused()
     if (!field || !this.#listeners) return
     const [text, end] = [this.#typed.join(''), this.#end]
-    if (end !== 'Escape' && !isEditableShortcutTarget(field)) return
+    if (end !== 'Escape' && !isInTextField(field)) return
     this.drop()
     // Deprecated, but the only way to type into every kind of editor, with undo.
     if (text !== '') document.execCommand('insertText', false, text)

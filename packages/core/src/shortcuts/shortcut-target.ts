@@ -1,20 +1,11 @@
+import { isInTextField } from '../lib/text-field.ts'
 import { isShortcutModifierKey } from './shortcut-event.ts'
 
 export const isWithin = (target: EventTarget | null, selector: string): boolean =>
   target instanceof Element && target.closest(selector) !== null
 
-/** Input types without text, in which page shortcuts still work. */
-const notTyped = ['button', 'checkbox', 'color', 'file', 'image', 'radio', 'range', 'reset', 'submit']
-const editable = [
-  `input${notTyped.map((type) => `:not([type=${type}])`).join('')}`,
-  'textarea',
-  'select',
-  '[contenteditable]:not([contenteditable=false])',
-  '[role=textbox]',
-].join(',')
-
-/** Whether the target is a text field or other editable element. */
-export const isEditableShortcutTarget = (target: EventTarget | null): boolean => isWithin(target, editable)
+/** Whether the target takes letters itself, so that single keys are no shortcuts there. */
+export const isEditableShortcutTarget = isInTextField
 
 /** Whether the target is inside a menu, popover or dialog. */
 export const isPortalLayerShortcutTarget = (target: EventTarget | null): boolean =>

@@ -1,6 +1,7 @@
 import { AlertDialog as Base } from '@base-ui/react/alert-dialog'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import type { ComponentProps } from 'react'
+import { usePopupFocus } from '../hooks/use-popup-focus.tsx'
 import { dialogMotion, dialogSurface, overlay } from '../lib/dialog-styles.ts'
 import type { PlainClass } from '../lib/plain-class.ts'
 import { Button, type ButtonProps } from './button.tsx'
@@ -17,7 +18,8 @@ export interface AlertDialogContentProps extends PlainClass<Base.Popup.Props> {
   size?: 'default' | 'sm'
 }
 
-export function AlertDialogContent({ size = 'default', className, ...props }: AlertDialogContentProps) {
+export function AlertDialogContent({ size = 'default', finalFocus, className, ...props }: AlertDialogContentProps) {
+  const focus = usePopupFocus(finalFocus)
   return (
     <Base.Portal>
       <Base.Backdrop data-slot="alert-dialog-overlay" forceRender className={overlay} />
@@ -31,6 +33,7 @@ export function AlertDialogContent({ size = 'default', className, ...props }: Al
             'group/alert-dialog max-w-[min(20rem,calc(100%-2rem))] data-[size=default]:sm:max-w-sm',
             className,
           )}
+          {...focus}
           {...props}
         />
       </SafeAreaLayer>

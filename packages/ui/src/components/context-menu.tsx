@@ -1,6 +1,7 @@
 import { ContextMenu as Base } from '@base-ui/react/context-menu'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import type { ComponentProps } from 'react'
+import { usePopupFocus } from '../hooks/use-popup-focus.tsx'
 import { menuPopup } from '../lib/menu-styles.ts'
 import { popupMotion, popupSurface } from '../lib/popup.ts'
 import {
@@ -30,15 +31,18 @@ export function ContextMenuContent({
   align = 'start',
   alignOffset = 4,
   anchor,
+  finalFocus,
   className,
   ...props
 }: DropdownMenuContentProps) {
+  const focus = usePopupFocus(finalFocus)
   return (
     <Base.Portal>
       <Base.Positioner {...{ side, sideOffset, align, alignOffset, anchor }} className="z-50 outline-none">
         <Base.Popup
           data-slot="context-menu-content"
           className={cn(popupSurface, menuPopup, popupMotion, 'min-w-36', className)}
+          {...focus}
           {...props}
         />
       </Base.Positioner>

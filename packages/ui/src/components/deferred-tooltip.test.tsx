@@ -34,6 +34,11 @@ it('comes by keyboard and by pointer, leaves its trigger in place, and makes way
   await trigger.click()
   await expect.element(page.getByRole('menu')).toBeVisible()
   await expect.poll(tooltips).toEqual([])
+
+  // The menu gives the focus back, but the pointer goes on to something else, which a tooltip could cover.
+  await page.getByRole('menuitem').click()
+  await expect.element(trigger).toHaveFocus()
+  expect(tooltips()).toEqual([])
 })
 
 it('gives way to a tooltip inside its trigger, and comes back', async () => {

@@ -1,19 +1,9 @@
 import { useRender } from '@base-ui/react/use-render'
 import { useEffect, useRef, useState, type PointerEvent, type ReactElement, type ReactNode } from 'react'
+import { wasLastInputKey } from '../lib/last-input.ts'
 import { isTooltipInstantPhase, Tooltip, TooltipContent, type TooltipContentProps } from './tooltip.tsx'
 
 const OPEN_DELAY_MS = 500
-
-/**
- * Counts key presses, to tell keyboard focus from focus set by a click or script while the pointer is over the trigger.
- */
-let keyPresses = 0
-let isCounting = false
-function countKeyPresses(): void {
-  if (isCounting) return
-  isCounting = true
-  document.addEventListener('keydown', () => (keyPresses += 1), { capture: true })
-}
 
 /** Whether the element's own menu or popover is open. The tooltip would cover it. */
 const hasOpenPopup = (element: Element): boolean =>
@@ -43,13 +33,13 @@ export function DeferredTooltip({
   const [isWarm, setWarm] = useState(false)
   const [open, setOpen] = useState(false)
   const timer = useRef<number>(undefined)
-  const hover = useRef({ isHovering: false, isNested: false, keyPresses: 0 })
-  const isPointerFocus = useRef(false)
+  /** Whether the pointer is over a tooltip's trigger inside this one. */
+  const isNested = useRef(false)
   useEffect(() => () => clearTimeout(timer.current), [])
 
   const openIfAllowed = () => {
     const target = element.current
-    if (target && !hover.current.isNested && !hasOpenPopup(target) && (shouldOpen?.(target) ?? true)) setOpen(true)
+    if (target && !isNested.current && !hasOpenPopup(target) && (shouldOpen?.(target) ?? true)) setOpen(true)
   }
   const arm = () => {
     clearTimeout(timer.current)
@@ -61,43 +51,30 @@ export function DeferredTooltip({
   }
   const handlers = {
     onPointerEnter: () => {
-      if (openOnFocus) countKeyPresses()
-      hover.current = { isHovering: true, isNested: false, keyPresses }
+      isNested.current = false
       setWarm(true)
       arm()
     },
     onPointerOver: ({ target }: PointerEvent) => {
       const nearest = target instanceof Element ? target.closest('[data-trigger=tooltip]') : null
-      const isNested = nearest !== null && nearest !== element.current && !!element.current?.contains(nearest)
-      if (isNested === hover.current.isNested) return
-      hover.current.isNested = isNested
-      if (isNested) close()
+      const isNowNested = nearest !== null && nearest !== element.current && !!element.current?.contains(nearest)
+      if (isNowNested === isNested.current) return
+      isNested.current = isNowNested
+      if (isNowNested) close()
       else arm()
     },
     onPointerLeave: () => {
-      hover.current = { ...hover.current, isHovering: false, isNested: false }
+      isNested.current = false
       close()
     },
-    onPointerDown: () => {
-      isPointerFocus.current = true
-      // The browser fires the focus event of this press before the timeout, so `onFocus` can still see the flag.
-      setTimeout(() => (isPointerFocus.current = false))
-      close()
-    },
+    onPointerDown: close,
     onFocus: () => {
-      if (!openOnFocus) return
-      const { isHovering, keyPresses: before } = hover.current
-      const isByKey = !isPointerFocus.current && !(isHovering && keyPresses === before)
-      isPointerFocus.current = false
-      if (!isByKey) return
+      if (!openOnFocus || !wasLastInputKey()) return
       setWarm(true)
       clearTimeout(timer.current)
       openIfAllowed()
     },
-    onBlur: () => {
-      isPointerFocus.current = false
-      close()
-    },
+    onBlur: close,
   }
   // Adds the handlers to the trigger without an extra element. Its own handlers run first, and it isn't remounted when
   // the tooltip is added.

@@ -3,6 +3,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { X } from 'lucide-react'
 import type { ComponentProps } from 'react'
+import { usePopupFocus } from '../hooks/use-popup-focus.tsx'
 import { dialogMotion, dialogSurface, overlay } from '../lib/dialog-styles.ts'
 import { focusImmediately } from '../lib/focus-immediately.ts'
 import type { PlainClass } from '../lib/plain-class.ts'
@@ -49,11 +50,13 @@ export interface DialogContentProps extends PlainClass<Base.Popup.Props> {
 export function DialogContent({
   showCloseButton = true,
   initialFocus,
+  finalFocus,
   className,
   children,
   ...props
 }: DialogContentProps) {
   const { t } = useT('ui')
+  const focus = usePopupFocus(finalFocus)
   return (
     <DialogPortal>
       <DialogOverlay />
@@ -64,6 +67,7 @@ export function DialogContent({
           data-closable={showCloseButton || undefined}
           // The scroll padding keeps a focused field from being covered by the footer.
           className={cn(dialogSurface, dialogMotion, 'group/dialog scroll-pb-16 sm:max-w-md', className)}
+          {...focus}
           {...props}
         >
           {children}

@@ -7,6 +7,7 @@ import {
   useContextMenuOwner,
   useContextMenuOwnerRef,
 } from '../hooks/use-context-menu-owner.tsx'
+import { usePopupFocus } from '../hooks/use-popup-focus.tsx'
 import { menuCaption, menuDanger, menuIndicator, menuPopup, menuRow, menuSeparator } from '../lib/menu-styles.ts'
 import type { PlainClass } from '../lib/plain-class.ts'
 import { popupMotion, popupSurface } from '../lib/popup.ts'
@@ -38,11 +39,13 @@ export function DropdownMenuContent({
   align = 'start',
   alignOffset = 0,
   anchor,
+  finalFocus,
   className,
   onClick,
   ...props
 }: DropdownMenuContentProps) {
   const claim = useContextMenuOwnerRef()
+  const focus = usePopupFocus(finalFocus)
   return (
     <Base.Portal>
       <Base.Positioner ref={claim} {...{ side, sideOffset, align, alignOffset, anchor }} className="z-50 outline-none">
@@ -55,6 +58,7 @@ export function DropdownMenuContent({
             event.stopPropagation()
             onClick?.(event)
           }}
+          {...focus}
           {...props}
         />
       </Base.Positioner>

@@ -6,6 +6,7 @@ import {
   useContextMenuOwner,
   useContextMenuOwnerRef,
 } from '../hooks/use-context-menu-owner.tsx'
+import { usePopupFocus } from '../hooks/use-popup-focus.tsx'
 import { focusImmediately } from '../lib/focus-immediately.ts'
 import type { PlainClass } from '../lib/plain-class.ts'
 import { popupMotion, popupSurface } from '../lib/popup.ts'
@@ -44,9 +45,11 @@ export function PopoverContent({
   collisionAvoidance,
   keepMounted,
   initialFocus,
+  finalFocus,
   className,
   ...props
 }: PopoverContentProps) {
+  const focus = usePopupFocus(finalFocus)
   const claim = useContextMenuOwnerRef()
   return (
     <Base.Portal keepMounted={keepMounted}>
@@ -64,6 +67,7 @@ export function PopoverContent({
             'flex max-h-(--available-height) w-72 max-w-(--available-width) flex-col gap-3 rounded-popover p-3 text-body',
             className,
           )}
+          {...focus}
           {...props}
         />
       </Base.Positioner>

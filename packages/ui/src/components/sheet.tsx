@@ -3,6 +3,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { X } from 'lucide-react'
 import type { ComponentProps } from 'react'
+import { usePopupFocus } from '../hooks/use-popup-focus.tsx'
 import type { PlainClass } from '../lib/plain-class.ts'
 import { Button } from './button.tsx'
 import { Dialog, DialogDescription, DialogTitle } from './dialog.tsx'
@@ -38,11 +39,13 @@ export interface SheetContentProps extends PlainClass<Base.Popup.Props> {
 export function SheetContent({
   side = 'right',
   showCloseButton = true,
+  finalFocus,
   className,
   children,
   ...props
 }: SheetContentProps) {
   const { t } = useT('ui')
+  const focus = usePopupFocus(finalFocus)
   return (
     <Base.Portal>
       <SheetOverlay />
@@ -62,6 +65,7 @@ export function SheetContent({
           'data-[side=bottom]:data-ending-style:translate-y-full data-[side=bottom]:data-starting-style:translate-y-full',
           className,
         )}
+        {...focus}
         {...props}
       >
         {children}

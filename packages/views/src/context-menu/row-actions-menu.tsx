@@ -1,7 +1,6 @@
 import {
   DropdownMenu,
   DropdownMenuContent,
-  type DropdownMenuContentProps,
   DropdownMenuTrigger,
   dropdownPrimitives,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
@@ -53,11 +52,10 @@ interface RowActionsPointMenuProps {
   groups: MenuAction[][]
   /** Additional items after the groups. */
   trailing?: ReactNode
-  finalFocus?: DropdownMenuContentProps['finalFocus']
 }
 
 /** The context menu with the actions of a row. A list only needs one for all its rows. */
-export function RowActionsPointMenu({ menu, onOpenChange, groups, trailing, finalFocus }: RowActionsPointMenuProps) {
+export function RowActionsPointMenu({ menu, onOpenChange, groups, trailing }: RowActionsPointMenuProps) {
   const anchor = usePointAnchor(menu.point)
   return (
     <DropdownMenu
@@ -67,7 +65,7 @@ export function RowActionsPointMenu({ menu, onOpenChange, groups, trailing, fina
         else details.cancel()
       }}
     >
-      <DropdownMenuContent anchor={anchor} align="start" sideOffset={0} className="w-auto" finalFocus={finalFocus}>
+      <DropdownMenuContent anchor={anchor} align="start" sideOffset={0} className="w-auto">
         <RowActionGroups groups={groups} />
         {trailing}
       </DropdownMenuContent>

@@ -13,7 +13,6 @@ import {
   type ScopeSubmenu,
 } from '../../context-menu/context-menu-scopes.ts'
 import { ContextMenuScopeSubmenu } from '../../context-menu/menu-action-groups.tsx'
-import { useScopeSubmenuFocus } from '../../context-menu/use-scope-submenu-focus.ts'
 import { CLOSED_ROW_MENU, yieldsToTextMenu } from '../../popups/point-menu.ts'
 import { AttachmentCard, AttachmentFileCard } from './attachment-cards.tsx'
 import { useAttachmentDownloadResolver } from './attachment-download.tsx'
@@ -42,6 +41,8 @@ export interface AttachmentProps {
   layout?: 'block' | 'card'
   /** Shown after the name on a file card. */
   badge?: ReactNode
+  /** An additional button on a file card. */
+  action?: ReactNode
   className?: string
 }
 
@@ -53,6 +54,7 @@ export function Attachment({
   onDelete,
   layout = 'block',
   badge,
+  action,
   className,
 }: AttachmentProps) {
   const { t } = useT('editor')
@@ -132,13 +134,12 @@ export function Attachment({
   const scopeRef = useContextMenuScope(() => ({ contentActions: actions() }), { content: !editable })
 
   const [menu, setMenu] = useState(CLOSED_ROW_MENU)
-  const [around, setAround] = useState<ScopeSubmenu | null>(null)
-  const { submenu, finalFocus } = useScopeSubmenuFocus(around)
+  const [submenu, setSubmenu] = useState<ScopeSubmenu | null>(null)
   const openImageMenu = (event: MouseEvent) => {
     if (yieldsToTextMenu(event.target)) return
     // Prevents the browser's own image menu, which would use the thumbnail instead of the full image.
     event.preventDefault()
-    setAround(findContextMenuScope(event.currentTarget.parentElement).submenu)
+    setSubmenu(findContextMenuScope(event.currentTarget.parentElement).submenu)
     setMenu({ open: true, point: { x: event.clientX, y: event.clientY } })
   }
 
@@ -173,7 +174,6 @@ export function Attachment({
             onView={openPreview}
             onDownload={startDownload}
             trailing={<ContextMenuScopeSubmenu submenu={submenu} primitives={dropdownPrimitives} />}
-            finalFocus={finalFocus}
           />
         )}
         {modal}
@@ -189,6 +189,7 @@ export function Attachment({
           canPreview={canPreview}
           canDownload={canDownload}
           badge={badge}
+          action={action}
           onDelete={remove}
         />
       ) : (

@@ -22,8 +22,6 @@ export interface OriginalImageMenuProps {
   onDownload: () => unknown
   /** Additional items below those for the image. */
   trailing?: ReactNode
-  /** Whether closing the menu should restore the focus. */
-  finalFocus?: () => boolean
 }
 
 /** The context menu of a thumbnail. Its actions use the full image. */
@@ -35,7 +33,6 @@ export function OriginalImageMenu({
   onView,
   onDownload,
   trailing,
-  finalFocus,
 }: OriginalImageMenuProps) {
   const { t } = useT('editor')
   const copyLink = useCopyAttachmentLink()
@@ -48,7 +45,7 @@ export function OriginalImageMenu({
     )
   return (
     <DropdownMenu open={menu.open} onOpenChange={(open) => onOpenChange(open)}>
-      <DropdownMenuContent anchor={anchor} sideOffset={0} {...(finalFocus && { finalFocus })}>
+      <DropdownMenuContent anchor={anchor} sideOffset={0}>
         <DropdownMenuGroup>
           <DropdownMenuItem onClick={onView}>
             <Maximize2 />

@@ -19,7 +19,6 @@ import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keyc
 import { useInboxShortcut } from '../actions/inbox-shortcuts.ts'
 import type { UnsubscribeScope } from '../actions/use-unsubscribe-archive.ts'
 import { useUnsubscribeOffer } from '../actions/use-unsubscribe-offer.ts'
-import { useTriggerFocus } from './use-trigger-focus.ts'
 
 interface MoreMenuFrameProps {
   open?: boolean
@@ -30,15 +29,14 @@ interface MoreMenuFrameProps {
 function MoreMenuFrame({ children, ...menu }: MoreMenuFrameProps) {
   const { t } = useT('inbox')
   const label = t(($) => $.detail.more_actions)
-  const { trigger, finalFocus } = useTriggerFocus()
   return (
     <DropdownMenu {...menu}>
       <TooltipHint label={label} side="top">
-        <DropdownMenuTrigger ref={trigger} render={<Button variant="ghost" size="icon-sm" aria-label={label} />}>
+        <DropdownMenuTrigger render={<Button variant="ghost" size="icon-sm" aria-label={label} />}>
           <Ellipsis />
         </DropdownMenuTrigger>
       </TooltipHint>
-      <DropdownMenuContent side="top" align="end" finalFocus={finalFocus} className="max-w-80 min-w-56">
+      <DropdownMenuContent side="top" align="end" className="max-w-80 min-w-56">
         {children}
       </DropdownMenuContent>
     </DropdownMenu>

@@ -60,7 +60,6 @@ export function CreateIssueDialogBody({
         // The panel has already focused its text, with the caret at the end. But if the dialog was opened from a menu, the
         // closing menu has then moved the focus back to its button.
         initialFocus={() => popup.current?.querySelector<HTMLElement>('[role=textbox]') ?? false}
-        finalFocus={false}
         className={cn(
           'flex flex-col gap-0 overflow-hidden p-0',
           sizeMotion,

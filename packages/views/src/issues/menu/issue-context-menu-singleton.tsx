@@ -4,7 +4,6 @@ import { ContextMenu, ContextMenuContent, contextPrimitives } from '@quorvel/ui/
 import { useState, type MouseEvent } from 'react'
 import type { ScopeSubmenu } from '../../context-menu/context-menu-scopes.ts'
 import { ContextMenuScopeSubmenu } from '../../context-menu/menu-action-groups.tsx'
-import { useScopeSubmenuFocus } from '../../context-menu/use-scope-submenu-focus.ts'
 import { usePointAnchor } from '../../popups/point-menu.ts'
 import { useIssueActions } from '../actions/use-issue-actions.ts'
 import { IssueActionsMenuItems } from './issue-actions-menu-items.tsx'
@@ -33,7 +32,6 @@ export function IssueContextMenuSingleton({
   variant,
 }: IssueContextMenuSingletonProps) {
   const actions = useIssueActions(issue)
-  const scope = useScopeSubmenuFocus(submenu)
   const anchor = usePointAnchor(position)
   const [stopping, setStopping] = useState<AgentTask | null>(null)
   /** The backdrop of the open menu covers the page, so a right-click on another row has to be passed on to that row. */
@@ -52,11 +50,7 @@ export function IssueContextMenuSingleton({
     // Events of the menu and its backdrop bubble through this element, although they render in a portal.
     <div className="contents" onContextMenu={passOn}>
       <ContextMenu open={open} onOpenChange={onOpenChange}>
-        <ContextMenuContent
-          anchor={anchor}
-          finalFocus={scope.finalFocus}
-          className={variant === 'sidebar' ? 'w-62' : 'w-auto min-w-56'}
-        >
+        <ContextMenuContent anchor={anchor} className={variant === 'sidebar' ? 'w-62' : 'w-auto min-w-56'}>
           <IssueActionsMenuItems
             issue={issue}
             actions={actions}
@@ -64,7 +58,7 @@ export function IssueContextMenuSingleton({
             onClose={() => onOpenChange(false)}
             onStopRun={setStopping}
           />
-          <ContextMenuScopeSubmenu submenu={scope.submenu} primitives={contextPrimitives} />
+          <ContextMenuScopeSubmenu submenu={submenu} primitives={contextPrimitives} />
         </ContextMenuContent>
       </ContextMenu>
       {stopping && (

@@ -2,12 +2,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import {
-  DropdownMenu,
-  DropdownMenuContent,
-  DropdownMenuTrigger,
-  type DropdownMenuContentProps,
-} from '@quorvel/ui/components/dropdown-menu.tsx'
+import { DropdownMenu, DropdownMenuContent, DropdownMenuTrigger } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { Ellipsis } from 'lucide-react'
 import { useId, useState, type ReactNode } from 'react'
 import { flushSync } from 'react-dom'
@@ -24,7 +19,6 @@ export interface CollectionRowMenuProps {
   triggerClassName?: string
   /** Renders no button: only a right-click opens the menu. */
   triggerHidden?: boolean
-  finalFocus?: DropdownMenuContentProps['finalFocus']
 }
 
 /** A row's actions, opened by the button at its end or by a right-click. */
@@ -60,7 +54,6 @@ function RowMenu({
   contentClassName,
   triggerClassName,
   triggerHidden = false,
-  finalFocus,
 }: CollectionRowMenuProps) {
   const { t } = useT('layout')
   const own = useState(CLOSED_ROW_MENU)
@@ -100,7 +93,6 @@ function RowMenu({
         anchor={anchor}
         align={menu.point ? 'start' : 'end'}
         sideOffset={menu.point ? 0 : undefined}
-        finalFocus={finalFocus}
         className={cn('w-48', contentClassName)}
       >
         {children}

@@ -5,7 +5,6 @@ import { useMemo, useState, type MouseEvent } from 'react'
 import { useRowMenu, yieldsToTextMenu } from '../../popups/point-menu.ts'
 import { findContextMenuScope, type ScopeSubmenu } from '../../context-menu/context-menu-scopes.ts'
 import { ContextMenuScopeSubmenu } from '../../context-menu/menu-action-groups.tsx'
-import { useScopeSubmenuFocus } from '../../context-menu/use-scope-submenu-focus.ts'
 import { CHIP_IN_LINK_CLASS, CHIP_LINK_CLASS } from '../../issues/chips/chip-class.ts'
 import { CollectionRowContext } from '../../layout/collection-list/row-context.ts'
 import { AppLink } from '../../navigation/app-link.tsx'
@@ -24,14 +23,13 @@ export function ProjectMentionCard({ projectId, fallbackLabel }: ProjectMentionC
   const project = useChipProject(projectId)
   const { menu, setMenu, openAtPointer } = useRowMenu()
   const row = useMemo(() => ({ menu, setMenu }), [menu, setMenu])
-  const [around, setAround] = useState<ScopeSubmenu | null>(null)
-  const { submenu, finalFocus } = useScopeSubmenuFocus(around)
+  const [submenu, setSubmenu] = useState<ScopeSubmenu | null>(null)
 
   const openMenu = (event: MouseEvent) => {
     if (!project) return
     event.stopPropagation()
     if (yieldsToTextMenu(event.target)) return
-    setAround(findContextMenuScope(event.currentTarget.parentElement).submenu)
+    setSubmenu(findContextMenuScope(event.currentTarget.parentElement).submenu)
     openAtPointer(event)
   }
   return (
@@ -49,7 +47,6 @@ export function ProjectMentionCard({ projectId, fallbackLabel }: ProjectMentionC
           <ProjectMenu
             project={project}
             triggerHidden
-            finalFocus={finalFocus}
             trailing={<ContextMenuScopeSubmenu submenu={submenu} primitives={dropdownPrimitives} />}
           />
         </CollectionRowContext>

@@ -159,16 +159,15 @@ export function useProjectActions({
   return { items, dialogs }
 }
 
-export interface ProjectRowActionsProps
-  extends ProjectActionsOptions, Pick<CollectionRowMenuProps, 'triggerHidden' | 'finalFocus'> {}
+export interface ProjectRowActionsProps extends ProjectActionsOptions, Pick<CollectionRowMenuProps, 'triggerHidden'> {}
 
 /** The menu of a project's row or card. Opens by its button or a right-click. */
-export function ProjectRowActions({ triggerHidden, finalFocus, ...options }: ProjectRowActionsProps) {
+export function ProjectRowActions({ triggerHidden, ...options }: ProjectRowActionsProps) {
   const { t } = useT('projects')
   const { items, dialogs } = useProjectActions(options)
   return (
     <>
-      <CollectionRowMenu label={t(($) => $.page.row_menu)} contentClassName="w-auto" {...{ triggerHidden, finalFocus }}>
+      <CollectionRowMenu label={t(($) => $.page.row_menu)} contentClassName="w-auto" triggerHidden={triggerHidden}>
         {items}
       </CollectionRowMenu>
       {dialogs}

@@ -64,8 +64,6 @@ export function AddResourceMenu(props: AddResourceMenuProps) {
   const anchor = useRef<HTMLButtonElement>(null)
   const [isRepoOpen, setRepoOpen] = useState(false)
   const [unadded, setUnadded] = useState<UnaddedRepository>()
-  /** Set when the menu opens the popover. The closing menu must then not take the focus back. */
-  const handsFocusOn = useRef(false)
   const [isPicking, setPicking] = useState(false)
   const [pending, setPending] = useState<PendingFolder | null>(null)
   const [error, setError] = useState('')
@@ -132,23 +130,12 @@ export function AddResourceMenu(props: AddResourceMenuProps) {
           disabled={isPicking}
           render={<ObjectSectionAction icon={Plus}>{t(($) => $.resources.add)}</ObjectSectionAction>}
         />
-        <DropdownMenuContent
-          align="end"
-          className="w-72"
-          finalFocus={() => {
-            const isHandedOn = handsFocusOn.current
-            handsFocusOn.current = false
-            return !isHandedOn
-          }}
-        >
+        <DropdownMenuContent align="end" className="w-72">
           <AddMenuItem
             icon={<FolderGit2 className="mt-0.5" />}
             title={t(($) => $.resources.add_repo)}
             hint={t(($) => $.resources.add_repo_hint)}
-            onClick={() => {
-              handsFocusOn.current = true
-              setRepoOpen(true)
-            }}
+            onClick={() => setRepoOpen(true)}
           />
           <AddMenuItem
             icon={<Folder className="mt-0.5" />}

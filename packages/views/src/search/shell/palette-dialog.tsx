@@ -29,7 +29,6 @@ export default function PaletteDialog({ open, openHostDialog }: PaletteDialogPro
     >
       <DialogContent
         showCloseButton={false}
-        finalFocus={false}
         className="top-[20%] flex translate-y-0 flex-col gap-0 overflow-hidden p-0 sm:max-w-[640px]"
       >
         <DialogTitle className="sr-only">{t(($) => $.title)}</DialogTitle>

@@ -16,7 +16,6 @@ import {
 import { CalendarClock, ChevronRight, Clock, Undo2 } from 'lucide-react'
 import { useEffect, useRef, useState, type ReactElement, type RefObject } from 'react'
 import { AnchoredMenu } from '../../menus/anchored-menu.tsx'
-import { useTriggerFocus } from '../use-trigger-focus.ts'
 
 const SnoozeTimePicker = lazyComponent(
   () => import('./snooze-time-picker.tsx'),
@@ -50,7 +49,6 @@ export function InboxSnoozeMenu({
   side = 'bottom',
   align = 'end',
 }: InboxSnoozeMenuProps) {
-  const { trigger: button, finalFocus } = useTriggerFocus()
   const [isOpenedByTrigger, setOpenedByTrigger] = useState(false)
   // Mounted on each opening, so that the offered times are relative to the current time.
   const body = (
@@ -83,8 +81,8 @@ export function InboxSnoozeMenu({
         onOpenChange(next)
       }}
     >
-      <DropdownMenuTrigger ref={button} render={trigger} />
-      <DropdownMenuContent {...{ side, align, finalFocus }} className="w-auto">
+      <DropdownMenuTrigger render={trigger} />
+      <DropdownMenuContent {...{ side, align }} className="w-auto">
         {body}
       </DropdownMenuContent>
     </DropdownMenu>

@@ -1,6 +1,7 @@
 import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
 import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { focusOrigin, returnToText, type FocusOrigin } from '@quorvel/ui/lib/focus-origin.ts'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { PageSearch, type SearchableTimeline, type SearchResult } from './page-search.ts'
 
@@ -19,8 +20,10 @@ export function useInPageFind(container: HTMLElement | null, timeline: Searchabl
   const [result, setResult] = useState(noResult)
   const inputRef = useRef<HTMLInputElement>(null)
   const search = useRef<PageSearch>(undefined)
+  const origin = useRef<FocusOrigin>(undefined)
 
   const openFind = () => {
+    if (!open) origin.current = focusOrigin(document.activeElement)
     setOpen(true)
     requestAnimationFrame(() => {
       inputRef.current?.focus()
@@ -72,7 +75,7 @@ export function useInPageFind(container: HTMLElement | null, timeline: Searchabl
     openFind,
     closeFind: () => {
       setOpen(false)
-      container?.focus({ preventScroll: true })
+      if (!returnToText(origin.current)) container?.focus({ preventScroll: true })
     },
     goNext: () => search.current?.go(1),
     goPrev: () => search.current?.go(-1),

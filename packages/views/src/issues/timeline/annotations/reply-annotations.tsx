@@ -6,7 +6,7 @@ import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/popover.tsx'
 import { OVERLAY_OWNER } from '@quorvel/ui/lib/context-menu-origin.ts'
 import { MessageSquareQuote, X } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 
 interface ReplyAnnotationsProps {
   draftKey: string
@@ -24,22 +24,14 @@ export function ReplyAnnotations({ draftKey, annotations, disabled, onEditAnnota
   const { t } = useT('issues')
   const [isOpen, setOpen] = useState(false)
   const [failedId, setFailedId] = useState<string>()
-  const hasMovedOn = useRef(false)
   const title = t(($) => $.reply.annotations.count, { count: annotations.length })
   const edit = (id: string) => {
     const isFound = onEditAnnotation?.(id) ?? false
-    hasMovedOn.current = isFound
     setFailedId(isFound ? undefined : id)
     if (isFound) setOpen(false)
   }
   return (
-    <Popover
-      open={isOpen}
-      onOpenChange={(open) => {
-        if (open) hasMovedOn.current = false
-        setOpen(open)
-      }}
-    >
+    <Popover open={isOpen} onOpenChange={setOpen}>
       <PopoverTrigger
         openOnHover
         delay={OPEN_AFTER_MS}
@@ -56,7 +48,6 @@ export function ReplyAnnotations({ draftKey, annotations, disabled, onEditAnnota
         align="start"
         aria-label={title}
         initialFocus={false}
-        finalFocus={() => !hasMovedOn.current}
         className="w-96 gap-1 p-2"
         onClick={(event) => event.stopPropagation()}
         {...{ [OVERLAY_OWNER]: draftKey }}

@@ -1,5 +1,7 @@
+import { THEME_PACKAGE_MAX_BYTES } from '@quorvel/core/appearance/themes/parse-theme.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
 import { AttachmentDownloadProvider } from '../../../editor/attachments/attachment-download.tsx'
 import { Attachment } from '../../../editor/attachments/attachment.tsx'
 import {
@@ -8,6 +10,13 @@ import {
   standaloneAttachmentGroup,
 } from '../../../editor/attachments/standalone-attachments.ts'
 import { useAttachmentVersions, VersionBadge } from '../../deliverables/attachment-versions.tsx'
+
+const InstallAttachedTheme = lazyComponent<{ attachment: FileAttachment }>(async () => ({
+  default: (await import('../../../appearance/install/install-attached-theme.tsx')).InstallAttachedTheme,
+}))
+
+const mayBeTheme = ({ filename, size_bytes: size = 0, uploader_type: uploader }: FileAttachment) =>
+  uploader === 'agent' && /\.zip$/i.test(filename) && size <= THEME_PACKAGE_MAX_BYTES
 
 interface AttachmentListProps {
   attachments: readonly FileAttachment[] | undefined
@@ -33,6 +42,7 @@ export function AttachmentList({ attachments = [], content = '', className, onRe
         attachment={{ kind: 'record', attachment }}
         layout="card"
         badge={version !== undefined && <VersionBadge version={version} />}
+        action={!onRemove && mayBeTheme(attachment) && <InstallAttachedTheme attachment={attachment} />}
         editable={onRemove !== undefined}
         {...(onRemove && { onDelete: () => onRemove(attachment.id) })}
       />

@@ -67,7 +67,7 @@ export function CommentRow({
   const [isEditing, setEditing] = useState(false)
   /** Undefined until the dialog is first opened, so that it isn't mounted for each comment. */
   const [isDeleting, setDeleting] = useState<boolean>()
-  const { read, readSelectionActions, finalFocus } = useCommentMenuGroups({
+  const { read, readSelectionActions } = useCommentMenuGroups({
     entry,
     settles: isRoot ? 'thread' : 'reply',
     isResolution,
@@ -148,11 +148,7 @@ export function CommentRow({
               </>
             )}
             <CollectionRowContext value={{ menu, setMenu, ...(!isAwake && { wake }) }}>
-              <CollectionRowMenu
-                label={t(($) => $.comment.more_actions)}
-                finalFocus={finalFocus}
-                contentClassName="w-auto"
-              >
+              <CollectionRowMenu label={t(($) => $.comment.more_actions)} contentClassName="w-auto">
                 {(isAwake || menu.open) && <MenuActionGroups groups={read()} primitives={dropdownPrimitives} />}
               </CollectionRowMenu>
             </CollectionRowContext>

@@ -1,7 +1,6 @@
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
+import { Confirm } from '../../../modals/confirm.tsx'
 
 interface DeleteCommentDialogProps {
   open: boolean
@@ -14,24 +13,21 @@ export function DeleteCommentDialog({ open, onOpenChange, onConfirm, hasReplies 
   const { t } = useT('issues')
   const keepsReplies = useConfigStore((config) => config.commentDeleteKeepRepliesSupported)
   return (
-    <AlertDialog open={open} onOpenChange={onOpenChange}>
-      <ConfirmContent
-        title={t(($) => $.comment.delete_title)}
-        description={
-          !hasReplies
-            ? t(($) => $.comment.delete_desc)
-            : keepsReplies
-              ? t(($) => $.comment.delete_desc_replies_kept)
-              : t(($) => $.comment.delete_desc_with_replies)
-        }
-        cancelLabel={t(($) => $.comment.cancel_action)}
-        confirmLabel={t(($) => $.comment.delete_action)}
-        destructive
-        onConfirm={() => {
-          onOpenChange(false)
-          onConfirm()
-        }}
-      />
-    </AlertDialog>
+    <Confirm
+      open={open}
+      onOpenChange={onOpenChange}
+      title={t(($) => $.comment.delete_title)}
+      description={
+        !hasReplies
+          ? t(($) => $.comment.delete_desc)
+          : keepsReplies
+            ? t(($) => $.comment.delete_desc_replies_kept)
+            : t(($) => $.comment.delete_desc_with_replies)
+      }
+      cancelLabel={t(($) => $.comment.cancel_action)}
+      confirmLabel={t(($) => $.comment.delete_action)}
+      destructive
+      onConfirm={onConfirm}
+    />
   )
 }

@@ -17,7 +17,6 @@ import type { MenuAction } from '../../../context-menu/context-menu-scopes.ts'
 import { toastCopied } from '../../../platform/toast-copied.ts'
 import { useTimelineHost } from '../timeline-host.ts'
 import { commentRights } from './comment-rights.ts'
-import { useAfterMenuClose } from './use-after-menu-close.ts'
 
 interface CommentMenuOptions {
   entry: TimelineEntry
@@ -36,12 +35,10 @@ export function useCommentMenuGroups(options: CommentMenuOptions): {
   read: () => MenuAction[][]
   /** Actions for text selected in the comment. */
   readSelectionActions: (text: string) => MenuAction[]
-  finalFocus: () => boolean
 } {
   const { entry, settles, isResolution, isEditing, onReply, onEdit, onAddReaction, onDelete } = options
   const { t } = useT('issues')
   const host = useTimelineHost()
-  const { schedule, finalFocus } = useAfterMenuClose()
   const read = () => {
     const { canEdit, canDelete } = commentRights(entry, host)
 
@@ -65,19 +62,19 @@ export function useCommentMenuGroups(options: CommentMenuOptions): {
           key: 'reply',
           icon: Reply,
           label: t(($) => $.comment.reply_action),
-          onSelect: schedule(() => onReply?.()),
+          onSelect: () => onReply?.(),
         }),
         ...only(host.userId && !isEditing, {
           key: 'reaction',
           icon: SmilePlus,
           label: t(($) => $.comment.add_reaction),
-          onSelect: schedule(onAddReaction),
+          onSelect: onAddReaction,
         }),
         ...only(canEdit, {
           key: 'edit',
           icon: Pencil,
           label: t(($) => $.comment.edit_action),
-          onSelect: schedule(onEdit),
+          onSelect: onEdit,
         }),
       ],
       [
@@ -124,7 +121,7 @@ export function useCommentMenuGroups(options: CommentMenuOptions): {
           },
         ]
       : []
-  return { read, readSelectionActions, finalFocus }
+  return { read, readSelectionActions }
 }
 
 /** Excludes system notices, such as those of failed runs. */

@@ -1,0 +1,22 @@
+/** Input types without text. */
+const notTyped = ['button', 'checkbox', 'color', 'file', 'image', 'radio', 'range', 'reset', 'submit']
+const textField = [
+  `input${notTyped.map((type) => `:not([type=${type}])`).join('')}`,
+  'textarea',
+  'select',
+  '[contenteditable]:not([contenteditable=false])',
+  '[role=textbox]',
+].join(',')
+
+/** Whether the target is a text field or another element that takes letters, or is inside one. */
+export const isInTextField = (target: EventTarget | null): boolean =>
+  target instanceof Element && target.closest(textField) !== null
+
+/**
+ * Ends the edit in the focused field, so that it saves what it saves when it is left. Call it before the field is
+ * removed, because React reports no blur for that. The field keeps the focus, in case it stays.
+ */
+export const leaveFocusedField = (): void => {
+  const { activeElement: field } = document
+  if (field && isInTextField(field)) field.dispatchEvent(new FocusEvent('focusout', { bubbles: true }))
+}

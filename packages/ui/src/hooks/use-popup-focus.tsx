@@ -1,0 +1,104 @@
+import type { Dialog } from '@base-ui/react/dialog'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
+import {
+  useCallback,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  type ComponentProps,
+  type FocusEvent,
+  type ReactElement,
+} from 'react'
+import {
+  focusOrigin,
+  portalOf,
+  rememberOrigin,
+  returnToOrigin,
+  returnToText,
+  type FocusOrigin,
+} from '../lib/focus-origin.ts'
+
+type FinalFocus = Dialog.Popup.Props['finalFocus']
+type Interaction = Parameters<Extract<FinalFocus, (...how: never[]) => unknown>>[0]
+
+/**
+ * Where the focus goes when a menu, popover or dialog closes. Pass the result to its popup:
+ * - What the popup has opened keeps the focus, such as a dialog.
+ * - A text that had it before gets it back with its caret, so that the next letters go on there.
+ * - Otherwise `finalFocus` decides. By default, the opener gets it.
+ */
+export function usePopupFocus(finalFocus: FinalFocus) {
+  const given = useLatest(finalFocus)
+  const popup = useRef<Element>(undefined)
+  const origin = useRef<FocusOrigin>(undefined)
+
+  /** Whether the focus is still in the popup or in one that was opened inside it, or nowhere. */
+  const hasFocus = useCallback(() => {
+    const { activeElement } = document
+    if (!activeElement || activeElement === document.body || !popup.current) return true
+    return (portalOf(popup.current) ?? popup.current).contains(activeElement)
+  }, [])
+  const onFocusCapture = useCallback(({ currentTarget, target, relatedTarget }: FocusEvent) => {
+    if (popup.current || !currentTarget.contains(target)) return
+    popup.current = currentTarget
+    origin.current = focusOrigin(relatedTarget) ?? focusOrigin(triggerOf(currentTarget))
+    rememberOrigin(currentTarget, origin.current)
+  }, [])
+  const returnFocus = useCallback(
+    (how: Interaction) => {
+      if (!hasFocus()) return false
+      if (returnToText(origin.current)) return false
+      const wanted = typeof given.current === 'function' ? given.current(how) : given.current
+      if (wanted === undefined || wanted === true) return returnToOrigin(origin.current)
+      return wanted && typeof wanted === 'object' && 'current' in wanted ? wanted.current : wanted
+    },
+    [given, hasFocus],
+  )
+  const lifecycle = useMemo<PopupLifecycle>(
+    () => ({
+      // Base UI returns the focus when the closing animation has ended. By then, the next letters would be lost.
+      onClosing: () => {
+        if (hasFocus()) returnToText(origin.current)
+      },
+      onReset: () => {
+        popup.current = undefined
+        origin.current = undefined
+      },
+    }),
+    [hasFocus],
+  )
+  const render = useCallback(
+    (props: ComponentProps<'div'>, { open }: { open: boolean }): ReactElement => (
+      <PopupElement {...props} open={open} lifecycle={lifecycle} />
+    ),
+    [lifecycle],
+  )
+  return { finalFocus: returnFocus, onFocusCapture, render }
+}
+
+/** The button of a popup, if it has one. A press on it doesn't always give it the focus. */
+const triggerOf = ({ id }: Element): Element | null =>
+  id === '' ? null : document.querySelector(`[aria-controls="${CSS.escape(id)}"]`)
+
+interface PopupLifecycle {
+  onClosing: () => void
+  onReset: () => void
+}
+
+function PopupElement({
+  open,
+  lifecycle: { onClosing, onReset },
+  ...props
+}: ComponentProps<'div'> & { open: boolean; lifecycle: PopupLifecycle }) {
+  useLayoutEffect(() => {
+    if (open) return undefined
+    // Waits until the key that has closed the popup is released from it: an Enter would press the returned element.
+    const timer = setTimeout(onClosing)
+    return () => {
+      clearTimeout(timer)
+      onReset()
+    }
+  }, [open, onClosing, onReset])
+  useLayoutEffect(() => onReset, [onReset])
+  return <div {...props} />
+}
