@@ -32,7 +32,7 @@ export interface RankedListProps {
 export const RankedList = ({ name, subject, columns, sortKey, hideHeader = false, children }: RankedListProps) => (
   // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- makes it scrollable with the keyboard
   <div role="region" aria-label={name} tabIndex={0} className="-mx-4 overflow-x-auto outline-offset-[-2px]">
-    <div className="min-w-160 px-2">
+    <div className="px-2" style={{ minWidth: `${20 + 5 * columns.length}rem` }}>
       {!hideHeader && (
         <div className={cn(rowGrid, 'h-8 text-caption text-muted-foreground')}>
           <span>{subject}</span>
