@@ -32,7 +32,10 @@ it('defines and saves a view, keeps its filters over a conflict, and leaves it w
 
   await filterBy('Priority', 'High')
   const { id, revision } = (await saved())!
-  await callServer(server, `PATCH /api/issue-views/${id}`, { query: {}, expected_revision: revision })
+  await callServer(server, `PATCH /api/issue-views/${id}`, {
+    query: { statusFilters: ['todo'] },
+    expected_revision: revision,
+  })
   await page.getByRole('button', { name: 'Save', exact: true }).click()
   await page.getByText('Someone changed this view at the same time.').waitFor()
   await page.getByRole('button', { name: 'Remove filter: Priority' }).waitFor()
