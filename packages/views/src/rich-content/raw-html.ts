@@ -47,10 +47,12 @@ const tagOrBracket = /<\/?[a-z](?:[^<>"']|"[^"]*"|'[^']*'){0,4000}>|</gi
 
 /** Escapes incomplete tags, which would otherwise include the Markdown that follows. */
 const prepareHtml = (html: string, showsHidden: boolean) =>
-  html.replace(swallowed, showsHidden ? asVisibleText : ' ').replace(tagOrBracket, (tag) =>
-    // Removes event handlers before parsing. The parser wouldn't run them, but each one would be reported as a CSP violation.
-    tag === '<' ? '&lt;' : tag.replace(/\son\w+\s*=/gi, ' data-off='),
-  )
+  html
+    .replace(swallowed, (hidden) => (showsHidden ? asVisibleText(hidden) : ' '))
+    .replace(tagOrBracket, (tag) =>
+      // Removes event handlers before parsing. The parser wouldn't run them, but each one would be reported as a CSP violation.
+      tag === '<' ? '&lt;' : tag.replace(/\son\w+\s*=/gi, ' data-off='),
+    )
 
 const blockLeaves = new Set(['code', 'fileCard'])
 /** Elements that only Markdown may create. */

@@ -1,5 +1,6 @@
 import { issueIdentifierOptions } from '@quorvel/core/issues/queries/issue-identifier.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { withoutDirectionMarks } from '@quorvel/core/lib/direction-marks.ts'
 import { workspaceListOptions } from '@quorvel/core/workspace/workspace-list.ts'
 import { isIssueIdentifier } from '@quorvel/ui/markdown/issue-identifiers.ts'
 import { useQuery } from '@tanstack/react-query'
@@ -19,7 +20,8 @@ const mentionData = ({ type, id, label }: MentionAttributes) => ({
 })
 
 /** Shows people, agents and squads by name, and everything else as a chip with a link. */
-export function RichMention({ type, id, label }: MentionAttributes) {
+export function RichMention({ type, id, label: written }: MentionAttributes) {
+  const label = written && withoutDirectionMarks(written)
   if (id && type === 'issue' && isIssueIdentifier(id)) return <IdentifierIssueMentionLink identifier={id} />
   const data = mentionData({ type, id, label })
   const given = { ...(label && { fallbackLabel: label }) }

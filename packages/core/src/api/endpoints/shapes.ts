@@ -1,4 +1,5 @@
 import type { z } from 'zod'
+import { parseServerJson } from '../../lib/direction-marks.ts'
 import { workspaceHeader, type Http } from '../http.ts'
 import { parseWithFallback } from '../parse.ts'
 import { path, queryString } from '../path.ts'
@@ -162,4 +163,8 @@ export async function postForm(http: Http, to: string, form: FormData, signal?: 
 }
 
 /** The parsed body of a response that didn't use the JSON transport, or undefined if it isn't JSON. */
-export const bodyOf = (response: Response): Promise<unknown> => response.json().catch(() => undefined)
+export const bodyOf = (response: Response): Promise<unknown> =>
+  response
+    .text()
+    .then(parseServerJson)
+    .catch(() => undefined)

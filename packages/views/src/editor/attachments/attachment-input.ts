@@ -1,4 +1,5 @@
 import type { PreviewKind } from '@quorvel/core/attachments/preview-kind.ts'
+import { withoutDirectionMarks } from '@quorvel/core/lib/direction-marks.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import { absolutizeMediaURL, pickInlineMediaURL } from './media-addresses.ts'
 
@@ -56,7 +57,7 @@ export function normalize(
   const hasOwnSize = given?.width !== undefined || given?.height !== undefined
   const size = hasOwnSize ? given : record && imageDimensions(record)
   return {
-    filename: given?.filename || record?.filename || '',
+    filename: withoutDirectionMarks(given?.filename || record?.filename || ''),
     contentType: given?.contentType || record?.content_type || '',
     url: absolutizeMediaURL(record ? pickInlineMediaURL(record, address, cdnDomain, cdnSigned) : address),
     attachmentId: record?.id || undefined,

@@ -1,3 +1,4 @@
+import { withoutDirectionMarks } from '@quorvel/core/lib/direction-marks.ts'
 import { RecentlyUsedMap } from '@quorvel/core/lib/recently-used-map.ts'
 import { findFileCards } from '@quorvel/ui/markdown/file-cards.ts'
 import MarkdownIt, { type Token } from 'markdown-it'
@@ -84,7 +85,16 @@ const imagesInHtml = (html: string, offset: number): InlineRef[] =>
   Array.from(html.matchAll(imageTag)).flatMap(({ 0: tag, index }) => {
     const attributes = readTagAttributes(html, index + tag.length)
     const url = attributes?.get('src')
-    return url ? [{ index: offset + index, url, filename: attributes?.get('alt') ?? '', isFileCard: false }] : []
+    return url
+      ? [
+          {
+            index: offset + index,
+            url,
+            filename: withoutDirectionMarks(attributes?.get('alt') ?? ''),
+            isFileCard: false,
+          },
+        ]
+      : []
   })
 
 const plainText = (tokens: readonly Token[]): string =>
@@ -131,7 +141,8 @@ function parseRefs(source: string): InlineRef[] {
       const index = sourceOffset(position)
       if (child.type === 'image') {
         const url = String(child.attrGet('src') ?? '')
-        if (url) refs.push({ index, url, filename: plainText(child.children ?? []), isFileCard: false })
+        if (url)
+          refs.push({ index, url, filename: withoutDirectionMarks(plainText(child.children ?? [])), isFileCard: false })
       } else if (child.type === 'html_inline') refs.push(...imagesInHtml(child.content, index))
       else {
         const closing = new RegExp(`(?<!\`)${child.markup}(?!\`)`, 'g')
