@@ -13,6 +13,7 @@ import { Toaster } from 'sonner'
 import { afterEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { AttachmentList } from '../issues/timeline/thread/attachment-list.tsx'
 import { openFen } from '../settings/settings.test-support.tsx'
 import { AppearanceTab } from './appearance-tab.tsx'
 import { ColorSection } from './color-section.tsx'
@@ -228,4 +229,37 @@ it('duplicates the theme in effect into the themes folder under a free name', as
   expect(openThemeFolder).toHaveBeenCalledWith('pop-copy-2')
   expect(appearance.getState().theme).toBe('pop-copy-2')
   expect(installed.getState().themes[0]?.options).toHaveLength(5)
+})
+
+it('offers to install a theme that an agent attached, and no other archive', async () => {
+  const getAttachmentBlob = async (id: string) =>
+    id === 'dusk' ? packed({ apiVersion: 1, id: 'dusk', name: 'Dusk' }) : new Blob(['no archive'])
+  useFakeApi({
+    getBaseUrl: () => 'https://api.example',
+    getAttachmentBlob,
+    getAttachment: async (id: string) => ({ id }),
+  })
+  const files = [
+    { id: 'dusk', uploader_type: 'agent' },
+    { id: 'log', uploader_type: 'agent' },
+    { id: 'photos', uploader_type: 'member' },
+  ].map((file) => ({
+    ...file,
+    filename: `${file.id}.zip`,
+    url: `/api/attachments/${file.id}/download`,
+    size_bytes: 900,
+  }))
+  await render(openFen().inWindow(<AttachmentList attachments={files} />))
+  const buttons = page.getByRole('button', { name: 'Install theme' })
+  await vi.waitUntil(() => buttons.elements().length === 2)
+  await buttons.nth(1).click()
+  await expect.element(page.getByText('Not a zip file')).toBeVisible()
+  await page.getByRole('button', { name: 'Close' }).click()
+
+  await buttons.first().click()
+  await page
+    .getByRole('alertdialog', { name: 'Install “Dusk”?' })
+    .getByRole('button', { name: 'Install theme' })
+    .click()
+  await vi.waitUntil(() => appearance.getState().theme === 'dusk')
 })

@@ -130,6 +130,7 @@ interface AttachmentFileCardProps extends CardActions {
   canDownload: boolean
   uploading: boolean
   badge?: ReactNode
+  action?: ReactNode
   scopeRef?: RefCallback<Element> | undefined
 }
 
@@ -142,6 +143,7 @@ export function AttachmentFileCard({
   canDownload,
   uploading,
   badge,
+  action,
   onPreview,
   onDownload,
   onDelete,
@@ -188,8 +190,9 @@ export function AttachmentFileCard({
         </div>
         {meta && <div className="truncate text-caption text-muted-foreground">{meta}</div>}
       </div>
-      {!uploading && (canDownload || onDelete) && (
+      {!uploading && (canDownload || onDelete || action) && (
         <div className="absolute top-1.5 right-1.5 flex gap-0.5 rounded-button-sm bg-surface opacity-0 transition-opacity duration-150 group-focus-within/card:opacity-100 group-hover/card:opacity-100 group-data-downloading/card:opacity-100 [@media(hover:none)]:opacity-100">
+          {action}
           {canDownload && (
             <AttachmentButton
               label={t(($) => $.image.download)}
