@@ -4,6 +4,7 @@ import { BUILT_IN_THEMES } from '@quorvel/core/appearance/themes/built-in-themes
 import { exportTheme, themeCopyTarget } from '@quorvel/core/appearance/themes/copy-theme.ts'
 import { themeFromFiles } from '@quorvel/core/appearance/themes/theme-package.ts'
 import type { ThemeRecord } from '@quorvel/core/appearance/themes/theme-record.ts'
+import { ownValue } from '@quorvel/core/lib/own-value.ts'
 import { writeZip } from '@quorvel/core/lib/zip/write-zip.ts'
 import { downloadBlob } from '@quorvel/ui/lib/download-blob.ts'
 import { themeFolderAPI } from '../platform/theme-folder.ts'
@@ -40,7 +41,9 @@ export async function duplicateTheme(theme: ThemeRecord, guideUrl: string): Prom
       } catch {
         return { ok: false, reason: 'storage_full' }
       }
-      useAppearanceStore.getState().set({ theme: target.id })
+      const { themeOptions, set } = useAppearanceStore.getState()
+      const chosen = ownValue(themeOptions, theme.id)
+      set({ theme: target.id, ...(chosen && { themeOptions: { ...themeOptions, [target.id]: chosen } }) })
       void folder.openThemeFolder(target.id)
       return { ok: true, name: target.name }
     }

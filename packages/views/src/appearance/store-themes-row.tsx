@@ -1,4 +1,7 @@
-import { useInstalledThemesStore } from '@quorvel/core/appearance/installed/installed-themes-store.ts'
+import {
+  useInstalledThemesStore,
+  type InstalledThemes,
+} from '@quorvel/core/appearance/installed/installed-themes-store.ts'
 import { storeThemesOptions, storeThemeState } from '@quorvel/core/appearance/store/theme-store.ts'
 import type { StoreTheme } from '@quorvel/core/api/endpoints/theme-store.ts'
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
@@ -10,8 +13,8 @@ import { toast } from 'sonner'
 import { SettingsRow } from '../settings/blocks/settings-row.tsx'
 import { useStoreThemeInstall } from './use-store-theme-install.ts'
 
-const updatesAmong = (listed: readonly StoreTheme[]) =>
-  listed.filter((theme) => storeThemeState(theme, useInstalledThemesStore.getState()) === 'update')
+const updatesAmong = (listed: readonly StoreTheme[], installed: InstalledThemes) =>
+  listed.filter((theme) => storeThemeState(theme, installed) === 'update')
 
 /** A settings row that checks for updates of themes from the theme store, and installs them. */
 export function StoreThemesRow() {
@@ -27,14 +30,13 @@ function UpdatesRow({ count }: { count: number }) {
   const { data = [], isFetching, refetch } = useQuery(storeThemesOptions(false))
   const install = useStoreThemeInstall()
   const [isUpdating, setIsUpdating] = useState(false)
-  // Rerenders after each installed update, because `updatesAmong` reads the store without subscribing to it.
-  useInstalledThemesStore((state) => state.fromStore)
-  const updates = updatesAmong(data)
+  const updates = updatesAmong(data, useInstalledThemesStore())
 
   const check = async () => {
     const { data: listed, isError } = await refetch()
     if (isError || !listed) toast.error(t(($) => $.appearance.store.error))
-    else if (updatesAmong(listed).length === 0) toast.success(t(($) => $.appearance.updates.up_to_date))
+    else if (updatesAmong(listed, useInstalledThemesStore.getState()).length === 0)
+      toast.success(t(($) => $.appearance.updates.up_to_date))
   }
   const updateAll = async () => {
     setIsUpdating(true)

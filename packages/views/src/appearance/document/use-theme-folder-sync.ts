@@ -3,7 +3,10 @@ import { useThemeFolderStatus } from '@quorvel/core/appearance/installed/theme-f
 import { themeFromFolderFiles } from '@quorvel/core/appearance/themes/theme-package.ts'
 import type { ThemeReadResult } from '@quorvel/core/appearance/themes/theme-record.ts'
 import type { ThemeFolderSnapshot } from '@quorvel/core/desktop/bridge.ts'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useEffect } from 'react'
+import { toast } from 'sonner'
 import { themeFolderAPI } from '../../platform/theme-folder.ts'
 
 const readEntry = async (entry: ThemeFolderSnapshot['entries'][number]): Promise<ThemeReadResult> =>
@@ -14,9 +17,15 @@ const readEntry = async (entry: ThemeFolderSnapshot['entries'][number]): Promise
  * changes immediately.
  */
 export function useThemeFolderSync(): void {
+  const textOf = useLatest(useT('settings').t)
   useEffect(() => {
     const api = themeFolderAPI()
     if (!api) return undefined
+    const reportFullStorage = () =>
+      toast.error(
+        textOf.current(($) => $.appearance.import.storage_full),
+        { id: 'theme-folder-storage' },
+      )
     let isStopped = false
     let isReading = false
     let isOutdated = false
@@ -27,11 +36,16 @@ export function useThemeFolderSync(): void {
         entries.map(async (entry) => ({ folder: entry.folder, result: await readEntry(entry) })),
       )
       if (isStopped) return
-      useInstalledThemesStore.getState().syncFolder(results)
+      // Before the themes, which can't be saved if the storage is full.
       useThemeFolderStatus.setState({
         path,
         problems: results.flatMap(({ folder, result }) => (result.ok ? [] : [{ folder, errors: result.errors }])),
       })
+      try {
+        useInstalledThemesStore.getState().syncFolder(results)
+      } catch {
+        reportFullStorage()
+      }
     }
     // Reads the folder. Only one read runs at a time: if the folder changes during it, it is read once more afterwards.
     const read = async () => {
@@ -53,5 +67,5 @@ export function useThemeFolderSync(): void {
       isStopped = true
       unsubscribe()
     }
-  }, [])
+  }, [textOf])
 }
