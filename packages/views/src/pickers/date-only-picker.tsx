@@ -3,14 +3,13 @@ import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { LazyCalendar } from '@quorvel/ui/components/lazy-calendar.tsx'
 import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/popover.tsx'
 import { useId } from 'react'
-import { useReportOpenPicker } from '../popups/open-pickers.tsx'
-import { useFrozenAnchor } from '../popups/use-frozen-anchor.ts'
 import { DateTriggerContent, type DateTriggerContentProps } from './date-trigger-content.tsx'
 import { deferPicker } from './defer-picker.tsx'
 import { PickerItem } from './picker-item.tsx'
 import type { PickerProps } from './picker-props.ts'
 import { PICKER_TRIGGER_CLASS } from './property-picker.tsx'
 import { usePickerOpen } from './use-picker-open.ts'
+import { usePickerPopup } from './use-picker-popup.ts'
 
 export interface DateOnlyPickerProps extends DateTriggerContentProps, Omit<PickerProps<never>, 'onUpdate' | 'side'> {
   /** Called with a calendar day, or null to clear it. */
@@ -28,8 +27,7 @@ export function DateOnlyPickerImpl(props: DateOnlyPickerProps) {
   const { value, onChange, emptyLabel, trigger, triggerRender, tooltip, align = 'start' } = props
   const [open, setOpen] = usePickerOpen(props)
   const triggerId = useId()
-  const { trigger: triggerRef, anchor } = useFrozenAnchor(open)
-  useReportOpenPicker(open)
+  const { popup, trigger: triggerRef, anchor } = usePickerPopup(open)
   const selected = dateOnlyToLocalDate(value)
   const pick = (next: string | null) => {
     onChange(next)
@@ -49,6 +47,7 @@ export function DateOnlyPickerImpl(props: DateOnlyPickerProps) {
     <Popover open={open} onOpenChange={setOpen}>
       {tooltip ? <DeferredTooltip trigger={button} content={tooltip} /> : button}
       <PopoverContent
+        ref={popup}
         aria-labelledby={triggerId}
         anchor={anchor}
         align={align}

@@ -1,11 +1,10 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { Popover, PopoverContent, PopoverTrigger, type PopoverContentProps } from '@quorvel/ui/components/popover.tsx'
-import { useId, useRef, type ReactElement, type ReactNode } from 'react'
-import { useReportOpenPicker } from '../popups/open-pickers.tsx'
-import { useFrozenAnchor } from '../popups/use-frozen-anchor.ts'
+import { useId, type ReactElement, type ReactNode } from 'react'
 import { PickerPanel, type PickerPanelProps } from './picker-panel.tsx'
 import { rowsIn } from './picker-rows.ts'
+import { usePickerPopup } from './use-picker-popup.ts'
 
 /** Classes of the button that shows a value, shared with its deferred stand-in. */
 export const PICKER_TRIGGER_CLASS = cn(
@@ -44,9 +43,7 @@ export function PropertyPicker({
   ...panel
 }: PropertyPickerProps) {
   const triggerId = useId()
-  const popup = useRef<HTMLDivElement>(null)
-  const { trigger: triggerRef, anchor } = useFrozenAnchor(open)
-  useReportOpenPicker(open)
+  const { popup, trigger: triggerRef, anchor } = usePickerPopup(open)
   const button = (
     <PopoverTrigger
       ref={triggerRef}
