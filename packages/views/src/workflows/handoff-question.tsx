@@ -12,7 +12,7 @@ import { Checkbox } from '@quorvel/ui/components/checkbox.tsx'
 import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 import { ArrowRight, ChevronDown, ChevronRight } from 'lucide-react'
-import { useState } from 'react'
+import { useState, type RefObject } from 'react'
 import { ActorAvatar } from '../actors/actor-avatar.tsx'
 import { StatusName } from '../issues/glyphs/status-name.tsx'
 import { BriefBlock } from './brief-block.tsx'
@@ -27,6 +27,7 @@ interface HandoffQuestionProps {
   /** Undefined while loading. */
   preview: WorkflowHandoffPreview | undefined
   isFailed: boolean
+  confirmButton: RefObject<HTMLButtonElement | null>
   onCancel: () => void
   onConfirm: (answer: { stopPreviousRuns: boolean }) => void
 }
@@ -37,6 +38,7 @@ export function HandoffQuestion({
   toProject,
   preview,
   isFailed,
+  confirmButton,
   onCancel,
   onConfirm,
 }: HandoffQuestionProps) {
@@ -78,7 +80,10 @@ export function HandoffQuestion({
           {t(($) => $.workflows.confirm.cancel)}
         </Button>
         <Button
+          ref={confirmButton}
           disabled={!facts || isFailed}
+          // Has the focus from the start, so that Enter does the same whether the preview comes early or late.
+          focusableWhenDisabled
           onClick={() => onConfirm({ stopPreviousRuns: stopsRuns && facts?.hasOtherRuns === true })}
         >
           {project === undefined

@@ -4,7 +4,7 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
 import { useQuery } from '@tanstack/react-query'
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { LastWhileOpen } from '../popups/last-while-open.tsx'
 import { HandoffQuestion } from './handoff-question.tsx'
 
@@ -47,10 +47,11 @@ export function WorkflowHandoffConfirmDialog({
     if (isAsked && !isNeeded) confirmUnasked()
   }, [isAsked, isNeeded])
 
+  const confirmButton = useRef<HTMLButtonElement>(null)
   const isShown = isAsked && isNeeded && (isLate || !preview.isPending)
   return (
     <Dialog open={isShown} onOpenChange={(next) => !next && onCancel()} onOpenChangeComplete={onOpenChangeComplete}>
-      <DialogContent>
+      <DialogContent initialFocus={confirmButton}>
         <LastWhileOpen open={isShown}>
           {issue && (
             <HandoffQuestion
@@ -60,6 +61,7 @@ export function WorkflowHandoffConfirmDialog({
               toProject={toProject}
               preview={preview.data}
               isFailed={preview.isError}
+              confirmButton={confirmButton}
               onCancel={onCancel}
               onConfirm={onConfirm}
             />
