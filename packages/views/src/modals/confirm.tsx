@@ -17,7 +17,7 @@ interface ConfirmProps extends Pick<
   failure?: string
   /**
    * The action. The dialog waits for it and then closes. If it fails, the reason is shown as a toast and the dialog
-   * stays open.
+   * stays open. It also stays open if the action resolves to `false`, because the caller has shown the reason.
    */
   onConfirm: () => unknown
   /** The button that opens the dialog, unless the caller opens it. */
@@ -32,9 +32,12 @@ export function Confirm(props: ConfirmProps) {
   const shown = useLastWhileOpen(open, props)
   const confirm = async () => {
     setBusy(true)
-    const hasSucceeded = await report(props.onConfirm, props.failure)
+    let result: unknown
+    const isDone = await report(async () => {
+      result = await props.onConfirm()
+    }, props.failure)
     setBusy(false)
-    if (hasSucceeded) onOpenChange(false)
+    if (isDone && result !== false) onOpenChange(false)
   }
   return (
     <AlertDialog
@@ -54,6 +57,8 @@ export function Confirm(props: ConfirmProps) {
         finalFocus={shown.finalFocus}
         busy={isBusy}
         onConfirm={() => void confirm()}
+        // React events also bubble to the row that renders this dialog.
+        onClick={(event) => event.stopPropagation()}
       />
     </AlertDialog>
   )

@@ -8,5 +8,8 @@ import { toast } from 'sonner'
  */
 export function useFailureToast(): (error: unknown, otherwise?: string) => void {
   const failureText = useFailureText()
-  return useCallback((error, otherwise) => void toast.error(failureText(error, otherwise)), [failureText])
+  return useCallback(
+    (error, otherwise = String(error)) => void toast.error(failureText(error, otherwise)),
+    [failureText],
+  )
 }

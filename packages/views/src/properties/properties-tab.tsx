@@ -1,23 +1,20 @@
 import { isAdminRole } from '@quorvel/core/agents/permissions.ts'
 import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { propertyUsageListOptions } from '@quorvel/core/properties/property-list.ts'
 import { useUpdateProperty } from '@quorvel/core/properties/property-mutations.ts'
 import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import { DropdownMenuItem } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { Label } from '@quorvel/ui/components/label.tsx'
 import { Switch } from '@quorvel/ui/components/switch.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { Archive, ArchiveRestore, Pencil, Plus, SlidersHorizontal } from 'lucide-react'
 import { useId, useState } from 'react'
-import { toast } from 'sonner'
-import { useLastWhileOpen } from '../popups/last-while-open.tsx'
+import { Confirm } from '../modals/confirm.tsx'
+import { useReportedChange } from '../platform/use-reported-change.ts'
 import { SettingsReadOnlyNotice } from '../settings/blocks/settings-read-only-notice.tsx'
 import { SettingsTab } from '../settings/blocks/settings-tab.tsx'
 import {
@@ -130,17 +127,13 @@ interface PropertyRowProps {
 function PropertyRow({ property, canManage, onEdit, onArchive }: PropertyRowProps) {
   const { t } = useT('settings')
   const locale = useLocale()
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const { mutateAsync: update } = useUpdateProperty()
   const { id, name, type, archived, usage_count: count, updated_at: updatedAt } = property
   const restore = () =>
-    void update({ id, archived: false }).catch((error: unknown) =>
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.properties.save_failed),
-        ),
-      ),
+    void report(
+      () => update({ id, archived: false }),
+      t(($) => $.properties.save_failed),
     )
   return (
     <CatalogRow
@@ -188,34 +181,18 @@ function PropertyRow({ property, canManage, onEdit, onArchive }: PropertyRowProp
 
 function ArchivePropertyDialog({ property, onClose }: { property: Property | undefined; onClose: () => void }) {
   const { t } = useT('settings')
-  const failureText = useFailureText()
-  const { isPending, mutateAsync } = useUpdateProperty()
-  const shown = useLastWhileOpen(property !== undefined, property)
-  const archive = async () => {
-    if (!property) return
-    try {
-      await mutateAsync({ id: property.id, archived: true })
-      onClose()
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.properties.archive_dialog.failed),
-        ),
-      )
-    }
-  }
+  const { mutateAsync: update } = useUpdateProperty()
   return (
-    <AlertDialog open={property !== undefined} onOpenChange={(open) => !open && onClose()}>
-      <ConfirmContent
-        title={t(($) => $.properties.archive_dialog.title)}
-        description={t(($) => $.properties.archive_dialog.description, { name: shown?.name ?? '' })}
-        cancelLabel={t(($) => $.properties.archive_dialog.cancel)}
-        confirmLabel={t(($) => $.properties.archive_dialog.confirm)}
-        destructive
-        busy={isPending}
-        onConfirm={() => void archive()}
-      />
-    </AlertDialog>
+    <Confirm
+      open={property !== undefined}
+      onOpenChange={onClose}
+      title={t(($) => $.properties.archive_dialog.title)}
+      description={t(($) => $.properties.archive_dialog.description, { name: property?.name ?? '' })}
+      cancelLabel={t(($) => $.properties.archive_dialog.cancel)}
+      confirmLabel={t(($) => $.properties.archive_dialog.confirm)}
+      destructive
+      failure={t(($) => $.properties.archive_dialog.failed)}
+      onConfirm={() => property && update({ id: property.id, archived: true })}
+    />
   )
 }

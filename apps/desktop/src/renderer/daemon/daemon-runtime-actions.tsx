@@ -5,9 +5,8 @@ import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { runtimeListOptions } from '@quorvel/core/runtimes/runtime-list.ts'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
+import { Confirm } from '@quorvel/views/modals/confirm.tsx'
 import { followDaemonStatus } from '@quorvel/views/platform/local-daemon-status.ts'
 import { CircleAlert, Info, LogIn, Play, RotateCw, ScrollText, Square, Wrench } from 'lucide-react'
 import { type ReactNode, useEffect, useMemo, useState } from 'react'
@@ -199,18 +198,15 @@ interface StopConfirmDialogProps {
 export function StopConfirmDialog({ open, onOpenChange, affectedCount: count, onConfirm }: StopConfirmDialogProps) {
   const { t } = useT('settings')
   return (
-    <AlertDialog open={open} onOpenChange={onOpenChange}>
-      <ConfirmContent
-        title={t(($) => $.desktop.daemon.stop_confirm_title, { count })}
-        description={t(($) => $.desktop.daemon.stop_confirm_description, { count })}
-        cancelLabel={t(($) => $.desktop.daemon.cancel)}
-        confirmLabel={t(($) => $.desktop.daemon.stop_daemon)}
-        destructive
-        onConfirm={() => {
-          onOpenChange(false)
-          onConfirm()
-        }}
-      />
-    </AlertDialog>
+    <Confirm
+      open={open}
+      onOpenChange={onOpenChange}
+      title={t(($) => $.desktop.daemon.stop_confirm_title, { count })}
+      description={t(($) => $.desktop.daemon.stop_confirm_description, { count })}
+      cancelLabel={t(($) => $.desktop.daemon.cancel)}
+      confirmLabel={t(($) => $.desktop.daemon.stop_daemon)}
+      destructive
+      onConfirm={onConfirm}
+    />
   )
 }

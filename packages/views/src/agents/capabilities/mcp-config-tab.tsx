@@ -22,10 +22,8 @@ import type { WorkspaceMcpServer } from '@quorvel/core/api/endpoints/tool-server
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -38,6 +36,8 @@ import { Lock, Plus } from 'lucide-react'
 import { useEffect, useEffectEvent, useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { ObjectSectionCard, ObjectSectionEmpty } from '../../layout/object-page/object-section.tsx'
+import { Confirm } from '../../modals/confirm.tsx'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { McpServerDialog } from '../../tool-servers/mcp-server-dialog.tsx'
 import { McpRemoveButton, McpServerRow, McpTransportIcon } from '../../tool-servers/mcp-server-row.tsx'
 import { CapabilitySection, RefreshListingButton, RuntimeListingNotice, RuntimeNotice } from './capability-section.tsx'
@@ -100,12 +100,13 @@ interface Rename {
 function OwnServers({ agent, servers, names, canEdit, onSave }: OwnServersProps) {
   const { t } = useT('agents')
   const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const [isDialogOpen, setDialogOpen] = useState(false)
   const [edited, setEdited] = useState<ManagedMcpServer | null>(null)
   const [rename, setRename] = useState<Rename | null>(null)
   const [isRenaming, setRenaming] = useState(false)
   const isRedacted = agent.mcp_config_redacted === true
-  const { deleting, setDeleting, isDeleting, handleDelete } = useServerDeletion(agent, onSave)
+  const [deleting, setDeleting] = useState<ManagedMcpServer | null>(null)
 
   const cancelRename = () => {
     if (!isRenaming) setRename(null)
@@ -119,11 +120,9 @@ function OwnServers({ agent, servers, names, canEdit, onSave }: OwnServersProps)
     try {
       await onSave({ mcp_config: upsertManagedMcpServer(agent.mcp_config, edited, name, entry) })
     } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.tab_body.mcp_config.save_failed_toast),
-        ),
+      showFailure(
+        error,
+        t(($) => $.tab_body.mcp_config.save_failed_toast),
       )
       throw error
     }
@@ -238,39 +237,23 @@ function OwnServers({ agent, servers, names, canEdit, onSave }: OwnServersProps)
           onSave={handleSaveServer}
         />
       )}
-      <AlertDialog open={deleting !== null} onOpenChange={(open) => !open && !isDeleting && setDeleting(null)}>
-        <ConfirmContent
-          title={t(($) => $.tab_body.mcp_config.delete_dialog_title)}
-          description={t(($) => $.tab_body.mcp_config.delete_dialog_description, { name: deleting?.name ?? '' })}
-          cancelLabel={t(($) => $.tab_body.mcp_config.dialog_cancel)}
-          confirmLabel={t(($) => $.tab_body.mcp_config.delete_action)}
-          destructive
-          busy={isDeleting}
-          onConfirm={() => void handleDelete()}
-        />
-      </AlertDialog>
+      <Confirm
+        open={deleting !== null}
+        onOpenChange={() => setDeleting(null)}
+        title={t(($) => $.tab_body.mcp_config.delete_dialog_title)}
+        description={t(($) => $.tab_body.mcp_config.delete_dialog_description, { name: deleting?.name ?? '' })}
+        cancelLabel={t(($) => $.tab_body.mcp_config.dialog_cancel)}
+        confirmLabel={t(($) => $.tab_body.mcp_config.delete_action)}
+        destructive
+        failure={t(($) => $.tab_body.mcp_config.delete_failed_toast)}
+        onConfirm={async () => {
+          if (!deleting) return
+          await onSave({ mcp_config: removeManagedMcpServer(agent.mcp_config, deleting) })
+          toast.success(t(($) => $.tab_body.mcp_config.deleted_toast))
+        }}
+      />
     </CapabilitySection>
   )
-}
-
-function useServerDeletion(agent: Agent, onSave: OwnServersProps['onSave']) {
-  const { t } = useT('agents')
-  const report = useReportedChange()
-  const [deleting, setDeleting] = useState<ManagedMcpServer | null>(null)
-  const [isDeleting, setRunning] = useState(false)
-  const handleDelete = async () => {
-    if (!deleting) return
-    setRunning(true)
-    const isDone = await report(
-      () => onSave({ mcp_config: removeManagedMcpServer(agent.mcp_config, deleting) }),
-      t(($) => $.tab_body.mcp_config.delete_failed_toast),
-    )
-    setRunning(false)
-    if (!isDone) return
-    toast.success(t(($) => $.tab_body.mcp_config.deleted_toast))
-    setDeleting(null)
-  }
-  return { deleting, setDeleting, isDeleting, handleDelete }
 }
 
 interface Assigned {

@@ -2,9 +2,8 @@ import { isOrsaAgent } from '@quorvel/core/agents/agent-kinds.ts'
 import type { AgentPresenceDetail } from '@quorvel/core/agents/presence.ts'
 import { useT, type Lookup } from '@quorvel/core/lib/use-t.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import { TriangleAlert } from 'lucide-react'
+import { Confirm } from '../../modals/confirm.tsx'
 import { useArchiveAgent, useCancelAgentRuns } from '../use-agent-actions.ts'
 
 interface AgentConfirmationProps {
@@ -37,25 +36,22 @@ export function CancelRunsConfirmation({
   const cancelRuns = useCancelAgentRuns()
   const { runningCount = 0, queuedCount = 0 } = presence ?? {}
   return (
-    <AlertDialog open={open} onOpenChange={onOpenChange}>
-      <ConfirmContent
-        title={t(($) => $.row_actions.cancel_dialog_title, { name: agent.name })}
-        description={describeCancelImpact(runningCount, queuedCount, t)}
-        note={
-          <>
-            {runningCount > 0 && `${t(($) => $.row_actions.cancel_dialog_running_note)} `}
-            {t(($) => $.row_actions.cancel_dialog_irreversible)}
-          </>
-        }
-        cancelLabel={t(($) => $.row_actions.cancel_dialog_keep)}
-        confirmLabel={t(($) => $.row_actions.cancel_dialog_confirm)}
-        destructive
-        onConfirm={() => {
-          onOpenChange(false)
-          void cancelRuns(agent.id)
-        }}
-      />
-    </AlertDialog>
+    <Confirm
+      open={open}
+      onOpenChange={onOpenChange}
+      title={t(($) => $.row_actions.cancel_dialog_title, { name: agent.name })}
+      description={describeCancelImpact(runningCount, queuedCount, t)}
+      note={
+        <>
+          {runningCount > 0 && `${t(($) => $.row_actions.cancel_dialog_running_note)} `}
+          {t(($) => $.row_actions.cancel_dialog_irreversible)}
+        </>
+      }
+      cancelLabel={t(($) => $.row_actions.cancel_dialog_keep)}
+      confirmLabel={t(($) => $.row_actions.cancel_dialog_confirm)}
+      destructive
+      onConfirm={() => void cancelRuns(agent.id)}
+    />
   )
 }
 
@@ -64,28 +60,25 @@ export function ArchiveAgentConfirmation({ agent, open, onOpenChange }: AgentCon
   const { t } = useT('agents')
   const archive = useArchiveAgent()
   return (
-    <AlertDialog open={open} onOpenChange={onOpenChange}>
-      <ConfirmContent
-        title={
-          <span className="flex items-center gap-3">
-            <span className="grid size-8 flex-none place-items-center rounded-full bg-destructive-wash text-destructive">
-              <TriangleAlert size={16} aria-hidden />
-            </span>
-            <span className="min-w-0 wrap-anywhere">
-              {t(($) => $.row_actions.archive_dialog_title, { name: agent.name })}
-            </span>
+    <Confirm
+      open={open}
+      onOpenChange={onOpenChange}
+      title={
+        <span className="flex items-center gap-3">
+          <span className="grid size-8 flex-none place-items-center rounded-full bg-destructive-wash text-destructive">
+            <TriangleAlert size={16} aria-hidden />
           </span>
-        }
-        description={t(($) => $.row_actions.archive_dialog_description)}
-        note={isOrsaAgent(agent) && t(($) => $.row_actions.archive_dialog_orsa_note)}
-        cancelLabel={t(($) => $.row_actions.archive_dialog_cancel)}
-        confirmLabel={t(($) => $.row_actions.archive_dialog_confirm)}
-        destructive
-        onConfirm={() => {
-          onOpenChange(false)
-          void archive(agent.id, true)
-        }}
-      />
-    </AlertDialog>
+          <span className="min-w-0 wrap-anywhere">
+            {t(($) => $.row_actions.archive_dialog_title, { name: agent.name })}
+          </span>
+        </span>
+      }
+      description={t(($) => $.row_actions.archive_dialog_description)}
+      note={isOrsaAgent(agent) && t(($) => $.row_actions.archive_dialog_orsa_note)}
+      cancelLabel={t(($) => $.row_actions.archive_dialog_cancel)}
+      confirmLabel={t(($) => $.row_actions.archive_dialog_confirm)}
+      destructive
+      onConfirm={() => void archive(agent.id, true)}
+    />
   )
 }

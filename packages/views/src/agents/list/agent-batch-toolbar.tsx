@@ -43,7 +43,7 @@ function useRunBatch(onClear: () => void) {
   ): Promise<BatchSummary> => {
     const failures = await send({ agentIds: targets.map(({ agent }) => agent.id), request })
     onClear()
-    if (failures.length > 0) showFailure(failures[0], String(failures[0]))
+    if (failures.length > 0) showFailure(failures[0])
     return { succeeded: targets.length - failures.length, failed: failures.length }
   }
   return { runBatch, isBusy }

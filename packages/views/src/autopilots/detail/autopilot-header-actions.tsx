@@ -1,17 +1,15 @@
 import type { Autopilot } from '@quorvel/core/api/endpoints/autopilots.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useDeleteAutopilot } from '@quorvel/core/autopilots/autopilot-mutations.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import { DropdownMenuItem, DropdownMenuSeparator } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { copyText } from '@quorvel/ui/lib/clipboard.ts'
 import { Link, Pencil, Play, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { MoreActionsMenu } from '../../layout/object-page/more-actions-menu.tsx'
+import { Confirm } from '../../modals/confirm.tsx'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { toastCopied } from '../../platform/toast-copied.ts'
 import { useRunAutopilotNow } from '../use-run-autopilot-now.ts'
@@ -84,35 +82,25 @@ interface DeleteConfirmationProps {
 
 function DeleteConfirmation({ autopilot: { id, title }, open, onOpenChange }: DeleteConfirmationProps) {
   const { t } = useT('autopilots')
-  const failureText = useFailureText()
   const paths = useWorkspacePaths()
   const { push } = useNavigationActions()
-  const { mutateAsync: deleteAutopilot, isPending } = useDeleteAutopilot()
-  const confirm = async () => {
-    try {
-      await deleteAutopilot(id)
-      toast.success(t(($) => $.detail.toast_deleted))
-      push(paths.autopilots())
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.detail.toast_delete_failed),
-        ),
-      )
-    }
-  }
+  const { mutateAsync: deleteAutopilot } = useDeleteAutopilot()
   return (
-    <AlertDialog open={open} onOpenChange={(next) => !isPending && onOpenChange(next)}>
-      <ConfirmContent
-        title={t(($) => $.detail.delete_dialog.title)}
-        description={t(($) => $.detail.delete_dialog.description, { title })}
-        cancelLabel={t(($) => $.detail.delete_dialog.cancel)}
-        confirmLabel={isPending ? t(($) => $.detail.delete_dialog.deleting) : t(($) => $.detail.delete_dialog.confirm)}
-        destructive
-        busy={isPending}
-        onConfirm={() => void confirm()}
-      />
-    </AlertDialog>
+    <Confirm
+      open={open}
+      onOpenChange={onOpenChange}
+      title={t(($) => $.detail.delete_dialog.title)}
+      description={t(($) => $.detail.delete_dialog.description, { title })}
+      cancelLabel={t(($) => $.detail.delete_dialog.cancel)}
+      confirmLabel={t(($) => $.detail.delete_dialog.confirm)}
+      busyLabel={t(($) => $.detail.delete_dialog.deleting)}
+      destructive
+      failure={t(($) => $.detail.toast_delete_failed)}
+      onConfirm={async () => {
+        await deleteAutopilot(id)
+        toast.success(t(($) => $.detail.toast_deleted))
+        push(paths.autopilots())
+      }}
+    />
   )
 }

@@ -1,5 +1,4 @@
 import type { AutopilotTrigger } from '@quorvel/core/api/endpoints/autopilots.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import {
   useDeleteAutopilotTrigger,
   useRotateAutopilotTriggerWebhookToken,
@@ -8,15 +7,14 @@ import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { useDescribeSchedule } from '@quorvel/core/schedules/describe-schedule.ts'
 import { formatInTimeZone } from '@quorvel/core/schedules/format-in-time-zone.ts'
 import { cronFields, parseCron } from '@quorvel/core/schedules/schedule-config.ts'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
 import { Clock, Pencil, RotateCw, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { Confirm } from '../../modals/confirm.tsx'
 import { TRIGGER_ICONS, useAutopilotWords } from '../autopilot-display.tsx'
 import { EditScheduleTriggerDialog } from '../schedule-editor/edit-schedule-trigger-dialog.tsx'
 import { EditWebhookTriggerDialog } from '../webhooks/edit-webhook-trigger-dialog.tsx'
@@ -96,26 +94,15 @@ interface TriggerActionsProps extends Pick<TriggerRowProps, 'trigger' | 'autopil
 
 function TriggerActions({ trigger, autopilotId, hasUrl }: TriggerActionsProps) {
   const { t } = useT('autopilots')
-  const failureText = useFailureText()
-  const { mutateAsync: deleteTrigger, isPending: isDeleting } = useDeleteAutopilotTrigger()
+  const { mutateAsync: deleteTrigger } = useDeleteAutopilotTrigger()
   const { mutateAsync: rotate, isPending: isRotating } = useRotateAutopilotTriggerWebhookToken()
   const [shown, setShown] = useState<OpenDialog>()
-  const close = () => setShown(undefined)
   const dialog = (name: OpenDialog) => ({
     open: shown === name,
-    onOpenChange: (open: boolean) => !isDeleting && !isRotating && setShown(open ? name : undefined),
+    onOpenChange: (open: boolean) => setShown(open ? name : undefined),
   })
   const { id: triggerId, kind } = trigger
 
-  const run = async (write: typeof deleteTrigger, doneText: string, failedText: string) => {
-    try {
-      await write({ autopilotId, triggerId })
-      toast.success(doneText)
-      close()
-    } catch (error) {
-      toast.error(failureText(error, failedText))
-    }
-  }
   const editLabel = kind === 'schedule' ? t(($) => $.trigger_row.edit_schedule) : t(($) => $.trigger_row.edit_webhook)
   const edited = { autopilotId, trigger, ...dialog('edit') }
   return (
@@ -145,44 +132,34 @@ function TriggerActions({ trigger, autopilotId, hasUrl }: TriggerActionsProps) {
 
       {kind === 'schedule' && <EditScheduleTriggerDialog {...edited} />}
       {kind === 'webhook' && <EditWebhookTriggerDialog {...edited} />}
-      <AlertDialog {...dialog('rotate')}>
-        <ConfirmContent
-          title={t(($) => $.trigger_row.rotate_confirm_title)}
-          description={t(($) => $.trigger_row.rotate_confirm_description)}
-          cancelLabel={t(($) => $.trigger_row.rotate_confirm_cancel)}
-          confirmLabel={
-            isRotating ? t(($) => $.trigger_row.rotate_in_progress) : t(($) => $.trigger_row.rotate_confirm_action)
-          }
-          destructive
-          busy={isRotating}
-          onConfirm={() =>
-            void run(
-              rotate,
-              t(($) => $.trigger_row.toast_rotated),
-              t(($) => $.trigger_row.toast_rotate_failed),
-            )
-          }
-        />
-      </AlertDialog>
-      <AlertDialog {...dialog('delete')}>
-        <ConfirmContent
-          title={t(($) => $.trigger_row.delete_dialog.title)}
-          description={t(($) => $.trigger_row.delete_dialog.description)}
-          cancelLabel={t(($) => $.trigger_row.delete_dialog.cancel)}
-          confirmLabel={
-            isDeleting ? t(($) => $.trigger_row.delete_dialog.deleting) : t(($) => $.trigger_row.delete_dialog.confirm)
-          }
-          destructive
-          busy={isDeleting}
-          onConfirm={() =>
-            void run(
-              deleteTrigger,
-              t(($) => $.trigger_row.toast_deleted),
-              t(($) => $.trigger_row.toast_delete_failed),
-            )
-          }
-        />
-      </AlertDialog>
+      <Confirm
+        {...dialog('rotate')}
+        title={t(($) => $.trigger_row.rotate_confirm_title)}
+        description={t(($) => $.trigger_row.rotate_confirm_description)}
+        cancelLabel={t(($) => $.trigger_row.rotate_confirm_cancel)}
+        confirmLabel={t(($) => $.trigger_row.rotate_confirm_action)}
+        busyLabel={t(($) => $.trigger_row.rotate_in_progress)}
+        destructive
+        failure={t(($) => $.trigger_row.toast_rotate_failed)}
+        onConfirm={async () => {
+          await rotate({ autopilotId, triggerId })
+          toast.success(t(($) => $.trigger_row.toast_rotated))
+        }}
+      />
+      <Confirm
+        {...dialog('delete')}
+        title={t(($) => $.trigger_row.delete_dialog.title)}
+        description={t(($) => $.trigger_row.delete_dialog.description)}
+        cancelLabel={t(($) => $.trigger_row.delete_dialog.cancel)}
+        confirmLabel={t(($) => $.trigger_row.delete_dialog.confirm)}
+        busyLabel={t(($) => $.trigger_row.delete_dialog.deleting)}
+        destructive
+        failure={t(($) => $.trigger_row.toast_delete_failed)}
+        onConfirm={async () => {
+          await deleteTrigger({ autopilotId, triggerId })
+          toast.success(t(($) => $.trigger_row.toast_deleted))
+        }}
+      />
     </>
   )
 }

@@ -42,7 +42,7 @@ export function DeleteAutopilotsDialog({ rows, open, onOpenChange, onDeleted }: 
       onOpenChange(false)
       onDeleted?.()
     } catch (error) {
-      showFailure(error, String(error))
+      showFailure(error)
     } finally {
       setDeleting(false)
     }

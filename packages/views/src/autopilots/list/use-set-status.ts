@@ -10,7 +10,7 @@ export function useSetStatus() {
     try {
       for (const row of rows) if (row.status !== status) await update({ id: row.id, status })
     } catch (error) {
-      showFailure(error, String(error))
+      showFailure(error)
     }
   }
 }

@@ -6,8 +6,6 @@ import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { ChatSession } from '@quorvel/core/types/chat.ts'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -21,6 +19,7 @@ import { Archive, ArchiveRestore, Ellipsis, Pencil, Settings, Trash2 } from 'luc
 import { useEffect, useRef, useState, type ReactNode } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { BreadcrumbHeader } from '../../layout/breadcrumb-header.tsx'
+import { Confirm } from '../../modals/confirm.tsx'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { ChatWakeupHeaderButton } from '../wakeups/chat-wakeup-header-button.tsx'
 import { MAX_CHAT_TITLE_LENGTH, useChatTitle, useRenameChat } from './chat-title.ts'
@@ -141,20 +140,19 @@ export function ChatSessionHeader({ session, agent, onArchive, leading }: ChatSe
           </>
         }
       />
-      <AlertDialog open={isConfirmingDelete} onOpenChange={setConfirmingDelete}>
-        <ConfirmContent
-          title={t(($) => $.session_history.delete_dialog.title)}
-          description={title}
-          cancelLabel={t(($) => $.session_history.delete_dialog.cancel)}
-          confirmLabel={t(($) => $.session_history.delete_dialog.confirm)}
-          destructive
-          onConfirm={() => {
-            setConfirmingDelete(false)
-            setActiveSession(null)
-            deleteSession(session.id)
-          }}
-        />
-      </AlertDialog>
+      <Confirm
+        open={isConfirmingDelete}
+        onOpenChange={setConfirmingDelete}
+        title={t(($) => $.session_history.delete_dialog.title)}
+        description={title}
+        cancelLabel={t(($) => $.session_history.delete_dialog.cancel)}
+        confirmLabel={t(($) => $.session_history.delete_dialog.confirm)}
+        destructive
+        onConfirm={() => {
+          setActiveSession(null)
+          deleteSession(session.id)
+        }}
+      />
     </>
   )
 }

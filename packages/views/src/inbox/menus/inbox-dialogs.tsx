@@ -11,8 +11,8 @@ import {
   AlertDialogHeader,
   AlertDialogTitle,
 } from '@quorvel/ui/components/alert-dialog.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import { useState } from 'react'
+import { Confirm } from '../../modals/confirm.tsx'
 import type { InboxView } from './use-inbox-item-actions.ts'
 
 interface InboxDeleteDialogProps {
@@ -92,22 +92,19 @@ interface InboxArchiveAllDialogProps {
 export function InboxArchiveAllDialog({ open, count, onClose, onConfirm }: InboxArchiveAllDialogProps) {
   const { t } = useT('inbox')
   return (
-    <AlertDialog open={open} onOpenChange={(next) => !next && onClose()}>
-      <ConfirmContent
-        destructive
-        title={t(($) => $.archive_all_dialog.title)}
-        description={
-          count > 0
-            ? t(($) => $.archive_all_dialog.description_count, { count })
-            : t(($) => $.archive_all_dialog.description)
-        }
-        cancelLabel={t(($) => $.archive_all_dialog.cancel)}
-        confirmLabel={t(($) => $.archive_all_dialog.confirm)}
-        onConfirm={() => {
-          onClose()
-          onConfirm()
-        }}
-      />
-    </AlertDialog>
+    <Confirm
+      open={open}
+      onOpenChange={onClose}
+      destructive
+      title={t(($) => $.archive_all_dialog.title)}
+      description={
+        count > 0
+          ? t(($) => $.archive_all_dialog.description_count, { count })
+          : t(($) => $.archive_all_dialog.description)
+      }
+      cancelLabel={t(($) => $.archive_all_dialog.cancel)}
+      confirmLabel={t(($) => $.archive_all_dialog.confirm)}
+      onConfirm={onConfirm}
+    />
   )
 }

@@ -1,6 +1,5 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
+import { Confirm } from '../../modals/confirm.tsx'
 
 interface TerminateTaskConfirmDialogProps {
   open: boolean
@@ -21,24 +20,20 @@ export function TerminateTaskConfirmDialog({
 }: TerminateTaskConfirmDialogProps) {
   const { t } = useT('issues')
   return (
-    <AlertDialog open={open} onOpenChange={onOpenChange} {...(onOpenChangeComplete && { onOpenChangeComplete })}>
-      {/* Stops clicks, because React events also bubble to the row that renders this dialog. */}
-      <ConfirmContent
-        title={t(($) => $.terminate_dialog.title)}
-        description={
-          <>
-            {t(($) => $.terminate_dialog.body)} {showRunningNote && t(($) => $.terminate_dialog.running_note)}
-          </>
-        }
-        cancelLabel={t(($) => $.terminate_dialog.keep)}
-        confirmLabel={t(($) => $.terminate_dialog.confirm)}
-        destructive
-        onConfirm={() => {
-          onOpenChange(false)
-          onConfirm()
-        }}
-        onClick={(event) => event.stopPropagation()}
-      />
-    </AlertDialog>
+    <Confirm
+      open={open}
+      onOpenChange={onOpenChange}
+      onOpenChangeComplete={onOpenChangeComplete}
+      title={t(($) => $.terminate_dialog.title)}
+      description={
+        <>
+          {t(($) => $.terminate_dialog.body)} {showRunningNote && t(($) => $.terminate_dialog.running_note)}
+        </>
+      }
+      cancelLabel={t(($) => $.terminate_dialog.keep)}
+      confirmLabel={t(($) => $.terminate_dialog.confirm)}
+      destructive
+      onConfirm={onConfirm}
+    />
   )
 }

@@ -8,9 +8,7 @@ import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
 import { isListPropertyType } from '@quorvel/core/properties/property-types.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import { contextPrimitives } from '@quorvel/ui/components/context-menu.tsx'
 import {
   DropdownMenu,
@@ -24,6 +22,7 @@ import { Ellipsis, Link } from 'lucide-react'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { useRegisterIssueBatchMenu } from '../../context-menu/issue-context-menu.ts'
 import { CollectionBatchBar } from '../../layout/collection-list/collection-batch-bar.tsx'
+import { Confirm } from '../../modals/confirm.tsx'
 import { ProjectPicker } from '../../projects/components/project-picker.tsx'
 import {
   CustomPropertyValueInput,
@@ -255,20 +254,16 @@ export function BatchActionToolbar({
             excludeIds={selected.map(({ id }) => id)}
             onSelect={({ id }) => void write({ parent_issue_id: id })}
           />
-          <AlertDialog {...popupProps('delete')}>
-            <ConfirmContent
-              title={t(($) => $.batch.delete_dialog_title, { count })}
-              description={t(($) => $.batch.delete_dialog_desc, { count })}
-              cancelLabel={t(($) => $.batch.cancel)}
-              confirmLabel={t(($) => $.batch.delete)}
-              destructive
-              busy={isBusy}
-              disabled={!canDeleteAll}
-              onConfirm={() =>
-                void remove().finally(() => setPopup((current) => (current === 'delete' ? null : current)))
-              }
-            />
-          </AlertDialog>
+          <Confirm
+            {...popupProps('delete')}
+            title={t(($) => $.batch.delete_dialog_title, { count })}
+            description={t(($) => $.batch.delete_dialog_desc, { count })}
+            cancelLabel={t(($) => $.batch.cancel)}
+            confirmLabel={t(($) => $.batch.delete)}
+            destructive
+            disabled={!canDeleteAll}
+            onConfirm={remove}
+          />
         </>
       )}
     </>

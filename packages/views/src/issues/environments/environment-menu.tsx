@@ -1,8 +1,6 @@
 import type { IssueEnvironment } from '@quorvel/core/api/endpoints/environments.ts'
 import { isDeclared, isLive } from '@quorvel/core/issues/environments/environment-rules.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -14,6 +12,7 @@ import {
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Ellipsis, RotateCcw, ScrollText, Square } from 'lucide-react'
 import { useState } from 'react'
+import { Confirm } from '../../modals/confirm.tsx'
 import type { EnvironmentAccess } from './environment-row.tsx'
 import { MenuNote } from './menu-note.tsx'
 
@@ -80,19 +79,16 @@ export function EnvironmentMenu({ env, title, access, can, onViewLog, onRestart,
           )}
         </DropdownMenuContent>
       </DropdownMenu>
-      <AlertDialog open={isConfirming} onOpenChange={setConfirming}>
-        <ConfirmContent
-          title={t(($) => $.environments.stop_confirm_title, { name: title })}
-          description={t(($) => $.environments.stop_confirm_body, { process: env.name })}
-          cancelLabel={t(($) => $.environments.cancel)}
-          confirmLabel={t(($) => $.environments.stop)}
-          destructive
-          onConfirm={() => {
-            setConfirming(false)
-            onStop()
-          }}
-        />
-      </AlertDialog>
+      <Confirm
+        open={isConfirming}
+        onOpenChange={setConfirming}
+        title={t(($) => $.environments.stop_confirm_title, { name: title })}
+        description={t(($) => $.environments.stop_confirm_body, { process: env.name })}
+        cancelLabel={t(($) => $.environments.cancel)}
+        confirmLabel={t(($) => $.environments.stop)}
+        destructive
+        onConfirm={onStop}
+      />
     </>
   )
 }

@@ -1,5 +1,4 @@
 import type { QuickAction } from '@quorvel/core/api/endpoints/catalog.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -9,15 +8,14 @@ import {
   useDeleteQuickAction,
   useUpdateQuickAction,
 } from '@quorvel/core/quick-actions/quick-action-data.ts'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import { DropdownMenuItem } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { Archive, ArchiveRestore, Globe, Lock, Pencil, Plus, Trash2, TriangleAlert, Zap } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { toast } from 'sonner'
+import { Confirm } from '../../modals/confirm.tsx'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { SettingsTab } from '../../settings/blocks/settings-tab.tsx'
 import {
   CatalogBody,
@@ -36,13 +34,12 @@ const none: QuickAction[] = []
 /** The settings page for quick actions. Lists the public ones of the workspace and the user's own. */
 export function QuickActionsTab() {
   const { t } = useT('settings')
-  const failureText = useFailureText()
   const query = useQuery(quickActionListOptions(useWorkspaceId(), true))
   const { data = none } = query
   const actions = useMemo(() => sortQuickActions(data), [data])
   const { mutateAsync: create } = useCreateQuickAction()
   const { mutateAsync: update } = useUpdateQuickAction()
-  const remove = useDeleteQuickAction()
+  const { mutateAsync: remove } = useDeleteQuickAction()
   const [search, setSearch] = useState('')
   const [edited, setEdited] = useState<QuickAction>()
   const [isCreating, setIsCreating] = useState(false)
@@ -58,15 +55,6 @@ export function QuickActionsTab() {
   const submit = async (form: QuickActionFormState) => {
     const input = quickActionInput(form)
     await (edited ? update({ id: edited.id, ...input }) : create(input))
-  }
-  const confirmDelete = async () => {
-    if (!deleted) return
-    try {
-      await remove.mutateAsync(deleted.id)
-      setDeleted(undefined)
-    } catch (error) {
-      toast.error(failureText(error, String(error)))
-    }
   }
   return (
     <SettingsTab
@@ -113,17 +101,16 @@ export function QuickActionsTab() {
         onOpenChange={(open) => !open && close()}
         onSubmit={submit}
       />
-      <AlertDialog open={deleted !== undefined} onOpenChange={(open) => !open && setDeleted(undefined)}>
-        <ConfirmContent
-          title={t(($) => $.quick_actions.delete_title)}
-          description={t(($) => $.quick_actions.delete_description)}
-          cancelLabel={t(($) => $.quick_actions.cancel)}
-          confirmLabel={t(($) => $.quick_actions.delete)}
-          destructive
-          busy={remove.isPending}
-          onConfirm={() => void confirmDelete()}
-        />
-      </AlertDialog>
+      <Confirm
+        open={deleted !== undefined}
+        onOpenChange={() => setDeleted(undefined)}
+        title={t(($) => $.quick_actions.delete_title)}
+        description={t(($) => $.quick_actions.delete_description)}
+        cancelLabel={t(($) => $.quick_actions.cancel)}
+        confirmLabel={t(($) => $.quick_actions.delete)}
+        destructive
+        onConfirm={() => deleted && remove(deleted.id)}
+      />
     </SettingsTab>
   )
 }
@@ -137,14 +124,11 @@ interface QuickActionRowProps {
 function QuickActionRow({ action, onEdit, onDelete }: QuickActionRowProps) {
   const { t } = useT('settings')
   const locale = useLocale()
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const { mutateAsync: update } = useUpdateQuickAction()
   const { id, name, status, use_count: count, updated_at: updatedAt } = action
   const isActive = status === 'active'
-  const toggle = () =>
-    void update({ id, status: isActive ? 'archived' : 'active' }).catch((error: unknown) =>
-      toast.error(failureText(error, String(error))),
-    )
+  const toggle = () => void report(() => update({ id, status: isActive ? 'archived' : 'active' }))
   return (
     <CatalogRow
       icon={<Zap size={14} aria-hidden />}

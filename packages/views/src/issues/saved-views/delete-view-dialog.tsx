@@ -1,9 +1,7 @@
 import type { IssueView } from '@quorvel/core/api/endpoints/views.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import { toast } from 'sonner'
-import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
+import { Confirm } from '../../modals/confirm.tsx'
 
 interface DeleteViewDialogProps {
   /** Null while the dialog is closed. */
@@ -14,11 +12,9 @@ interface DeleteViewDialogProps {
 
 export function DeleteViewDialog({ view, onOpenChange, onConfirm }: DeleteViewDialogProps) {
   const { t } = useT('issues')
-  const shown = useLastWhileOpen(view !== null, view)
-  const name = shown?.name ?? ''
-  const confirm = async () => {
+  const name = view?.name ?? ''
+  const remove = async () => {
     if (!view) return
-    onOpenChange(false)
     try {
       await onConfirm(view)
       toast.success(t(($) => $.views.toast_deleted))
@@ -27,19 +23,19 @@ export function DeleteViewDialog({ view, onOpenChange, onConfirm }: DeleteViewDi
     }
   }
   return (
-    <AlertDialog open={view !== null} onOpenChange={onOpenChange}>
-      <ConfirmContent
-        title={t(($) => $.views.delete_title)}
-        description={
-          shown?.visibility === 'workspace'
-            ? t(($) => $.views.delete_description_shared, { name })
-            : t(($) => $.views.delete_description, { name })
-        }
-        cancelLabel={t(($) => $.views.cancel)}
-        confirmLabel={t(($) => $.views.delete)}
-        destructive
-        onConfirm={() => void confirm()}
-      />
-    </AlertDialog>
+    <Confirm
+      open={view !== null}
+      onOpenChange={onOpenChange}
+      title={t(($) => $.views.delete_title)}
+      description={
+        view?.visibility === 'workspace'
+          ? t(($) => $.views.delete_description_shared, { name })
+          : t(($) => $.views.delete_description, { name })
+      }
+      cancelLabel={t(($) => $.views.cancel)}
+      confirmLabel={t(($) => $.views.delete)}
+      destructive
+      onConfirm={() => void remove()}
+    />
   )
 }

@@ -11,9 +11,7 @@ import {
 import { projectMembersOptions } from '@quorvel/core/projects/project-list.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { memberListOptions, useCurrentMember } from '@quorvel/core/workspace/members.ts'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import {
   Dialog,
   DialogContent,
@@ -27,6 +25,7 @@ import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { Globe, Lock } from 'lucide-react'
 import { useState } from 'react'
+import { Confirm } from '../../modals/confirm.tsx'
 import { PICKER_TRIGGER_CLASS } from '../../pickers/property-picker.tsx'
 import { AccessFields, type ProjectVisibility } from './access-fields.tsx'
 
@@ -109,9 +108,9 @@ function ProjectAccessEditor({ project, changeAccess, onClose }: ProjectAccessEd
     }
   }
   const save = async () => {
-    if (!(await send({ type: 'visibility', visibility, memberIds: selected }))) return
-    setPublishing(false)
-    onClose()
+    const isSaved = await send({ type: 'visibility', visibility, memberIds: selected })
+    if (isSaved) onClose()
+    return isSaved
   }
   const isChanged = visibility !== saved
   const press = () => {
@@ -163,17 +162,16 @@ function ProjectAccessEditor({ project, changeAccess, onClose }: ProjectAccessEd
           {isChanged ? ofCommon(($) => $.save) : t(($) => $.access.done)}
         </Button>
       </DialogFooter>
-      <AlertDialog open={isPublishing} onOpenChange={(open) => !isPending && setPublishing(open)}>
-        <ConfirmContent
-          title={t(($) => $.access.publish_title)}
-          description={t(($) => $.access.publish_description)}
-          note={error && <span className="text-destructive">{error}</span>}
-          cancelLabel={ofCommon(($) => $.cancel)}
-          confirmLabel={ofCommon(($) => $.confirm)}
-          busy={isPending}
-          onConfirm={() => void save()}
-        />
-      </AlertDialog>
+      <Confirm
+        open={isPublishing}
+        onOpenChange={setPublishing}
+        title={t(($) => $.access.publish_title)}
+        description={t(($) => $.access.publish_description)}
+        note={error && <span className="text-destructive">{error}</span>}
+        cancelLabel={ofCommon(($) => $.cancel)}
+        confirmLabel={ofCommon(($) => $.confirm)}
+        onConfirm={save}
+      />
     </>
   )
 }

@@ -1,5 +1,4 @@
 import type { QoderConnection } from '@quorvel/core/api/endpoints/qoder.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import {
   repositoryKey,
@@ -8,9 +7,7 @@ import {
   savedQoderInput,
 } from '@quorvel/core/runtimes/qoder-connection.ts'
 import { useSaveQoder } from '@quorvel/core/runtimes/qoder-queries.ts'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -23,7 +20,7 @@ import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Ellipsis, ExternalLink, FolderGit2, KeyRound, Plus, Trash2 } from 'lucide-react'
 import { useId, useState } from 'react'
-import { toast } from 'sonner'
+import { Confirm } from '../../modals/confirm.tsx'
 import { openExternal } from '../../platform/open-external.ts'
 import type { QoderCardProps } from './qoder-connection-card.tsx'
 import { QoderFormDialog } from './qoder-form-dialog.tsx'
@@ -210,35 +207,26 @@ interface RemoveRepositoryDialogProps extends Omit<RepositoryDialogProps, 'addre
 
 function RemoveRepositoryDialog({ wsId, connection, address, onClose }: RemoveRepositoryDialogProps) {
   const { t } = useT('runtimes')
-  const failureText = useFailureText()
-  const { mutateAsync: save, isPending } = useSaveQoder(wsId)
-
-  async function remove() {
-    try {
-      await save({
-        ...savedQoderInput(
-          connection,
-          t(($) => $.qoder.cloud_title),
-        ),
-        githubTokens: repositoryTokens(connection.repositories, { [address]: null }),
-      })
-      onClose()
-    } catch (error) {
-      toast.error(failureText(error))
-    }
-  }
+  const { mutateAsync: save } = useSaveQoder(wsId)
 
   return (
-    <AlertDialog open onOpenChange={(open) => !open && !isPending && onClose()}>
-      <ConfirmContent
-        title={t(($) => $.qoder.page.remove_repository_title, { repo: repositoryLabel(address) })}
-        description={t(($) => $.qoder.page.remove_repository_description)}
-        cancelLabel={t(($) => $.qoder.cancel)}
-        confirmLabel={t(($) => $.qoder.remove)}
-        destructive
-        busy={isPending}
-        onConfirm={() => void remove()}
-      />
-    </AlertDialog>
+    <Confirm
+      open
+      onOpenChange={onClose}
+      title={t(($) => $.qoder.page.remove_repository_title, { repo: repositoryLabel(address) })}
+      description={t(($) => $.qoder.page.remove_repository_description)}
+      cancelLabel={t(($) => $.qoder.cancel)}
+      confirmLabel={t(($) => $.qoder.remove)}
+      destructive
+      onConfirm={() =>
+        save({
+          ...savedQoderInput(
+            connection,
+            t(($) => $.qoder.cloud_title),
+          ),
+          githubTokens: repositoryTokens(connection.repositories, { [address]: null }),
+        })
+      }
+    />
   )
 }

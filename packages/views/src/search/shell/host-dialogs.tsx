@@ -1,14 +1,13 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useCancelIssueRun } from '@quorvel/core/issues/mutations/cancel-run.ts'
 import { useBatchDeleteIssues } from '@quorvel/core/issues/mutations/delete-issues.ts'
 import { lazyDialog } from '@quorvel/core/lib/lazy-dialog.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import type { AutopilotDialogProps } from '../../autopilots/dialog/autopilot-dialog.tsx'
 import { TerminateTaskConfirmDialog } from '../../issues/actions/terminate-task-confirm-dialog.tsx'
+import { Confirm } from '../../modals/confirm.tsx'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import type { HostDialog } from './palette-types.ts'
 
 const AutopilotDialog = lazyDialog<AutopilotDialogProps>(async () => ({
@@ -65,20 +64,14 @@ interface HostDialogProps<Type extends HostDialog['type']> {
 function CancelRunDialog({ dialog, open, onClose, onOpenChangeComplete }: HostDialogProps<'cancel-run'>) {
   const { t } = useT('search')
   const { t: issues } = useT('issues')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const { mutateAsync: cancel } = useCancelIssueRun(dialog.issueId)
   const stop = async () => {
-    try {
-      await cancel(dialog.taskId)
-      toast.success(t(($) => $.toast.run_cancelled))
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          issues(($) => $.execution_log.cancel_failed),
-        ),
-      )
-    }
+    const isDone = await report(
+      () => cancel(dialog.taskId),
+      issues(($) => $.execution_log.cancel_failed),
+    )
+    if (isDone) toast.success(t(($) => $.toast.run_cancelled))
   }
   return (
     <TerminateTaskConfirmDialog
@@ -95,46 +88,34 @@ function CancelRunDialog({ dialog, open, onClose, onOpenChangeComplete }: HostDi
 
 function BatchDeleteDialog({ dialog, open, onClose, onOpenChangeComplete }: HostDialogProps<'batch-delete'>) {
   const { t } = useT('issues')
-  const failureText = useFailureText()
-  const { mutateAsync: deleteAll, isPending } = useBatchDeleteIssues()
+  const report = useReportedChange()
+  const { mutateAsync: deleteAll } = useBatchDeleteIssues()
   const { issues, clearSelection } = dialog
   const count = issues.length
   const remove = async () => {
-    try {
-      const { deleted } = await deleteAll(issues.map(({ id }) => id))
-      if (deleted < count) toast.warning(t(($) => $.batch.delete_partial, { deleted, count }))
-      else {
-        clearSelection()
-        toast.success(t(($) => $.batch.delete_success, { count }))
-      }
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.batch.delete_failed),
-        ),
-      )
-    } finally {
-      onClose()
-    }
+    await report(
+      async () => {
+        const { deleted } = await deleteAll(issues.map(({ id }) => id))
+        if (deleted < count) toast.warning(t(($) => $.batch.delete_partial, { deleted, count }))
+        else {
+          clearSelection()
+          toast.success(t(($) => $.batch.delete_success, { count }))
+        }
+      },
+      t(($) => $.batch.delete_failed),
+    )
   }
   return (
-    <AlertDialog
+    <Confirm
       open={open}
-      onOpenChange={(next) => {
-        if (!next) onClose()
-      }}
+      onOpenChange={onClose}
       onOpenChangeComplete={onOpenChangeComplete}
-    >
-      <ConfirmContent
-        title={t(($) => $.batch.delete_dialog_title, { count })}
-        description={t(($) => $.batch.delete_dialog_desc, { count })}
-        cancelLabel={t(($) => $.batch.cancel)}
-        confirmLabel={t(($) => $.batch.delete)}
-        destructive
-        busy={isPending}
-        onConfirm={() => void remove()}
-      />
-    </AlertDialog>
+      title={t(($) => $.batch.delete_dialog_title, { count })}
+      description={t(($) => $.batch.delete_dialog_desc, { count })}
+      cancelLabel={t(($) => $.batch.cancel)}
+      confirmLabel={t(($) => $.batch.delete)}
+      destructive
+      onConfirm={remove}
+    />
   )
 }

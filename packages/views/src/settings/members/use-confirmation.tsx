@@ -1,8 +1,6 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import { useCallback, useState } from 'react'
-import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
+import { Confirm } from '../../modals/confirm.tsx'
 
 export interface Confirmation {
   title: string
@@ -17,24 +15,18 @@ export interface Confirmation {
 export function useConfirmation() {
   const { t } = useT('settings')
   const [pending, setPending] = useState<Confirmation>()
-  const shown = useLastWhileOpen(pending !== undefined, pending)
   const ask = useCallback((confirmation: Confirmation) => setPending(confirmation), [])
   const dialog = (
-    <AlertDialog open={pending !== undefined} onOpenChange={(open) => !open && setPending(undefined)}>
-      {shown && (
-        <ConfirmContent
-          title={shown.title}
-          description={shown.description}
-          cancelLabel={t(($) => $.members.confirm_cancel)}
-          confirmLabel={shown.actionLabel}
-          destructive={shown.destructive}
-          onConfirm={() => {
-            setPending(undefined)
-            void shown.run()
-          }}
-        />
-      )}
-    </AlertDialog>
+    <Confirm
+      open={pending !== undefined}
+      onOpenChange={() => setPending(undefined)}
+      title={pending?.title}
+      description={pending?.description}
+      cancelLabel={t(($) => $.members.confirm_cancel)}
+      confirmLabel={pending?.actionLabel ?? ''}
+      destructive={pending?.destructive}
+      onConfirm={() => void pending?.run()}
+    />
   )
   return { ask, dialog }
 }

@@ -3,12 +3,11 @@ import { SHORTCUT_ACTIONS, type ShortcutActionId } from '@quorvel/core/shortcuts
 import { createShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
 import { resolveShortcut, useShortcutStore } from '@quorvel/core/shortcuts/shortcut-store.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import { SearchField } from '@quorvel/ui/components/search-field.tsx'
 import { RotateCcw } from 'lucide-react'
 import { useState, type KeyboardEvent } from 'react'
+import { Confirm } from '../../modals/confirm.tsx'
 import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsSection } from '../blocks/settings-section.tsx'
 import { SettingsTab } from '../blocks/settings-tab.tsx'
@@ -125,20 +124,19 @@ export default function KeyboardShortcutsTab() {
         </SettingsCard>
       </SettingsSection>
 
-      <AlertDialog open={isAsked} onOpenChange={setAsked}>
-        <ConfirmContent
-          title={t(($) => $.shortcuts.reset_confirm.title)}
-          description={t(($) => $.shortcuts.reset_confirm.description)}
-          cancelLabel={t(($) => $.shortcuts.reset_confirm.cancel)}
-          confirmLabel={t(($) => $.shortcuts.reset_confirm.confirm)}
-          destructive
-          onConfirm={() => {
-            resetAll()
-            setRecording(undefined)
-            setAsked(false)
-          }}
-        />
-      </AlertDialog>
+      <Confirm
+        open={isAsked}
+        onOpenChange={setAsked}
+        title={t(($) => $.shortcuts.reset_confirm.title)}
+        description={t(($) => $.shortcuts.reset_confirm.description)}
+        cancelLabel={t(($) => $.shortcuts.reset_confirm.cancel)}
+        confirmLabel={t(($) => $.shortcuts.reset_confirm.confirm)}
+        destructive
+        onConfirm={() => {
+          resetAll()
+          setRecording(undefined)
+        }}
+      />
     </SettingsTab>
   )
 }

@@ -1,16 +1,15 @@
 import { api } from '@quorvel/core/api/client.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import type { PersonalAccessToken } from '@quorvel/core/types/user.ts'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { ChevronRight, Trash2 } from 'lucide-react'
 import { useEffect, useState, type FormEvent } from 'react'
 import { toast } from 'sonner'
+import { Confirm } from '../../modals/confirm.tsx'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsSection } from '../blocks/settings-section.tsx'
 import { SettingsSelect } from '../blocks/settings-select.tsx'
@@ -68,7 +67,7 @@ export default function TokensTab() {
 
 function CreateTokenForm({ onCreated }: { onCreated: (token: string) => Promise<void> }) {
   const { t } = useT('settings')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const [name, setName] = useState('')
   const [expiry, setExpiry] = useState<Expiry>(DEFAULT_EXPIRY)
   const [isCreating, setCreating] = useState(false)
@@ -78,24 +77,19 @@ function CreateTokenForm({ onCreated }: { onCreated: (token: string) => Promise<
     event.preventDefault()
     if (isDisabled) return
     setCreating(true)
-    try {
-      const { token } = await api.createPersonalAccessToken({
-        name,
-        ...(expiry !== 'never' && { expires_in_days: Number(expiry) }),
-      })
-      setName('')
-      setExpiry(DEFAULT_EXPIRY)
-      await onCreated(token)
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.tokens.toast_create_failed),
-        ),
-      )
-    } finally {
-      setCreating(false)
-    }
+    await report(
+      async () => {
+        const { token } = await api.createPersonalAccessToken({
+          name,
+          ...(expiry !== 'never' && { expires_in_days: Number(expiry) }),
+        })
+        setName('')
+        setExpiry(DEFAULT_EXPIRY)
+        await onCreated(token)
+      },
+      t(($) => $.tokens.toast_create_failed),
+    )
+    setCreating(false)
   }
   return (
     <SettingsCard>
@@ -130,28 +124,7 @@ interface TokenListProps {
 
 function TokenList({ tokens, reload }: TokenListProps) {
   const { t } = useT('settings')
-  const failureText = useFailureText()
   const [asked, setAsked] = useState<string>()
-  const [revoking, setRevoking] = useState<string>()
-
-  const revoke = async (id: string) => {
-    setRevoking(id)
-    try {
-      await api.revokePersonalAccessToken(id)
-      await reload()
-      toast.success(t(($) => $.tokens.toast_revoked))
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.tokens.toast_revoke_failed),
-        ),
-      )
-    } finally {
-      setRevoking(undefined)
-      setAsked(undefined)
-    }
-  }
   return (
     <>
       {tokens.map((token) => (
@@ -166,7 +139,6 @@ function TokenList({ tokens, reload }: TokenListProps) {
                 variant="ghost"
                 size="icon-sm"
                 aria-label={t(($) => $.tokens.revoke_aria, { name: token.name })}
-                disabled={revoking === token.id}
                 onClick={() => setAsked(token.id)}
               >
                 <Trash2 />
@@ -175,20 +147,22 @@ function TokenList({ tokens, reload }: TokenListProps) {
           </div>
         </SettingsCard>
       ))}
-      <AlertDialog
+      <Confirm
         open={asked !== undefined}
-        onOpenChange={(open) => !open && revoking === undefined && setAsked(undefined)}
-      >
-        <ConfirmContent
-          title={t(($) => $.tokens.revoke_dialog.title)}
-          description={t(($) => $.tokens.revoke_dialog.description)}
-          cancelLabel={t(($) => $.tokens.revoke_dialog.cancel)}
-          confirmLabel={t(($) => $.tokens.revoke_dialog.confirm)}
-          destructive
-          busy={revoking !== undefined}
-          onConfirm={() => asked && void revoke(asked)}
-        />
-      </AlertDialog>
+        onOpenChange={() => setAsked(undefined)}
+        title={t(($) => $.tokens.revoke_dialog.title)}
+        description={t(($) => $.tokens.revoke_dialog.description)}
+        cancelLabel={t(($) => $.tokens.revoke_dialog.cancel)}
+        confirmLabel={t(($) => $.tokens.revoke_dialog.confirm)}
+        destructive
+        failure={t(($) => $.tokens.toast_revoke_failed)}
+        onConfirm={async () => {
+          if (!asked) return
+          await api.revokePersonalAccessToken(asked)
+          await reload()
+          toast.success(t(($) => $.tokens.toast_revoked))
+        }}
+      />
     </>
   )
 }

@@ -5,10 +5,9 @@ import {
   VOICE_HISTORY_RETENTIONS,
   voiceHistoryDays,
 } from '@quorvel/core/voice/voice-settings.ts'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import { useEffect, useState } from 'react'
+import { Confirm } from '../../modals/confirm.tsx'
 import { localVoiceAPI } from '../../platform/local-voice.ts'
 import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsRow } from '../blocks/settings-row.tsx'
@@ -92,19 +91,16 @@ function HistorySection({ history }: { history: VoiceHistory }) {
           {keepHistory === 'off' ? t(($) => $.voice_input.history.off) : t(($) => $.voice_input.history.empty)}
         </p>
       )}
-      <AlertDialog open={isAsking} onOpenChange={setAsking}>
-        <ConfirmContent
-          title={t(($) => $.voice_input.history.clear_dialog.title)}
-          description={t(($) => $.voice_input.history.clear_dialog.description)}
-          cancelLabel={t(($) => $.voice_input.history.clear_dialog.cancel)}
-          confirmLabel={t(($) => $.voice_input.history.clear)}
-          destructive
-          onConfirm={() => {
-            void history.clear()
-            setAsking(false)
-          }}
-        />
-      </AlertDialog>
+      <Confirm
+        open={isAsking}
+        onOpenChange={setAsking}
+        title={t(($) => $.voice_input.history.clear_dialog.title)}
+        description={t(($) => $.voice_input.history.clear_dialog.description)}
+        cancelLabel={t(($) => $.voice_input.history.clear_dialog.cancel)}
+        confirmLabel={t(($) => $.voice_input.history.clear)}
+        destructive
+        onConfirm={() => void history.clear()}
+      />
     </SettingsSection>
   )
 }

@@ -1,20 +1,17 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { type PrivateProject, privateProjectOverviewOptions } from '@quorvel/core/projects/project-list.ts'
 import { useJoinPrivateProject } from '@quorvel/core/projects/project-mutations.ts'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
 import { Button, buttonVariants } from '@quorvel/ui/components/button.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { Check } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { Confirm } from '../../modals/confirm.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
-import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
 import { ProjectIcon } from '../../projects/components/project-icon.tsx'
 import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsRow } from '../blocks/settings-row.tsx'
@@ -25,21 +22,9 @@ const SHOWN_MEMBERS = 3
 /** Lets owners of the workspace join private projects, which only members of the project can open. */
 export function PrivateProjectsSection() {
   const { t } = useT('settings')
-  const failureText = useFailureText()
   const { data: projects, error, refetch } = useQuery(privateProjectOverviewOptions(useWorkspaceId()))
   const { mutateAsync: joinProject, isPending } = useJoinPrivateProject()
   const [asked, setAsked] = useState<PrivateProject>()
-  const shown = useLastWhileOpen(asked !== undefined, asked)
-
-  const join = async ({ id, title }: PrivateProject) => {
-    try {
-      await joinProject(id)
-      setAsked(undefined)
-      toast.success(t(($) => $.private_projects.toast_joined, { title }))
-    } catch (failure) {
-      toast.error(failureText(failure) || t(($) => $.private_projects.toast_failed))
-    }
-  }
   const content = () => {
     if (projects && projects.length > 0)
       return projects.map((project) => (
@@ -62,22 +47,24 @@ export function PrivateProjectsSection() {
       description={t(($) => $.private_projects.description)}
     >
       <SettingsCard>{content()}</SettingsCard>
-      <AlertDialog open={asked !== undefined} onOpenChange={(open) => !open && !isPending && setAsked(undefined)}>
-        {shown && (
-          <ConfirmContent
-            title={t(($) => $.private_projects.join_title, { title: shown.title })}
-            description={
-              shown.members.length === 0
-                ? t(($) => $.private_projects.join_description_empty)
-                : t(($) => $.private_projects.join_description)
-            }
-            cancelLabel={t(($) => $.private_projects.cancel)}
-            confirmLabel={t(($) => $.private_projects.join_confirm)}
-            busy={isPending}
-            onConfirm={() => void join(shown)}
-          />
-        )}
-      </AlertDialog>
+      <Confirm
+        open={asked !== undefined}
+        onOpenChange={() => setAsked(undefined)}
+        title={t(($) => $.private_projects.join_title, { title: asked?.title ?? '' })}
+        description={
+          asked?.members.length === 0
+            ? t(($) => $.private_projects.join_description_empty)
+            : t(($) => $.private_projects.join_description)
+        }
+        cancelLabel={t(($) => $.private_projects.cancel)}
+        confirmLabel={t(($) => $.private_projects.join_confirm)}
+        failure={t(($) => $.private_projects.toast_failed)}
+        onConfirm={async () => {
+          if (!asked) return
+          await joinProject(asked.id)
+          toast.success(t(($) => $.private_projects.toast_joined, { title: asked.title }))
+        }}
+      />
     </SettingsSection>
   )
 }

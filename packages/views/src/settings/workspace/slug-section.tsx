@@ -1,16 +1,14 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isReservedSlug } from '@quorvel/core/paths/reserved-slugs.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import { updateWorkspace } from '@quorvel/core/workspace/update-workspace.ts'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { useQueryClient } from '@tanstack/react-query'
 import { useState, type FormEvent } from 'react'
 import { toast } from 'sonner'
+import { Confirm } from '../../modals/confirm.tsx'
 import { WORKSPACE_SLUG_REGEX } from '../../workspace/slug.ts'
 import { SettingsSection } from '../blocks/settings-section.tsx'
 import { ReadOnlyText } from './read-only-text.tsx'
@@ -23,12 +21,10 @@ interface SlugSectionProps {
 /** The workspace's slug, which is part of every URL. Changing it breaks existing links, so the user has to confirm it. */
 export function SlugSection({ workspace, canEdit }: SlugSectionProps) {
   const { t } = useT('settings')
-  const failureText = useFailureText()
   const cache = useQueryClient()
   const { id, slug: saved } = workspace
   const [draft, setDraft] = useState<string>()
   const [isAsked, setAsked] = useState(false)
-  const [isSaving, setSaving] = useState(false)
   const slug = draft ?? saved
   const isChanged = slug !== saved
   const fault = () => {
@@ -41,24 +37,6 @@ export function SlugSection({ workspace, canEdit }: SlugSectionProps) {
   const ask = (event: FormEvent) => {
     event.preventDefault()
     if (isChanged && slug !== '' && !error) setAsked(true)
-  }
-  const save = async () => {
-    setSaving(true)
-    try {
-      await updateWorkspace(cache, id, { slug })
-      setDraft(undefined)
-      toast.success(t(($) => $.workspace.toast_slug_changed))
-    } catch (failure) {
-      toast.error(
-        failureText(
-          failure,
-          t(($) => $.workspace.toast_save_failed),
-        ),
-      )
-    } finally {
-      setSaving(false)
-      setAsked(false)
-    }
   }
 
   return (
@@ -95,16 +73,20 @@ export function SlugSection({ workspace, canEdit }: SlugSectionProps) {
         )}
         {error && <FieldError className="mt-1.5">{error}</FieldError>}
       </div>
-      <AlertDialog open={isAsked} onOpenChange={(open) => !isSaving && setAsked(open)}>
-        <ConfirmContent
-          title={t(($) => $.workspace.slug_confirm_title, { slug })}
-          description={t(($) => $.workspace.slug_confirm_description)}
-          cancelLabel={t(($) => $.workspace.slug_cancel)}
-          confirmLabel={t(($) => $.workspace.slug_change)}
-          busy={isSaving}
-          onConfirm={() => void save()}
-        />
-      </AlertDialog>
+      <Confirm
+        open={isAsked}
+        onOpenChange={setAsked}
+        title={t(($) => $.workspace.slug_confirm_title, { slug })}
+        description={t(($) => $.workspace.slug_confirm_description)}
+        cancelLabel={t(($) => $.workspace.slug_cancel)}
+        confirmLabel={t(($) => $.workspace.slug_change)}
+        failure={t(($) => $.workspace.toast_save_failed)}
+        onConfirm={async () => {
+          await updateWorkspace(cache, id, { slug })
+          setDraft(undefined)
+          toast.success(t(($) => $.workspace.toast_slug_changed))
+        }}
+      />
     </SettingsSection>
   )
 }

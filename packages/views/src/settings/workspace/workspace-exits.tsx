@@ -1,14 +1,12 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { paths } from '@quorvel/core/paths/workspace-paths.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import { useDeleteWorkspace, useLeaveWorkspace } from '@quorvel/core/workspace/workspace-mutations.ts'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import { useState } from 'react'
-import { toast } from 'sonner'
+import { Confirm } from '../../modals/confirm.tsx'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { useWorkspaceList } from '../../workspace/use-workspace-list.ts'
 import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsRow } from '../blocks/settings-row.tsx'
@@ -23,7 +21,7 @@ interface WorkspaceExitsProps {
 /** Buttons for leaving the workspace and, for owners, deleting it. */
 export function WorkspaceExits({ workspace, isOwner }: WorkspaceExitsProps) {
   const { t } = useT('settings')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const { push } = useNavigation()
   const { workspaces } = useWorkspaceList()
   const { mutateAsync: leaveWorkspace } = useLeaveWorkspace()
@@ -44,35 +42,23 @@ export function WorkspaceExits({ workspace, isOwner }: WorkspaceExitsProps) {
     setAction('leave')
     setOpen(undefined)
     navigateAwayFromCurrentWorkspace() // closes this page, so nothing below may depend on it
-    try {
-      await leaveWorkspace(id)
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.workspace.toast_leave_failed),
-        ),
-      )
-    } finally {
-      setAction(undefined)
-    }
+    await report(
+      () => leaveWorkspace(id),
+      t(($) => $.workspace.toast_leave_failed),
+    )
+    setAction(undefined)
   }
   const handleConfirmDelete = async () => {
     setAction('delete-workspace')
-    try {
-      await deleteWorkspace(id)
+    const isDone = await report(
+      () => deleteWorkspace(id),
+      t(($) => $.workspace.toast_delete_failed),
+    )
+    if (isDone) {
       setOpen(undefined)
       navigateAwayFromCurrentWorkspace()
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.workspace.toast_delete_failed),
-        ),
-      )
-    } finally {
-      setAction(undefined)
     }
+    setAction(undefined)
   }
 
   return (
@@ -108,16 +94,16 @@ export function WorkspaceExits({ workspace, isOwner }: WorkspaceExitsProps) {
           </SettingsCard>
         </SettingsSection>
       )}
-      <AlertDialog open={open === 'leave'} onOpenChange={(isOpen) => !isOpen && setOpen(undefined)}>
-        <ConfirmContent
-          title={t(($) => $.workspace.leave_confirm_title)}
-          description={t(($) => $.workspace.leave_confirm_description, { name })}
-          cancelLabel={t(($) => $.workspace.leave_cancel)}
-          confirmLabel={t(($) => $.workspace.leave_action)}
-          destructive
-          onConfirm={() => void handleLeaveWorkspace()}
-        />
-      </AlertDialog>
+      <Confirm
+        open={open === 'leave'}
+        onOpenChange={() => setOpen(undefined)}
+        title={t(($) => $.workspace.leave_confirm_title)}
+        description={t(($) => $.workspace.leave_confirm_description, { name })}
+        cancelLabel={t(($) => $.workspace.leave_cancel)}
+        confirmLabel={t(($) => $.workspace.leave_action)}
+        destructive
+        onConfirm={() => void handleLeaveWorkspace()}
+      />
       <DeleteWorkspaceDialog
         workspaceName={name}
         loading={action === 'delete-workspace'}

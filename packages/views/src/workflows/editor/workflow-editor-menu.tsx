@@ -1,10 +1,7 @@
 import type { IssueWorkflow } from '@quorvel/core/api/endpoints/workflows.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useDeleteIssueWorkflow } from '@quorvel/core/issue-workflows/workflow-mutations.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -13,7 +10,7 @@ import {
 } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { Copy, Ellipsis, Trash2 } from 'lucide-react'
 import { useState } from 'react'
-import { toast } from 'sonner'
+import { Confirm } from '../../modals/confirm.tsx'
 
 interface WorkflowEditorMenuProps {
   workflow: IssueWorkflow
@@ -31,24 +28,9 @@ export function WorkflowEditorMenu({
   onDeleted,
 }: WorkflowEditorMenuProps) {
   const { t } = useT('issues')
-  const failureText = useFailureText()
-  const { isPending, mutate } = useDeleteIssueWorkflow()
+  const { mutateAsync: deleteWorkflow } = useDeleteIssueWorkflow()
   const [isAsking, setIsAsking] = useState(false)
   if (!canDuplicate && !canDelete) return null
-  const remove = () =>
-    mutate(workflow.id, {
-      onSuccess: () => {
-        setIsAsking(false)
-        onDeleted()
-      },
-      onError: (error) =>
-        toast.error(
-          failureText(
-            error,
-            t(($) => $.workflows.editor.delete_failed),
-          ),
-        ),
-    })
   return (
     <>
       <DropdownMenu>
@@ -72,17 +54,20 @@ export function WorkflowEditorMenu({
           )}
         </DropdownMenuContent>
       </DropdownMenu>
-      <AlertDialog open={isAsking} onOpenChange={(open) => !isPending && setIsAsking(open)}>
-        <ConfirmContent
-          title={t(($) => $.workflows.editor.delete_title)}
-          description={t(($) => $.workflows.editor.delete_description)}
-          cancelLabel={t(($) => $.workflows.editor.cancel)}
-          confirmLabel={t(($) => $.workflows.editor.delete_confirm)}
-          destructive
-          busy={isPending}
-          onConfirm={remove}
-        />
-      </AlertDialog>
+      <Confirm
+        open={isAsking}
+        onOpenChange={setIsAsking}
+        title={t(($) => $.workflows.editor.delete_title)}
+        description={t(($) => $.workflows.editor.delete_description)}
+        cancelLabel={t(($) => $.workflows.editor.cancel)}
+        confirmLabel={t(($) => $.workflows.editor.delete_confirm)}
+        destructive
+        failure={t(($) => $.workflows.editor.delete_failed)}
+        onConfirm={async () => {
+          await deleteWorkflow(workflow.id)
+          onDeleted()
+        }}
+      />
     </>
   )
 }

@@ -8,17 +8,15 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { runtimeDisplayLabel } from '@quorvel/core/runtimes/runtime-labels.ts'
 import { runtimeModelsOptions } from '@quorvel/core/runtimes/runtime-models.ts'
 import type { ChatMessage } from '@quorvel/core/types/chat.ts'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import { Notice } from '@quorvel/ui/components/notice.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { TriangleAlert } from 'lucide-react'
 import { useEffect, useEffectEvent, useMemo, useState } from 'react'
+import { Confirm } from '../../../modals/confirm.tsx'
 import { AgentConfigurationPanel } from '../form/agent-configuration-panel.tsx'
 import { useCreateAgentForm } from '../form/use-create-agent-form.ts'
 import { useCreateAgentSubmit } from '../form/use-create-agent-submit.ts'
-import { useIsMounted } from '../form/use-is-mounted.ts'
 import { CreateAgentFooter } from '../shell/create-flow-footer.tsx'
 import { BuilderConversation } from './builder-conversation.tsx'
 import { BuilderWorkspaceLayout } from './builder-workspace-layout.tsx'
@@ -66,7 +64,6 @@ const asTyped = (message: ChatMessage): ChatMessage =>
 export function BuilderWorkspace(props: BuilderWorkspaceProps) {
   const { sessionId, squadId, session, sessionError, fallbackRuntimeId, onDiscarded, onRuntimeLabel } = props
   const { t } = useT('agents')
-  const isMounted = useIsMounted()
   const sessionSettled = session !== undefined
   const form = useCreateAgentForm({
     runtimeSeed: {
@@ -150,9 +147,10 @@ export function BuilderWorkspace(props: BuilderWorkspaceProps) {
 
   const [isDiscarding, setDiscarding] = useState(false)
   const discard = async () => {
-    if (!(await chat.destroy())) return
+    if (!(await chat.destroy())) return false
     sync.forgetPending()
-    if (isMounted()) onDiscarded()
+    onDiscarded()
+    return true
   }
   const shownMessages = useMemo(() => messages.map(asTyped), [messages])
   return (
@@ -233,17 +231,16 @@ export function BuilderWorkspace(props: BuilderWorkspaceProps) {
           />
         }
       />
-      <AlertDialog open={isDiscarding} onOpenChange={(open) => !chat.closing && setDiscarding(open)}>
-        <ConfirmContent
-          title={t(($) => $.creation_studio.drafts.discard_title)}
-          description={t(($) => $.creation_studio.drafts.discard_confirm)}
-          cancelLabel={t(($) => $.creation_studio.drafts.discard_cancel)}
-          confirmLabel={t(($) => $.creation_studio.drafts.discard)}
-          destructive
-          busy={chat.closing}
-          onConfirm={() => void discard()}
-        />
-      </AlertDialog>
+      <Confirm
+        open={isDiscarding}
+        onOpenChange={setDiscarding}
+        title={t(($) => $.creation_studio.drafts.discard_title)}
+        description={t(($) => $.creation_studio.drafts.discard_confirm)}
+        cancelLabel={t(($) => $.creation_studio.drafts.discard_cancel)}
+        confirmLabel={t(($) => $.creation_studio.drafts.discard)}
+        destructive
+        onConfirm={discard}
+      />
     </>
   )
 }
