@@ -72,7 +72,6 @@ export const browserProject = (name: string, include: string[], exclude: string[
       sequence: { groupOrder: 1 },
       browser: {
         enabled: true,
-        connectTimeout: 180_000,
         headless: true,
         screenshotFailures: false,
         provider: playwright({
@@ -129,6 +128,8 @@ const isolated = [
 export default defineConfig({
   test: {
     reporters: ['default', new RetriedTests()],
+    // Vitest reads this limit only here, not in the projects. Chromium can take minutes to start on a busy machine.
+    browser: { connectTimeout: 400_000 },
     projects: [
       nodeProject('node', false, ['**/*.test.ts'], isolated),
       nodeProject('node-isolated', true, isolated, []),
