@@ -44,10 +44,12 @@ export function DocHistoryPageContent({ docId }: { docId: string }) {
     })
   }
   const pane = () => {
-    if (version.isError || (version.isSuccess && !version.data))
+    if (version.isLoadingError || (version.isSuccess && !version.data))
       return <RetryButton loading={version.isFetching} onClick={() => void version.refetch()} />
     if (!version.data)
-      return list.isError ? null : <p className="text-body text-muted-foreground">{t(($) => $.history.loading)}</p>
+      return list.isLoadingError ? null : (
+        <p className="text-body text-muted-foreground">{t(($) => $.history.loading)}</p>
+      )
     const { title, content } = version.data
     return (
       <article

@@ -1,6 +1,7 @@
 import '@quorvel/ui/styles.css'
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { docKeys } from '@quorvel/core/docs/doc-data.ts'
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { went } from '../../actors/actors.test-support.tsx'
@@ -63,4 +64,19 @@ it('restores an earlier version, also after somebody else has changed the docume
     expect(went.mock.lastCall).toEqual(['push', '/acme/docs/d'])
   })
   expect(updateDoc.mock.lastCall).toEqual(['d', { baseRevision: 8, action: 'restore', actionRef: 1 }])
+})
+
+it('keeps an open version on the page when refetching it fails', async () => {
+  const getDocVersion = vi.fn(async (_id: string, number: number) => version(number, { content: `Text ${number}` }))
+  const listDocVersions = vi.fn(async () => [version(2), version(1)])
+  const getDoc = async (id: string) => ({ id, title: 'Plan', content: 'New', revision: 7, versionCount: 2 })
+  const { client } = await show(<DocHistoryPageContent docId="d" />, {
+    server: { getDoc, listDocVersions, getDocVersion },
+  })
+  await page.getByRole('button', { name: /Version 1/ }).click()
+  await expect.element(page.getByText('Text 1')).toBeVisible()
+  getDocVersion.mockRejectedValue(new Error('away'))
+  await client.refetchQueries({ queryKey: docKeys.version('acme', 'd', 1) })
+  await expect.element(page.getByText('Text 1')).toBeVisible()
+  await expect.element(page.getByRole('button', { name: 'Restore' })).toBeEnabled()
 })

@@ -1,11 +1,9 @@
-import { docDraftKey, hasUnsavedEdits, useDocDraftStore } from '@quorvel/core/docs/doc-draft-store.ts'
-import { unsavedTextsOf, useUnsavedTextStore } from '@quorvel/core/drafts/unsaved-text-store.ts'
+import { useUnsentDocTexts } from '@quorvel/core/docs/unsent-doc-texts.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { FileQuestionMark } from 'lucide-react'
-import { useShallow } from 'zustand/react/shallow'
 import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { KeptText } from '../../editor/unsaved-text/kept-text.tsx'
@@ -14,15 +12,8 @@ import { KeptText } from '../../editor/unsaved-text/kept-text.tsx'
 export function DocNotFound({ docId }: { docId: string }) {
   const { t } = useT('docs')
   const paths = useWorkspacePaths()
-  const key = docDraftKey(useWorkspaceId(), docId)
-  const entry = useDocDraftStore(({ entries }) => entries[key])
-  const backup = entry?.backup
-  // The document's unsent texts, including those of sessions that haven't ended yet. Duplicates are removed, because two windows can have
-  // stored the same text.
-  const unsent = useUnsavedTextStore(
-    useShallow(() => [...new Set(unsavedTextsOf('document', docId).map(({ text }) => text))]),
-  )
-  const draft = t(($) => $.editor.draft)
+  const { draft, others } = useUnsentDocTexts(useWorkspaceId(), docId)
+  const label = t(($) => $.editor.draft)
   return (
     <div className="grid h-full min-h-0 place-items-center overflow-y-auto p-6">
       <CollectionPageState
@@ -35,14 +26,17 @@ export function DocNotFound({ docId }: { docId: string }) {
           </Button>
         }
       >
-        {(entry || unsent.length > 0) && (
+        {(draft || others.length > 0) && (
           <div className="mt-4 flex w-full max-w-150 flex-col gap-3">
-            {entry && hasUnsavedEdits(entry) && (
-              <KeptText defaultOpen label={backup ? t(($) => $.editor.unsaved_changes) : draft} text={entry} />
+            {draft && (
+              <KeptText
+                defaultOpen
+                label={others.length > 0 ? t(($) => $.editor.unsaved_changes) : label}
+                text={draft}
+              />
             )}
-            {backup && <KeptText defaultOpen label={draft} text={backup} />}
-            {unsent.map((content) => (
-              <KeptText key={content} defaultOpen label={draft} text={{ title: '', content }} />
+            {others.map((text, index) => (
+              <KeptText key={index} defaultOpen label={label} text={text} />
             ))}
           </div>
         )}

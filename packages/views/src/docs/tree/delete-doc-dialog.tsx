@@ -1,7 +1,6 @@
-import { docDraftKey, removeDocDraft } from '@quorvel/core/docs/doc-draft-store.ts'
 import { useDeleteDoc, useDeleteDocFolder } from '@quorvel/core/docs/doc-mutations.ts'
 import type { DocTreeItem } from '@quorvel/core/docs/doc-tree.ts'
-import { unsavedTextsOf, useUnsavedTextStore } from '@quorvel/core/drafts/unsaved-text-store.ts'
+import { dropUnsentDocTexts } from '@quorvel/core/docs/unsent-doc-texts.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -38,8 +37,7 @@ export function DeleteDocDialog({ target, onOpenChange }: DeleteDocDialogProps) 
       if (target.kind === 'folder') await deleteFolder(id)
       else {
         await deleteDoc(id)
-        removeDocDraft(docDraftKey(ws, id))
-        for (const { key } of unsavedTextsOf('document', id)) useUnsavedTextStore.getState().drop(key)
+        dropUnsentDocTexts(ws, id)
       }
       onOpenChange(false)
       if (isOpenPage) push(paths.docs())

@@ -1,10 +1,13 @@
+import { docTreeOptions } from '@quorvel/core/docs/doc-data.ts'
 import { useCreateDocFolder, useRenameDocFolder, useUpdateDoc } from '@quorvel/core/docs/doc-mutations.ts'
 import type { DocTreeItem } from '@quorvel/core/docs/doc-tree.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
+import { useQuery } from '@tanstack/react-query'
 import { useId, useRef, useState, type FormEvent } from 'react'
 import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
 import { useDocFailureToast } from './use-doc-failure-toast.ts'
@@ -48,6 +51,7 @@ interface NameFormProps {
 function NameForm({ form, field, isPending, setPending, onClose }: NameFormProps) {
   const { t } = useT('docs')
   const reportFailure = useDocFailureToast()
+  const { data: tree } = useQuery({ ...docTreeOptions(useWorkspaceId()), enabled: false })
   const { mutateAsync: updateDoc } = useUpdateDoc()
   const { mutateAsync: renameFolder } = useRenameDocFolder()
   const { mutateAsync: createFolder } = useCreateDocFolder()
@@ -60,7 +64,9 @@ function NameForm({ form, field, isPending, setPending, onClose }: NameFormProps
     if (!target) return createFolder({ title, parentId: 'parentId' in form ? form.parentId : null })
     const { id } = target.item
     if (target.kind === 'folder') return renameFolder({ id, title })
-    return updateDoc({ id, title, baseRevision: target.item.revision })
+    // The document may have been saved since the dialog was opened, and the server can refuse an old revision.
+    const { revision } = tree?.docs.find((doc) => doc.id === id) ?? target.item
+    return updateDoc({ id, title, baseRevision: revision })
   }
   const submit = async (event: FormEvent) => {
     event.preventDefault()

@@ -1,6 +1,7 @@
 import '@quorvel/ui/styles.css'
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { configStore } from '@quorvel/core/config/config-store.ts'
+import { docKeys } from '@quorvel/core/docs/doc-data.ts'
 import type { DocFolder, DocSummary, DocTree as Tree } from '@quorvel/core/api/endpoints/docs.ts'
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
@@ -38,7 +39,7 @@ const first: Tree = {
 async function open(server: object = {}, userId = 'mira') {
   let tree = first
   const moved = vi.fn()
-  await show(
+  const { client } = await show(
     <div className="flex h-150 w-70 flex-col">
       <DocTree />
       <Toaster />
@@ -57,7 +58,7 @@ async function open(server: object = {}, userId = 'mira') {
     },
   )
   await expect.element(row('Sync')).toBeVisible()
-  return { moved }
+  return { moved, client }
 }
 const row = (name: string) => page.getByRole('link', { name, exact: true })
 const within = (title: string) => page.elementLocator(document.querySelector(`[data-doc-folder="${title}"]`)!)
@@ -100,12 +101,19 @@ it('reports a refused move though another one followed', async () => {
 
 it('keeps a name that the server refuses', async () => {
   const updateDoc = vi.fn(() => Promise.reject(new Error('The server is full.')))
-  await open({ updateDoc })
+  const { client } = await open({ updateDoc })
   await choose('Sync', 'Rename')
   await userEvent.keyboard('How sync works{Enter}')
   await expect.element(page.getByText('The server is full.')).toBeVisible()
   await expect.element(page.getByRole('textbox', { name: 'Title' })).toHaveValue('How sync works')
   expect(updateDoc.mock.calls).toEqual([['Sync', { title: 'How sync works', baseRevision: 1 }]])
+
+  // A colleague saves the document in between, so the next attempt must use the new revision.
+  client.setQueryData(docKeys.tree('acme'), { ...first, docs: [doc('Sync', { revision: 2 })] })
+  await userEvent.keyboard('{Enter}')
+  await vi.waitFor(() =>
+    expect(updateDoc.mock.lastCall).toEqual(['Sync', { title: 'How sync works', baseRevision: 2 }]),
+  )
 })
 
 it('names a folder without a title in the button for a new document', async () => {
