@@ -1,4 +1,6 @@
-import { useState } from 'react'
+import { issueKeys } from '@quorvel/core/issues/keys.ts'
+import { useQueryClient } from '@tanstack/react-query'
+import { useState, type ReactNode } from 'react'
 import { page, userEvent } from 'vitest/browser'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { went } from '../actors/actors.test-support.tsx'
@@ -76,6 +78,22 @@ it('shows at once what an issue gets and loses, and takes back what the server r
     ['1', 'bug'],
     ['1', 'sync'],
   ])
+})
+
+it('shows the labels that the board has, until those of the issue have loaded', async () => {
+  const Board = ({ children }: { children: ReactNode }) => {
+    const cache = useQueryClient()
+    useState(() => cache.setQueryData(issueKeys.detail('acme', '1'), { id: '1', labels: labels.slice(1) }))
+    return children
+  }
+  const server = { listIssueLabels: () => new Promise(() => {}) }
+  await show(
+    <Board>
+      <LabelPicker issueId="1" />
+    </Board>,
+    { labels, server },
+  )
+  await expect.element(page.getByRole('button', { name: 'sync', exact: true })).toBeVisible()
 })
 
 it('leads from a skill to the labels of skills', async () => {

@@ -2,10 +2,11 @@ import { useAttachLabel, useDetachLabel } from '@quorvel/core/labels/issue-label
 import type { LabelCatalog } from '@quorvel/core/labels/keys.ts'
 import { useAttachResourceLabel, useDetachResourceLabel } from '@quorvel/core/labels/label-mutations.ts'
 import { issueLabelsOptions, labelListOptions, resourceLabelsOptions } from '@quorvel/core/labels/label-queries.ts'
+import { cachedIssueLabels } from '@quorvel/core/issues/refs/cached-issue.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { IssueLabel } from '@quorvel/core/types/issue.ts'
-import { useQuery } from '@tanstack/react-query'
+import { useQuery, useQueryClient } from '@tanstack/react-query'
 
 /** The labels of a record, with functions to change them. */
 export interface LabelSelection {
@@ -20,7 +21,16 @@ export interface LabelSelection {
 const none: never[] = []
 
 export function useIssueLabelSelection(issueId: string): LabelSelection {
-  const { data: selected = none } = useQuery(issueLabelsOptions(useWorkspaceId(), issueId))
+  const cache = useQueryClient()
+  const ws = useWorkspaceId()
+  const { data: selected = none } = useQuery({
+    ...issueLabelsOptions(ws, issueId),
+    // Until the response arrives, shows the labels that the list with the issue already had.
+    placeholderData: () => {
+      const labels = cachedIssueLabels(cache, ws, issueId)
+      return labels && { labels }
+    },
+  })
   return {
     catalog: 'issue',
     selected,

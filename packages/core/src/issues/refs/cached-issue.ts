@@ -1,7 +1,7 @@
 import { useQuery, type QueryClient } from '@tanstack/react-query'
 import { entriesUnder } from '../../cache/entries-under.ts'
 import type { Issue } from '../../types/issue.ts'
-import { issueEntryIndex } from '../cache/entry-index.ts'
+import { copiesIn, issueEntryIndex } from '../cache/entry-index.ts'
 import { issueKeys } from '../keys.ts'
 import { issueDetailOptions } from './issue-detail.ts'
 import { issueRouteRef } from './issue-ref.ts'
@@ -17,6 +17,13 @@ export function cachedIssueByIdentifier(
     .map(({ queryKey, state }) => ({ key: queryKey.at(-1), issue: state.data as Issue | undefined }))
     .find(({ key, issue }) => issue?.identifier === identifier && key === issue.id)?.issue
 }
+
+/** The labels of an issue that is in any cached list. Undefined if no list has them. */
+export const cachedIssueLabels = (cache: QueryClient, workspaceId: string, issueId: string): Issue['labels'] =>
+  issueEntryIndex(cache)
+    .holding(workspaceId, issueId)
+    .flatMap((entry) => copiesIn(entry, issueId))
+    .find(({ labels }) => labels)?.labels
 
 /**
  * The URL segment for an issue whose UUID is known: its identifier if any cached list contains it. Sends no request.
