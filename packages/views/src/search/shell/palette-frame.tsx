@@ -7,6 +7,7 @@ import {
   type ComponentProps,
   Fragment,
   type KeyboardEvent,
+  memo,
   useEffect,
   useId,
   useLayoutEffect,
@@ -39,8 +40,6 @@ type Direction = -1 | 0 | 1
 export function PaletteFrame({ active, stack, setStack, pageQuery, setPageQuery, recordIntent }: PaletteFrameProps) {
   const { t } = useT('search')
   const [rootQuery, setRootQuery] = useState('')
-  // Kept up to date while a page is open, so that the results are there at once when the user returns.
-  const model = useRootModel(rootQuery, useCommandBarContexts(), { active: true })
   const entry = stack.at(-1)
   const query = entry ? pageQuery : rootQuery
   const pageKey = entry ? `${stack.length}:${entry.page.type}` : 'root'
@@ -115,7 +114,8 @@ export function PaletteFrame({ active, stack, setStack, pageQuery, setPageQuery,
           className="max-h-[min(440px,55vh)] min-h-0 overflow-x-hidden overflow-y-auto overscroll-contain scroll-py-1.5 transition-[height] duration-[140ms] ease-out"
         >
           <div ref={content} className="px-1.5 pt-1 pb-2">
-            {entry ? <PageView key={pageKey} page={entry.page} query={pageQuery} /> : <RootView model={model} />}
+            {entry && <PageView key={pageKey} page={entry.page} query={pageQuery} />}
+            <Root query={rootQuery} isShown={entry === undefined} />
           </div>
         </div>
         <PaletteFooter mode={entry ? 'page' : 'root'} />
@@ -123,6 +123,15 @@ export function PaletteFrame({ active, stack, setStack, pageQuery, setPageQuery,
     </PaletteHighlightContext>
   )
 }
+
+/**
+ * The start page. It stays mounted while a palette page is open, so that its results are there at once when the user
+ * returns. Memoised, so that typing on a palette page doesn't search for the root's text again.
+ */
+const Root = memo(function Root({ query, isShown }: { query: string; isShown: boolean }) {
+  const model = useRootModel(query, useCommandBarContexts(), { active: true })
+  return isShown && <RootView model={model} />
+})
 
 /** Returns the direction of the last navigation between palette pages, for the animation. Initially 0. */
 function useDirection(depth: number): Direction {
