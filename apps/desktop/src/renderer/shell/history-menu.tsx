@@ -41,7 +41,7 @@ export function HistoryMenu({ open, onClose }: HistoryMenuProps) {
     <DropdownMenu
       open={open !== null}
       onOpenChange={(isOpen) => !isOpen && onClose()}
-      onOpenChangeComplete={(isOpen) => !isOpen && last.current?.anchor.focus()}
+      onOpenChangeComplete={(isOpen) => !isOpen && last.current && focusHistoryButton(last.current.anchor)}
     >
       <DropdownMenuContent
         ref={content}
@@ -53,6 +53,14 @@ export function HistoryMenu({ open, onClose }: HistoryMenuProps) {
       </DropdownMenuContent>
     </DropdownMenu>
   )
+}
+
+/** Focuses the button that opened the menu, or the other one if it is now disabled because the tab is at an end of its history. */
+function focusHistoryButton(opener: HTMLElement): void {
+  const button = opener.matches(':disabled')
+    ? opener.parentElement?.querySelector<HTMLElement>('button:enabled')
+    : opener
+  button?.focus()
 }
 
 function HistoryEntries({ mode, onChosen }: { mode: HistoryDirection; onChosen: () => void }) {

@@ -71,7 +71,7 @@ export function RailWorkspaces() {
             {waits && <UnreadDot className="absolute -top-0.5 -right-0.5 ring-2 ring-app-shell" />}
           </DropdownMenuTrigger>
         </TooltipHint>
-        <DropdownMenuContent side="right" align="start" sideOffset={10} className="w-64">
+        <DropdownMenuContent side="right" align="start" sideOffset={10} className="w-72">
           <DropdownMenuGroup className="max-h-80 overflow-y-auto">
             <DropdownMenuLabel>{t(($) => $.sidebar.workspaces_label)}</DropdownMenuLabel>
             <WorkspaceRows currentId={currentId} unread={unread} elsewhere={elsewhere} />
