@@ -1,6 +1,7 @@
 import { api } from '@quorvel/core/api/client.ts'
 import type { DingTalkGroup } from '@quorvel/core/api/endpoints/channels.ts'
 import { refreshAndWait } from '@quorvel/core/cache/refresh-and-wait.ts'
+import { withoutEvents } from '@quorvel/core/cache/without-events.ts'
 import { dingtalkKeys } from '@quorvel/core/channels/channel-keys.ts'
 import { groupsOfBot, type BotGroup } from '@quorvel/core/channels/dingtalk-groups.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -71,6 +72,7 @@ function InactiveGroups(props: DingTalkBotGroupsProps & { inactiveCount: number 
     initialPageParam: 0,
     getNextPageParam: (last) => last.next_offset || undefined,
     enabled: isOpen,
+    ...withoutEvents,
   })
   const entries = groupsOfBot(pages.data?.pages.flatMap(({ groups }) => groups) ?? [], installationId)
   return (
