@@ -1,5 +1,4 @@
 import { useKeptText } from '@quorvel/core/drafts/use-kept-text.ts'
-import { useReportOnLeave } from '@quorvel/core/drafts/use-report-on-leave.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
 import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
@@ -46,10 +45,6 @@ export function SquadDescriptionEditor({ squadId, value, onSave }: SquadDescript
     }
     setPending(undefined)
   }
-  // Saves the edit when the page is left by keyboard, because the field then reports no blur.
-  useReportOnLeave(() => {
-    if (isEditing) void leave()
-  })
   if (!isEditing)
     return (
       <button

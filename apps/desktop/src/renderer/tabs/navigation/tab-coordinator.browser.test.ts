@@ -66,6 +66,26 @@ it('collects typed text before another tab or workspace replaces the page', () =
   unregister()
 })
 
+it('leaves the focused field before its page goes, so that it saves', () => {
+  const field = document.createElement('input')
+  const saved: string[] = []
+  field.addEventListener('focusout', () => saved.push(`${field.value} at ${at()}`))
+  page.append(field)
+  const type = (text: string) => {
+    field.focus()
+    field.value = text
+  }
+  tabs().navigateActiveSession('/w/squads/1')
+  type('Lead')
+  tabs().navigateActiveSession('/w/squads/1?tab=members')
+  expect(saved).toEqual([])
+  tabs().navigateActiveSession('/w/inbox')
+  type('Reviewer')
+  tabs().openTab('/w/issues', '', { activate: true })
+  expect(saved).toEqual(['Lead at /w/squads/1?tab=members', 'Reviewer at /w/inbox'])
+  field.remove()
+})
+
 it('undoes a move that it did not make, each time', async () => {
   for (let stray = 0; stray < 5; stray++) {
     await router.navigate('/w/inbox')

@@ -1,4 +1,5 @@
 import { reportPendingText } from '@quorvel/core/drafts/pending-text.ts'
+import { leaveFocusedField } from '@quorvel/core/lib/text-field.ts'
 import { createPath, type createMemoryRouter } from 'react-router'
 import { useRenderedRouteStore } from '../../shell/rendered-route-store.ts'
 import { getActiveTab, useTabStore, type TabStore } from '../store/tab-store.ts'
@@ -26,6 +27,8 @@ function shownBy(state: TabState): Shown {
     url: tab?.url,
   }
 }
+
+const pageOf = (url: string | undefined) => url && routeKeyOf(url)
 
 /**
  * Keeps the router on the active tab's URL. Any navigation that didn't start here is reverted. Stores a page's
@@ -84,6 +87,7 @@ export function startTabCoordinator(router: AppRouter): () => void {
       last = next
       // The store calls this before the new page is rendered. The old page still has its workspace and scroll
       // positions, so its typed text and its scroll positions can be saved now.
+      if (isOtherHost || pageOf(next.url) !== pageOf(left.url)) leaveFocusedField()
       if (isOtherHost) reportPendingText()
       if (left.tabId !== undefined && left.url !== undefined)
         state.commitScrollMemento(left.tabId, routeKeyOf(left.url), captureScrollEntries(left.tabId))
