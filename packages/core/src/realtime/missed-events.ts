@@ -1,4 +1,4 @@
-import type { QueryClient } from '@tanstack/react-query'
+import type { QueryClient, QueryKey } from '@tanstack/react-query'
 import { wordlessFailure } from '../api/wordless-failure.ts'
 import { entriesUnder } from '../cache/entries-under.ts'
 import { inRefreshBatch, refresh } from '../cache/entries.ts'
@@ -21,30 +21,32 @@ export function invalidateWorkspaceScopedQueries(cache: QueryClient): void {
   })
 }
 
+const followed = new WeakSet<QueryClient>()
+
+/** Refetches the data of a workspace to which the window has returned, because events were missed in the meantime. */
+export function catchUpWithNewConnection(cache: QueryClient): void {
+  if (followed.has(cache)) invalidateWorkspaceScopedQueries(cache)
+  followed.add(cache)
+}
+
+const JUST_READ_MS = 5000
+
 /**
  * Refetches what was received before the first connection was established, because later changes were missed. Requests
  * that are still running are left alone: their responses are newer than the connection.
  */
 export function refetchOlderThanConnection(cache: QueryClient): void {
   const ws = getCurrentWsId()
-  const keys = ws === null ? [] : families.flatMap(({ inWorkspace }) => inWorkspace?.(ws) ?? [])
-  inRefreshBatch(cache, () => {
+  const refetch = (keys: QueryKey[], age: number) => {
     for (const { queryKey, state } of keys.flatMap((key) => entriesUnder(cache, key)))
-      if (state.dataUpdatedAt > 0 && state.fetchStatus === 'idle') refresh(cache, queryKey, { exact: true })
+      if (state.dataUpdatedAt > 0 && state.dataUpdatedAt <= Date.now() - age && state.fetchStatus === 'idle')
+        refresh(cache, queryKey, { exact: true })
+  }
+  inRefreshBatch(cache, () => {
+    for (const { inWorkspace, everywhere } of families) {
+      if (ws && inWorkspace) refetch(inWorkspace(ws), 0)
+      // The list of workspaces is always received before the connection, because the connection needs a workspace.
+      if (everywhere) refetch(everywhere, JUST_READ_MS)
+    }
   })
-}
-
-const JUST_READ_MS = 5000
-const followed = new WeakSet<QueryClient>()
-
-/**
- * Refetches data after a new connection, because events may have been missed before it. Skipped if the page has just
- * started, because its data is still new.
- */
-export function catchUpWithNewConnection(cache: QueryClient): void {
-  const isFirst = !followed.has(cache)
-  followed.add(cache)
-  const entries = cache.getQueryCache().getAll()
-  const isOld = entries.some(({ state }) => state.dataUpdatedAt > 0 && state.dataUpdatedAt < Date.now() - JUST_READ_MS)
-  if (!isFirst || isOld) invalidateWorkspaceScopedQueries(cache)
 }

@@ -223,20 +223,17 @@ describe('after a gap', () => {
   })
 
   it.each([
-    { connection: 'the first', readBefore: 1000, isRead: false },
-    { connection: 'the first', readBefore: 60_000, isRead: true },
-    { connection: 'another', readBefore: 1000, isRead: true },
-  ])(
-    '$connection connection, $readBefore ms after a read, reads again: $isRead',
-    ({ connection, readBefore, isRead }) => {
-      detach()
-      if (connection === 'the first') cache = new QueryClient()
-      cache.setQueryData(issueKeys.list('w1'), {})
-      vi.advanceTimersByTime(readBefore)
-      attach()
-      expect(isStale(issueKeys.list('w1'))).toBe(isRead)
-    },
-  )
+    { connection: 'the first', isReadAtOnce: false },
+    { connection: 'another', isReadAtOnce: true },
+  ])('reads again what is older than $connection connection', ({ connection, isReadAtOnce }) => {
+    detach()
+    if (connection === 'the first') cache = new QueryClient()
+    cache.setQueryData(issueKeys.list('w1'), {})
+    attach()
+    expect(isStale(issueKeys.list('w1'))).toBe(isReadAtOnce)
+    client.setStatus('connected')
+    expect(isStale(issueKeys.list('w1'))).toBe(true)
+  })
 })
 
 describe('workspaces', () => {
