@@ -13,6 +13,7 @@ import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { show } from '../issues/pickers/pickers.test-support.tsx'
 import { WorkflowEditorPage } from './editor/workflow-editor-page.tsx'
+import { DeletedWorkflow } from './settings/deleted-workflow.tsx'
 import { useProjectWorkflowSwitch } from './use-project-workflow-switch.tsx'
 import { WorkflowHandoffForm } from './workflow-handoff-form.tsx'
 
@@ -146,6 +147,19 @@ it('goes on from a workflow as it was saved, and brings the details of a column 
   await expect
     .element(page.getByRole('region', { name: 'In review' }).getByText('Status', { exact: true }))
     .toBeInViewport()
+})
+
+it('shows what was typed for a workflow that somebody has deleted', async () => {
+  const base = draftFrom(shared)
+  const handoff = { handler: { type: 'agent' as const, id: 'fern' }, instructions: 'Check it on a phone' }
+  const draft = { ...base, description: 'For releases', handoffs: { in_review: handoff } }
+  await show(<DeletedWorkflow id="gone" />, {})
+  useWorkflowDraftStore.getState().keepDraft('gone', { base, draft })
+  await expect.element(page.getByRole('textbox', { name: 'In review' })).toHaveValue('Check it on a phone')
+  await expect.element(page.getByRole('textbox', { name: 'Description' })).toHaveValue('For releases')
+  expect(page.getByRole('textbox').elements()).toHaveLength(2)
+  await page.getByRole('button', { name: 'Discard changes' }).click()
+  expect(useWorkflowDraftStore.getState().drafts).toEqual({})
 })
 
 function Switch({ to }: { to: IssueWorkflow }) {
