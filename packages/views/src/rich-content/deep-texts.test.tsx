@@ -21,8 +21,9 @@ function depthOf(root: Element): number {
 
 // A page crashes when it lays out elements that are nested by the thousand.
 it.each([
-  ['formulas', `$$\n${nested(String.raw`\frac{a}{`, 400, '}')}\n$$`, '.katex'],
-  ['inline formulas', `a $${nested(String.raw`\sqrt{`, 400, '}')}$`, '.katex'],
+  ['formulas', `$y$\n\n$$\n${nested(String.raw`\frac{a}{`, 400, '}')}\n$$`, '.katex'],
+  ['inline formulas', `$${nested(String.raw`\sqrt{`, 400, '}')}$ and $y$`, '.katex'],
+  ['formulas without end', `$y$ $${nested(String.raw`\left(`, 9000, String.raw`\right)`)}$`, '.katex'],
   ['quotes', nested('> ', 2000), 'blockquote'],
   ['lists', nested('- ', 2000), 'li'],
   ['strong texts', nested('**a ', 1000, ' b**'), 'strong'],

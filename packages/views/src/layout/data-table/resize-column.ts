@@ -1,10 +1,8 @@
+import { dragSideways } from '@quorvel/ui/drag/drag-sideways.ts'
 import type { RowData } from '@tanstack/react-table'
 import type { PointerEvent } from 'react'
 import { clampWidth } from './column-sizes.ts'
 import type { DataTableColumn, DataTableModel } from './data-table-model.ts'
-
-/** Smaller movements count as a click, not as a drag. */
-export const RESIZE_DRAG_THRESHOLD = 3
 
 const headerOf = (element: Element) => element.closest<HTMLElement>('th')!
 
@@ -28,36 +26,16 @@ export function dragColumnEdge<Data extends RowData>(
   press: PointerEvent<HTMLElement>,
   { onStart, onEnd }: { onStart: () => void; onEnd: () => void },
 ): void {
-  press.preventDefault()
-  press.stopPropagation()
-  const { currentTarget: edge, clientX: from, pointerId } = press
-  const header = headerOf(edge)
+  const header = headerOf(press.currentTarget)
   const width = clampWidth(column, header.getBoundingClientRect().width || column.getSize())
-  const drag = new AbortController()
-  const { signal } = drag
-  let isMoving = false
-  const end = () => {
-    if (signal.aborted) return
-    drag.abort()
-    if (edge.hasPointerCapture(pointerId)) edge.releasePointerCapture(pointerId)
-    delete document.documentElement.dataset['resizing']
-    onEnd()
-  }
-  addEventListener(
-    'pointermove',
-    (event) => {
-      if (event.pointerId !== pointerId) return
-      const delta = event.clientX - from
-      if (!isMoving && Math.abs(delta) < RESIZE_DRAG_THRESHOLD) return
-      if (!isMoving) freezeRow(table, header)
-      isMoving = true
-      setWidth(table, column, width + delta)
+  dragSideways(press, {
+    onStart: () => freezeRow(table, header),
+    onMove: (distance) => setWidth(table, column, width + distance),
+    onEnd: () => {
+      delete document.documentElement.dataset['resizing']
+      onEnd()
     },
-    { signal },
-  )
-  for (const type of ['pointerup', 'pointercancel', 'blur']) addEventListener(type, end, { signal })
-  edge.addEventListener('lostpointercapture', end, { signal })
-  edge.setPointerCapture(pointerId)
+  })
   document.documentElement.dataset['resizing'] = 'col'
   onStart()
 }

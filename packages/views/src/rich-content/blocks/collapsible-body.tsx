@@ -1,6 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
+import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
 import { ChevronDown } from 'lucide-react'
 import {
   useCallback,
@@ -36,7 +37,7 @@ export function useSmoothExpandStyle(collapsed: boolean, innerRef: RefObject<HTM
     wasCollapsed.current = collapsed
     const height = innerRef.current?.scrollHeight ?? 0
     if (!expands || height <= DYNAMIC_BLOCK_COLLAPSE_AT_PX) return undefined
-    if (matchMedia('(prefers-reduced-motion: reduce)').matches) return undefined
+    if (prefersReducedMotion()) return undefined
     setGrowing(DYNAMIC_BLOCK_COLLAPSE_AT_PX)
     const frame = requestAnimationFrame(() => setGrowing(height))
     return () => cancelAnimationFrame(frame)

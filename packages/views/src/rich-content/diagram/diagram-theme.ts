@@ -11,7 +11,7 @@ const colours = {
   lineColor: ['--muted-foreground', 'rgb(107, 114, 128)'],
 } as const
 
-/** Converts a colour to hex or rgba notation, because Mermaid calculates with colours and can't parse newer formats. */
+/** Converts a colour to `rgb()` notation, because Mermaid calculates with colours and can't parse newer formats. */
 function toLegacyColor(color: string, fallback: string, ownerDocument: Document): string {
   const canvas = ownerDocument.createElement('canvas')
   canvas.width = 1

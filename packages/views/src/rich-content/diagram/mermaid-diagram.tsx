@@ -20,7 +20,7 @@ import { getExportStyle, getMermaidThemeVariables } from './diagram-theme.ts'
 import { MermaidViewer } from './mermaid-viewer.tsx'
 import { MermaidZoomControls } from './mermaid-zoom-controls.tsx'
 import { findDrawnDiagram, renderDiagram } from './render-diagram.ts'
-import { useHorizontalOverflow } from './use-horizontal-overflow.ts'
+import { useHorizontalOverflow } from '../use-horizontal-overflow.ts'
 
 /** The parts that a diagram provides to the frame around it. */
 export interface DiagramFrame {

@@ -1,9 +1,8 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { dragSideways } from '@quorvel/ui/drag/drag-sideways.ts'
 import { useState, type KeyboardEvent, type PointerEvent, type RefObject } from 'react'
 import { clampWidth, HANDLE_WIDTH, headerWidths, measureColumns, type HandleEdges } from './column-widths.ts'
 
-/** A smaller movement counts as a click. */
-const RESIZE_DRAG_THRESHOLD = 3
 /** The maximum width that a double-click can set. */
 const MAX_AUTO_FIT_WIDTH = 600
 const KEYBOARD_STEP = 8
@@ -30,40 +29,27 @@ export function ResizeHandle({ column, name, edges, table, widths, onPreview, on
 
   const startDrag = (press: PointerEvent<HTMLElement>) => {
     if (press.button !== 0) return
-    press.preventDefault()
-    press.stopPropagation()
-    const { currentTarget: handle, pointerId, clientX: from } = press
-    handle.setPointerCapture(pointerId)
-    const drag = new AbortController()
-    const { signal } = drag
-    let cover: HTMLElement | undefined
+    const cover = document.createElement('div')
+    cover.style.cssText = 'position:fixed;inset:0;z-index:100;cursor:col-resize;user-select:none'
     let base: readonly number[] = []
     let latest: readonly number[] | undefined
-
-    const move = ({ pointerId: mover, clientX }: globalThis.PointerEvent) => {
-      const distance = clientX - from
-      if (mover !== pointerId || (!cover && Math.abs(distance) < RESIZE_DRAG_THRESHOLD)) return
-      if (!cover) {
+    dragSideways(press, {
+      onStart: () => {
         base = currentWidths()
-        cover = document.body.appendChild(document.createElement('div'))
-        cover.style.cssText = 'position:fixed;inset:0;z-index:100;cursor:col-resize;user-select:none'
-      }
-      const width = clampWidth(base[column]! + distance)
-      latest = base.with(column, width)
-      setDragged(width)
-      onPreview(latest)
-    }
-    const end = () => {
-      if (signal.aborted) return
-      drag.abort()
-      if (handle.hasPointerCapture(pointerId)) handle.releasePointerCapture(pointerId)
-      cover?.remove()
-      setDragged(undefined)
-      if (latest) onCommit(latest)
-    }
-    addEventListener('pointermove', move, { signal })
-    for (const type of ['pointerup', 'pointercancel', 'blur']) addEventListener(type, end, { signal })
-    handle.addEventListener('lostpointercapture', end, { signal })
+        document.body.append(cover)
+      },
+      onMove: (distance) => {
+        const width = clampWidth(base[column]! + distance)
+        latest = base.with(column, width)
+        setDragged(width)
+        onPreview(latest)
+      },
+      onEnd: () => {
+        cover.remove()
+        setDragged(undefined)
+        if (latest) onCommit(latest)
+      },
+    })
   }
 
   const fitContent = () => {

@@ -7,10 +7,11 @@ import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { useCopyFeedback } from '@quorvel/ui/hooks/use-copy-feedback.ts'
 import { Maximize2, RotateCcw } from 'lucide-react'
 import { useCallback, useRef, useState, type ReactNode } from 'react'
+import { useHorizontalOverflow } from '../use-horizontal-overflow.ts'
 import { ResizeHandle } from './resize-handle.tsx'
 import { RichTableDialog } from './rich-table-dialog.tsx'
 import type { RichTableModel } from './rich-table-model.ts'
-import { useColumnWidths, useHandleEdges, useOverflowSides } from './use-column-widths.ts'
+import { useColumnWidths, useHandleEdges } from './use-column-widths.ts'
 
 interface RichTableFrameProps {
   model: RichTableModel
@@ -39,7 +40,7 @@ export function RichTableFrame({ model, getMarkdown, tableRef, footer, children 
   )
   const { widths, isResized, preview, commit } = useColumnWidths(model, wrapper, table)
   const edges = useHandleEdges(wrapper, table, widths, model)
-  const overflow = useOverflowSides(wrapper, table)
+  const overflow = useHorizontalOverflow(wrapper)
   const { copied, copy } = useCopyFeedback()
   const [isExpanded, setExpanded] = useState(false)
 

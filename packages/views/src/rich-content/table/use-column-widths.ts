@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type RefObject } from 'react'
+import { useCallback, useEffectEvent, useLayoutEffect, useRef, useState, type RefObject } from 'react'
 import {
   columnWidthKey,
   measureEdges,
@@ -116,27 +116,4 @@ export function useHandleEdges(
   })
   useLayoutEffect(() => watch(widths, model), [widths, model])
   return edges
-}
-
-/** Returns on which sides a wide table can be scrolled. */
-export function useOverflowSides(wrapper: RefObject<HTMLElement | null>, table: RefObject<HTMLElement | null>) {
-  const [sides, setSides] = useState({ start: false, end: false })
-  useEffect(() => {
-    const place = wrapper.current!
-    const look = () => {
-      const start = place.scrollLeft > 0
-      const end = place.scrollWidth - place.clientWidth - place.scrollLeft > 1
-      setSides((last) => (last.start === start && last.end === end ? last : { start, end }))
-    }
-    look()
-    place.addEventListener('scroll', look, { passive: true })
-    const sizes = new ResizeObserver(look)
-    sizes.observe(place)
-    if (table.current) sizes.observe(table.current)
-    return () => {
-      place.removeEventListener('scroll', look)
-      sizes.disconnect()
-    }
-  }, [wrapper, table])
-  return sides
 }

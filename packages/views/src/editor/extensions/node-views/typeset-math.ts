@@ -4,6 +4,18 @@ let typesetter: Promise<typeof import('katex')> | undefined
 const loadTypesetter = () =>
   (typesetter ??= Promise.all([import('katex'), import('katex/dist/katex.min.css')]).then(([katex]) => katex))
 
+/** The browser's HTML parser moves elements that are nested more deeply out of their parents. */
+const DEEPEST_ELEMENT = 500
+
+function isTooDeep(html: string): boolean {
+  let depth = 0
+  for (const [, slash, end] of html.matchAll(/<(\/?)[a-z][^>]*?(\/?)>/g)) {
+    if (slash) depth--
+    else if (!end && ++depth > DEEPEST_ELEMENT) return true
+  }
+  return false
+}
+
 /** Shows a formula's source until it is typeset. An invalid formula stays as its source in red. */
 export async function typesetMath(element: HTMLElement, expression: string, displayMode: boolean): Promise<void> {
   element.dataset['expression'] = expression
@@ -18,12 +30,12 @@ export async function typesetMath(element: HTMLElement, expression: string, disp
     strict: false,
     maxSize: 30, // in em; keeps large rules and spaces from covering the page
   }
+  // A deeply nested formula stays as its source. Thousands of nested elements would crash the page.
   try {
-    // Unlike `katex.render`, the browser's HTML parser limits the depth of elements. Thousands of nested ones would crash
-    // the page.
-    element.innerHTML = katex.renderToString(expression, options)
+    const html = katex.renderToString(expression, options)
+    if (!isTooDeep(html)) element.innerHTML = html
   } catch (error) {
-    // A formula that is nested too deeply for the typesetter's stack stays as its source.
+    // The typesetter's own stack was exhausted.
     if (!(error instanceof RangeError)) throw error
   }
 }

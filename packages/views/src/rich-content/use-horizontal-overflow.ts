@@ -6,7 +6,7 @@ interface HorizontalOverflow {
 }
 
 /** Returns on which sides a scroll container hides content. Measures again when `content` changes. */
-export function useHorizontalOverflow(ref: RefObject<HTMLElement | null>, content: unknown): HorizontalOverflow {
+export function useHorizontalOverflow(ref: RefObject<HTMLElement | null>, content?: unknown): HorizontalOverflow {
   const [overflow, setOverflow] = useState<HorizontalOverflow>({ start: false, end: false })
   const watch = useEffectEvent((_content: unknown) => {
     const box = ref.current
@@ -19,7 +19,7 @@ export function useHorizontalOverflow(ref: RefObject<HTMLElement | null>, conten
     measure()
     box.addEventListener('scroll', measure, { passive: true })
     const sizes = new ResizeObserver(measure)
-    sizes.observe(box)
+    for (const element of [box, ...box.children]) sizes.observe(element)
     return () => {
       box.removeEventListener('scroll', measure)
       sizes.disconnect()
