@@ -1,3 +1,4 @@
+import { mergeEdit } from '../drafts/merge-edit.ts'
 import { createSharedDraftStore } from '../drafts/shared-draft-store.ts'
 import { omit } from '../lib/omit.ts'
 import { isRecord } from '../lib/is-record.ts'
@@ -7,6 +8,18 @@ export interface KeptWorkflowDraft {
   draft: WorkflowDraft
   /** The saved workflow that the draft started from. Undefined for a new workflow. */
   base?: WorkflowDraft | undefined
+}
+
+/**
+ * Applies a kept draft to the workflow as it is saved now. A column stays if one person removes it while another edits
+ * who is assigned there.
+ */
+export function draftOnSaved({ draft, base }: KeptWorkflowDraft, saved: WorkflowDraft): WorkflowDraft {
+  if (!base) return draft
+  const merged = mergeEdit(base, draft, saved)
+  const placed = new Set(merged.middle.map(({ id }) => id))
+  const edited = [...draft.middle, ...saved.middle].filter(({ id }) => !placed.has(id) && merged.handoffs[id])
+  return edited.length > 0 ? { ...merged, middle: [...merged.middle, ...edited] } : merged
 }
 
 interface WorkflowDraftState {

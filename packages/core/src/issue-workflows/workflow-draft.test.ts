@@ -2,6 +2,7 @@ import { omit } from '../lib/omit.ts'
 import { expect, it } from 'vitest'
 import { ApiError } from '../api/api-error.ts'
 import type { IssueWorkflowStep } from '../api/endpoints/workflows.ts'
+import { draftOnSaved } from './workflow-draft-store.ts'
 import {
   columnNamed,
   draftFrom,
@@ -117,4 +118,17 @@ it('reads a mapping plan from a refusal, and nothing else', () => {
   expect(
     [refusal({ code }), refusal({ plan }), refusal({ code, plan }, 400), new Error()].map(mappingPlanFrom),
   ).toEqual([undefined, undefined, undefined, undefined])
+})
+
+it('keeps a column that one person removes while another writes instructions for it', () => {
+  const base = draftFrom({ name: '', description: '', steps: [] })
+  const column = { id: 'in_review', status_key: 'in_review' }
+  const handoff = { handler: { type: 'agent' as const, id: 'fern' }, instructions: 'Check it' }
+  const [before, written] = [
+    { ...base, middle: [column] },
+    { ...base, middle: [column], handoffs: { in_review: handoff } },
+  ]
+  expect(draftOnSaved({ base: before, draft: written }, base)).toEqual(written)
+  expect(draftOnSaved({ base: before, draft: base }, written)).toEqual(written)
+  expect(draftOnSaved({ base: before, draft: base }, before)).toEqual(base)
 })
