@@ -115,5 +115,5 @@ it('puts what was written offline in a document into it after a restart, beside 
   const again = await (await application.startAgain()).window()
   await textOf(again).getByText('Monday. Saved. Written offline.').waitFor()
   await expect.poll(content).toBe('Monday. Saved. Written offline.\n\nTuesday. Theirs.')
-  expect(await again.getByRole('button', { name: 'Your text from before' }).isVisible()).toBe(false)
+  expect(await again.getByRole('button', { name: 'Your unsaved text' }).isVisible()).toBe(false)
 })
