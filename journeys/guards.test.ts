@@ -48,6 +48,16 @@ test('no child process inherits a sign-in token', async () => {
   expect(inherited).not.toContain('QUORVEL_DEV_AUTH_TOKEN')
 })
 
+test('the menu neither reloads a page, which would discard text, nor opens the developer tools', async () => {
+  const state = async () => (await application.shell.windows())[0]
+  await until('the focus', async () => (await state())?.isFocused)
+  for (const item of ['reload', 'forceReload', 'toggleDevTools'])
+    await expect(application.shell.clickMenu(['viewMenu', item])).rejects.toThrow('The application menu has no')
+  await application.shell.clickMenu(['viewMenu', 'togglefullscreen'])
+  expect((await state())?.isFullScreen).toBe(true)
+  await application.shell.clickMenu(['viewMenu', 'togglefullscreen'])
+})
+
 test('a page stays where it is; only web addresses leave it, and only for the browser', async () => {
   const page = await application.window()
   const home = page.url()

@@ -97,7 +97,7 @@ test('a page cannot leave nor open windows, and the shell sees its keys and righ
       .locator('a')
       .evaluate(() => document.title),
   ).toBe('undefined')
-  expect(page.url()).toBe('http://app.localhost/')
+  expect(page.url()).toBe('http://app.localhost/index.html')
   expect(await application.windows()).toHaveLength(1)
 
   await page.keyboard.press('Control+w')

@@ -17,8 +17,6 @@ if (!main) {
 }
 const mainFile = resolve(main)
 process.argv = [process.argv[0] ?? 'node', mainFile, ...rest]
-// The URL of the pages. Under Electron they use a custom scheme instead.
-process.env['QUORVEL_PAGE_ORIGIN'] ??= 'http://app.localhost'
 
 const bundle = await ensureBundle()
 // Loaded first, so that the browser starts while the main process loads.

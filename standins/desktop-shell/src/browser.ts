@@ -4,7 +4,8 @@ import { join } from 'node:path'
 import type { Readable, Writable } from 'node:stream'
 import { setTimeout as wait } from 'node:timers/promises'
 import { DevTools, type Fields, type Session } from './devtools.ts'
-import { origin, secret, startServer } from './server.ts'
+import { origin } from './protocol.ts'
+import { secret, startServer } from './server.ts'
 import { findBrowser, settings } from './settings.ts'
 
 declare const EXTENSION_FOLDER: string

@@ -1,7 +1,7 @@
 import { desktop } from './desktop.ts'
 import { focusedWindow } from './focus.ts'
 import { pages } from './pages.ts'
-import { origin } from './server.ts'
+import { origin } from './protocol.ts'
 import type { WebContents } from './web-contents.ts'
 
 /** Only pages can access the browser's clipboard, so the main process uses one of them. */

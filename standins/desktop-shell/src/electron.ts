@@ -6,18 +6,10 @@ export { ipcMain } from './ipc.ts'
 export { Menu, MenuItem } from './menu.ts'
 export { net } from './net.ts'
 export { Notification } from './notification.ts'
+export { protocol } from './protocol.ts'
 export { safeStorage } from './safe-storage.ts'
 export { session } from './session.ts'
-export {
-  autoUpdater,
-  nativeImage,
-  nativeTheme,
-  powerMonitor,
-  protocol,
-  screen,
-  shell,
-  systemPreferences,
-} from './system.ts'
+export { autoUpdater, nativeImage, nativeTheme, powerMonitor, screen, shell, systemPreferences } from './system.ts'
 /** Only for start.mjs. The real module has no such export. */
 export { run as runDesktopShell } from './run.ts'
 export { utilityProcess } from './utility-process.ts'

@@ -1,5 +1,27 @@
 import type { MenuItemConstructorOptions } from 'electron'
+import { focusedWindow } from './focus.ts'
 import { note } from './records.ts'
+
+type Role = NonNullable<MenuItemConstructorOptions['role']>
+
+/** The items that a menu gets from its role, if it has none of its own. */
+const roleMenus: { [Name in Role]?: Role[] } = {
+  appMenu: ['about', 'services', 'hide', 'hideOthers', 'unhide', 'quit'],
+  fileMenu: [process.platform === 'darwin' ? 'close' : 'quit'],
+  editMenu: ['undo', 'redo', 'cut', 'copy', 'paste', 'delete', 'selectAll'],
+  viewMenu: ['reload', 'forceReload', 'toggleDevTools', 'resetZoom', 'zoomIn', 'zoomOut', 'togglefullscreen'],
+  windowMenu: ['minimize', 'zoom', 'close'],
+}
+
+/** What a click on an item with this role does. The other roles have no effect here. */
+const roleClicks: { [Name in Role]?: () => void } = {
+  reload: () => focusedWindow()?.reload(),
+  forceReload: () => focusedWindow()?.webContents.reloadIgnoringCache(),
+  toggleDevTools: () => focusedWindow()?.webContents.openDevTools(),
+  close: () => focusedWindow()?.close(),
+  minimize: () => focusedWindow()?.minimize(),
+  togglefullscreen: () => focusedWindow()?.setFullScreen(!focusedWindow()?.isFullScreen()),
+}
 
 /** Menus are only data: tests can read and click their items, but nothing is displayed. */
 export class MenuItem {
@@ -16,15 +38,16 @@ export class MenuItem {
 
   constructor({ submenu, click, ...options }: MenuItemConstructorOptions) {
     Object.assign(this, options)
-    if (submenu) this.submenu = Array.isArray(submenu) ? Menu.buildFromTemplate(submenu) : (submenu as unknown as Menu)
+    const { role } = options
+    const items = submenu ?? (role && roleMenus[role]?.map((name) => ({ role: name })))
+    if (items) this.submenu = Array.isArray(items) ? Menu.buildFromTemplate(items) : (items as unknown as Menu)
     this.click = (...values) => {
       if (this.type === 'checkbox') this.checked = !this.checked
-      ;(click as ((...all: unknown[]) => void) | undefined)?.(this, ...values)
+      if (role) roleClicks[role]?.()
+      else (click as ((...all: unknown[]) => void) | undefined)?.(this, ...values)
     }
   }
 }
-
-let applicationMenu: Menu | null = null
 
 export class Menu {
   readonly items: MenuItem[] = []
@@ -57,3 +80,12 @@ export class Menu {
     applicationMenu = menu
   }
 }
+
+/** Like Electron, this starts with a menu that applications have to replace. */
+let applicationMenu: Menu | null = Menu.buildFromTemplate([
+  ...(process.platform === 'darwin' ? [{ role: 'appMenu' as const }] : []),
+  { role: 'fileMenu' },
+  { role: 'editMenu' },
+  { role: 'viewMenu' },
+  { role: 'windowMenu' },
+])

@@ -1,5 +1,8 @@
+import { readFile } from 'node:fs/promises'
 import { type ClientRequest, type IncomingMessage, request as requestOverHttp } from 'node:http'
 import { request as requestOverHttps } from 'node:https'
+import { extname } from 'node:path'
+import { fileURLToPath } from 'node:url'
 import { Emitter } from './events.ts'
 import { settings } from './settings.ts'
 
@@ -57,9 +60,40 @@ class NetRequest extends Emitter {
   abort = (): void => void this.#request?.destroy()
 }
 
+/** The content types of the files that pages consist of. */
+const types: Record<string, string> = {
+  '.html': 'text/html',
+  '.js': 'text/javascript',
+  '.mjs': 'text/javascript',
+  '.css': 'text/css',
+  '.json': 'application/json',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.webp': 'image/webp',
+  '.ico': 'image/x-icon',
+  '.woff2': 'font/woff2',
+  '.wasm': 'application/wasm',
+  '.mp3': 'audio/mpeg',
+  '.wav': 'audio/wav',
+}
+
+/** Reads a file like Electron's `net.fetch`. Node's own `fetch` refuses file URLs. */
+async function fetchFile(address: string): Promise<Response> {
+  const path = fileURLToPath(address)
+  try {
+    const type = types[extname(path)] ?? 'application/octet-stream'
+    return new Response(await readFile(path), { headers: { 'content-type': type } })
+  } catch {
+    throw new Error('net::ERR_FILE_NOT_FOUND')
+  }
+}
+
 export const net = {
-  fetch: async (address: string | Request, options?: RequestInit): Promise<Response> =>
-    fetch(typeof address === 'string' ? routed(address) : address, options),
+  async fetch(address: string | Request, options?: RequestInit): Promise<Response> {
+    if (typeof address !== 'string') return fetch(address, options)
+    return address.startsWith('file:') ? fetchFile(address) : fetch(routed(address), options)
+  },
   request: (options: RequestOptions | string): NetRequest =>
     new NetRequest(typeof options === 'string' ? { url: options } : options),
   isOnline: (): boolean => true,

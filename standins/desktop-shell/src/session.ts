@@ -1,15 +1,15 @@
 import { desktop } from './desktop.ts'
 import { Emitter } from './events.ts'
 import { note } from './records.ts'
-import { origin } from './server.ts'
+import { origin } from './protocol.ts'
 import { WebRequest } from './web-request.ts'
 
-type PermissionHandler = Parameters<Electron.Session['setPermissionRequestHandler']>[0]
-
-type Permission = Parameters<NonNullable<PermissionHandler>>[1]
+type RequestHandler = Parameters<Electron.Session['setPermissionRequestHandler']>[0]
+type CheckHandler = Parameters<Electron.Session['setPermissionCheckHandler']>[0]
+type Permission = Parameters<NonNullable<RequestHandler>>[1]
 
 /** Chromium's names for the permissions. */
-const permissions: { name: Permission; media?: string; browser: string }[] = [
+const permissions: { name: Permission; media?: 'audio' | 'video'; browser: string }[] = [
   { name: 'media', media: 'audio', browser: 'audioCapture' },
   { name: 'media', media: 'video', browser: 'videoCapture' },
   { name: 'notifications', browser: 'notifications' },
@@ -21,37 +21,52 @@ const permissions: { name: Permission; media?: string; browser: string }[] = [
   { name: 'local-fonts', browser: 'localFonts' },
   { name: 'midi', browser: 'midi' },
   { name: 'storage-access', browser: 'storageAccess' },
+  { name: 'persistent-storage', browser: 'durableStorage' },
+  { name: 'local-network-access', browser: 'localNetworkAccess' },
+  { name: 'local-network', browser: 'localNetwork' },
+  { name: 'loopback-network', browser: 'loopbackNetwork' },
 ]
 
-/** The handler is called before any page exists. */
+/** The handlers are called before the page has loaded. */
 const noPage = undefined as never
 
 /** All windows share one session, which is the browser's profile. */
 class Session extends Emitter {
   readonly webRequest = new WebRequest()
+  #requestHandler: RequestHandler = null
+  #checkHandler: CheckHandler = null
+  #isApplied = false
+
+  setPermissionRequestHandler(handler: RequestHandler): void {
+    this.#requestHandler = handler
+    this.#isApplied = false
+  }
+  setPermissionCheckHandler(handler: CheckHandler): void {
+    this.#checkHandler = handler
+    this.#isApplied = false
+  }
 
   /**
-   * Chromium expects a fixed list of permissions. So the handler is asked about each permission now, on behalf of
-   * the application's page.
+   * Chromium expects a fixed list of permissions, while Electron asks both handlers at each use. So they are asked about
+   * each permission before a page is loaded. Returns when the list is in force.
    */
-  setPermissionRequestHandler(handler: PermissionHandler): void {
-    const granted: string[] = []
-    for (const { name, media, browser } of permissions) {
-      const details = {
-        isMainFrame: true,
-        requestingUrl: `${origin}/index.html`,
-        ...(media && { mediaTypes: [media] }),
-      }
-      const answer = (isAllowed: boolean) => {
-        if (isAllowed) granted.push(browser)
-      }
-      if (handler) handler(noPage, name, answer, details)
-      else answer(true)
-    }
-    void desktop.browser.then(({ root }) => root.tell('Browser.grantPermissions', { origin, permissions: granted }))
+  async applyPermissions(requestingUrl: string): Promise<void> {
+    if (this.#isApplied) return
+    this.#isApplied = true
+    const granted = permissions.filter((permission) => this.#isAllowed(permission, requestingUrl))
+    const { root } = await desktop.browser
+    await root.send('Browser.grantPermissions', { origin, permissions: granted.map(({ browser }) => browser) })
   }
-  /** Only recorded: Electron calls this handler for each check, but here the list above already decides. */
-  setPermissionCheckHandler = (handler: unknown): void => note('session.setPermissionCheckHandler', handler)
+  #isAllowed({ name, media }: (typeof permissions)[number], requestingUrl: string): boolean {
+    const { protocol, host } = new URL(requestingUrl)
+    const details = { isMainFrame: true, requestingUrl }
+    const check = { ...details, ...(media && { mediaType: media }) }
+    if (this.#checkHandler && !this.#checkHandler(noPage, name, `${protocol}//${host}`, check)) return false
+    let isAllowed = !this.#requestHandler
+    const request = { ...details, ...(media && { mediaTypes: [media] }) }
+    this.#requestHandler?.(noPage, name, (answer) => (isAllowed = answer), request)
+    return isAllowed
+  }
   setDevicePermissionHandler = (handler: unknown): void => note('session.setDevicePermissionHandler', handler)
 
   addWordToSpellCheckerDictionary(word: string): boolean {

@@ -28,14 +28,11 @@ export const settings = {
    * not that of package.json.
    */
   folder: dirname(process.argv[1] ?? process.cwd()),
-  /** The built pages. By default next to the built main process. */
-  pages: env['DESKTOP_SHELL_PAGES'] ?? join(dirname(process.argv[1] ?? process.cwd()), '../renderer'),
   packaged: env['DESKTOP_SHELL_PACKAGED'] === '1',
   headless:
     env['DESKTOP_SHELL_HEADLESS'] === '1' ||
     (process.platform === 'linux' && !env['DISPLAY'] && !env['WAYLAND_DISPLAY']),
-  /** Whether the system has a keyring for the application. */
-  keyring: env['DESKTOP_SHELL_KEYRING'] !== '0',
+  keyring: keyringOf(env['DESKTOP_SHELL_KEYRING'] ?? ''),
   languages: (env['DESKTOP_SHELL_LANGUAGES'] ?? systemLanguage()).split(',').filter(Boolean),
   /** The screens to simulate. If unset, the real ones are used. */
   displays: env['DESKTOP_SHELL_DISPLAYS'] ? (JSON.parse(env['DESKTOP_SHELL_DISPLAYS']) as Rectangle[]) : undefined,
@@ -55,6 +52,12 @@ export const settings = {
   resources: env['DESKTOP_SHELL_RESOURCES'] ?? dirname(process.argv[1] ?? process.cwd()),
   /** Whether tests can call the functions in `doors` through the parent process. */
   doors: env['DESKTOP_SHELL_DOORS'] === '1',
+}
+
+/** Parses the keyring's state, and how many milliseconds the person needs to unlock it. */
+function keyringOf(text: string): { kind: 'open' | 'refused' | 'none'; delay: number } {
+  if (text === 'none' || text === 'refused') return { kind: text, delay: 0 }
+  return { kind: 'open', delay: Number(text) }
 }
 
 function systemLanguage(): string {

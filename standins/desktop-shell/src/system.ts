@@ -112,12 +112,3 @@ export const systemPreferences = Object.assign(new Emitter(), {
   isTrustedAccessibilityClient: () => false,
 })
 export const powerMonitor = Object.assign(new Emitter(), { getSystemIdleTime: () => 0, isOnBatteryPower: () => false })
-
-/** Only recorded, because pages are served over HTTP here and need no custom scheme. */
-export const protocol = {
-  registerSchemesAsPrivileged: (schemes: object[]): void => note('protocol.registerSchemesAsPrivileged', schemes),
-  handle: (scheme: string, _handler: unknown): void => note('protocol.handle', scheme),
-  unhandle: (scheme: string): void => note('protocol.unhandle', scheme),
-  isProtocolHandled: (scheme: string): boolean =>
-    records.neutral.some(({ name, values }) => name === 'protocol.handle' && values[0] === scheme),
-}

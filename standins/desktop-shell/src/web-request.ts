@@ -1,6 +1,7 @@
 import { desktop } from './desktop.ts'
 import type { Fields } from './devtools.ts'
 import { pageOfFrame, pages } from './pages.ts'
+import { toApplication, toBrowser, translateHeaders } from './protocol.ts'
 
 type Listener = (details: Fields, respond: (answer: Fields) => void) => void
 type Moment = 'onBeforeSendHeaders' | 'onSendHeaders' | 'onHeadersReceived' | 'onErrorOccurred'
@@ -84,10 +85,10 @@ export class WebRequest {
         webContentsId: page?.id,
         frame: page?.mainFrame ?? null,
         resourceType: String(paused['resourceType']).toLowerCase(),
-        referrer: request.headers['Referer'] ?? '',
+        referrer: toApplication(request.headers['Referer'] ?? ''),
         timestamp: Date.now(),
       }
-      this.#call('onSendHeaders', { ...common, requestHeaders: request.headers })
+      this.#call('onSendHeaders', { ...common, requestHeaders: translateHeaders(request.headers, toApplication) })
       if (!responseHeaders) {
         const error = `net::ERR_${String(paused['responseErrorReason']).toUpperCase()}`
         this.#call('onErrorOccurred', { ...common, error, fromCache: false })
@@ -98,7 +99,7 @@ export class WebRequest {
       for (const { name, value } of responseHeaders) (received[name] ??= []).push(value)
       const details = {
         ...common,
-        responseHeaders: received,
+        responseHeaders: translateHeaders(received, toApplication),
         statusCode: status,
         statusLine: `HTTP/1.1 ${status} ${responseStatusText ?? ''}`.trim(),
       }
@@ -111,7 +112,9 @@ export class WebRequest {
           root.tell('Fetch.continueResponse', { requestId })
           return
         }
-        const headers = Object.entries((answer['responseHeaders'] ?? received) as Record<string, string | string[]>)
+        const headers = Object.entries(
+          translateHeaders<string | string[]>(answer['responseHeaders'] ?? received, toBrowser),
+        )
         const changed = {
           requestId,
           responseCode: Number(/ (\d{3})/.exec(answer['statusLine'] ?? '')?.[1] ?? status),

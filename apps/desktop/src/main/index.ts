@@ -1,5 +1,6 @@
 import { app, autoUpdater, dialog } from 'electron'
 import { devServerVariables } from '../shared/runtime-config.ts'
+import { installApplicationMenu } from './application-menu.ts'
 import { adoptLoginShellPath } from './child-process-path.ts'
 import { createDaemonService } from './daemon/set-up.ts'
 import { receiveDeepLinks } from './deep-link-arrival.ts'
@@ -14,6 +15,7 @@ import { registerPageServices } from './page-services.ts'
 import { focusWindow } from './page-window.ts'
 import { setupVoiceInput } from './voice/set-up-voice-input.ts'
 import { loadRuntimeConfig } from './runtime-config.ts'
+import { findSystemKey } from './secrets.ts'
 import { ignoreBrokenStdio } from './standard-streams.ts'
 import { setupThemeFolder } from './theme-folder.ts'
 import { showDevelopmentDockIcon } from './window-icon.ts'
@@ -41,13 +43,17 @@ app.on('window-all-closed', () => {
 
 async function start(loginShellPath: Promise<void>) {
   const { apiUrl, wsUrl, appUrl } = devServerVariables
-  const runtimeConfigResult = await loadRuntimeConfig({
-    isDev: isDevelopment(),
-    env: { apiUrl: process.env[apiUrl], wsUrl: process.env[wsUrl], appUrl: process.env[appUrl] },
-  })
+  const [runtimeConfigResult] = await Promise.all([
+    loadRuntimeConfig({
+      isDev: isDevelopment(),
+      env: { apiUrl: process.env[apiUrl], wsUrl: process.env[wsUrl], appUrl: process.env[appUrl] },
+    }),
+    findSystemKey().catch((error: unknown) => console.warn('[secrets] the keychain has failed:', error)),
+  ])
   app.setAppUserModelId(isDevelopment() ? `${desktopAppId()}.dev` : desktopAppId())
   if (isDevelopment()) showDevelopmentDockIcon()
 
+  installApplicationMenu()
   servePageFiles()
   registerPageServices(runtimeConfigResult)
   allowMainWindows()

@@ -4,23 +4,12 @@ import { isDevelopment } from './identity.ts'
 export const pageScheme = 'app'
 
 /**
- * The URL of the page, and the only place to which a window may navigate. Electron loads it from a custom scheme:
- * unlike a `file:` URL that has an origin, so storage, workers and `fetch` work. Shells without custom schemes
- * serve the page over HTTP on this machine, with the address in QUORVEL_PAGE_ORIGIN. Electron ignores that
- * variable, because whoever set it could give the preload bridge to another page.
+ * The URL of the page, and the only place to which a window may navigate. It has a custom scheme: unlike a `file:` URL
+ * that has an origin, so storage, workers and `fetch` work.
  */
 export function pageAddress(): string {
   const developmentServer = isDevelopment() ? process.env['ELECTRON_RENDERER_URL'] : undefined
-  const served = process.versions['electron'] ? undefined : process.env['QUORVEL_PAGE_ORIGIN']
-  if (developmentServer) return developmentServer
-  if (served && isThisMachine(served)) return new URL('/index.html', served).href
-  return `${pageScheme}://quorvel/index.html`
-}
-
-/** Only loopback addresses are accepted, because the page gets access to the preload bridge. */
-function isThisMachine(origin: string): boolean {
-  const url = parseUrl(origin)
-  return url?.protocol === 'http:' && /^(127\.0\.0\.1|([\w-]+\.)?localhost)$/.test(url.hostname)
+  return developmentServer || `${pageScheme}://quorvel/index.html`
 }
 
 /** Whether a window that shows `trustedURL` may navigate to `url`. */

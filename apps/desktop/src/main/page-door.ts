@@ -34,15 +34,15 @@ export function answer<Channel extends keyof Asks>(
   })
 }
 
-/** Handles a request for which the page blocks. */
+/** Handles a request for which the page blocks. Other pages and the main process don't wait for a promise. */
 export function answerAtOnce<Channel extends keyof BlockingAsks>(
   channel: Channel,
-  work: (value: unknown, sender: Sender) => BlockingAsks[Channel],
+  work: (value: unknown, sender: Sender) => Promise<BlockingAsks[Channel]> | BlockingAsks[Channel],
 ): void {
-  ipcMain.on(channel, (event, value: unknown) => {
+  ipcMain.on(channel, async (event, value: unknown) => {
     const sender = senderOf(event)
     try {
-      event.returnValue = sender ? work(value, sender) : null
+      event.returnValue = sender ? await work(value, sender) : null
     } catch (error) {
       console.error(`[bridge] ${channel} failed:`, error)
       event.returnValue = null

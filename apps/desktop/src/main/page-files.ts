@@ -2,23 +2,19 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { net, protocol } from 'electron'
-import { pageAddress, pageScheme } from './page-address.ts'
-
-const isNeeded = () => pageAddress().startsWith(`${pageScheme}:`)
+import { pageScheme } from './page-address.ts'
 
 /**
  * Registers the custom scheme of the page. Must be called before the app's "ready" event, because Electron accepts no
  * new schemes later.
  */
 export function announcePageScheme(): void {
-  if (!isNeeded()) return
   const privileges = { standard: true, secure: true, supportFetchAPI: true, stream: true, codeCache: true }
   protocol.registerSchemesAsPrivileged([{ scheme: pageScheme, privileges }])
 }
 
 /** Serves the files of the built page, and none outside their folder. */
 export function servePageFiles(folder = join(import.meta.dirname, '../renderer')): void {
-  if (!isNeeded()) return
   protocol.handle(pageScheme, (request) => {
     const file = fileFor(request.url, folder)
     return file && existsSync(file) ? net.fetch(pathToFileURL(file).href) : new Response(null, { status: 404 })

@@ -8,6 +8,7 @@ it.each([
   { what: 'the camera', permission: 'media', media: 'video', isGiven: false },
   { what: 'the full screen', permission: 'fullscreen', isGiven: true },
   { what: 'the list of fonts', permission: 'local-fonts', isGiven: true },
+  { what: 'a server in the local network', permission: 'local-network', isGiven: true },
   { what: 'the place', permission: 'geolocation', isGiven: false },
   { what: 'other programs', permission: 'openExternal', isGiven: false },
   { what: 'the microphone for a frame', permission: 'media', media: 'audio', isMainFrame: false, isGiven: false },

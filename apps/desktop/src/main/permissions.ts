@@ -2,7 +2,18 @@ import type { Session } from 'electron'
 import { isTrustedRendererURL } from './page-address.ts'
 
 /** The permissions of the application's own page. All others are denied, and frames inside the page get none. */
-const allowed = new Set(['media', 'fullscreen', 'clipboard-sanitized-write', 'local-fonts'])
+const allowed = new Set([
+  'media',
+  'fullscreen',
+  'clipboard-sanitized-write',
+  'local-fonts',
+  // The search index must not be deleted when the disk is almost full.
+  'persistent-storage',
+  // Chromium's names for access to a server on this machine or in the local network.
+  'loopback-network',
+  'local-network',
+  'local-network-access',
+])
 
 export function installPermissionGuard(session: Session, pageAddress: string): void {
   // Dictation needs the microphone. Nothing needs the camera, so a request that includes video is denied.

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { registerSecrets } from './secrets.ts'
 
-type Answer = (value: unknown) => string | null
+type Answer = (value: unknown) => Promise<string | null>
 
 const system = vi.hoisted(() => ({ hasKey: true, backend: 'gnome_libsecret', answers: new Map<string, Answer>() }))
 vi.mock('./page-door.ts', () => ({
@@ -10,10 +10,10 @@ vi.mock('./page-door.ts', () => ({
 vi.mock('electron', () => ({
   app: { isPackaged: true },
   safeStorage: {
-    isEncryptionAvailable: () => system.hasKey,
+    isAsyncEncryptionAvailable: async () => system.hasKey,
     getSelectedStorageBackend: () => system.backend,
-    encryptString: (text: string) => Buffer.from(`key ${text}`),
-    decryptString: (sealed: Buffer) => sealed.toString().slice('key '.length),
+    encryptStringAsync: async (text: string) => Buffer.from(`key ${text}`),
+    decryptStringAsync: async (sealed: Buffer) => ({ result: sealed.toString().slice('key '.length) }),
   },
 }))
 const ask = (channel: string, value: unknown) => system.answers.get(channel)!(value)
@@ -23,21 +23,21 @@ beforeEach(() => {
   registerSecrets()
 })
 
-it('encrypts texts and nothing else', () => {
-  const sealed = ask('secret:seal', 'a secret')
+it('encrypts texts and nothing else', async () => {
+  const sealed = await ask('secret:seal', 'a secret')
   expect(sealed).not.toContain('a secret')
-  expect(ask('secret:open', sealed)).toBe('a secret')
-  for (const channel of ['secret:seal', 'secret:open']) expect(ask(channel, { sealed })).toBeNull()
+  expect(await ask('secret:open', sealed)).toBe('a secret')
+  for (const channel of ['secret:seal', 'secret:open']) expect(await ask(channel, { sealed })).toBeNull()
 })
 
 it.each([
   { when: 'the system has no key', platform: 'darwin', hasKey: false, backend: '' },
   { when: 'the key is one that everybody knows', platform: 'linux', hasKey: true, backend: 'basic_text' },
-])('seals nothing when $when, and says so once', ({ platform, hasKey, backend }) => {
+])('seals nothing when $when, and says so once', async ({ platform, hasKey, backend }) => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   vi.spyOn(process, 'platform', 'get').mockReturnValue(platform as NodeJS.Platform)
   Object.assign(system, { hasKey, backend })
-  expect([ask('secret:seal', 'a secret'), ask('secret:seal', 'a secret')]).toEqual([null, null])
+  expect([await ask('secret:seal', 'a secret'), await ask('secret:seal', 'a secret')]).toEqual([null, null])
   expect(warn).toHaveBeenCalledOnce()
   expect(String(warn.mock.calls)).not.toContain('a secret')
   vi.restoreAllMocks()
