@@ -1,17 +1,11 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
-import type { IssueEnvironment, IssueEnvironmentCommand } from '@quorvel/core/api/endpoints/environments.ts'
+import type { IssueEnvironment, IssueEnvironments } from '@quorvel/core/api/endpoints/environments.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import {
   useControlIssueEnvironment,
   type EnvironmentControl,
 } from '@quorvel/core/issues/environments/environment-commands.ts'
-import {
-  isDeclared,
-  isDeclaredAs,
-  isLive,
-  isPinnedCrash,
-  pendingAction,
-} from '@quorvel/core/issues/environments/environment-rules.ts'
+import { isDeclared } from '@quorvel/core/issues/environments/environment-rules.ts'
 import { issueEnvironmentsOptions } from '@quorvel/core/issues/queries/issue-environments.ts'
 import { issueTasksOptions } from '@quorvel/core/issues/queries/issue-side-records.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -19,35 +13,25 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
 import { useQuery } from '@tanstack/react-query'
-import { ChevronRight, Laptop, Server, WifiOff } from 'lucide-react'
+import { ChevronRight, Laptop, WifiOff } from 'lucide-react'
 import { useMemo, useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { IssueSidebarCollapsible } from '../sidebar/issue-sidebar-frame.tsx'
 import { IssueSidebarSectionHeader } from '../sidebar/issue-sidebar-section-header.tsx'
 import { useSidebarRevealMotion } from '../sidebar/sections/use-sidebar-reveal-motion.ts'
+import { declaredState, listEnvironments, type EnvironmentItem } from './environment-lists.ts'
 import { EnvironmentRow } from './environment-row.tsx'
-import {
-  EnvironmentStartMenu,
-  type DeclaredEnvironment,
-  type DeclaredState,
-  type EnvironmentConfig,
-} from './environment-start-menu.tsx'
+import { EnvironmentStartMenu, type DeclaredEnvironment } from './environment-start-menu.tsx'
 import type { ActorNameOf } from './environment-texts.ts'
-import { FailedStartRow } from './failed-start-row.tsx'
 import { groupByMachine, type MachineGroup } from './machine-groups.ts'
+import { StartCommandRow } from './start-command-row.tsx'
 import { PendingState, StatusRow } from './status-row.tsx'
 import { useEnvironmentMachines } from './use-environment-machines.ts'
 import { useEnvironmentRequests } from './use-environment-requests.ts'
 
 const noRuns: readonly AgentTask[] = []
-const noEnvironments: readonly IssueEnvironment[] = []
-const noCommands: readonly IssueEnvironmentCommand[] = []
-const noConfigs: readonly EnvironmentConfig[] = []
-
-type Item =
-  | { kind: 'environment'; runtimeId: string | null; env: IssueEnvironment; pinned: boolean }
-  | { kind: 'start' | 'failure'; runtimeId: string; command: IssueEnvironmentCommand }
+const nothing: IssueEnvironments = { environments: [], configs: [], pending_starts: [], failed_starts: [] }
 
 interface IssueEnvironmentsSectionProps {
   issueId: string
@@ -71,109 +55,50 @@ export function IssueEnvironmentsSection({
   const [open, setOpen] = useState(true)
   const [showsEnded, setShowsEnded] = useState(false)
   const [dismissed, setDismissed] = useState<ReadonlySet<string>>(new Set())
-  const { data } = useQuery(issueEnvironmentsOptions(ws, issueId))
+  const { data = nothing } = useQuery(issueEnvironmentsOptions(ws, issueId))
   const { data: runs = noRuns } = useQuery(issueTasksOptions(issueId))
   const machines = useEnvironmentMachines()
   const requests = useEnvironmentRequests({ issueId, runs, assigneeType, assigneeId })
   const { control, isStarting } = useControlRunner(issueId)
   const texts = useEnvironmentLabels(runs)
 
-  const { environments = noEnvironments, configs = noConfigs } = data ?? {}
-  const live = environments.filter(isLive)
-  const pinned = environments.filter((env) => isPinnedCrash(env, environments))
-  const ended = environments.filter((env) => !isLive(env) && !pinned.includes(env))
+  const { live, current, ended } = listEnvironments(data, dismissed)
   const runningCount = live.filter(({ state }) => state === 'running').length
-  /** The start command is hidden once its environment is listed. */
-  const isUnanswered = ({ runtime_id, repo, name, created_at }: IssueEnvironmentCommand) =>
-    !live.some(
-      (env) => isDeclaredAs(env, runtime_id, repo, name) && Date.parse(env.started_at) >= Date.parse(created_at),
-    )
-  const starts = (data?.pending_starts ?? noCommands).filter(isUnanswered)
-  const failures = (data?.failed_starts ?? noCommands).filter(
-    (command) => isUnanswered(command) && !dismissed.has(command.id),
-  )
   const isRunShown = requests.run !== undefined && !live.some(({ task_id }) => task_id === requests.run?.id)
   const preparingAgent = isRunShown || requests.isPosting ? requests.preparingAgent : undefined
 
-  const hasContent =
-    environments.length + starts.length + failures.length > 0 || isRunShown || requests.isPosting || isStarting
+  const hasContent = current.length + ended.length > 0 || isRunShown || requests.isPosting || isStarting
   const motion = useSidebarRevealMotion({ reveal, hasContent, onRevealEnd })
   if (!motion.shown) return null
 
-  const environmentItem = (env: IssueEnvironment): Item => ({
-    kind: 'environment',
-    runtimeId: env.runtime_id,
-    env,
-    pinned: pinned.includes(env),
-  })
-  const commandItem = (kind: 'start' | 'failure') => (command: IssueEnvironmentCommand) => ({
-    kind,
-    runtimeId: command.runtime_id,
-    command,
-  })
-  const group = (items: readonly Item[]) => groupByMachine(items, ({ runtimeId }) => runtimeId, machines)
-  const mainGroups = group([
-    ...live.map(environmentItem),
-    ...pinned.map(environmentItem),
-    ...starts.map(commandItem('start')),
-    ...failures.map(commandItem('failure')),
-  ])
-  const endedGroups = group(ended.map(environmentItem))
+  const group = (items: readonly EnvironmentItem[]) => groupByMachine(items, ({ runtimeId }) => runtimeId, machines)
+  const [mainGroups, endedGroups] = [group(current), group(ended)]
   const allGroups = [...mainGroups, ...endedGroups]
   const isSingleMachine = new Set(allGroups.map(({ key }) => key)).size === 1 && !allGroups[0]?.offline
 
-  const declaredState = (config: EnvironmentConfig, { repo, name }: DeclaredEnvironment): DeclaredState => {
-    const isSame = (command: IssueEnvironmentCommand) =>
-      command.runtime_id === config.runtime_id && command.repo === repo && command.name === name
-    if (data?.pending_starts.some(isSame)) return 'starting'
-    const running = live.find((env) => isDeclaredAs(env, config.runtime_id, repo, name))
-    if (!running) return 'available'
-    return running.state === 'starting' || pendingAction(running)?.action === 'restart' ? 'starting' : 'running'
-  }
   const start = (taskId: string, { repo, name }: Pick<DeclaredEnvironment, 'repo' | 'name'>) =>
     control({ action: 'start', body: { task_id: taskId, repo, name } })
 
-  const drawCommand = (kind: 'start' | 'failure', command: IssueEnvironmentCommand, offline: boolean) => {
-    const { id, runtime_id, repo, name, status, error } = command
-    const isIt = (declared: DeclaredEnvironment) => declared.repo === repo && declared.name === name
-    const config = configs.find((each) => each.runtime_id === runtime_id && each.environments.some(isIt))
-    const title = config?.environments.find(isIt)?.label || name
-    const by = t(($) => $.environments.started_by, { name: texts.actorName(command) })
-    if (kind === 'start')
-      return (
-        <StatusRow
-          key={id}
-          className="mx-3"
-          icon={<Server size={14} aria-hidden className="text-warning" />}
-          title={title}
-          state={<PendingState label={t(($) => $.environments.state.starting)} />}
-          meta={`${by} · ${t(($) => $.environments.waiting_ready)}`}
-        />
-      )
-    const taskId = config?.task_id || command.task_id
-    const failed = t(($) => $.environments.action_failed.start)
-    const isExpired = status === 'expired'
-    return (
-      <FailedStartRow
-        key={id}
-        title={title}
-        state={isExpired ? t(($) => $.environments.no_response) : failed}
-        meta={`${by} · ${isExpired ? t(($) => $.environments.log.no_response) : error || failed}`}
-        error={error}
-        canRetry={Boolean(taskId) && (config?.can_control ?? true) && !offline}
-        onRetry={() => taskId && start(taskId, command)}
-        onDismiss={() => setDismissed(new Set(dismissed).add(id))}
-      />
-    )
-  }
-  const drawGroup = ({ key, machine, offline, items }: MachineGroup<Item>) => (
+  const drawGroup = ({ key, machine, offline, items }: MachineGroup<EnvironmentItem>) => (
     <div key={key}>
       {!isSingleMachine && (
         <MachineHeading title={machines.titleOf(machine)} isCurrent={machine?.isCurrent ?? false} offline={offline} />
       )}
       {items.map((item) => {
         const isItemOffline = machines.isOffline(item.runtimeId)
-        if (item.kind !== 'environment') return drawCommand(item.kind, item.command, isItemOffline)
+        if (item.kind !== 'environment')
+          return (
+            <StartCommandRow
+              key={item.command.id}
+              command={item.command}
+              hasFailed={item.kind === 'failure'}
+              configs={data.configs}
+              actorName={texts.actorName}
+              offline={isItemOffline}
+              onStart={start}
+              onDismiss={() => setDismissed(new Set(dismissed).add(item.command.id))}
+            />
+          )
         return (
           <EnvironmentRow
             key={item.env.id}
@@ -202,17 +127,17 @@ export function IssueEnvironmentsSection({
         title={t(($) => $.environments.section_title)}
         open={open}
         onOpenChange={setOpen}
-        count={live.length + pinned.length}
+        count={current.filter(({ kind }) => kind === 'environment').length}
         status={!open && runningCount > 0 && <RunningCount count={runningCount} />}
         actions={
           <EnvironmentStartMenu
-            configs={configs}
+            configs={data.configs}
             machineFor={(runtimeId) => ({
               title: machines.titleOf(machines.machineOf(runtimeId)),
               offline: machines.isOffline(runtimeId),
             })}
             runLabel={texts.runLabel}
-            declaredState={declaredState}
+            declaredState={(config, declared) => declaredState(data, config, declared)}
             onStart={(config, declared) => start(config.task_id, declared)}
             agent={requests.agent}
             agentChoices={requests.agentChoices}
