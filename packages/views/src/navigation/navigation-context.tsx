@@ -5,7 +5,13 @@ import { useQueryClient } from '@tanstack/react-query'
 import { createContext, use, useCallback, useMemo, useState, useTransition, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { shallow } from 'zustand/shallow'
-import type { NavigationActions, NavigationAdapter, NavigationPlace, PageActions } from './navigation-adapter.ts'
+import {
+  pageKey,
+  type NavigationActions,
+  type NavigationAdapter,
+  type NavigationPlace,
+  type PageActions,
+} from './navigation-adapter.ts'
 
 /** `useNavigation` returns the actions together with the location. */
 type Navigation = PageActions & NavigationPlace
@@ -21,27 +27,31 @@ export const NavigationPendingReportContext = createContext<(delta: number) => v
 /** Whether the caller is handling a click or a key, not the answer to a request. */
 const isUserInput = () => window.event instanceof UIEvent
 
-/** The window's actions, as long as `page` is open. */
-function usePageActions(actions: PageActions, page: string): PageActions {
+/** Binds the window's actions to a page. */
+function usePageActions(actions: PageActions, tabId: string | undefined, page: string): PageActions {
   const { t } = useT('common')
-  const open = useLatest(page)
+  const open = useLatest({ tabId, page })
   return useMemo(() => {
-    const isPageOpen = () => open.current === page
-    const unlessLeft = (go: (path: string) => void) => (path: string, otherwise?: string) => {
-      if (isPageOpen() || isUserInput()) go(path)
-      else if (otherwise !== undefined)
-        toast.success(otherwise, { action: { label: t(($) => $.open), onClick: () => actions.push(path) } })
+    const isPageOpen = () => open.current.tabId === tabId && open.current.page === page
+    const show = (path: string) =>
+      actions.openInNewTab ? actions.openInNewTab(path, undefined, { activate: true }) : actions.push(path)
+    const navigate = (path: string, replace: boolean, otherwise?: string) => {
+      if (isPageOpen() || isUserInput()) return replace ? actions.replace(path) : actions.push(path)
+      if (tabId !== undefined) actions.navigateTab?.(tabId, page, path, { replace })
+      if (otherwise !== undefined)
+        toast.success(otherwise, { action: { label: t(($) => $.open), onClick: () => show(path) } })
+      return undefined
     }
     return {
       ...actions,
-      push: unlessLeft(actions.push),
-      replace: unlessLeft(actions.replace),
+      push: (path, otherwise) => navigate(path, false, otherwise),
+      replace: (path, otherwise) => navigate(path, true, otherwise),
       back: () => {
         if (isPageOpen() || isUserInput()) actions.back()
       },
       isPageOpen,
     }
-  }, [actions, page, open, t])
+  }, [actions, tabId, page, open, t])
 }
 
 export function NavigationProvider({ value, children }: { value: NavigationAdapter; children: ReactNode }) {
@@ -61,7 +71,7 @@ export function NavigationProvider({ value, children }: { value: NavigationAdapt
     }),
     [held],
   )
-  const pageActions = usePageActions(windowActions, `${tabId} ${pathname}`)
+  const pageActions = usePageActions(windowActions, tabId, pageKey(pathname, searchParams.toString()))
   const navigation = useMemo<Navigation>(
     () => ({ ...pageActions, tabId, pathname, searchParams, hash }),
     [pageActions, tabId, pathname, searchParams, hash],

@@ -107,6 +107,23 @@ it('selects a name that is taken, and shows any other refusal in the footer', as
   expect(went).not.toHaveBeenCalled()
 })
 
+it('goes on creating while the page is closed, and tells who comes back', async () => {
+  const refusal = Promise.withResolvers<never>()
+  const createAgent = vi.fn(() => refusal.promise)
+  const first = await openManual(undefined, { createAgent })
+  await field('Name').fill('Fern')
+  await button('Create agent').click()
+  await expect.poll(() => createAgent.mock.calls.length).toBe(1)
+  await first.unmount()
+  await openManual(undefined, { createAgent })
+  await expect.element(field('Name')).toHaveValue('Fern')
+  await expect.element(button('Creating…')).toBeDisabled()
+  refusal.reject(new ApiError('name_taken', 409, 'Conflict', {}))
+  await expect.element(page.getByText('Another agent has this name.')).toBeVisible()
+  await expect.element(button('Create agent')).toBeEnabled()
+  expect(createAgent).toHaveBeenCalledOnce()
+})
+
 it('copies an agent apart from the blank form, and says when it can’t stay on its runtime', async () => {
   useManualAgentDraftStore
     .getState()

@@ -25,6 +25,7 @@ interface OrsaSetupCardProps {
 /** Offers to set up the built-in assistant if the user doesn't have it yet. */
 export function OrsaSetupCard({ wsId, runtimes, runtimesLoading, currentUserId }: OrsaSetupCardProps) {
   const { t } = useT('runtimes')
+  const { t: ofAgents } = useT('agents')
   const locale = useLocale()
   const workspaceSlug = useWorkspaceSlug() ?? ''
   const paths = useWorkspacePaths()
@@ -47,7 +48,10 @@ export function OrsaSetupCard({ wsId, runtimes, runtimesLoading, currentUserId }
           ...getOrsaOnboarding(pickContentLang(locale)),
         })
         setOpen(false)
-        push(paths.chatSession(chatSession.id))
+        push(
+          paths.chatSession(chatSession.id),
+          ofAgents(($) => $.creation_studio.done.title, { name: 'Orsa' }),
+        )
       },
       t(($) => $.orsa_setup.failed),
     )

@@ -24,7 +24,6 @@ import {
 } from '@quorvel/core/platform/workspace-identity.ts'
 import { useMemo, useState } from 'react'
 import { toast } from 'sonner'
-import { useIsMounted } from '../../agents/create/form/use-is-mounted.ts'
 import { useFailureToast } from '../../platform/use-failure-toast.ts'
 
 interface WorkflowSource {
@@ -75,7 +74,6 @@ export function useWorkflowEditor(source: WorkflowSource) {
   const create = useCreateIssueWorkflow()
   const update = useUpdateIssueWorkflow()
   const [plan, setPlan] = useState<WorkflowMappingPlan>()
-  const isMounted = useIsMounted()
 
   const save = async (status_mapping?: Record<string, string>) => {
     const savedIn = getRequestWorkspace()
@@ -92,7 +90,7 @@ export function useWorkflowEditor(source: WorkflowSource) {
         dropDraft(key)
         keepDraft(saved.id, { draft: latest.draft, base: draftFrom(saved) })
       }
-      if (!workflow && saved.id && isMounted()) onCreated(saved.id)
+      if (!workflow && saved.id) onCreated(saved.id)
       setPlan(undefined)
     } catch (error) {
       const missing = mappingPlanFrom(error)

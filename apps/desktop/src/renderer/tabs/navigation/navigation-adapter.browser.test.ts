@@ -54,6 +54,21 @@ it('a pinned tab stays, and its links open beside it', () => {
   expect(tabs().byWorkspace['w']!.tabs.map(({ url }) => url)).toEqual(['/w/issues?sort=title', '/w/inbox?issue=1'])
 })
 
+it('a page that was left navigates its own tab, unless that shows another page or is pinned', () => {
+  tabNavigation.push('/w/skills/1?view=files')
+  const { id } = active()
+  tabs().openTab('/w/inbox', '', { activate: true })
+  const urls = () => tabs().byWorkspace['w']!.tabs.map(({ url }) => url)
+  tabNavigation.navigateTab(id, '/w/skills/2', '/w/skills')
+  expect(urls()).toEqual(['/w/skills/1?view=files', '/w/inbox'])
+  tabNavigation.navigateTab(id, '/w/skills/1', '/w/skills')
+  expect(urls()).toEqual(['/w/skills', '/w/inbox'])
+  expect(active().url).toBe('/w/inbox')
+  tabs().togglePin(id)
+  tabNavigation.navigateTab(id, '/w/skills', '/w/docs')
+  expect(urls()).toContain('/w/skills')
+})
+
 it('a path of another workspace goes to its window, or brings the workspace here', () => {
   tabNavigation.push('/elsewhere/issues')
   tabNavigation.push('/elsewhere/inbox?issue=1')

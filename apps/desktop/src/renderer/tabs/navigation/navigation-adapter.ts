@@ -1,8 +1,8 @@
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { paths } from '@quorvel/core/paths/workspace-paths.ts'
-import { splitTabUrl } from '@quorvel/core/paths/tab-url.ts'
+import { searchParamsOfSuffix, splitTabUrl } from '@quorvel/core/paths/tab-url.ts'
 import { workspaceSlugForPath } from '@quorvel/core/paths/workspace-slug-for-path.ts'
-import type { NavigationAdapter } from '@quorvel/views/navigation/navigation-adapter.ts'
+import { pageKey, type NavigationAdapter } from '@quorvel/views/navigation/navigation-adapter.ts'
 import { parseIssueWindowPath } from '../../../shared/issue-window.ts'
 import { getActiveTab, useTabStore } from '../store/tab-store.ts'
 import { canonicalResourceKey, resourceKeyForUrl } from '../store/tab-url-identity.ts'
@@ -96,6 +96,17 @@ function replace(path: string): void {
   useTabStore.getState().navigateActiveSession(path, { replace: true })
 }
 
+/** A pinned tab keeps its page. */
+function navigateTab(tabId: string, page: string, path: string, options?: { replace?: boolean }): void {
+  const tabs = useTabStore.getState()
+  const tab = Object.values(tabs.byWorkspace)
+    .flatMap((group) => group.tabs)
+    .find(({ id }) => id === tabId)
+  if (!tab || tab.pinned) return
+  const { pathname, suffix } = splitTabUrl(tab.url)
+  if (pageKey(pathname, searchParamsOfSuffix(suffix).toString()) === page) tabs.navigateSession(tabId, path, options)
+}
+
 function openInNewTab(path: string, title = '', options: { activate?: boolean } = {}): void {
   if (!tryRouteToOtherWorkspace(path, { exact: false })) useTabStore.getState().openTab(path, title, options)
 }
@@ -112,6 +123,7 @@ export const tabNavigation = {
   forward: () => useTabStore.getState().goForward(),
   canGoBack: () => (getActiveTab(useTabStore.getState())?.history.index ?? 0) > 0,
   openInNewTab,
+  navigateTab,
   openWorkspaceInNewWindow,
   openIssueInNewWindow,
   workspacesInOtherWindows: otherWindowWorkspaces,

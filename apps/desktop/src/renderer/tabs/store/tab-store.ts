@@ -49,6 +49,7 @@ export interface TabActions {
   rememberIssueIdentity(id: string, uuid: string, identifier: string): void
   clearTabAttention(sequence: number): void
   navigateActiveSession(url: string, options?: { replace?: boolean }): void
+  navigateSession(id: string, url: string, options?: { replace?: boolean }): void
   goBack(): void
   goForward(): void
   goToHistoryIndex(index: number): void
@@ -130,6 +131,12 @@ export function createTabStore(storage: StorageAdapter) {
         const changeTab = (id: string, next: (location: TabLocation) => TabGroup) =>
           change(findTabLocation(get(), id), next)
         const changeActive = (next: (location: TabLocation) => TabGroup) => change(activeLocation(get()), next)
+        const navigate = (location: TabLocation | undefined, url: string, { replace = false } = {}) => {
+          const accepted = location && sanitizeTabPath(url)
+          if (accepted === undefined || accepted === location?.tab.url) return
+          if (workspaceSlugForPath(accepted) !== location?.slug) return
+          change(location, ({ group, slug, tab }) => navigateTab(group, slug, tab, accepted, replace))
+        }
         const stepHistory = (step: number) =>
           changeActive(({ group, slug, tab }) => setHistoryIndex(group, slug, tab, tab.history.index + step))
 
@@ -209,13 +216,8 @@ export function createTabStore(storage: StorageAdapter) {
             if (get().tabAttention?.sequence === sequence) set({ tabAttention: null })
           },
 
-          navigateActiveSession(url, { replace = false } = {}) {
-            const location = activeLocation(get())
-            const accepted = location && sanitizeTabPath(url)
-            if (accepted === undefined || accepted === location?.tab.url) return
-            if (workspaceSlugForPath(accepted) !== location?.slug) return
-            change(location, ({ group, slug, tab }) => navigateTab(group, slug, tab, accepted, replace))
-          },
+          navigateActiveSession: (url, options) => navigate(activeLocation(get()), url, options),
+          navigateSession: (id, url, options) => navigate(findTabLocation(get(), id), url, options),
 
           goBack: () => stepHistory(-1),
           goForward: () => stepHistory(1),

@@ -1,7 +1,7 @@
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
 import type { AgentDraft } from '@quorvel/core/agents/builder/agent-draft.ts'
 import { saveBuilderDraft } from '@quorvel/core/agents/builder/builder-sessions.ts'
-import { useManualAgentDraftStore } from '@quorvel/core/agents/builder/manual-draft-store.ts'
+import { manualDraftOwner, useManualAgentDraftStore } from '@quorvel/core/agents/builder/manual-draft-store.ts'
 import { toStoredAgentDraft } from '@quorvel/core/agents/builder/stored-agent-draft.ts'
 import { agentBuilderSessionKeys } from '@quorvel/core/agents/keys.ts'
 import { api } from '@quorvel/core/api/client.ts'
@@ -26,7 +26,6 @@ import { AgentConfigurationPanel } from './agent-configuration-panel.tsx'
 import { RuntimeSummaryCard } from './runtime-summary-card.tsx'
 import { useCreateAgentForm } from './use-create-agent-form.ts'
 import { useCreateAgentSubmit } from './use-create-agent-submit.ts'
-import { useIsMounted } from './use-is-mounted.ts'
 import { useDuplicateDraftSeed, useManualDraftSync } from './use-manual-draft.ts'
 
 /** The second step of creating an agent: a form that is either empty or contains a copy of another agent. */
@@ -86,6 +85,7 @@ function ManualForm({ squadId, duplicateId, runtimeId }: ManualFormProps) {
   useManualDraftSync({ duplicateId, draft, setDraft, ready: !isCopy || isSeeded, runtimeId })
 
   const submit = useCreateAgentSubmit({
+    formKey: manualDraftOwner(duplicateId),
     draft,
     runtimeId: selectedRuntime?.id,
     runtimeProvider: selectedRuntime?.provider,
@@ -197,7 +197,6 @@ function useBuilderStart(draft: AgentDraft, squadId: string | null) {
   const client = useQueryClient()
   const paths = useWorkspacePaths()
   const { replace } = useNavigationActions()
-  const isMounted = useIsMounted()
   const [isStarting, setStarting] = useState(false)
   const [failure, setFailure] = useState<string>()
 
@@ -212,8 +211,7 @@ function useBuilderStart(draft: AgentDraft, squadId: string | null) {
       })
       await saveBuilderDraft(client, ws, sessionId, toStoredAgentDraft(draft, null))
       refresh(client, agentBuilderSessionKeys.list(ws))
-      if (isMounted())
-        replace(createPathWithParams(paths.newAgentAiSession(sessionId), { squad: squadId, runtime: runtimeId }))
+      replace(createPathWithParams(paths.newAgentAiSession(sessionId), { squad: squadId, runtime: runtimeId }))
     } catch (error) {
       setStarting(false)
       setFailure(

@@ -8,6 +8,7 @@ import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { refresh } from '@quorvel/core/cache/entries.ts'
 import { refreshAndWait } from '@quorvel/core/cache/refresh-and-wait.ts'
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
+import { omit } from '@quorvel/core/lib/omit.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import {
@@ -19,13 +20,15 @@ import {
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
 import { useQueryClient } from '@tanstack/react-query'
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import { toast } from 'sonner'
+import { create } from 'zustand'
 import { useNavigationActions } from '../../../navigation/navigation-context.tsx'
 import { withSquadParam } from '../create-path.ts'
-import { useIsMounted } from './use-is-mounted.ts'
 
 interface CreateAgentSubmitOptions {
+  /** Identifies the form. Its request goes on while the page is closed. */
+  formKey: string
   draft: AgentDraft
   runtimeId: string | undefined
   runtimeProvider: string | undefined
@@ -42,6 +45,12 @@ interface CreateErrors {
   formError: string | null
 }
 const noErrors: CreateErrors = { nameError: null, formError: null }
+
+/**
+ * The running and refused creations, by workspace and form. Somebody who comes back to a form sees what became of it,
+ * and can't create the same agent twice.
+ */
+const useCreations = create<Record<string, CreateErrors & { isRunning: boolean }>>(() => ({}))
 
 /**
  * Returns the texts for a failed creation. A name conflict is shown at the name field, and any other error for the
@@ -63,12 +72,13 @@ export function useCreateAgentSubmit(options: CreateAgentSubmitOptions) {
   const client = useQueryClient()
   const ws = useWorkspaceId()
   const paths = useWorkspacePaths()
-  const { replace } = useNavigationActions()
+  const { replace, isPageOpen } = useNavigationActions()
   const hasStarters = useConfigStore((state) => state.agentConversationStartersSupported)
-  const isMounted = useIsMounted()
-  const isRunning = useRef(false)
+  const key = `${ws} ${options.formKey}`
+  const creation = useCreations((state) => state[key])
+  // Stays true after a success, until the next page has replaced this one.
   const [creating, setCreating] = useState(false)
-  const [errors, setErrors] = useState(noErrors)
+  if (creation && creation.isRunning !== creating) setCreating(creation.isRunning)
 
   /**
    * Adds the new agent to the squad. Errors are only shown as a warning, because the agent already exists and must not
@@ -89,14 +99,12 @@ export function useCreateAgentSubmit(options: CreateAgentSubmitOptions) {
     }
   }
 
-  async function create(): Promise<void> {
+  async function submit(): Promise<void> {
     const { draft, runtimeId, runtimeProvider, squadId, template, duplicateSource, onCreated } = options
-    if (!runtimeId || isRunning.current) return
-    isRunning.current = true
+    if (!runtimeId || creating || useCreations.getState()[key]?.isRunning) return
+    useCreations.setState({ [key]: { ...noErrors, isRunning: true } })
     // Remembers the workspace, because the user may switch to another one before the agent is created.
     const workspace = getRequestWorkspace()
-    setCreating(true)
-    setErrors(noErrors)
     try {
       const request = buildCreateAgentRequest({
         draft: hasStarters ? draft : { ...draft, conversationStarters: [] },
@@ -120,30 +128,33 @@ export function useCreateAgentSubmit(options: CreateAgentSubmitOptions) {
       await onCreated?.(agent)
       cacheAgentResponse(client, ws, agent)
       refresh(client, list)
-      // Only navigates if the user is still on this page. Otherwise the page that they opened meanwhile would be
-      // replaced.
-      if (isMounted()) replace(withSquadParam(paths.newAgentDone(agent.id), squadId))
+      useCreations.setState((state) => omit(state, [key]), true)
+      replace(
+        withSquadParam(paths.newAgentDone(agent.id), squadId),
+        t(($) => $.creation_studio.done.title, { name: agent.name || draft.name.trim() }),
+      )
     } catch (error) {
-      isRunning.current = false
-      setCreating(false)
       const message = failureText(
         error,
         t(($) => $.creation_studio.create_failed),
       )
-      setErrors(
-        classifyAgentCreateError(
-          error,
-          message,
-          t(($) => $.creation_studio.name_conflict),
-        ),
+      const errors = classifyAgentCreateError(
+        error,
+        message,
+        t(($) => $.creation_studio.name_conflict),
       )
+      useCreations.setState({ [key]: { ...errors, isRunning: false } })
+      if (!isPageOpen()) toast.error(errors.nameError ?? errors.formError)
     }
   }
 
   return {
-    create,
+    create: submit,
     creating,
-    ...errors,
-    clearNameError: () => setErrors((held) => (held.nameError === null ? held : { ...held, nameError: null })),
+    nameError: creation?.nameError ?? null,
+    formError: creation?.formError ?? null,
+    clearNameError: () => {
+      if (creation?.nameError) useCreations.setState({ [key]: { ...creation, nameError: null } })
+    },
   }
 }
