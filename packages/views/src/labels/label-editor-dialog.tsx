@@ -1,4 +1,5 @@
 import { PALETTE_PRESETS } from '@quorvel/core/appearance/palette.ts'
+import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useCreateLabel, useUpdateLabel } from '@quorvel/core/labels/label-mutations.ts'
 import type { LabelCatalog } from '@quorvel/core/labels/keys.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -15,9 +16,10 @@ import {
 import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
-import { useId, useState } from 'react'
+import { useId } from 'react'
 import { submitOnEnter } from '../modals/submit-on-enter.ts'
 import { useReportedChange } from '../platform/use-reported-change.ts'
+import { useLastWhileOpen } from '../popups/last-while-open.tsx'
 import { ColorPicker } from '../settings/catalog/color-picker.tsx'
 
 const MAX_NAME_LENGTH = 32
@@ -30,27 +32,34 @@ interface LabelEditorDialogProps {
   label?: WorkspaceLabel | undefined
 }
 
-export const LabelEditorDialog = ({ open, onOpenChange, ...props }: LabelEditorDialogProps) => (
-  <Dialog open={open} onOpenChange={onOpenChange}>
-    <DialogContent className="sm:max-w-md">
-      <LabelForm onClose={() => onOpenChange(false)} {...props} />
-    </DialogContent>
-  </Dialog>
-)
+export function LabelEditorDialog({ open, onOpenChange, resourceType, label }: LabelEditorDialogProps) {
+  const edited = useLastWhileOpen(open, label)
+  return (
+    <Dialog open={open} onOpenChange={onOpenChange}>
+      <DialogContent className="sm:max-w-md">
+        <LabelForm edited={edited} resourceType={resourceType} onClose={() => onOpenChange(false)} />
+      </DialogContent>
+    </Dialog>
+  )
+}
 
-interface LabelFormProps extends Pick<LabelEditorDialogProps, 'resourceType' | 'label'> {
+interface LabelFormProps {
+  edited: WorkspaceLabel | undefined
+  resourceType: LabelCatalog
   onClose: () => void
 }
 
 /** Mounted only while the dialog is open, so that each opening starts with the saved label. */
-function LabelForm({ resourceType, label, onClose }: LabelFormProps) {
+function LabelForm({ edited, resourceType, onClose }: LabelFormProps) {
   const { t } = useT('settings')
   const report = useReportedChange()
-  // Kept in state, because the label can change while it is being edited.
-  const [edited] = useState(label)
-  const [name, setName] = useState(edited?.name ?? '')
-  const [description, setDescription] = useState(edited?.description ?? '')
-  const [color, setColor] = useState(edited?.color ?? PALETTE_PRESETS.blue)
+  const { draft, edit } = useMergedDraft({
+    name: edited?.name ?? '',
+    description: edited?.description ?? '',
+    color: edited?.color ?? PALETTE_PRESETS.blue,
+  })
+  const { name, description, color } = draft
+  const change = (changes: Partial<typeof draft>) => edit((before) => ({ ...before, ...changes }))
   const create = useCreateLabel()
   const update = useUpdateLabel()
   const isSaving = create.isPending || update.isPending
@@ -90,7 +99,7 @@ function LabelForm({ resourceType, label, onClose }: LabelFormProps) {
           maxLength={MAX_NAME_LENGTH}
           placeholder={t(($) => $.labels.editor.name_placeholder)}
           value={name}
-          onChange={({ target }) => setName(target.value)}
+          onChange={({ target }) => change({ name: target.value })}
           onKeyDown={submitOnEnter(() => canSave && void save())}
         />
       </Field>
@@ -101,14 +110,14 @@ function LabelForm({ resourceType, label, onClose }: LabelFormProps) {
           rows={3}
           placeholder={t(($) => $.labels.editor.description_placeholder)}
           value={description}
-          onChange={({ target }) => setDescription(target.value)}
+          onChange={({ target }) => change({ description: target.value })}
         />
       </Field>
       <Field>
         <FieldLabel id={colorId}>{t(($) => $.labels.editor.color)}</FieldLabel>
         <ColorPicker
           value={color}
-          onChange={setColor}
+          onChange={(next) => change({ color: next })}
           trigger={
             <Button variant="outline" aria-labelledby={colorId} className="w-fit font-mono text-caption font-normal">
               <span aria-hidden className="size-4 rounded-full" style={{ backgroundColor: color }} />

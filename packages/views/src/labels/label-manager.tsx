@@ -95,7 +95,7 @@ export function LabelManager({ scope }: { scope: LabelCatalog }) {
         open={edited !== undefined}
         onOpenChange={(open) => !open && setEdited(undefined)}
         resourceType={scope}
-        label={edited}
+        label={labels.find(({ id }) => id === edited?.id) ?? edited}
       />
       <DeleteLabelDialog label={deleted} onClose={() => setDeleted(undefined)} />
     </>

@@ -81,7 +81,7 @@ export function IssueStatusesTab({ embedded, workflowUsage }: IssueStatusesTabPr
       <StatusEditorDialog
         open={edited !== undefined}
         onOpenChange={(open) => !open && setEdited(undefined)}
-        status={edited}
+        status={catalog.statuses.find(({ id }) => id === edited?.id) ?? edited}
       />
       <ArchiveStatusDialog status={archived} onClose={() => setArchived(undefined)} onInspect={inspect} />
       <StatusIssueInspection status={inspected} onClose={() => setInspected(undefined)} />

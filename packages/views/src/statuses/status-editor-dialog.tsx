@@ -1,4 +1,5 @@
 import { PALETTE_PRESETS } from '@quorvel/core/appearance/palette.ts'
+import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useCreateIssueStatus, useUpdateIssueStatus } from '@quorvel/core/issue-statuses/status-mutations.ts'
 import { ALL_STATUSES, normalizeIssueStatusCategory } from '@quorvel/core/issues/status-category.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -16,6 +17,7 @@ import { toast } from 'sonner'
 import { ISSUE_STATUS_ICONS, type StatusShape } from '../issues/glyphs/status-drawings.tsx'
 import { StatusIcon } from '../issues/glyphs/status-icon.tsx'
 import { useReportedChange } from '../platform/use-reported-change.ts'
+import { useLastWhileOpen } from '../popups/last-while-open.tsx'
 import { ColorPicker } from '../settings/catalog/color-picker.tsx'
 
 const [MAX_NAME_LENGTH, MAX_DESCRIPTION_LENGTH] = [64, 256]
@@ -31,37 +33,40 @@ interface StatusEditorDialogProps {
   category?: IssueStatusCategory | undefined
 }
 
-export const StatusEditorDialog = ({ open, onOpenChange, ...props }: StatusEditorDialogProps) => (
-  <Dialog open={open} onOpenChange={onOpenChange}>
-    <DialogContent className="sm:max-w-md">
-      <StatusForm onClose={() => onOpenChange(false)} {...props} />
-    </DialogContent>
-  </Dialog>
-)
+export function StatusEditorDialog({ open, onOpenChange, status, category }: StatusEditorDialogProps) {
+  const edited = useLastWhileOpen(open, status)
+  return (
+    <Dialog open={open} onOpenChange={onOpenChange}>
+      <DialogContent className="sm:max-w-md">
+        <StatusForm edited={edited} category={category} onClose={() => onOpenChange(false)} />
+      </DialogContent>
+    </Dialog>
+  )
+}
 
-interface StatusFormProps extends Pick<StatusEditorDialogProps, 'status' | 'category'> {
+interface StatusFormProps extends Pick<StatusEditorDialogProps, 'category'> {
+  edited: IssueStatus | undefined
   onClose: () => void
 }
 
 /** Mounts each time the dialog opens, so that the form starts with the saved values. */
-function StatusForm({ status, category: preset, onClose }: StatusFormProps) {
+function StatusForm({ edited, category: preset, onClose }: StatusFormProps) {
   const { t } = useT('settings')
   const report = useReportedChange()
-  const [edited] = useState(status)
-  const [draft, setDraft] = useState(() => ({
+  const { draft, edit } = useMergedDraft({
     name: edited?.name ?? '',
     description: edited?.description ?? '',
     category: normalizeIssueStatusCategory(edited?.category ?? preset) ?? ('unstarted' as const),
     color: edited?.color || PALETTE_PRESETS.blue,
     icon: ISSUE_STATUS_ICONS.find((shape) => shape === edited?.icon) ?? ('' as const),
-  }))
+  })
   // Whether the user has chosen another icon. If not, no icon is sent, because a newer version may have stored one that is unknown here.
   const [isIconChanged, setIsIconChanged] = useState(false)
   const create = useCreateIssueStatus()
   const update = useUpdateIssueStatus()
   const isSaving = create.isPending || update.isPending
   const [nameId, categoryId, descriptionId, colorId, iconId] = [useId(), useId(), useId(), useId(), useId()]
-  const change = (changes: Partial<typeof draft>) => setDraft((before) => ({ ...before, ...changes }))
+  const change = (changes: Partial<typeof draft>) => edit((before) => ({ ...before, ...changes }))
   const name = draft.name.trim()
 
   const save = async () => {

@@ -1,0 +1,99 @@
+import '@quorvel/ui/styles.css'
+import type { ApiClient } from '@quorvel/core/api/client.ts'
+import { issueStatusKeys } from '@quorvel/core/issue-statuses/keys.ts'
+import { labelKeys } from '@quorvel/core/labels/keys.ts'
+import { propertyKeys } from '@quorvel/core/properties/keys.ts'
+import { quickActionKeys } from '@quorvel/core/quick-actions/keys.ts'
+import type { ReactNode } from 'react'
+import { expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { show } from '../../issues/pickers/pickers.test-support.tsx'
+import { QuickActionsTab } from '../../issues/quick-actions/quick-actions-tab.tsx'
+import { LabelManager } from '../../labels/label-manager.tsx'
+import { PropertiesTab } from '../../properties/properties-tab.tsx'
+import { IssueStatusesTab } from '../../statuses/issue-statuses-tab.tsx'
+
+const entry = { id: 'x', name: 'Old', color: '#3b82f6', description: 'Theirs at first' }
+const status = { ...entry, key: 'x', category: 'started' as const, is_system: false, position: 1, icon: '' }
+const action = { ...entry, prompt: 'Do it', status: 'active', visibility: 'public', use_count: 0, updated_at: '' }
+const property = { ...entry, type: 'select', config: { options: [{ id: 'days', name: 'Days', color: '#3b82f6' }] } }
+
+interface Case {
+  tab: ReactNode
+  list: keyof ApiClient
+  update: keyof ApiClient
+  key: readonly unknown[]
+  /** The server's list, with what a colleague has changed. */
+  answer: (changes: object) => object
+  theirs: object
+  /** What is sent, beside the new name. */
+  sent: object
+}
+
+it.each<[string, Case]>([
+  [
+    'label',
+    {
+      tab: <LabelManager scope="issue" />,
+      list: 'listLabels',
+      update: 'updateLabel',
+      key: labelKeys.all('acme'),
+      answer: (changes) => ({ labels: [{ ...entry, ...changes }] }),
+      theirs: { description: 'Theirs now', color: '#ef4444' },
+      sent: { description: 'Theirs now', color: '#ef4444' },
+    },
+  ],
+  [
+    'status',
+    {
+      tab: <IssueStatusesTab />,
+      list: 'listIssueStatuses',
+      update: 'updateIssueStatus',
+      key: issueStatusKeys.list('acme'),
+      answer: (changes) => ({ statuses: [{ ...status, ...changes }], total: 1 }),
+      theirs: { description: 'Theirs now', color: '#ef4444' },
+      sent: { description: 'Theirs now', color: '#ef4444' },
+    },
+  ],
+  [
+    'quick action',
+    {
+      tab: <QuickActionsTab />,
+      list: 'listQuickActions',
+      update: 'updateQuickAction',
+      key: quickActionKeys.all('acme'),
+      answer: (changes) => ({ quick_actions: [{ ...action, ...changes }] }),
+      theirs: { prompt: 'Do it well', assignee_type: 'squad', assignee_id: 'night' },
+      sent: { prompt: 'Do it well', assignee_type: 'squad', assignee_id: 'night' },
+    },
+  ],
+  [
+    'property',
+    {
+      tab: <PropertiesTab />,
+      list: 'listProperties',
+      update: 'updateProperty',
+      key: propertyKeys.all('acme'),
+      answer: (changes) => ({ properties: [{ ...property, ...changes }] }),
+      theirs: { config: { options: [...property.config.options, { id: 'months', name: 'Months', color: '#ef4444' }] } },
+      sent: { config: { options: [{ id: 'days' }, { id: 'months' }] } },
+    },
+  ],
+])('renaming a %s keeps what a colleague has changed meanwhile', async (_name, given) => {
+  const { tab, list, update, key, answer, theirs, sent } = given
+  const load = vi.fn(async () => answer({}))
+  const save = vi.fn<(id: string, fields: object) => Promise<object>>(async () => entry)
+  const { client } = await show(tab, { server: { [list]: load, [update]: save } })
+  await client.refetchQueries({ queryKey: key })
+  await page.getByRole('button', { name: /^(Actions|More actions).* Old$/ }).click()
+  await page.getByRole('menuitem', { name: /^Edit/ }).click()
+  const name = page.getByRole('textbox', { name: 'Name', exact: true })
+  await name.click()
+  await userEvent.keyboard('{End} and new')
+  load.mockImplementation(async () => answer(theirs))
+  await client.refetchQueries({ queryKey: key })
+  await expect.element(name).toHaveValue('Old and new')
+  await page.getByRole('button', { name: /^Save/ }).click()
+  await vi.waitFor(() => expect(save).toHaveBeenCalled())
+  expect(save.mock.calls[0]).toMatchObject(['x', { name: 'Old and new', ...sent }])
+})
