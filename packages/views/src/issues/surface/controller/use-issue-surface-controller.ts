@@ -1,28 +1,20 @@
 import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
-import { FILTER_FIELDS } from '@quorvel/core/issues/filters/filter-fields.ts'
-import { propertyIdFromViewKey } from '@quorvel/core/issues/filters/filter-tree.ts'
-import type { IssueViewState, IssueViewStoreState } from '@quorvel/core/issues/stores/view-state.ts'
 import { statusCountsFromFacets } from '@quorvel/core/issues/surface/branches/status-counts.ts'
 import { useIssueGroupBranches } from '@quorvel/core/issues/surface/branches/use-issue-group-branches.ts'
 import { useIssueStatusBranches } from '@quorvel/core/issues/surface/branches/use-issue-status-branches.ts'
 import { exportTableIssues } from '@quorvel/core/issues/surface/export-table-issues.ts'
-import { combineFilterDependencies, filterDependencyState } from '@quorvel/core/issues/surface/filter-dependency.ts'
+import { combineFilterDependencies, type FilterDependency } from '@quorvel/core/issues/surface/filter-dependency.ts'
 import { hasFilters } from '@quorvel/core/issues/surface/has-filters.ts'
 import { buildIssueSurfaceQueryPlan } from '@quorvel/core/issues/surface/query-plan.ts'
 import { issueTableFacetsOptions } from '@quorvel/core/issues/surface/table-options.ts'
-import { filtersWithin, issueTableQuery } from '@quorvel/core/issues/surface/table-query.ts'
+import { issueTableQuery } from '@quorvel/core/issues/surface/table-query.ts'
 import { useDebouncedTableSearch } from '@quorvel/core/issues/surface/use-debounced-table-search.ts'
-import { useFilterFacts } from '@quorvel/core/issues/surface/use-filter-facts.ts'
 import { useSameValue } from '@quorvel/core/issues/surface/use-same-value.ts'
 import { useToday } from '@quorvel/core/lib/use-today.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import type { IssueTableGroup } from '@quorvel/core/types/issue-table.ts'
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { useCallback, useMemo, useState } from 'react'
-import { useShallow } from 'zustand/react/shallow'
-import { useBoardGrouping } from '../../grouping/use-board-grouping.ts'
 import { createIssueSelection } from '../context/selection.tsx'
-import { useViewStore } from '../context/view-store.tsx'
 import { branchesDependency } from './branches-dependency.ts'
 import type {
   FilterDependencyError,
@@ -32,38 +24,11 @@ import type {
 } from './issue-surface-controller.ts'
 import { useIssueSurfaceActions } from './use-issue-surface-actions.ts'
 import { useIssueSurfaceData } from './use-issue-surface-data.ts'
+import { useQueryRequirements } from './use-query-requirements.ts'
 import { useStatusColumns } from './use-status-columns.ts'
+import { groupOf, useSurfaceView } from './use-surface-view.ts'
 
 const noDefaults = {}
-
-/**
- * The view settings that affect the queries. The page subscribes only to these, so that collapsing a section or
- * resizing a column doesn't rerender all of it.
- */
-const QUERY_FIELDS = [
-  ...FILTER_FIELDS,
-  'dateFilter',
-  'viewMode',
-  'grouping',
-  'swimlaneGrouping',
-  'sortBy',
-  'sortDirection',
-  'showSubIssues',
-  'hiddenStatuses',
-  'ganttShowCompleted',
-  'cardProperties',
-] as const satisfies (keyof IssueViewState)[]
-type QueryView = Pick<IssueViewState, (typeof QUERY_FIELDS)[number]>
-
-const queryViewOf = (state: IssueViewStoreState) =>
-  Object.fromEntries(QUERY_FIELDS.map((field) => [field, state[field]])) as unknown as QueryView
-
-function groupOf({ viewMode, grouping, swimlaneGrouping }: QueryView): IssueTableGroup {
-  if (viewMode === 'swimlane') return { kind: 'compound', primary: swimlaneGrouping, secondary: 'status' }
-  const propertyId = propertyIdFromViewKey(grouping)
-  if (propertyId !== null) return { kind: 'property', property_id: propertyId }
-  return { kind: grouping === 'project' ? 'project' : 'assignee' }
-}
 
 /** Loads the issues and related data of a page, depending on its scope and view settings. */
 export function useIssueSurfaceController({
@@ -78,32 +43,16 @@ export function useIssueSurfaceController({
   const queryPlan = useMemo(() => buildIssueSurfaceQueryPlan(scope), [scope])
   const projectId = scope.type === 'project' ? scope.projectId : undefined
 
-  const chosen = useViewStore(useShallow(queryViewOf))
-  const { grouping } = useBoardGrouping(chosen.grouping)
-  const stored = useMemo(() => ({ ...chosen, grouping }), [chosen, grouping])
-  const view = useMemo(() => {
-    const viewMode = modes.includes(stored.viewMode) ? stored.viewMode : (modes[0] ?? 'list')
-    const within = { kind: scope.type === 'my' || scope.type === 'project' ? scope.type : 'workspace' } as const
-    return { ...filtersWithin(stored, within), viewMode }
-  }, [stored, modes, scope.type])
-  const { viewMode } = view
-  const usesGantt = viewMode === 'gantt'
-  const usesTable = viewMode === 'table'
-  const usesStatuses = viewMode === 'list' || (viewMode === 'board' && grouping === 'status')
-  const usesGroups = !usesGantt && !usesTable && !usesStatuses
+  const surfaceView = useSurfaceView(modes, scope.type)
+  const { view, usesGantt, usesTable, usesStatuses, usesGroups } = surfaceView
+  const { viewMode, grouping } = view
 
   const [tableSearch, setTableSearch] = useState('')
   const search = useDebouncedTableSearch(pageSearch ?? (usesTable ? tableSearch : ''))
 
   const catalog = useIssueStatuses(ws)
-  const filtersHere = usesGantt || usesGroups
-  const facts = useFilterFacts(ws, view, { filtersHere, showsWork: usesGantt })
+  const { facts, canAsk, status, working, unread } = useQueryRequirements(surfaceView, catalog)
   const { workingIssueIDs, activeIssueIDs, unreadIssueIDs, relationContext, relationSources } = facts
-  const catalogSource = { data: catalog.isLoaded || undefined, isError: catalog.isError, refetch: catalog.retry }
-  const statuses = filterDependencyState(true, [catalogSource])
-  const needsWork = view.agentRunningFilter || (filtersHere && view.agentIdleFilter)
-  const working = filterDependencyState(needsWork, [facts.workingSource])
-  const unread = filterDependencyState(view.unreadFilter, [facts.unreadSource])
 
   const tableQuerySpec = useSameValue(
     useMemo(
@@ -119,9 +68,6 @@ export function useIssueSurfaceController({
       [scope, view, search, today, workingIssueIDs, unreadIssueIDs],
     ),
   )
-  // Wait for the data that the active filters need. Without it, the query would ignore these filters and briefly show
-  // all issues.
-  const canAsk = !working.unresolved && !unread.unresolved
 
   const facets = useQuery({
     ...issueTableFacetsOptions(ws, { query: tableQuerySpec, facets: [{ kind: 'status' }], include_total: true }),
@@ -129,7 +75,7 @@ export function useIssueSurfaceController({
     placeholderData: keepPreviousData,
   })
   const counts = useMemo(() => statusCountsFromFacets(facets.data, catalog), [facets.data, catalog])
-  const hasIssues = useCallback((status: string) => (counts.get(status) ?? 0) > 0, [counts])
+  const hasIssues = useCallback((key: string) => (counts.get(key) ?? 0) > 0, [counts])
   const columns = useStatusColumns({
     wsId: ws,
     projectId,
@@ -174,7 +120,7 @@ export function useIssueSurfaceController({
     unreadIssueIDs,
     relationContext,
     relationSources,
-    statusDependency: combineFilterDependencies(statuses, working, unread),
+    statusDependency: combineFilterDependencies(status, working, unread),
     today,
   })
 
@@ -214,7 +160,7 @@ export function useIssueSurfaceController({
     setActiveTableFacet,
     selection,
     filterDependencyError: firstError({
-      status: statuses,
+      status,
       working,
       unread,
       relation: combineFilterDependencies(data.relationDependency, data.projectCatalogDependency),
@@ -225,7 +171,7 @@ export function useIssueSurfaceController({
 }
 
 function firstError(
-  dependencies: Record<FilterDependencyError['kind'], ReturnType<typeof filterDependencyState>>,
+  dependencies: Record<FilterDependencyError['kind'], FilterDependency>,
 ): FilterDependencyError | undefined {
   const failed = Object.entries(dependencies).find(([, { error }]) => error)
   return failed && { kind: failed[0] as FilterDependencyError['kind'], retry: failed[1].retry }
