@@ -2,9 +2,11 @@ import { hasStatus } from '../api/api-error.ts'
 import type {
   IssueWorkflow,
   IssueWorkflowInput,
+  IssueWorkflowStep,
   WorkflowHandoff,
   WorkflowMappingPlan,
 } from '../api/endpoints/workflows.ts'
+import { workflowNextStatus } from '../issues/queries/workflow-statuses.ts'
 import { omit } from '../lib/omit.ts'
 import { isRecord } from '../lib/is-record.ts'
 import type { IssueStatusCategory } from '../types/issue.ts'
@@ -195,6 +197,24 @@ const activeColumns = (draft: WorkflowDraft) => columnsOf(draft).flatMap(({ colu
 /** The statuses that issues can have once the workflow is saved. New ones have no key yet. */
 export const targetKeysOf = (draft: WorkflowDraft): string[] =>
   activeColumns(draft).flatMap((column) => statusKeyOf(column) ?? [])
+
+/** The steps that the handoff of a column can name, with the column itself. New statuses have no key yet. */
+export const stepsBeside = (draft: WorkflowDraft, columnId: string): IssueWorkflowStep[] =>
+  activeColumns(draft)
+    .filter((column) => 'status_key' in column || column.id === columnId)
+    .map((column) => ({ status_key: columnKey(column), ...(draft.handoffs[column.id] ?? NO_HANDOFF) }))
+
+/** The column to which issues go next, new ones included, unless the handoff names another one. */
+export function nextColumn(
+  draft: WorkflowDraft,
+  column: DraftColumn,
+  categoryOf: (statusKey: string) => IssueStatusCategory,
+): DraftColumn | undefined {
+  const active = activeColumns(draft)
+  const steps = active.map((one) => ({ status_key: columnKey(one), ...NO_HANDOFF }))
+  const key = workflowNextStatus({ steps }, columnKey(column), categoryOf)
+  return active.find((one) => columnKey(one) === key)
+}
 
 /** A column with a handoff whose assignee hasn't been selected yet. */
 export const incompleteColumn = (draft: WorkflowDraft): DraftColumn | undefined =>

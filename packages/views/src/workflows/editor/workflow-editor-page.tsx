@@ -6,15 +6,16 @@ import {
   columnsOf,
   incompleteColumn,
   isFixedWorkflowStatus,
+  nextColumn,
   NO_HANDOFF,
   statusKeyOf,
+  stepsBeside,
   targetKeysOf,
   withColumn,
   withoutColumn,
   replaceStatus,
   type DraftColumn,
 } from '@quorvel/core/issue-workflows/workflow-draft.ts'
-import { workflowNextStatus } from '@quorvel/core/issues/queries/workflow-statuses.ts'
 import { movedTo } from '@quorvel/core/lib/item-order.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -95,13 +96,6 @@ export function WorkflowEditorPage({
     { key, name },
     { key, name: statusLabelOf(key) },
   ])
-  const active = placed.flatMap((one) => (one.isOff ? [] : one.column))
-  /** The columns that a handoff can name. New statuses have no key yet. */
-  const flow: { steps: IssueWorkflowStep[] } = {
-    steps: active
-      .filter((one) => 'status_key' in one || one.id === selected.column.id)
-      .map((one) => ({ status_key: columnKey(one), ...(draft.handoffs[one.id] ?? NO_HANDOFF) })),
-  }
   const incomplete = incompleteColumn(draft)
   const isDefault = workflow?.is_default ?? false
   const canSave =
@@ -123,11 +117,8 @@ export function WorkflowEditorPage({
     if (key !== 'backlog' && key !== 'blocked') return undefined
     return { checked: !isOff, disabled: !canEdit, onChange: (isOn: boolean) => change({ ...draft, [key]: isOn }) }
   }
-  /** The column to which issues go next, new ones included, unless the handoff names another one. */
   const defaultNextLabelOf = (column: DraftColumn) => {
-    const steps = active.map((one) => ({ status_key: columnKey(one), ...NO_HANDOFF }))
-    const key = workflowNextStatus({ steps }, columnKey(column), categoryOf)
-    const next = active.find((one) => columnKey(one) === key)
+    const next = nextColumn(draft, column, categoryOf)
     return next ? labelOf(next) : ''
   }
   const nextLabelOf = (column: DraftColumn) => {
@@ -232,7 +223,7 @@ export function WorkflowEditorPage({
             column={column}
             isOff={selected.isOff}
             handoff={draft.handoffs[column.id]}
-            flow={flow}
+            flow={{ steps: stepsBeside(draft, column.id) }}
             defaultNextLabel={defaultNextLabelOf(column)}
             canEdit={canEdit}
             statusOptions={selected.isMiddle ? unused : undefined}
