@@ -74,8 +74,8 @@ const areDifferentThings = (records: readonly Record<string, unknown>[]): boolea
  * @param theirs The value as it is saved now.
  */
 export function mergeEdit<Value>(base: Value, mine: Value, theirs: Value): Value {
-  if (isSameValue(mine, base) || isSameValue(mine, theirs)) return theirs
   if (isSameValue(theirs, base)) return mine
+  if (isSameValue(mine, base) || isSameValue(mine, theirs)) return theirs
   const versions: readonly unknown[] = [base, mine, theirs]
   if (versions.every(Array.isArray)) {
     const [first, second, third] = versions.map(entriesOf)

@@ -1,4 +1,4 @@
-import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
+import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
@@ -16,13 +16,11 @@ import { SettingsCard } from '../../settings/blocks/settings-card.tsx'
 import { SettingsSection } from '../../settings/blocks/settings-section.tsx'
 import { UnsavedFooter } from '../settings/unsaved-footer.tsx'
 
-interface CustomArgEntry {
-  id: string
-  /** The argument's text, which is trimmed and never empty. */
-  value: string
+interface Editor {
+  text: string
+  /** The id of the argument that is edited. Undefined while adding one. */
+  id?: string
 }
-
-type Editor = { kind: 'adding'; text: string } | { kind: 'editing'; id: string; text: string }
 
 interface CustomArgsTabProps {
   agent: Agent
@@ -31,8 +29,11 @@ interface CustomArgsTabProps {
   onDirtyChange?: (dirty: boolean) => void
 }
 
-const argsToEntries = (args: readonly string[] = []): CustomArgEntry[] =>
-  args.map((value) => ({ id: generateUUID(), value }))
+const noArgs: string[] = []
+
+/** Identifies the arguments by their text, because their positions change when somebody else adds or removes one. */
+const argIds = (args: readonly string[]) =>
+  args.map((value, at) => `${args.slice(0, at).filter((other) => other === value).length}:${value}`)
 
 /** Quotes an argument where a shell would need it, for the preview of the command. */
 const formatArgForPreview = (arg: string) =>
@@ -42,11 +43,12 @@ const formatArgForPreview = (arg: string) =>
 export function CustomArgsTab({ agent, runtimeDevice, onSave, onDirtyChange }: CustomArgsTabProps) {
   const { t } = useT('agents')
   const report = useReportedChange()
-  const [entries, setEntries] = useState(() => argsToEntries(agent.custom_args))
+  const { draft: args, edit, isEdited: isDirty, settle } = useMergedDraft(agent.custom_args ?? noArgs)
+  const ids = argIds(args)
   const [editor, setEditor] = useState<Editor | null>(null)
   const [isSaving, setSaving] = useState(false)
-  const args = entries.map(({ value }) => value)
-  const isDirty = JSON.stringify(args) !== JSON.stringify(agent.custom_args ?? [])
+  /** -1 for a new argument, and for one that somebody else has removed meanwhile. */
+  const editedAt = editor?.id === undefined ? -1 : ids.indexOf(editor.id)
   const tellDirty = useEffectEvent((dirty: boolean) => onDirtyChange?.(dirty))
   useEffect(() => tellDirty(isDirty), [isDirty])
 
@@ -59,17 +61,16 @@ export function CustomArgsTab({ agent, runtimeDevice, onSave, onDirtyChange }: C
   const commitEditor = () => {
     const value = editor?.text.trim()
     if (!editor || !value) return
-    setEntries(
-      editor.kind === 'adding'
-        ? [...entries, { id: generateUUID(), value }]
-        : entries.map((entry) => (entry.id === editor.id ? { ...entry, value } : entry)),
-    )
+    edit((before) => (editedAt === -1 ? [...before, value] : before.with(editedAt, value)))
     closeEditor()
   }
   const handleSave = async () => {
     setSaving(true)
     const isDone = await report(
-      () => onSave({ custom_args: args }),
+      async () => {
+        await onSave({ custom_args: args })
+        settle(args)
+      },
       t(($) => $.tab_body.custom_args.save_failed_toast),
     )
     if (isDone) toast.success(t(($) => $.tab_body.custom_args.saved_toast))
@@ -97,7 +98,7 @@ export function CustomArgsTab({ agent, runtimeDevice, onSave, onDirtyChange }: C
             variant="outline"
             size="sm"
             disabled={editor !== null}
-            onClick={() => setEditor({ kind: 'adding', text: '' })}
+            onClick={() => setEditor({ text: '' })}
           >
             <Plus />
             {t(($) => $.tab_body.custom_args.add_argument_action)}
@@ -105,15 +106,15 @@ export function CustomArgsTab({ agent, runtimeDevice, onSave, onDirtyChange }: C
         }
       >
         <SettingsCard>
-          {entries.length === 0 && editor === null && (
+          {args.length === 0 && editor === null && (
             <div className="flex min-h-14 items-center gap-3 px-4 text-muted-foreground">
               <SquareTerminal size={16} aria-hidden />
               {t(($) => $.tab_body.custom_args.empty_title)}
             </div>
           )}
-          {entries.map(({ id, value }, at) => {
-            const index = at + 1
-            if (editor?.kind === 'editing' && editor.id === id) return <div key={id}>{editorForm(index)}</div>
+          {args.map((value, at) => {
+            const [id, index] = [ids[at]!, at + 1]
+            if (at === editedAt) return <div key={id}>{editorForm(index)}</div>
             return (
               <div key={id} className="flex min-h-11 items-center gap-3 py-1.5 pr-2 pl-4">
                 <span className="w-4 flex-none text-caption text-faint-foreground tabular-nums">{index}</span>
@@ -123,21 +124,21 @@ export function CustomArgsTab({ agent, runtimeDevice, onSave, onDirtyChange }: C
                 <IconButton
                   label={t(($) => $.tab_body.custom_args.edit_aria, { index })}
                   disabled={editor !== null}
-                  onClick={() => setEditor({ kind: 'editing', id, text: value })}
+                  onClick={() => setEditor({ id, text: value })}
                 >
                   <Pencil />
                 </IconButton>
                 <IconButton
                   label={t(($) => $.tab_body.custom_args.remove_aria, { index })}
                   disabled={editor !== null}
-                  onClick={() => setEntries(entries.filter((entry) => entry.id !== id))}
+                  onClick={() => edit((before) => before.toSpliced(at, 1))}
                 >
                   <Trash2 />
                 </IconButton>
               </div>
             )
           })}
-          {editor?.kind === 'adding' && editorForm()}
+          {editedAt === -1 && editorForm()}
         </SettingsCard>
       </SettingsSection>
       {runtimeDevice?.launch_header && (
