@@ -287,14 +287,19 @@ it('seals the session, shares it renewed with every window, and opens it at the 
 
   await application.quit()
   expect(tokens.flatMap((token) => filesWith(application.home, token))).toEqual([])
-  const again = await application.startAgain({ server: address })
+  // The person doesn't unlock the keyring at one start, and takes two seconds for it at the next.
+  const locked = await application.startAgain({ server: address, environment: { DESKTOP_SHELL_KEYRING: 'refused' } })
+  await until('the other window to close', async () => (await locked.shell.windows()).length === 1)
+  await (await locked.window()).getByRole('button', { name: 'Email me a code' }).waitFor()
+  await locked.quit()
+  const again = await locked.startAgain({ environment: { DESKTOP_SHELL_KEYRING: '2000' } })
   await account(await again.window()).waitFor()
 })
 
 it('stays signed in without a keyring, and seals the session once there is one', async () => {
   const { start, address, server } = await serve()
   const { token } = server
-  const application = await start({ environment: { DESKTOP_SHELL_KEYRING: '0' } })
+  const application = await start({ environment: { DESKTOP_SHELL_KEYRING: 'none' } })
   const page = await application.window()
   await account(page).waitFor()
   expect((await stored(page)).token).toBe(token)

@@ -1,6 +1,7 @@
 import { decodeUriPart } from '@quorvel/core/lib/decode-uri-part.ts'
 import type { QueuedPushes } from '../shared/channels.ts'
 import { parseUrl } from '../shared/parse-url.ts'
+import { signInToken } from '../shared/sign-in-link.ts'
 
 export type DeepLink = {
   [Kind in 'auth:token' | 'invite:open' | 'issue:open']: { kind: Kind; payload: QueuedPushes[Kind] }
@@ -11,10 +12,8 @@ export function parseDeepLink(link: string, protocol: string): DeepLink | undefi
   const url = parseUrl(link)
   if (url?.protocol !== `${protocol}:` || !url.host) return undefined
   const place = url.host + url.pathname
-  if (place === 'auth/callback') {
-    const token = url.searchParams.get('token')
-    return token ? { kind: 'auth:token', payload: { token, source: 'link' } } : undefined
-  }
+  const token = signInToken(url)
+  if (token) return { kind: 'auth:token', payload: { token, source: 'link' } }
   if (url.host === 'invite') {
     const id = decodeUriPart(url.pathname.slice(1))
     return id ? { kind: 'invite:open', payload: id } : undefined

@@ -4,6 +4,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { LoginPage } from '@quorvel/views/auth/login-page.tsx'
 import { DragStrip } from '@quorvel/views/platform/drag-strip.tsx'
 import { KeyRound } from 'lucide-react'
+import { PastedLink } from './pasted-link.tsx'
 import { DesktopServerConfigPanel, type ServerAddressProps } from './server-config-panel.tsx'
 import { SignInPicture } from './sign-in-picture.tsx'
 import { useBrowserSignIn } from './use-browser-sign-in.ts'
@@ -37,6 +38,7 @@ export function DesktopLoginPage({ runtimeConfig, onServerConfigChange }: Server
                 >
                   {isAwaited && t(($) => $.sign_in.continue_in_browser)}
                 </p>
+                {isAwaited && <PastedLink />}
               </>
             )
           }

@@ -149,6 +149,14 @@ it('goes on in the browser, and expects the link that comes back', async () => {
   await button('Continue with single sign-on').click()
   expect(openExternal).toHaveBeenLastCalledWith(`${server}/auth/oidc/start?platform=desktop`)
   await expect.element(page.getByText(/Continue in your browser/)).toBeVisible()
+
+  // The system doesn't open the link, so it is pasted.
+  const link = page.getByLabelText('Or paste the sign-in link from the browser')
+  await userEvent.fill(link, `${server}/auth/oidc/start`)
+  await expect.element(page.getByRole('alert')).toHaveTextContent(/Could not sign in with this link/)
+  await userEvent.fill(link, ' quorvel://auth/callback?token=from-browser ')
+  await vi.waitFor(() => expect(useAuthStore.getState().user).toMatchObject(ann))
+  expect([localStorage.getItem('quorvel_token'), takePendingBrowserSignIn()]).toEqual(['from-browser', false])
 })
 
 it('finds out about the browser sign-in once the server is back', async () => {
