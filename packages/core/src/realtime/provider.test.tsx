@@ -165,6 +165,26 @@ it('refetches data when it is opened or the window gets the focus, as long as th
   expect(read).toHaveBeenCalledTimes(4)
 })
 
+it.each([
+  { server: 'answers requests', answer: () => Promise.resolve([acme]), shown: 'new' },
+  { server: 'is away', answer: () => Promise.reject(new Error('away')), shown: 'old' },
+])('shows $shown data after a refused connection when the server $server', async ({ answer, shown }) => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const listWorkspaces = vi.fn<() => Promise<object[]>>(answer)
+  setApiInstance({ listMembers: async () => [{ user_id: 'ann', role }], listWorkspaces } as unknown as ApiClient)
+  const page = await openPage()
+  await page.shows('connecting old')
+  sockets[0]?.refuse()
+  await vi.waitFor(() => expect(listWorkspaces).toHaveBeenCalled())
+  await new Promise((resolve) => setTimeout(resolve))
+  read.mockResolvedValue('new')
+  vi.setSystemTime(Date.now() + 60_000)
+  window.dispatchEvent(new Event('focus'))
+  await page.shows(`reconnecting ${shown}`)
+  expect(read).toHaveBeenCalledTimes(shown === 'new' ? 2 : 1)
+})
+
 it('leaves a workspace that was deleted while the connection was down, and says so', async () => {
   await openPage()
   await vi.waitFor(() => expect(open()).toHaveLength(1))

@@ -81,21 +81,30 @@ export function attachRealtimeSync(client: WSClient, { cache, authStore, notify 
   let isFirstAttempt = client.getStatus() === 'connecting'
   const followStatus = () => {
     const status = client.getStatus()
-    setLacksConnection(cache, status !== 'connected')
+    setLacksConnection(cache, status === 'connecting')
     // After a failed attempt, `onReconnect` refetches everything.
     if (isFirstAttempt && status === 'connected') refetchOlderThanConnection(cache)
     isFirstAttempt = status === 'connecting'
   }
   followStatus()
+  let isStopped = false
+  const onRefusal = async () => {
+    const isReachable = await leaveWorkspaceIfLost(sync)
+    // If the server itself is away, refetching would only replace the cached data with errors.
+    if (!isStopped) setLacksConnection(cache, isReachable && client.getStatus() !== 'connected')
+  }
 
   const subscriptions = replayableSubscriptions(client)
   const stops = [
     offerReplayTarget(subscriptions.replay),
     subscriptions.onAny(receive),
     client.onStatusChange(followStatus),
-    () => setLacksConnection(cache, false),
+    () => {
+      isStopped = true
+      setLacksConnection(cache, false)
+    },
     client.onReconnect(() => invalidateWorkspaceScopedQueries(cache)),
-    client.onRefusal(() => void leaveWorkspaceIfLost(sync)),
+    client.onRefusal(() => void onRefusal()),
     burst.cancel,
     () => later.forEach(({ cancel }) => cancel()),
   ]
