@@ -1,6 +1,6 @@
 import { focusNearby } from '@quorvel/ui/lib/focus-nearby.ts'
 import { useLayoutEffect, useRef } from 'react'
-import { useReportOpenPicker } from '../popups/open-pickers.tsx'
+import { useHoldRows } from '../popups/held-rows.tsx'
 import { useFrozenAnchor } from '../popups/use-frozen-anchor.ts'
 
 /**
@@ -10,7 +10,7 @@ import { useFrozenAnchor } from '../popups/use-frozen-anchor.ts'
 export function usePickerPopup(isOpen: boolean) {
   const popup = useRef<HTMLDivElement>(null)
   const { trigger, anchor } = useFrozenAnchor(isOpen)
-  useReportOpenPicker(isOpen)
+  useHoldRows(isOpen)
   useLayoutEffect(() => {
     const button = trigger.current
     return () => {

@@ -1,6 +1,7 @@
 import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/popover.tsx'
 import { useId, type ReactNode, type RefObject } from 'react'
 import { PICKER_TRIGGER_CLASS } from '../pickers/property-picker.tsx'
+import { usePickerPopup } from '../pickers/use-picker-popup.ts'
 import type { PropertyInputProps } from './custom-property-value-input.tsx'
 
 type ValuePopoverProps = Pick<PropertyInputProps, 'open' | 'onOpenChange' | 'trigger' | 'triggerRender'> & {
@@ -19,9 +20,11 @@ export function ValuePopover({
   children,
 }: ValuePopoverProps) {
   const triggerId = useId()
+  const { popup, trigger: triggerRef, anchor } = usePickerPopup(open)
   return (
     <Popover open={open} onOpenChange={onOpenChange}>
       <PopoverTrigger
+        ref={triggerRef}
         id={triggerId}
         render={triggerRender}
         className={triggerRender ? undefined : PICKER_TRIGGER_CLASS}
@@ -29,7 +32,9 @@ export function ValuePopover({
         {trigger}
       </PopoverTrigger>
       <PopoverContent
+        ref={popup}
         aria-labelledby={triggerId}
+        anchor={anchor}
         initialFocus={initialFocus}
         align="start"
         className="w-72 gap-1.5 p-2"

@@ -56,6 +56,12 @@ it('asks first, and stops the runs of whoever had the issue', async () => {
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })
 
+it.each([0, 400])('begins on the button that confirms, also when the preview takes %d ms', async (delay) => {
+  await move(() => new Promise((resolve) => setTimeout(() => resolve(answer), delay)))
+  await expect.element(page.getByText(/Atlas is still working/)).toBeVisible()
+  await expect.element(confirm).toHaveFocus()
+})
+
 it('leaves the runs if that is wished, and everything if it is cancelled', async () => {
   const queued = { ...answer, previous_runs: [{ status: 'queued', started_at: '' }] }
   const onUpdate = await move(() => Promise.resolve(queued))

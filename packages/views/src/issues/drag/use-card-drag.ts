@@ -4,12 +4,13 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
-import { useHasOpenPicker } from '../../popups/open-pickers.tsx'
+import { useAreRowsHeld } from '../../popups/held-rows.tsx'
 import type { ColumnMap, IssueMap } from '../grouping/board-group.ts'
 import type { MoveIssue, MoveUpdates } from './move-updates.ts'
 import { planDrop, previewDrag, type DropPlan, type DropPolicy, type PropertyWrite } from './plan-drop.ts'
 import type { DragHandlers } from './drag-kit.ts'
 import { useDragSettle } from './use-drag-settle.ts'
+import { withNewIssues } from './with-new-issues.ts'
 
 interface CardDragOptions {
   /** The columns and issues according to the cache. The references change only with the content. */
@@ -52,23 +53,22 @@ export function useCardDrag({
   const [issues, setIssues] = useState(cachedIssues)
   const atRest = useRef(columns)
 
-  const hasOpenPicker = useHasOpenPicker()
-  /** The issues in `columns`, also those that have left the cache since a picker was opened. */
-  const arrangedIssues = useRef(cachedIssues)
-  const followCache = useEffectEvent((next: ColumnMap, all: IssueMap, isPickerOpen: boolean, _settled: number) => {
+  const areRowsHeld = useAreRowsHeld()
+  const followCache = useEffectEvent((next: ColumnMap, all: IssueMap, isHeld: boolean, _settled: number) => {
     if (isDraggingRef.current || isSettlingRef.current) return
-    if (isPickerOpen) {
-      const arranged = arrangedIssues.current
-      setIssues({ get: (id) => all.get(id) ?? arranged.get(id) })
+    if (!isHeld) {
+      setColumns(next)
+      setIssues(all)
       return
     }
-    arrangedIssues.current = all
-    setColumns(next)
-    setIssues(all)
+    setColumns(withNewIssues(columns, next))
+    const missing = Object.values(columns).flatMap((ids) => ids.filter((id) => !all.get(id)))
+    const last = new Map(missing.map((id) => [id, issues.get(id)]))
+    setIssues({ get: (id) => all.get(id) ?? last.get(id) })
   })
   useLayoutEffect(
-    () => followCache(cachedColumns, cachedIssues, hasOpenPicker, settleVersion),
-    [cachedColumns, cachedIssues, hasOpenPicker, settleVersion],
+    () => followCache(cachedColumns, cachedIssues, areRowsHeld, settleVersion),
+    [cachedColumns, cachedIssues, areRowsHeld, settleVersion],
   )
 
   const putBack = () => {

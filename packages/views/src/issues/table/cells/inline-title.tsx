@@ -14,6 +14,7 @@ import {
   type SyntheticEvent,
 } from 'react'
 import { AppLink } from '../../../navigation/app-link.tsx'
+import { useHoldRows } from '../../../popups/held-rows.tsx'
 import { IssueBlockedMarker } from '../../relations/issue-blocked-marker.tsx'
 import { IssueDuplicateOfMarker } from '../../relations/issue-duplicate-of-marker.tsx'
 import { IssueAgentActivityIndicator } from '../../../runs/issue-agent-activity-indicator.tsx'
@@ -151,6 +152,7 @@ function TitleField({ title, onRename, onEnd }: TitleFieldProps) {
   const [draft, setDraft] = useState(title)
   const field = useRef<HTMLInputElement>(null)
   const isOver = useRef(false)
+  useHoldRows(true)
   const commit = () => {
     const next = draft.trim()
     if (isOver.current) return

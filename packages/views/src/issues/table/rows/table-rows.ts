@@ -152,7 +152,10 @@ export function createOrderKeeper() {
   return (next: TableRows, isKept: boolean): TableRows => {
     if (!isKept) return (held = next)
     const latest = new Map(next.rows.map((row) => [row.key, row]))
-    const rows = held.rows.map((row) => latest.get(row.key) ?? row)
+    const rows = held.rows.map(
+      // The rows of a page that has loaded meanwhile can only be added afterwards.
+      (row) => latest.get(row.key) ?? (row.kind === 'load_more' ? { ...row, state: 'loading' as const } : row),
+    )
     return { ...held, rows, issues: rows.flatMap((row) => (row.kind === 'issue' ? row.issue : [])) }
   }
 }

@@ -3,7 +3,7 @@ import { useSameList } from '@quorvel/core/issues/surface/branches/use-same-list
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { useMemo, useState } from 'react'
-import { useHasOpenPicker } from '../../../popups/open-pickers.tsx'
+import { useAreRowsHeld } from '../../../popups/held-rows.tsx'
 import { useGroupLabels } from '../../grouping/group-labels.ts'
 import { groupOf } from '../../grouping/group-of.ts'
 import { useViewStore } from '../../surface/context/view-store.tsx'
@@ -34,7 +34,7 @@ export function useTableRows({ branches, hierarchy, projectMap }: TableRowsInput
 
   const collapsedGroups = useViewStore((state) => state.tableCollapsedGroups)
   const collapsedParents = useViewStore((state) => state.tableCollapsedParents)
-  const hasOpenPicker = useHasOpenPicker()
+  const areRowsHeld = useAreRowsHeld()
   const [join] = useState(createRowJoiner)
   const [keepOrder] = useState(createOrderKeeper)
   const keepIssues = useSameList<Issue>()
@@ -42,12 +42,12 @@ export function useTableRows({ branches, hierarchy, projectMap }: TableRowsInput
   return useMemo(() => {
     const collapsed = { collapsedGroups: new Set(collapsedGroups), collapsedParents: new Set(collapsedParents) }
     const joined = join({ branches, groups, hierarchy, ...collapsed })
-    const { rows, issues, ids } = keepOrder(joined, hasOpenPicker)
+    const { rows, issues, ids } = keepOrder(joined, areRowsHeld)
     return { rows, issues: keepIssues(issues), ids: keepIds(ids) }
   }, [
     join,
     keepOrder,
-    hasOpenPicker,
+    areRowsHeld,
     keepIssues,
     keepIds,
     branches,
