@@ -17,7 +17,6 @@ import { useFileDropZone } from '../../editor/composer/use-file-drop-zone.ts'
 import { UnsavedTextNotice } from '../../editor/unsaved-text/unsaved-text-notice.tsx'
 import type { EditedTextState } from '../../editor/unsaved-text/use-text-saves.ts'
 import { ReadonlyContent } from '../../rich-content/readonly-content.tsx'
-import { CurrentIssueRenderContextProvider } from '../peek/current-issue.tsx'
 import { useIssueText } from './use-issue-text.ts'
 import type { UpdateIssueFields } from './use-update-issue-fields.ts'
 
@@ -175,23 +174,21 @@ function DescriptionText({ editor, issue, onUploaded, ...props }: DescriptionTex
     },
   })
   return (
-    <CurrentIssueRenderContextProvider value={issue}>
-      <div {...dropZoneProps} className="relative -mx-2 rounded-md px-2">
-        <ContentEditor
-          {...props}
-          ref={editor}
-          placeholder={t(($) => $.detail.description_placeholder)}
-          ariaLabel={t(($) => $.detail.description_label)}
-          className={MIN_HEIGHT}
-          onUploadFile={upload}
-          attachments={attachments}
-          currentIssueId={issue.id}
-          enableSlashCommands
-          slashCommandMode="blocks"
-          showBlockHandles
-        />
-        {isDragOver && <FileDropOverlay />}
-      </div>
-    </CurrentIssueRenderContextProvider>
+    <div {...dropZoneProps} className="relative -mx-2 rounded-md px-2">
+      <ContentEditor
+        {...props}
+        ref={editor}
+        placeholder={t(($) => $.detail.description_placeholder)}
+        ariaLabel={t(($) => $.detail.description_label)}
+        className={MIN_HEIGHT}
+        onUploadFile={upload}
+        attachments={attachments}
+        currentIssueId={issue.id}
+        enableSlashCommands
+        slashCommandMode="blocks"
+        showBlockHandles
+      />
+      {isDragOver && <FileDropOverlay />}
+    </div>
   )
 }

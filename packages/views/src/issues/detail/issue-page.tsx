@@ -11,6 +11,7 @@ import { useRightSidebarShortcut } from '../../layout/right-sidebar/use-right-si
 import { useRegisterCommandBarContext } from '../../search/command-bar-context.ts'
 import { useOpensAtHighlight } from '../timeline/position/highlight-request.ts'
 import { IssueDeliverablesProvider } from '../deliverables/issue-deliverables-provider.tsx'
+import { CurrentIssueRenderContextProvider } from '../peek/current-issue.tsx'
 import { IssueContent } from './issue-content.tsx'
 import type { DescriptionPresence } from './issue-description.tsx'
 import type { IssueDetailProps } from './issue-detail.tsx'
@@ -40,6 +41,8 @@ export function IssuePage(props: IssuePageProps) {
     ),
   )
   const update = useUpdateIssueFields(issue)
+  const { id, identifier } = issue
+  const identity = useMemo(() => ({ id, identifier }), [id, identifier])
   const page = useRef<HTMLDivElement>(null)
   const [presence, setPresence] = useState<DescriptionPresence>()
 
@@ -75,7 +78,9 @@ export function IssuePage(props: IssuePageProps) {
         />
         {/* Used in both layouts, so that the content stays mounted when the page becomes narrow. */}
         <RightSidebarSplitView split={split} sidebar={!isNarrow && sidebar}>
-          <IssueContent {...props} onLandingEnd={endLanding} onDescriptionPresence={setPresence} />
+          <CurrentIssueRenderContextProvider value={identity}>
+            <IssueContent {...props} onLandingEnd={endLanding} onDescriptionPresence={setPresence} />
+          </CurrentIssueRenderContextProvider>
         </RightSidebarSplitView>
         {isNarrow && sidebar && (
           <Sheet open={isSheetOpen} onOpenChange={setSheetOpen}>
