@@ -1,4 +1,5 @@
 import { join, relative } from 'node:path'
+import { create as createPieces } from './pieces.mjs'
 import { places } from './places.mjs'
 
 /**
@@ -132,4 +133,4 @@ function create(context) {
   }
 }
 
-export default { meta: { name: 'house' }, rules: { layers: { create } } }
+export default { meta: { name: 'house' }, rules: { layers: { create }, pieces: { create: createPieces } } }

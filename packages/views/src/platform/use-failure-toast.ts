@@ -9,7 +9,10 @@ import { toast } from 'sonner'
 export function useFailureToast(): (error: unknown, otherwise?: string) => void {
   const failureText = useFailureText()
   return useCallback(
-    (error, otherwise = String(error)) => void toast.error(failureText(error, otherwise)),
+    (error, otherwise = String(error)) => {
+      const reason = failureText(error, otherwise)
+      toast.error(reason)
+    },
     [failureText],
   )
 }

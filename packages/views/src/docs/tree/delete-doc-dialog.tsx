@@ -4,11 +4,8 @@ import { dropUnsentDocTexts } from '@quorvel/core/docs/unsent-doc-texts.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
-import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
+import { Confirm } from '../../modals/confirm.tsx'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
-import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
-import { useDocFailureToast } from './use-doc-failure-toast.ts'
 
 interface DeleteDocDialogProps {
   /** The document or folder to delete. The dialog is open while it is set. */
@@ -22,44 +19,35 @@ export function DeleteDocDialog({ target, onOpenChange }: DeleteDocDialogProps) 
   const ws = useWorkspaceId()
   const paths = useWorkspacePaths()
   const { pathname, push } = useNavigation()
-  const reportFailure = useDocFailureToast()
-  const { mutateAsync: deleteDoc, isPending: isDeletingDoc } = useDeleteDoc()
-  const { mutateAsync: deleteFolder, isPending: isDeletingFolder } = useDeleteDocFolder()
-  const isPending = isDeletingDoc || isDeletingFolder
-  const shown = useLastWhileOpen(target !== undefined, target)
-
-  const confirm = async () => {
-    if (!target || isPending) return
-    const { id } = target.item
-    const isOpenPage =
-      target.kind === 'folder' ? pathname === paths.docFolder(id) : `${pathname}/`.startsWith(`${paths.docDetail(id)}/`)
-    try {
-      if (target.kind === 'folder') await deleteFolder(id)
-      else {
-        await deleteDoc(id)
-        dropUnsentDocTexts(ws, id)
-      }
-      onOpenChange(false)
-      if (isOpenPage) push(paths.docs())
-    } catch (error) {
-      reportFailure(error, 'delete')
-    }
-  }
-  const title = shown?.item.title || t(($) => $.untitled)
-  const isFolder = shown?.kind === 'folder'
+  const { mutateAsync: deleteDoc } = useDeleteDoc()
+  const { mutateAsync: deleteFolder } = useDeleteDocFolder()
+  const title = target?.item.title || t(($) => $.untitled)
+  const isFolder = target?.kind === 'folder'
   return (
-    <AlertDialog open={target !== undefined} onOpenChange={(open) => (open || !isPending) && onOpenChange(open)}>
-      <ConfirmContent
-        destructive
-        busy={isPending}
-        title={isFolder ? t(($) => $.delete.folder_title) : t(($) => $.delete.title)}
-        description={
-          isFolder ? t(($) => $.delete.folder_description, { title }) : t(($) => $.delete.description, { title })
+    <Confirm
+      open={target !== undefined}
+      onOpenChange={onOpenChange}
+      title={isFolder ? t(($) => $.delete.folder_title) : t(($) => $.delete.title)}
+      description={
+        isFolder ? t(($) => $.delete.folder_description, { title }) : t(($) => $.delete.description, { title })
+      }
+      cancelLabel={t(($) => $.actions.cancel)}
+      confirmLabel={t(($) => $.delete.confirm)}
+      destructive
+      failure={t(($) => $.errors.delete)}
+      onConfirm={async () => {
+        if (!target) return
+        const { id } = target.item
+        const isOpenPage = isFolder
+          ? pathname === paths.docFolder(id)
+          : `${pathname}/`.startsWith(`${paths.docDetail(id)}/`)
+        if (isFolder) await deleteFolder(id)
+        else {
+          await deleteDoc(id)
+          dropUnsentDocTexts(ws, id)
         }
-        cancelLabel={t(($) => $.actions.cancel)}
-        confirmLabel={t(($) => $.delete.confirm)}
-        onConfirm={() => void confirm()}
-      />
-    </AlertDialog>
+        if (isOpenPage) push(paths.docs())
+      }}
+    />
   )
 }

@@ -30,6 +30,8 @@ import { useRef, useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { ObjectSectionAction } from '../../layout/object-page/object-section.tsx'
 import type { LocalDaemonStatus } from '../../platform/local-daemon-status.ts'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { LastWhileOpen } from '../../popups/last-while-open.tsx'
 import { chooseLocalFolder, type LocalFolder, type LocalFolderChoice } from '../fields/choose-local-folder.ts'
 import { LocalDirectoryModeOptions } from '../fields/local-directory-mode-options.tsx'
@@ -60,6 +62,8 @@ export function AddResourceMenu(props: AddResourceMenuProps) {
   const { wsId, projectId, attachedUrls, workspaceRepos, daemonStatus, runtimes, serverValidatesWorktree } = props
   const { t } = useT('projects')
   const failureText = useFailureText()
+  const report = useReportedChange()
+  const showFailure = useFailureToast()
   const { mutateAsync: create, isPending: isAdding } = useCreateProjectResource(wsId, projectId)
   const anchor = useRef<HTMLButtonElement>(null)
   const [isRepoOpen, setRepoOpen] = useState(false)
@@ -71,14 +75,14 @@ export function AddResourceMenu(props: AddResourceMenuProps) {
   const obstacle = useFolderObstacle(props, daemonId !== null)
 
   const attach = async (url: string, ref?: string) => {
-    try {
-      await create({ resource_type: 'github_repo', resource_ref: { url, ...(ref && { ref }) } })
+    const isDone = await report(
+      () => create({ resource_type: 'github_repo', resource_ref: { url, ...(ref && { ref }) } }),
+      t(($) => $.resources.toast_attach_failed),
+    )
+    if (isDone) {
       toast.success(t(($) => $.resources.toast_attached))
       setRepoOpen(false)
       setUnadded(undefined)
-    } catch (failure) {
-      const otherwise = t(($) => $.resources.toast_attach_failed)
-      toast.error(failureText(failure, otherwise))
     }
   }
   const pickFolder = async () => {
@@ -101,7 +105,7 @@ export function AddResourceMenu(props: AddResourceMenuProps) {
         mode: preselectedMode(folder.isGitRepo, serverValidatesWorktree, advertises),
       })
     } catch (failure) {
-      toast.error(failureText(failure, pickFailed))
+      showFailure(failure, pickFailed)
     } finally {
       setPicking(false)
     }

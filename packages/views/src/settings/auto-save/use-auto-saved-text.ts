@@ -1,8 +1,7 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useReportOnLeave } from '@quorvel/core/drafts/use-report-on-leave.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useEffect, useRef, type ChangeEvent } from 'react'
-import { toast } from 'sonner'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { useAutoSave } from './use-auto-save.ts'
 import { useKeptEdit } from './use-kept-edit.ts'
 
@@ -22,7 +21,7 @@ interface AutoSavedTextOptions extends Pick<Parameters<typeof useAutoSave>[0], '
  */
 export function useAutoSavedText({ savedValue, resetKey, onSave, isRequired = false, source }: AutoSavedTextOptions) {
   const { t } = useT('settings')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const text = useKeptEdit(savedValue, resetKey)
   const { value, edit, markSaved, outdated } = text
   const clean = (typed: string) => (isRequired ? typed.trim() : typed)
@@ -42,11 +41,9 @@ export function useAutoSavedText({ savedValue, resetKey, onSave, isRequired = fa
     // The status next to the field shows errors. If the field has unmounted, show a toast instead.
     onError(error) {
       if (isGone.current)
-        toast.error(
-          failureText(
-            error,
-            t(($) => $.auto_save.failed),
-          ),
+        showFailure(
+          error,
+          t(($) => $.auto_save.failed),
         )
     },
   })

@@ -1,4 +1,3 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { isAdminRole } from '@quorvel/core/agents/permissions.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
@@ -9,8 +8,8 @@ import { updateWorkspace } from '@quorvel/core/workspace/update-workspace.ts'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useQueryClient } from '@tanstack/react-query'
-import { toast } from 'sonner'
 import { AvatarUploadControl } from '../../actors/avatar-upload/avatar-upload-control.tsx'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { WorkspaceAvatar } from '../../workspace/workspace-avatar.tsx'
 import { AutoSaveState } from '../auto-save/auto-save-state.tsx'
 import { OutdatedText } from '../auto-save/outdated-text.tsx'
@@ -63,21 +62,13 @@ function WorkspaceSettings({ workspace }: { workspace: Workspace }) {
 
 function LogoControl({ workspace }: { workspace: Workspace }) {
   const { t } = useT('settings')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const cache = useQueryClient()
   const save = async (avatar_url: string): Promise<boolean> => {
-    try {
-      await updateWorkspace(cache, workspace.id, { avatar_url })
-      return true
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.workspace.toast_logo_failed),
-        ),
-      )
-      return false
-    }
+    return report(
+      () => updateWorkspace(cache, workspace.id, { avatar_url }),
+      t(($) => $.workspace.toast_logo_failed),
+    )
   }
   return (
     <AvatarUploadControl

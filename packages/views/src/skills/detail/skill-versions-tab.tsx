@@ -1,6 +1,5 @@
 import { api } from '@quorvel/core/api/client.ts'
 import type { Skill, SkillVersionSummary } from '@quorvel/core/api/endpoints/skills.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { refresh } from '@quorvel/core/cache/entries.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -30,6 +29,7 @@ import { useState } from 'react'
 import { toast } from 'sonner'
 import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import { RelativeTime } from '../../layout/relative-time.tsx'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { FileViewer, type FileMode } from './file-viewer.tsx'
 
 interface SkillVersionsTabProps {
@@ -252,7 +252,7 @@ function RestoreDialog({
   onRestored,
 }: RestoreDialogProps) {
   const { t } = useT('skills')
-  const failureText = useFailureText()
+  const report = useReportedChange()
   const client = useQueryClient()
   const [isRestoring, setRestoring] = useState(false)
   // Keeps the version that the dialog asks about. The selection already changes while the dialog closes.
@@ -261,23 +261,18 @@ function RestoreDialog({
 
   const restore = async () => {
     setRestoring(true)
-    try {
-      const restored = await api.restoreSkillVersion(skillId, asked)
-      if (receiveSkill(client, wsId, skillId, restored)) useSkillDrafts.getState().discard(skillId)
-      refresh(client, skillKeys.versions(wsId, skillId), { exact: true })
-      toast.success(t(($) => $.detail.versions.toast_restored, { version: asked }))
-      onOpenChange(false)
-      onRestored()
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.detail.versions.toast_restore_failed),
-        ),
-      )
-    } finally {
-      setRestoring(false)
-    }
+    await report(
+      async () => {
+        const restored = await api.restoreSkillVersion(skillId, asked)
+        if (receiveSkill(client, wsId, skillId, restored)) useSkillDrafts.getState().discard(skillId)
+        refresh(client, skillKeys.versions(wsId, skillId), { exact: true })
+        toast.success(t(($) => $.detail.versions.toast_restored, { version: asked }))
+        onOpenChange(false)
+        onRestored()
+      },
+      t(($) => $.detail.versions.toast_restore_failed),
+    )
+    setRestoring(false)
   }
   return (
     <Dialog open={open} onOpenChange={(next) => !isRestoring && onOpenChange(next)}>

@@ -8,7 +8,6 @@ import {
   useUpdateWorkspaceMcpServer,
   workspaceMcpServersOptions,
 } from '@quorvel/core/tool-servers/tool-server-data.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useCurrentWorkspace } from '@quorvel/core/workspace/current-workspace.ts'
 import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
@@ -19,6 +18,7 @@ import { Plus, Server } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { Confirm } from '../../modals/confirm.tsx'
+import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { SettingsCard } from '../../settings/blocks/settings-card.tsx'
 import { SettingsLoadFailure } from '../../settings/blocks/settings-load-failure.tsx'
 import { SettingsReadOnlyNotice } from '../../settings/blocks/settings-read-only-notice.tsx'
@@ -149,18 +149,16 @@ const withoutConfig = ({ name, transport }: WorkspaceMcpServer): ManagedMcpServe
 
 function useSaveServer(ws: string, replaced: WorkspaceMcpServer | null) {
   const { t } = useT('settings')
-  const failureText = useFailureText()
+  const showFailure = useFailureToast()
   const create = useCreateWorkspaceMcpServer(ws)
   const update = useUpdateWorkspaceMcpServer(ws)
   return async (name: string, config: JsonObject) => {
     try {
       await (replaced ? update({ serverId: replaced.id, config }) : create({ name, config }))
     } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.mcp.save_failed_toast),
-        ),
+      showFailure(
+        error,
+        t(($) => $.mcp.save_failed_toast),
       )
       throw error
     }
