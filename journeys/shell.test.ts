@@ -181,6 +181,9 @@ test('notifications, the clipboard, requests and downloads go through the applic
   expect(notifications).toMatchObject([{ options: { title: 'News', body: 'Something came' }, shown: true }])
   await application.shell.touchNotification(notifications[0]!.id, 'click')
   await heard(page, 'clicked')
+  await application.shell.refuseNotifications()
+  await page.evaluate(() => bridge.call('notify'))
+  expect(await heard(page, 'failed')).toEqual(['failed', 'The system refused it'])
 
   // A server without CORS support, which rejects preflight requests.
   const sockets: unknown[] = []

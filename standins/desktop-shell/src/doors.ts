@@ -36,6 +36,7 @@ export const doors = {
   answerMessageBox: (button: string | number): void => boxAnswers.give(button),
   answerPicker: (paths: string[]): void => pickerAnswers.give(paths),
   touchNotification,
+  refuseNotifications: (): void => void (settings.refusesNotifications = true),
   clickMenu: (labels: string[]): void => menuItem(labels).click(),
   misspell: (word: string, suggestions: string[]): void => void (records.misspelling = { word, suggestions }),
   setLanguages: (languages: string[]): void => void (settings.languages = languages),

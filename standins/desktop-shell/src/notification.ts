@@ -1,6 +1,7 @@
 import type { NotificationConstructorOptions } from 'electron'
 import { Emitter } from './events.ts'
 import { records } from './records.ts'
+import { settings } from './settings.ts'
 
 const shown = new Map<number, Notification>()
 let lastId = 0
@@ -20,6 +21,10 @@ export class Notification extends Emitter {
     return this.#record.options.body ?? ''
   }
   show(): void {
+    if (settings.refusesNotifications) {
+      queueMicrotask(() => this.emit('failed', {}, 'The system refused it'))
+      return
+    }
     if (!records.notifications.includes(this.#record)) records.notifications.push(this.#record)
     this.#record.shown = true
     shown.set(this.#record.id, this)
@@ -34,10 +39,10 @@ export class Notification extends Emitter {
   static isSupported = (): boolean => true
 }
 
-/** Simulates a user's action on a notification, or a failure reported by the system. */
-export function touchNotification(id: number, event: 'click' | 'close' | 'failed'): void {
+/** Simulates a user's action on a notification. */
+export function touchNotification(id: number, event: 'click' | 'close'): void {
   const notification = shown.get(id)
   if (!notification) throw new Error(`No notification ${id} is shown`)
   if (event === 'close') notification.close()
-  else notification.emit(event, {}, ...(event === 'failed' ? ['The system refused it'] : []))
+  else notification.emit(event, {})
 }

@@ -32,6 +32,8 @@ export const settings = {
   headless:
     env['DESKTOP_SHELL_HEADLESS'] === '1' ||
     (process.platform === 'linux' && !env['DISPLAY'] && !env['WAYLAND_DISPLAY']),
+  /** Whether the system refuses all notifications, as macOS does for an unsigned application. */
+  refusesNotifications: false,
   keyring: keyringOf(env['DESKTOP_SHELL_KEYRING'] ?? ''),
   languages: (env['DESKTOP_SHELL_LANGUAGES'] ?? systemLanguage()).split(',').filter(Boolean),
   /** The screens to simulate. If unset, the real ones are used. */

@@ -14,6 +14,7 @@ import { announcePageScheme, servePageFiles } from './page-files.ts'
 import { registerPageServices } from './page-services.ts'
 import { focusWindow } from './page-window.ts'
 import { setupVoiceInput } from './voice/set-up-voice-input.ts'
+import { refuseRemoteDebugging } from './remote-debugging.ts'
 import { loadRuntimeConfig } from './runtime-config.ts'
 import { findSystemKey } from './secrets.ts'
 import { ignoreBrokenStdio } from './standard-streams.ts'
@@ -24,6 +25,7 @@ import { createBusyInstallPrompt } from './updater/busy-install-prompt.ts'
 import { loadWindowSession } from './window-state.ts'
 
 configureLinuxFileDialogs(app.commandLine, process.platform)
+if (!isDevelopment()) refuseRemoteDebugging(app.commandLine)
 ignoreBrokenStdio()
 takeIdentity()
 announcePageScheme()

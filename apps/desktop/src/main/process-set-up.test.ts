@@ -4,6 +4,7 @@ import { expect, it } from 'vitest'
 import { appendMissingPathDirs } from './child-process-path.ts'
 import { configureLinuxFileDialogs } from './linux-file-dialogs.ts'
 import { fileFor } from './page-files.ts'
+import { refuseRemoteDebugging } from './remote-debugging.ts'
 import { createBestEffortDevLog } from './standard-streams.ts'
 
 it.each([
@@ -26,6 +27,12 @@ it.each([
   }
   configureLinuxFileDialogs(commandLine, platform)
   expect(switches).toEqual(appended)
+})
+
+it('lets no other program control the pages', () => {
+  const switches = new Set(['remote-debugging-port', 'remote-debugging-pipe', 'lang'])
+  refuseRemoteDebugging({ removeSwitch: (name) => void switches.delete(name) })
+  expect([...switches]).toEqual(['lang'])
 })
 
 it('logs for as long as somebody reads', async () => {
