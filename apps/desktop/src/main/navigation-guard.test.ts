@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { describeScheme, isSafeExternalHttpUrl } from './external-url.ts'
-import { describeBlockedNavigation } from './navigation-guard.ts'
+import { describeBlockedNavigation, mayNavigate } from './navigation-guard.ts'
 import { isTrustedRendererURL } from './page-address.ts'
 
 it.each([
@@ -32,6 +32,15 @@ it.each([
   [served, 'nowhere', false],
 ])('from %s to %s: %s', (from, to, isTrusted) => {
   expect(isTrustedRendererURL(to, from)).toBe(isTrusted)
+})
+
+it.each([
+  [own, `${own}?a=1#b`, true],
+  [own, 'app://quorvel/issues', false],
+  [own, 'https://team.example/index.html', false],
+  [served, 'http://localhost:5173/issues', true],
+])('a window that shows %s may navigate to %s: %s', (from, to, isAllowed) => {
+  expect(mayNavigate(to, from)).toBe(isAllowed)
 })
 
 it('never logs the path of a blocked address', () => {

@@ -1,17 +1,22 @@
 import type { BrowserWindow } from 'electron'
 import { parseUrl } from '../shared/parse-url.ts'
 import { openExternalSafely } from './external-url.ts'
-import { isTrustedRendererURL } from './page-address.ts'
+import { isTrustedRendererURL, pageScheme } from './page-address.ts'
 import { push } from './page-door.ts'
 
 /** Prevents a window from leaving the application's page. Must be called before the first load. */
 export function installNavigationGuard(window: BrowserWindow, trustedURL: string): void {
   window.webContents.on('will-navigate', (event) => {
-    if (isTrustedRendererURL(event.url, trustedURL)) return
+    if (mayNavigate(event.url, trustedURL)) return
     event.preventDefault()
     console.warn(`[security] blocked will-navigate to a non-renderer origin: ${describeBlockedNavigation(event.url)}`)
   })
 }
+
+/** The packaged application has only one page, so any other path of its host would end at an error page. */
+export const mayNavigate = (url: string, trustedURL: string): boolean =>
+  isTrustedRendererURL(url, trustedURL) &&
+  (!trustedURL.startsWith(`${pageScheme}:`) || parseUrl(url)?.pathname === parseUrl(trustedURL)?.pathname)
 
 /** Omits the path from logs, because a file path would reveal private folder names. */
 export function describeBlockedNavigation(url: string): string {
