@@ -133,6 +133,9 @@ it('changes the limit of runs to what was typed, and keeps it for anything unrea
   expect(updateRuntime).not.toHaveBeenCalled()
   await userEvent.fill(field, '7')
   await userEvent.keyboard('{Enter}')
+  // The record here stays as it was, as it does until the runtimes have been read again.
+  await userEvent.tab()
+  await expect.element(field).toHaveValue(7)
   await userEvent.fill(field, '')
   await userEvent.tab()
   expect(updateRuntime.mock.calls).toEqual([

@@ -1,14 +1,14 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { MAX_CONCURRENT_TASKS } from '@quorvel/core/runtimes/runtime-access.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
+import { ConcurrencyField } from '../../../runtimes/components/concurrency-field.tsx'
 import { SettingsCard } from '../../../settings/blocks/settings-card.tsx'
 import { SettingsRow } from '../../../settings/blocks/settings-row.tsx'
 import { SettingsSection } from '../../../settings/blocks/settings-section.tsx'
 import { ModelPicker } from '../choosers/model-picker.tsx'
 import { ServiceTierSettingField, ThinkingSettingField } from '../choosers/model-setting-fields.tsx'
 import { RuntimePicker } from '../choosers/runtime-picker.tsx'
-import { handOn } from '../choosers/setting-picker.tsx'
 import type { AgentDetailInspectorProps } from './agent-detail-inspector.tsx'
-import { ConcurrencyField } from './concurrency-field.tsx'
 import { useExecutionControls } from './use-execution-controls.ts'
 
 /** The settings for an agent's runtime and model. Each change is saved immediately. */
@@ -79,9 +79,11 @@ export function ExecutionSection({
         )}
         <SettingsRow label={t(($) => $.inspector.prop_concurrency)} size="select-wide">
           <ConcurrencyField
+            label={t(($) => $.inspector.prop_concurrency)}
+            hint={t(($) => $.pickers.concurrency_range, { min: 1, max: MAX_CONCURRENT_TASKS })}
             value={agent.max_concurrent_tasks ?? 1}
-            canEdit={canEdit}
-            onSave={(max_concurrent_tasks) => void handOn(update, { max_concurrent_tasks })}
+            disabled={!canEdit}
+            onSave={(limit) => update({ max_concurrent_tasks: limit ?? 1 })}
           />
         </SettingsRow>
       </SettingsCard>
