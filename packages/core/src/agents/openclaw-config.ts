@@ -79,15 +79,6 @@ export interface OpenclawForm {
   tokenWasMasked: boolean
 }
 
-export const formEquals = (a: OpenclawForm, b: OpenclawForm): boolean =>
-  a.mode === b.mode &&
-  a.modelOverride === b.modelOverride &&
-  a.host === b.host &&
-  a.port === b.port &&
-  a.token === b.token &&
-  a.tls === b.tls &&
-  a.tokenWasMasked === b.tokenWasMasked
-
 /** The server sends this in place of a stored token. */
 const MASKED_TOKEN = '***'
 

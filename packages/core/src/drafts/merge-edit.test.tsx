@@ -45,14 +45,28 @@ it('shows what others save in an open form, and after a save what was typed mean
   const { result, rerender, act } = await renderHook((saved: typeof first = first) => useMergedDraft(saved))
   await act(() => result.current.edit((draft) => ({ ...draft, note: 'How long ' })))
   await rerender({ ...first, options: ['Days', 'Months'] })
-  const sent = result.current.draft
+  const { draft: sent, settle } = result.current
   expect(sent).toEqual({ name: 'Effort', note: 'How long ', options: ['Days', 'Months'] })
 
   await act(() => result.current.edit((draft) => ({ ...draft, name: 'Size' })))
   await rerender({ ...sent, note: 'How long' })
-  await act(() => result.current.settle(sent))
+  await act(() => settle(sent))
   expect(result.current).toMatchObject({ draft: { name: 'Size', note: 'How long' }, isEdited: true })
   await act(() => result.current.edit(() => first))
   await rerender(first)
   expect(result.current.isEdited).toBe(false)
+})
+
+it('follows others again after a save', async () => {
+  const first = { name: 'Effort', options: ['Days'] }
+  const { result, rerender, act } = await renderHook((saved: typeof first = first) => useMergedDraft(saved))
+  await act(() => result.current.edit((draft) => ({ ...draft, name: 'Size' })))
+  await rerender({ ...first, options: ['Days', 'Months'] })
+  const { draft: sent, settle } = result.current
+  await rerender(sent)
+  await act(() => settle(sent))
+  expect(result.current).toMatchObject({ draft: sent, isEdited: false })
+  const theirs = { name: 'Time', options: ['Days'] }
+  await rerender(theirs)
+  expect(result.current.draft).toEqual(theirs)
 })

@@ -17,8 +17,8 @@ export function useMergedDraft<Value>(saved: Value) {
       setHeld(({ base, draft: own }) => ({ base: saved, draft: change(mergeEdit(base, own, saved)) })),
     /**
      * Call this after a save, with the draft that was sent, if the form stays open. The form then shows the server's
-     * version, with what was typed during the request.
+     * version, with what was typed during the request. Take it from the same render as the draft.
      */
-    settle: (sent: Value) => setHeld(({ draft: own }) => ({ base: sent, draft: own })),
+    settle: (sent: Value) => setHeld((now) => ({ base: sent, draft: now === held ? sent : now.draft })),
   }
 }

@@ -5,6 +5,7 @@ import {
 } from '@quorvel/core/agents/description-length.ts'
 import { isIncomplete, startersEqual } from '@quorvel/core/agents/conversation-starters.ts'
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
+import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
 import { useReportOnLeave } from '@quorvel/core/drafts/use-report-on-leave.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -14,7 +15,7 @@ import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
-import { useState, type ReactNode } from 'react'
+import { useRef, useState, type ReactNode } from 'react'
 import { AvatarUploadControl } from '../../../actors/avatar-upload/avatar-upload-control.tsx'
 import { OutdatedText } from '../../../settings/auto-save/outdated-text.tsx'
 import { useAutoSave } from '../../../settings/auto-save/use-auto-save.ts'
@@ -33,6 +34,7 @@ import { ExecutionSection } from './execution-section.tsx'
 
 const AVATAR_SIZE = 56
 const noStarters: AgentStarter[] = []
+const trimStarter = ({ label, prompt }: AgentStarter) => ({ label: label.trim(), prompt: prompt.trim() })
 
 export interface AgentDetailInspectorProps {
   agent: Agent
@@ -92,15 +94,22 @@ function useProfile({ agent, canEdit, onUpdate }: AgentDetailInspectorProps) {
 
 function useStarters({ agent, canEdit, onUpdate }: AgentDetailInspectorProps, isSupported: boolean) {
   // The form edits its own copy of the starters. Otherwise a change by somebody else could move the one that is being
-  // edited.
-  const [opened] = useState(agent.conversation_starters ?? noStarters)
+  // edited. What others have changed is only merged into what is sent.
+  const current = agent.conversation_starters ?? noStarters
+  const [opened] = useState(current)
   const [starters, setStarters] = useState(opened)
+  const lastSaved = useRef(opened)
   const { status, flush } = useAutoSave({
     value: starters,
     savedValue: opened,
     isEqual: startersEqual,
     enabled: canEdit && isSupported && !starters.some(isIncomplete),
-    onSave: (conversation_starters) => onUpdate(agent.id, { conversation_starters }),
+    async onSave(mine) {
+      // Starters are told apart by their texts, and a server may store them trimmed.
+      const [base, own, theirs] = [lastSaved.current, mine, current].map((list) => list.map(trimStarter))
+      await onUpdate(agent.id, { conversation_starters: mergeEdit(base!, own!, theirs!) })
+      lastSaved.current = mine
+    },
   })
   useReportOnLeave(flush)
   return { starters, setStarters, status, flush }
