@@ -79,6 +79,7 @@ export const PluginPreviewSchema = record({
 export const PluginSurfaceLaunchSchema = record({ url: z.string(), bridge_token: text })
 export const PluginTokenIssueSchema = record({ token: z.string(), signing_secret: z.string() })
 /** A tool that a hook's MCP server offers to agents. */
+export type PluginMCPTool = z.infer<typeof PluginMCPToolSchema>
 const PluginMCPToolSchema = record({
   name: z.string(),
   description: text,

@@ -1,4 +1,5 @@
 import type { PluginConfigField, PluginInstallation } from '@quorvel/core/api/endpoints/plugins.ts'
+import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useConfigurePlugin } from '@quorvel/core/plugins/plugin-mutations.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -23,8 +24,7 @@ function Form({ wsId, installation, canManage }: ConfigFormProps) {
   const { t } = useT('settings')
   const report = useReportedChange()
   const configure = useConfigurePlugin(wsId, installation.id)
-  // Copied once, so that a refetch doesn't overwrite what is being typed.
-  const [values, setValues] = useState(installation.config as Record<string, ConfigValue>)
+  const { draft: values, edit, settle } = useMergedDraft(installation.config as Record<string, ConfigValue>)
   const [secrets, setSecrets] = useState<Record<string, string>>({})
   const [isSaving, setSaving] = useState(false)
 
@@ -40,10 +40,11 @@ function Form({ wsId, installation, canManage }: ConfigFormProps) {
     )
     setSaving(false)
     if (!isDone) return
+    settle(values)
     setSecrets({})
     toast.success(t(($) => $.plugins.config.saved))
   }
-  const set = (field: PluginConfigField, value: ConfigValue) => setValues((held) => ({ ...held, [field.key]: value }))
+  const set = (field: PluginConfigField, value: ConfigValue) => edit((held) => ({ ...held, [field.key]: value }))
   return (
     <PluginCardPart title={t(($) => $.plugins.config.title)}>
       <form className="flex max-w-lg flex-col items-start gap-4" onSubmit={(event) => void save(event)}>

@@ -6,23 +6,31 @@ import { render } from 'vitest-browser-react'
 import { openFen } from '../../settings/settings.test-support.tsx'
 import { PluginMCPApproval } from './plugin-mcp-approval.tsx'
 
-it('keeps an approval that was just saved when another tool is chosen before the list is back', async () => {
-  const tools = ['read', 'write'].map((name) => ({ name, description: '', approved: false, drifted: false }))
-  const listPluginMCPTools = vi
-    .fn<() => Promise<object[]>>()
-    .mockResolvedValueOnce(tools)
-    .mockReturnValue(new Promise(() => {}))
-  const approvePluginMCPTools = vi.fn(async (..._sent: unknown[]) => ({}))
+it('keeps what was just saved, and what somebody else has withdrawn since the list was loaded', async () => {
+  let approved = ['delete']
+  let listed = Promise.resolve()
+  let release = () => {}
+  const listPluginMCPTools = async () => {
+    await listed
+    return ['read', 'write', 'delete'].map((name) => ({ name, approved: approved.includes(name) }))
+  }
+  const approvePluginMCPTools = vi.fn(async (..._sent: unknown[]) => {
+    approved = _sent.at(-1) as string[]
+    // The list with the new approvals arrives late.
+    listed = new Promise((resolve) => (release = resolve))
+  })
   useFakeApi({ listPluginMCPTools, approvePluginMCPTools })
   const hook = { key: 'h', name: 'Maps', triggers: [] }
   await render(openFen().inWindow(<PluginMCPApproval wsId="w1" installationId="p" hook={hook} canManage />))
   const save = page.getByRole('button')
   await page.getByRole('checkbox', { name: 'read' }).click()
+  approved = []
   await save.click()
-  await expect.poll(() => listPluginMCPTools.mock.calls.length).toBe(2)
+  await expect.poll(() => approved).toEqual(['read'])
   await page.getByRole('checkbox', { name: 'write' }).click()
   await save.click()
-  await expect
-    .poll(() => approvePluginMCPTools.mock.calls.map((call) => call.at(-1)))
-    .toEqual([['read'], ['read', 'write']])
+  release()
+  await expect.poll(() => approved).toEqual(['read', 'write'])
+  release()
+  await expect.element(page.getByRole('checkbox', { name: 'delete' })).not.toBeChecked()
 })

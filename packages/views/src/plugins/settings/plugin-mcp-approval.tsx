@@ -1,5 +1,7 @@
-import type { PluginHook } from '@quorvel/core/api/endpoints/plugins.ts'
+import type { PluginHook, PluginMCPTool } from '@quorvel/core/api/endpoints/plugins.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
+import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useApprovePluginMCPTools } from '@quorvel/core/plugins/plugin-mutations.ts'
 import { pluginMCPToolsOptions } from '@quorvel/core/plugins/plugin-queries.ts'
@@ -20,33 +22,42 @@ interface PluginMCPApprovalProps {
   canManage: boolean
 }
 
+const noTools: PluginMCPTool[] = []
+const approvedNames = (tools: readonly PluginMCPTool[]) =>
+  tools.filter(({ approved }) => approved).map(({ name }) => name)
+
 /** Which tools of a plugin's own tool server agents may use. The server can offer others at any time, so each one is approved by name. */
 export function PluginMCPApproval({ wsId, installationId, hook, canManage }: PluginMCPApprovalProps) {
   const { t } = useT('settings')
   const failureText = useFailureText()
   const report = useReportedChange()
   const {
-    data: tools = [],
+    data: tools = noTools,
     isPending,
     error,
     refetch,
   } = useQuery(pluginMCPToolsOptions(wsId, installationId, hook.key))
-  const { mutateAsync: approve, isPending: isSaving } = useApprovePluginMCPTools(wsId, installationId, hook.key)
-  /** The unsaved selection. Undefined until something is changed. */
-  const [chosen, setChosen] = useState<readonly string[]>()
-  const selection = chosen ?? tools.filter(({ approved }) => approved).map(({ name }) => name)
+  const { mutateAsync: approve } = useApprovePluginMCPTools(wsId, installationId, hook.key)
+  const [isSaving, setSaving] = useState(false)
+  const saved = approvedNames(tools)
+  const { draft: selection, edit, settle } = useMergedDraft(saved)
   const isDisabled = !canManage || isSaving
 
   const save = async () => {
+    setSaving(true)
     const isDone = await report(
-      () => approve([...selection]),
+      async () => {
+        // No event tells of approvals that somebody else has given or withdrawn since the list was loaded.
+        const { data: current = noTools } = await refetch({ throwOnError: true })
+        await approve(mergeEdit(saved, selection, approvedNames(current)))
+      },
       t(($) => $.plugins.action_failed),
     )
+    setSaving(false)
     if (!isDone) return
     toast.success(t(($) => $.plugins.mcp.approved))
-    // The previous list still has the old approvals. A change based on it would undo this save.
     await refetch({ cancelRefetch: false })
-    setChosen((latest) => (latest === chosen ? undefined : latest))
+    settle(selection)
   }
   const list = () => {
     if (isPending)
@@ -74,7 +85,7 @@ export function PluginMCPApproval({ wsId, installationId, hook, canManage }: Plu
                   checked={selection.includes(name)}
                   disabled={isDisabled}
                   onCheckedChange={(isOn) =>
-                    setChosen(isOn ? [...selection, name] : selection.filter((other) => other !== name))
+                    edit((before) => (isOn ? [...before, name] : before.filter((other) => other !== name)))
                   }
                 />
                 <span className="min-w-0 flex-1">

@@ -1,3 +1,4 @@
+import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -18,7 +19,8 @@ interface GuestProjectsDialogProps {
   description?: string
   confirmLabel: string
   projects: readonly Project[]
-  initialSelection: readonly string[]
+  /** The ids of the projects that the person can see now. */
+  saved: readonly string[]
   onOpenChange: (open: boolean) => void
   /** Called with the selected project ids. The dialog is busy until the promise resolves, and only the caller closes it. */
   onConfirm: (selected: string[]) => Promise<void>
@@ -42,13 +44,13 @@ interface DialogFormProps extends Omit<GuestProjectsDialogProps, 'open' | 'onOpe
   onCancel: () => void
 }
 
-/** Mounts each time the dialog opens, so that it starts with the initial selection. */
+/** Mounts each time the dialog opens, so that it starts with the saved projects. */
 function DialogForm({
   title,
   description,
   confirmLabel,
   projects,
-  initialSelection,
+  saved,
   onConfirm,
   isRunning,
   setRunning,
@@ -56,11 +58,11 @@ function DialogForm({
 }: DialogFormProps) {
   const { t } = useT('settings')
   const id = useId()
-  const [selected, setSelected] = useState([...initialSelection])
+  const { draft: selected, edit } = useMergedDraft(saved)
   const confirm = async () => {
     setRunning(true)
     try {
-      await onConfirm(selected)
+      await onConfirm([...selected])
     } finally {
       setRunning(false)
     }
@@ -71,7 +73,7 @@ function DialogForm({
         <DialogTitle>{title}</DialogTitle>
         {description && <DialogDescription>{description}</DialogDescription>}
       </DialogHeader>
-      <GuestProjectsField id={id} projects={projects} selected={selected} onChange={setSelected} />
+      <GuestProjectsField id={id} projects={projects} selected={selected} onChange={(next) => edit(() => next)} />
       <DialogFooter>
         <Button variant="outline" disabled={isRunning} onClick={onCancel}>
           {t(($) => $.members.confirm_cancel)}

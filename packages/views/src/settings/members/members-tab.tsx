@@ -37,6 +37,7 @@ export default function MembersTab() {
 type View = 'members' | 'seated' | 'guests' | 'invitations' | 'links'
 const isGuest = ({ role }: Member) => role === 'guest'
 const noMembers: Member[] = []
+const noProjects: string[] = []
 
 function WorkspaceMembers({ workspace }: { workspace: Workspace }) {
   const { t } = useT('settings')
@@ -140,7 +141,7 @@ function WorkspaceMembers({ workspace }: { workspace: Workspace }) {
           guestProjects?.mode === 'demote' ? t(($) => $.members.demote_confirm) : t(($) => $.members.save_projects)
         }
         projects={projects}
-        initialSelection={guestProjects?.member.project_ids ?? []}
+        saved={members.find(({ id }) => id === guestProjects?.member.id)?.project_ids ?? noProjects}
         onOpenChange={(open) => !open && people.setGuestProjects(undefined)}
         onConfirm={async (selected) => {
           if (guestProjects) await people.handleProjectsConfirm(guestProjects, selected)
