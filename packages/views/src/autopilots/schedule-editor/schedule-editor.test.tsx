@@ -123,3 +123,19 @@ it('saves only what was changed, and nothing that the server refuses', async () 
   await expect.poll(() => onOpenChange.mock.calls).toEqual([[false]])
   expect(updateAutopilotTrigger.mock.calls).toEqual([['a', 't', { label: '' }]])
 })
+
+it('saves a typed expression at the first click, also after one that was refused', async () => {
+  const updateAutopilotTrigger = vi.fn<(...args: unknown[]) => Promise<void>>(() => Promise.resolve())
+  await show(<EditScheduleTriggerDialog open autopilotId="a" trigger={trigger} onOpenChange={() => {}} />, {
+    server: { cronPreview, updateAutopilotTrigger },
+  })
+  await userEvent.tripleClick(cronBox())
+  await userEvent.keyboard('0 24 * * 1-5')
+  const save = page.getByRole('button', { name: 'Save' })
+  await expect.element(save).toBeDisabled()
+  await userEvent.tripleClick(cronBox())
+  await userEvent.keyboard('0 10 * * 1-5')
+  await save.click()
+  await expect.poll(() => updateAutopilotTrigger.mock.calls).toHaveLength(1)
+  expect(updateAutopilotTrigger.mock.lastCall?.[2]).toMatchObject({ cron_expression: 'TZ=Asia/Tokyo 0 10 * * 1-5' })
+})

@@ -76,6 +76,10 @@ export function applyCronText(value: ScheduleConfig, typed: string): ScheduleCon
   return parsed.raw === null ? parsed : { ...value, raw: text }
 }
 
+/** Whether the text has all five fields. They can still be invalid. */
+const isCompleteCron = (text: string) =>
+  (extractTimezonePrefix(text.trim())?.rest ?? text).trim().split(/\s+/).length === 5
+
 export interface ScheduleEditorProps {
   value: ScheduleConfig
   onChange: (value: ScheduleConfig) => void
@@ -207,12 +211,17 @@ interface CronBoxProps {
 function CronBox({ value, disabled, preview, onApply }: CronBoxProps) {
   const { t } = useT('autopilots')
   const statusId = useId()
-  const [draft, setDraft] = useState<string | null>(null)
+  const [draft, setDraft] = useState<{ text: string; isApplied: boolean } | null>(null)
   const hasError = isRefused(preview)
-  const apply = () => {
-    if (draft === null) return
+  // A complete expression is applied while typing, so that the host's save button already works when the user reaches it.
+  const type = (text: string) => {
+    const isApplied = isCompleteCron(text)
+    setDraft({ text, isApplied })
+    if (isApplied) onApply(applyCronText(value, text))
+  }
+  const leave = () => {
     setDraft(null)
-    onApply(applyCronText(value, draft))
+    if (draft && !draft.isApplied) onApply(applyCronText(value, draft.text))
   }
   return (
     <ScheduleField label={t(($) => $.schedule_editor.cron_label)} disabled={disabled}>
@@ -223,18 +232,18 @@ function CronBox({ value, disabled, preview, onApply }: CronBoxProps) {
           </InputGroupAddon>
         )}
         <InputGroupInput
-          value={draft ?? cronFields(value)}
+          value={draft?.text ?? cronFields(value)}
           spellCheck={false}
           autoComplete="off"
           aria-label={t(($) => $.schedule_editor.cron_label)}
           aria-invalid={hasError || undefined}
           aria-describedby={statusId}
-          onChange={({ currentTarget }) => setDraft(currentTarget.value)}
-          onBlur={apply}
+          onChange={({ currentTarget }) => type(currentTarget.value)}
+          onBlur={leave}
           onKeyDown={(event) => {
             if (event.key !== 'Enter') return
             event.preventDefault()
-            apply()
+            leave()
           }}
         />
       </InputGroup>
