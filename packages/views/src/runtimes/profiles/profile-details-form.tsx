@@ -3,19 +3,24 @@ import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import type { RuntimeProfile } from '@quorvel/core/api/endpoints/runtimes.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { isRecord } from '@quorvel/core/lib/is-record.ts'
+import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { formatCommandLine, parseCommandLine, type ParsedCommandLine } from '@quorvel/core/runtimes/command-line.ts'
 import { runtimeListOptions } from '@quorvel/core/runtimes/runtime-list.ts'
 import { buildRuntimeMachines } from '@quorvel/core/runtimes/runtime-machines.ts'
 import { useCreateRuntimeProfile, useUpdateRuntimeProfile } from '@quorvel/core/runtimes/runtime-mutations.ts'
-import { profileRuntimeType, runtimeTypeLabel } from '@quorvel/core/runtimes/runtime-profiles.ts'
+import {
+  profileRuntimeType,
+  runtimeProfileListOptions,
+  runtimeTypeLabel,
+} from '@quorvel/core/runtimes/runtime-profiles.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { DialogFooter } from '@quorvel/ui/components/dialog.tsx'
 import { Field, FieldDescription, FieldError, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Select, SelectContent, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
-import { useQuery } from '@tanstack/react-query'
+import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useId, useMemo, useState, type SyntheticEvent } from 'react'
 import { toast } from 'sonner'
 import { ProviderLogo } from '../components/provider-logo.tsx'
@@ -42,6 +47,12 @@ type Invalid = 'displayName' | 'commandLine'
 const isDuplicateName = (error: unknown) =>
   hasStatus(error, 409) && !(isRecord(error.body) && error.body['code'] === 'runtime_profile_machine_conflict')
 
+const draftOf = (profile: RuntimeProfile | undefined) => ({
+  displayName: profile?.display_name ?? '',
+  commandLine: profile ? formatCommandLine(profile.command_name, profile.fixed_args) : '',
+  description: profile?.description ?? '',
+})
+
 /** Form for the name, command and description of a custom runtime. */
 export function ProfileDetailsForm({
   wsId,
@@ -56,48 +67,56 @@ export function ProfileDetailsForm({
   const { t } = useT('runtimes')
   const failureText = useFailureText()
   const id = useId()
-  const { mutateAsync: create, isPending: isCreating } = useCreateRuntimeProfile(wsId)
-  const { mutateAsync: update, isPending: isUpdating } = useUpdateRuntimeProfile(wsId)
-  const isSaving = isCreating || isUpdating
-  const [displayName, setDisplayName] = useState(profile?.display_name ?? '')
-  const [commandLine, setCommandLine] = useState(
-    profile ? formatCommandLine(profile.command_name, profile.fixed_args) : '',
-  )
-  const [description, setDescription] = useState(profile?.description ?? '')
+  const client = useQueryClient()
+  const { mutateAsync: create } = useCreateRuntimeProfile(wsId)
+  const { mutateAsync: update } = useUpdateRuntimeProfile(wsId)
+  const [isSaving, setSaving] = useState(false)
+  const [opened] = useState(() => draftOf(profile))
+  const [draft, setDraft] = useState(opened)
+  const { displayName, commandLine, description } = draft
+  const change = (changes: Partial<typeof draft>) => setDraft((before) => ({ ...before, ...changes }))
   const [machineDaemonId, setMachineDaemonId] = useState('')
   const [invalid, setInvalid] = useState<readonly Invalid[]>([])
   const [isDuplicate, setDuplicate] = useState(false)
   const [failure, setFailure] = useState('')
   const parsed = useMemo(() => parseCommandLine(commandLine), [commandLine])
 
+  /** The draft with what somebody else has changed since the form was opened. No event tells of that. */
+  async function mergedDraft() {
+    if (!profile) return draft
+    const profiles = await client.fetchQuery({ ...runtimeProfileListOptions(wsId), staleTime: 0 })
+    return mergeEdit(opened, draft, draftOf(profiles.find((current) => current.id === profile.id) ?? profile))
+  }
+
+  async function send() {
+    const merged = await mergedDraft()
+    const command = parseCommandLine(merged.commandLine)
+    const name = merged.displayName.trim()
+    setInvalid([...(name ? [] : ['displayName' as const]), ...(command.ok ? [] : ['commandLine' as const])])
+    if (!name || !command.ok) return
+    const text = merged.description.trim()
+    const shared = { display_name: name, command_name: command.commandName, fixed_args: command.fixedArgs }
+    const saved = await (profile
+      ? update({
+          profileId: profile.id,
+          patch: { ...shared, description: text || null, ...(machineDaemonId && { daemon_id: machineDaemonId }) },
+        })
+      : create({
+          ...shared,
+          runtime_type: family,
+          ...(text && { description: text }),
+          ...(daemonId && { daemon_id: daemonId }),
+        }))
+    toast.success(profile ? t(($) => $.profiles.form.toast_updated) : t(($) => $.profiles.form.toast_created))
+    onSaved(saved, !profile)
+  }
+
   async function save() {
     setFailure('')
     setDuplicate(false)
-    const faults: Invalid[] = []
-    if (!displayName.trim()) faults.push('displayName')
-    if (!parsed.ok) faults.push('commandLine')
-    setInvalid(faults)
-    if (!parsed.ok || faults.length > 0) return
-    const text = description.trim()
-    const shared = {
-      display_name: displayName.trim(),
-      command_name: parsed.commandName,
-      fixed_args: parsed.fixedArgs,
-    }
+    setSaving(true)
     try {
-      const saved = await (profile
-        ? update({
-            profileId: profile.id,
-            patch: { ...shared, description: text || null, ...(machineDaemonId && { daemon_id: machineDaemonId }) },
-          })
-        : create({
-            ...shared,
-            runtime_type: family,
-            ...(text && { description: text }),
-            ...(daemonId && { daemon_id: daemonId }),
-          }))
-      toast.success(profile ? t(($) => $.profiles.form.toast_updated) : t(($) => $.profiles.form.toast_created))
-      onSaved(saved, !profile)
+      await send()
     } catch (error) {
       if (isDuplicateName(error)) setDuplicate(true)
       else
@@ -107,6 +126,8 @@ export function ProfileDetailsForm({
             t(($) => $.profiles.form.error_generic),
           ),
         )
+    } finally {
+      setSaving(false)
     }
   }
 
@@ -154,7 +175,7 @@ export function ProfileDetailsForm({
             aria-invalid={hasNameFault || undefined}
             placeholder={t(($) => $.profiles.form.display_name_placeholder)}
             value={displayName}
-            onChange={(event) => setDisplayName(event.target.value)}
+            onChange={(event) => change({ displayName: event.target.value })}
           />
           {hasNameFault && (
             <FieldError>
@@ -174,7 +195,7 @@ export function ProfileDetailsForm({
             aria-invalid={hasCommandFault || undefined}
             placeholder={t(($) => $.profiles.form.command_name_placeholder)}
             value={commandLine}
-            onChange={(event) => setCommandLine(event.target.value)}
+            onChange={(event) => change({ commandLine: event.target.value })}
           />
           {hasCommandFault && !parsed.ok && (
             <FieldError>
@@ -192,7 +213,7 @@ export function ProfileDetailsForm({
             maxLength={1000}
             placeholder={t(($) => $.profiles.form.description_placeholder)}
             value={description}
-            onChange={(event) => setDescription(event.target.value)}
+            onChange={(event) => change({ description: event.target.value })}
           />
         </Field>
         {failure && <FieldError>{failure}</FieldError>}

@@ -42,6 +42,26 @@ it('creates a custom runtime, and keeps what was typed when the server refuses i
   ])
 })
 
+it('keeps what somebody else has changed since the form was opened', async () => {
+  const updateRuntimeProfile = vi.fn(async (..._sent: unknown[]) => makeProfile())
+  const profile = makeProfile({ description: 'Old' })
+  const theirs = makeProfile({ description: 'Theirs', command_name: 'wrap2', fixed_args: [] })
+  await show(<RuntimeProfilesDialog wsId="acme" intent="edit" initialProfile={profile} onClose={() => {}} />, {
+    server: { listRuntimeProfiles: async () => [theirs], updateRuntimeProfile },
+  })
+  await field('Name').click()
+  await userEvent.keyboard('{End} II')
+  await button('Save').click()
+  await expect
+    .poll(() => updateRuntimeProfile.mock.lastCall?.[2])
+    .toEqual({
+      display_name: `${profile.display_name} II`,
+      command_name: 'wrap2',
+      fixed_args: [],
+      description: 'Theirs',
+    })
+})
+
 it('gives a custom runtime without a machine the chosen one', async () => {
   const updateRuntimeProfile = vi.fn(() => Promise.resolve(makeProfile()))
   const onClose = vi.fn()

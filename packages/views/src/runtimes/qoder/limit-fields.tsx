@@ -1,7 +1,8 @@
+import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Field, FieldDescription, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
-import { useId, useState } from 'react'
+import { useId } from 'react'
 
 interface Limits {
   maxConcurrency: number
@@ -10,14 +11,20 @@ interface Limits {
 
 /** Form state for the limits. Text that isn't a number counts as 0. */
 export function useLimits(saved: Limits) {
-  const [concurrency, setConcurrency] = useState(String(saved.maxConcurrency))
-  const [timeout, setTimeoutText] = useState(String(saved.runTimeoutMinutes))
+  const { draft, edit } = useMergedDraft({
+    concurrency: String(saved.maxConcurrency),
+    timeout: String(saved.runTimeoutMinutes),
+  })
+  const { concurrency, timeout } = draft
   const limits: Limits = { maxConcurrency: Number(concurrency) || 0, runTimeoutMinutes: Number(timeout) || 0 }
   const { maxConcurrency, runTimeoutMinutes } = limits
   return {
     limits,
     isValid: maxConcurrency >= 1 && maxConcurrency <= 10 && runTimeoutMinutes >= 5 && runTimeoutMinutes <= 240,
-    fields: { concurrency, setConcurrency, timeout, setTimeoutText },
+    fields: {
+      ...draft,
+      change: (changes: Partial<typeof draft>) => edit((before) => ({ ...before, ...changes })),
+    },
   }
 }
 
@@ -43,7 +50,7 @@ export function LimitFields({ fields, readOnly, hasHints = false }: LimitFieldsP
           step={1}
           readOnly={readOnly}
           value={fields.concurrency}
-          onChange={(event) => fields.setConcurrency(event.target.value)}
+          onChange={(event) => fields.change({ concurrency: event.target.value })}
         />
         {hasHints && <FieldDescription>{t(($) => $.qoder.concurrency_hint)}</FieldDescription>}
       </Field>
@@ -58,7 +65,7 @@ export function LimitFields({ fields, readOnly, hasHints = false }: LimitFieldsP
           step={5}
           readOnly={readOnly}
           value={fields.timeout}
-          onChange={(event) => fields.setTimeoutText(event.target.value)}
+          onChange={(event) => fields.change({ timeout: event.target.value })}
         />
         {hasHints && <FieldDescription>{t(($) => $.qoder.run_timeout_hint)}</FieldDescription>}
       </Field>
