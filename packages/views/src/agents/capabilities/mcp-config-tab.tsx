@@ -6,7 +6,6 @@ import {
   listManagedMcpServers,
   mcpTransportLabel,
   removeManagedMcpServer,
-  serverNameError,
   upsertManagedMcpServer,
   type JsonObject,
   type ManagedMcpServer,
@@ -19,7 +18,6 @@ import {
   workspaceMcpServersOptions,
 } from '@quorvel/core/tool-servers/tool-server-data.ts'
 import type { WorkspaceMcpServer } from '@quorvel/core/api/endpoints/tool-servers.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
@@ -40,6 +38,7 @@ import { Confirm } from '../../modals/confirm.tsx'
 import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { McpServerDialog } from '../../tool-servers/mcp-server-dialog.tsx'
 import { McpRemoveButton, McpServerRow, McpTransportIcon } from '../../tool-servers/mcp-server-row.tsx'
+import { useServerRename } from '../../tool-servers/use-server-rename.ts'
 import { CapabilitySection, RefreshListingButton, RuntimeListingNotice, RuntimeNotice } from './capability-section.tsx'
 import { useReportedChange } from '../../platform/use-reported-change.ts'
 
@@ -91,28 +90,36 @@ interface OwnServersProps {
   onSave: (changes: Partial<Agent>) => Promise<unknown>
 }
 
-interface Rename {
-  server: ManagedMcpServer
-  draft: string
-  error: string
-}
-
 function OwnServers({ agent, servers, names, canEdit, onSave }: OwnServersProps) {
   const { t } = useT('agents')
-  const failureText = useFailureText()
   const showFailure = useFailureToast()
   const [isDialogOpen, setDialogOpen] = useState(false)
   const [edited, setEdited] = useState<ManagedMcpServer | null>(null)
-  const [rename, setRename] = useState<Rename | null>(null)
-  const [isRenaming, setRenaming] = useState(false)
   const isRedacted = agent.mcp_config_redacted === true
   const [deleting, setDeleting] = useState<ManagedMcpServer | null>(null)
 
-  const cancelRename = () => {
-    if (!isRenaming) setRename(null)
-  }
+  const renameFailed = t(($) => $.tab_body.mcp_config.rename_failed_toast)
+  const rename = useServerRename<ManagedMcpServer>({
+    names,
+    idOf: ({ container, name }) => `${container} ${name}`,
+    texts: {
+      errors: {
+        dialog_name_required: t(($) => $.tab_body.mcp_config.dialog_name_required),
+        dialog_name_invalid: t(($) => $.tab_body.mcp_config.dialog_name_invalid),
+        dialog_name_duplicate: t(($) => $.tab_body.mcp_config.dialog_name_duplicate),
+      },
+      renamed: t(($) => $.tab_body.mcp_config.renamed_toast),
+      failed: renameFailed,
+    },
+    async save({ container, name: oldName }, name) {
+      // Somebody else may have removed the server since the user started to rename it.
+      const current = servers.find((held) => held.container === container && held.name === oldName)
+      if (!current) throw new Error(renameFailed)
+      await onSave({ mcp_config: upsertManagedMcpServer(agent.mcp_config, current, name, current.config) })
+    },
+  })
   const openDialog = (server: ManagedMcpServer | null) => {
-    cancelRename()
+    rename.cancel()
     setEdited(server)
     setDialogOpen(true)
   }
@@ -128,33 +135,6 @@ function OwnServers({ agent, servers, names, canEdit, onSave }: OwnServersProps)
     }
     toast.success(edited ? t(($) => $.tab_body.mcp_config.updated_toast) : t(($) => $.tab_body.mcp_config.added_toast))
   }
-  const handleRename = async () => {
-    if (!rename || isRenaming) return
-    const { server } = rename
-    const refuse = (error: string) => setRename({ ...rename, error })
-    const name = rename.draft.trim()
-    const nameError = serverNameError(name, names, server.name)
-    if (nameError) return refuse(t(($) => $.tab_body.mcp_config[nameError]))
-    if (name === server.name) return setRename(null)
-    // Somebody else may have removed the server since the user started to rename it.
-    const current = servers.find((held) => held.container === server.container && held.name === server.name)
-    if (!current) return refuse(t(($) => $.tab_body.mcp_config.rename_failed_toast))
-    setRenaming(true)
-    try {
-      await onSave({ mcp_config: upsertManagedMcpServer(agent.mcp_config, current, name, current.config) })
-      toast.success(t(($) => $.tab_body.mcp_config.renamed_toast))
-      setRename(null)
-    } catch (error) {
-      const message = failureText(
-        error,
-        t(($) => $.tab_body.mcp_config.rename_failed_toast),
-      )
-      refuse(message)
-      toast.error(message)
-    } finally {
-      setRenaming(false)
-    }
-  }
 
   const labels = {
     rename: t(($) => $.tab_body.mcp_config.rename_action),
@@ -166,16 +146,13 @@ function OwnServers({ agent, servers, names, canEdit, onSave }: OwnServersProps)
     remove: t(($) => $.tab_body.mcp_config.delete_action_short),
     removeAria: t(($) => $.tab_body.mcp_config.delete_aria),
   }
-  // The optimistic update already shows the new name while the old one is being saved.
-  const isRenamed = ({ name }: ManagedMcpServer) =>
-    rename !== null && (name === rename.server.name || (isRenaming && name === rename.draft.trim()))
   return (
     <CapabilitySection
       title={t(($) => $.tab_body.mcp_config.managed_title)}
       action={
         !isRedacted &&
         canEdit && (
-          <Button variant="outline" size="sm" disabled={isRenaming} onClick={() => openDialog(null)}>
+          <Button variant="outline" size="sm" disabled={rename.isRunning} onClick={() => openDialog(null)}>
             <Plus />
             {t(($) => $.tab_body.mcp_config.add_action)}
           </Button>
@@ -203,24 +180,13 @@ function OwnServers({ agent, servers, names, canEdit, onSave }: OwnServersProps)
                 )
               }
               canManage={canEdit}
-              actionsDisabled={isRenaming}
-              rename={
-                rename && isRenamed(server)
-                  ? {
-                      draft: rename.draft,
-                      error: rename.error,
-                      pending: isRenaming,
-                      onChange: (draft) => setRename({ ...rename, draft, error: '' }),
-                      onCancel: cancelRename,
-                      onSubmit: () => void handleRename(),
-                    }
-                  : undefined
-              }
+              actionsDisabled={rename.isRunning}
+              rename={rename.stateOf(server)}
               labels={labels}
-              onRenameStart={() => !isRenaming && setRename({ server, draft: server.name, error: '' })}
+              onRenameStart={() => rename.begin(server)}
               onConfigure={() => openDialog(server)}
               onRemove={() => {
-                cancelRename()
+                rename.cancel()
                 setDeleting(server)
               }}
             />

@@ -27,7 +27,7 @@ import { SettingsTab } from '../../settings/blocks/settings-tab.tsx'
 import { McpServerDialog } from '../mcp-server-dialog.tsx'
 import { McpServerRow } from '../mcp-server-row.tsx'
 import { ToolSourcesOverview } from './tool-sources-overview.tsx'
-import { useServerRename } from './use-server-rename.ts'
+import { useServerRename } from '../use-server-rename.ts'
 
 /** The workspace's library of tool servers. Agents only get those that are assigned on their own page. */
 export function McpTab() {
@@ -51,7 +51,21 @@ function ServerLibrary({ ws, canManage }: { ws: string; canManage: boolean }) {
   const { data, error, refetch } = useQuery(workspaceMcpServersOptions(ws))
   const servers = data ?? NO_SERVERS
   const names = new Set(servers.map(({ name }) => name))
-  const rename = useServerRename(ws, names)
+  const update = useUpdateWorkspaceMcpServer(ws)
+  const rename = useServerRename<WorkspaceMcpServer>({
+    names,
+    idOf: ({ id }) => id,
+    texts: {
+      errors: {
+        dialog_name_required: t(($) => $.mcp.rename_required),
+        dialog_name_invalid: t(($) => $.mcp.rename_invalid),
+        dialog_name_duplicate: t(($) => $.mcp.rename_duplicate),
+      },
+      renamed: t(($) => $.mcp.renamed_toast),
+      failed: t(($) => $.mcp.rename_failed_toast),
+    },
+    save: ({ id }, name) => update({ serverId: id, name }),
+  })
   const [isDialogOpen, setDialogOpen] = useState(false)
   const [replaced, setReplaced] = useState<WorkspaceMcpServer | null>(null)
   const [deleting, setDeleting] = useState<WorkspaceMcpServer>()
