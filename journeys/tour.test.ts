@@ -168,6 +168,22 @@ async function findFaults(): Promise<string[]> {
     if (excess > 0) faults.push(`is ${excess} pixels too wide: <${element.localName} class="${element.className}">`)
   }
 
+  // On macOS, a control in an area that drags the window receives no clicks. Where such areas and their exceptions overlap,
+  // the last one in the document counts, whatever is on top.
+  const areas = [...document.body.querySelectorAll('*')].flatMap((element) => {
+    const region = getComputedStyle(element).getPropertyValue('-webkit-app-region')
+    return region === 'none' ? [] : [{ region, bounds: element.getBoundingClientRect() }]
+  })
+  for (const control of document.querySelectorAll('a, button, input, textarea, select, [tabindex="0"]')) {
+    const { left, top, width, height } = control.getBoundingClientRect()
+    if (!width || !height || !control.checkVisibility({ visibilityProperty: true })) continue
+    const [x, y] = [left + width / 2, top + height / 2]
+    const area = areas.findLast(
+      ({ bounds }) => bounds.left < x && x < bounds.right && bounds.top < y && y < bounds.bottom,
+    )
+    if (area?.region === 'drag') faults.push(`drags the window instead: ${control.outerHTML.slice(0, 200)}`)
+  }
+
   const { violations } = await checker.run(document, {
     resultTypes: ['violations'],
     // This rule takes the initials in an avatar for text that the button's name lacks.
