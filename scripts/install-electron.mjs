@@ -23,8 +23,10 @@ globalThis.fetch = async (address, options) => {
     return Object.defineProperty(response, 'body', { value: response.body?.pipeThrough(watch) })
   } catch (error) {
     clearTimeout(timer)
-    // Only the cause says what went wrong, such as a refused connection, and the installer doesn't print it.
-    throw (error instanceof Error && error.cause) || error
+    // Only the innermost cause says what went wrong, such as a refused connection, and the installer doesn't print it.
+    let reason = error
+    while (reason instanceof Error && reason.cause) reason = reason.cause
+    throw reason
   }
 }
 
