@@ -28,7 +28,7 @@ export function PastedLink() {
     else if (await run(() => useAuthStore.getState().loginWithToken(token, () => true))) takePendingBrowserSignIn()
   }
   return (
-    <div>
+    <div className="mt-2">
       <Label htmlFor="sign-in-link">{t(($) => $.sign_in.browser_link)}</Label>
       <Input
         id="sign-in-link"
