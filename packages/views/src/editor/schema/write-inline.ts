@@ -221,7 +221,7 @@ function writeSettled(pieces: Piece[], oneLine: boolean): string {
     }
   for (const manner of manners) {
     const markdown = write(manner)
-    if (!/[\\*_~=`<&$[!]/.test(markdown) || readsAs(markdown, pieces)) return markdown
+    if (!/[\\*~=`<&$[!]|\b_|_\b/.test(markdown) || readsAs(markdown, pieces)) return markdown
   }
   return write({ tags: true, escapesAll: true })
 }
