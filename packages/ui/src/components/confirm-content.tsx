@@ -10,7 +10,7 @@ import {
   AlertDialogTitle,
 } from './alert-dialog.tsx'
 
-interface ConfirmContentProps extends Omit<AlertDialogContentProps, 'title' | 'children'> {
+export interface ConfirmContentProps extends Omit<AlertDialogContentProps, 'title' | 'children'> {
   title: ReactNode
   description: ReactNode
   /** An additional paragraph below the description. */

@@ -2,7 +2,8 @@ import { Dialog as Base } from '@base-ui/react/dialog'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { X } from 'lucide-react'
-import type { ComponentProps } from 'react'
+import type { ComponentProps, ReactNode } from 'react'
+import { useDiscardQuestion, useGuardedPopup, type UnsavedTextProps } from '../hooks/use-discard-question.tsx'
 import { usePopupFocus } from '../hooks/use-popup-focus.tsx'
 import { dialogMotion, dialogSurface, overlay } from '../lib/dialog-styles.ts'
 import { focusImmediately } from '../lib/focus-immediately.ts'
@@ -16,17 +17,26 @@ import { SafeAreaLayer } from './safe-area-layer.tsx'
  */
 const isDocumentRoot = (target: EventTarget | null) => target === document.documentElement || target === document.body
 
-export function Dialog({ onOpenChange, modal = true, ...props }: Base.Root.Props) {
+export interface DialogProps extends Omit<Base.Root.Props, 'actionsRef' | 'children'>, UnsavedTextProps {
+  children?: ReactNode
+}
+
+/** Asks before typed text is discarded by Escape, the close button or a press beside the dialog. */
+export function Dialog({ onOpenChange, modal = true, isChanged, children, ...props }: DialogProps) {
+  const { guard, actionsRef, ...text } = useDiscardQuestion(onOpenChange, isChanged)
   return (
     <Base.Root
       modal={modal}
+      actionsRef={actionsRef}
       onOpenChange={(open, details) => {
         if (!open && modal && details.reason === 'outside-press' && isDocumentRoot(details.event.target))
           details.cancel()
-        else onOpenChange?.(open, details)
+        else text.onOpenChange(open, details)
       }}
       {...props}
-    />
+    >
+      {guard(children)}
+    </Base.Root>
   )
 }
 
@@ -51,12 +61,14 @@ export function DialogContent({
   showCloseButton = true,
   initialFocus,
   finalFocus,
+  ref,
   className,
   children,
   ...props
 }: DialogContentProps) {
   const { t } = useT('ui')
   const focus = usePopupFocus(finalFocus)
+  const guarded = useGuardedPopup(ref)
   return (
     <DialogPortal>
       <DialogOverlay />
@@ -69,8 +81,10 @@ export function DialogContent({
           className={cn(dialogSurface, dialogMotion, 'group/dialog scroll-pb-16 sm:max-w-md', className)}
           {...focus}
           {...props}
+          ref={guarded.ref}
         >
           {children}
+          {guarded.question}
           {showCloseButton && (
             <Base.Close
               data-slot="dialog-close"

@@ -6,20 +6,23 @@ import {
   useContextMenuOwner,
   useContextMenuOwnerRef,
 } from '../hooks/use-context-menu-owner.tsx'
+import { useDiscardQuestion, useGuardedPopup, type UnsavedTextProps } from '../hooks/use-discard-question.tsx'
 import { usePopupFocus } from '../hooks/use-popup-focus.tsx'
 import { focusImmediately } from '../lib/focus-immediately.ts'
 import type { PlainClass } from '../lib/plain-class.ts'
 import { popupMotion, popupSurface } from '../lib/popup.ts'
 
-export interface PopoverProps extends Omit<Base.Root.Props, 'children'> {
+export interface PopoverProps extends Omit<Base.Root.Props, 'actionsRef' | 'children'>, UnsavedTextProps {
   children?: ReactNode
 }
 
-export function Popover({ onOpenChange, children, ...props }: PopoverProps) {
-  const owner = useContextMenuOwner(onOpenChange)
+/** Asks before typed text is discarded by Escape or a press beside the popover. */
+export function Popover({ onOpenChange, isChanged, children, ...props }: PopoverProps) {
+  const { guard, actionsRef, ...text } = useDiscardQuestion(onOpenChange, isChanged)
+  const owner = useContextMenuOwner(text.onOpenChange)
   return (
-    <Base.Root onOpenChange={owner.onOpenChange} {...props}>
-      <ContextMenuOwnerProvider register={owner.register}>{children}</ContextMenuOwnerProvider>
+    <Base.Root actionsRef={actionsRef} onOpenChange={owner.onOpenChange} {...props}>
+      <ContextMenuOwnerProvider register={owner.register}>{guard(children)}</ContextMenuOwnerProvider>
     </Base.Root>
   )
 }
@@ -46,10 +49,13 @@ export function PopoverContent({
   keepMounted,
   initialFocus,
   finalFocus,
+  ref,
   className,
+  children,
   ...props
 }: PopoverContentProps) {
   const focus = usePopupFocus(finalFocus)
+  const guarded = useGuardedPopup(ref)
   const claim = useContextMenuOwnerRef()
   return (
     <Base.Portal keepMounted={keepMounted}>
@@ -69,7 +75,11 @@ export function PopoverContent({
           )}
           {...focus}
           {...props}
-        />
+          ref={guarded.ref}
+        >
+          {children}
+          {guarded.question}
+        </Base.Popup>
       </Base.Positioner>
     </Base.Portal>
   )

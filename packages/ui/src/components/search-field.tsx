@@ -1,5 +1,6 @@
 import { Search } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { KEEPS_TEXT } from '../lib/typed-text.ts'
 import { InputGroup, InputGroupAddon, InputGroupInput } from './input-group.tsx'
 import type { InputProps } from './input.tsx'
 
@@ -17,7 +18,7 @@ export const SearchField = ({ label, className, children, ...props }: SearchFiel
     <InputGroupAddon>
       <Search size={14} aria-hidden />
     </InputGroupAddon>
-    <InputGroupInput aria-label={label} placeholder={label} {...props} />
+    <InputGroupInput aria-label={label} placeholder={label} {...KEEPS_TEXT} {...props} />
     {children}
   </InputGroup>
 )

@@ -3,6 +3,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { X } from 'lucide-react'
 import type { ComponentProps } from 'react'
+import { useGuardedPopup } from '../hooks/use-discard-question.tsx'
 import { usePopupFocus } from '../hooks/use-popup-focus.tsx'
 import type { PlainClass } from '../lib/plain-class.ts'
 import { Button } from './button.tsx'
@@ -40,12 +41,14 @@ export function SheetContent({
   side = 'right',
   showCloseButton = true,
   finalFocus,
+  ref,
   className,
   children,
   ...props
 }: SheetContentProps) {
   const { t } = useT('ui')
   const focus = usePopupFocus(finalFocus)
+  const guarded = useGuardedPopup(ref)
   return (
     <Base.Portal>
       <SheetOverlay />
@@ -67,8 +70,10 @@ export function SheetContent({
         )}
         {...focus}
         {...props}
+        ref={guarded.ref}
       >
         {children}
+        {guarded.question}
         {showCloseButton && (
           <Base.Close render={<Button variant="ghost" size="icon-sm" className="absolute top-3 right-3" />}>
             <X />

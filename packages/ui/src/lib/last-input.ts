@@ -1,4 +1,4 @@
-let isKey = false
+let isKey = true
 
 if (typeof window !== 'undefined') {
   window.addEventListener('keydown', () => (isKey = true), true)

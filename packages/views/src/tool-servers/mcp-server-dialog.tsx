@@ -11,13 +11,20 @@ import {
   type McpServerForm,
 } from '@quorvel/core/tool-servers/server-document.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@quorvel/ui/components/dialog.tsx'
+import { useIsChanged } from '@quorvel/ui/hooks/use-discard-question.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Segmented } from '@quorvel/ui/components/segmented.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { Globe, SquareTerminal } from 'lucide-react'
-import { useId, useImperativeHandle, useRef, useState, type ReactNode, type SyntheticEvent } from 'react'
-import { FormDialog, type FormDialogControls } from '../modals/form-dialog.tsx'
+import { useId, useRef, useState, type ReactNode, type SyntheticEvent } from 'react'
 import { KeyValueEditor, StringListEditor } from './list-editors.tsx'
 
 export interface McpServerDialogProps {
@@ -34,17 +41,29 @@ export interface McpServerDialogProps {
 }
 
 /** Dialog for adding or editing a tool server. */
-export const McpServerDialog = ({ open, onOpenChange, ...props }: McpServerDialogProps) => (
-  <FormDialog open={open} onOpenChange={onOpenChange} className="max-h-[calc(100%-2rem)] sm:max-w-xl">
-    {(controls) => <ServerForm {...props} {...controls} />}
-  </FormDialog>
-)
+export function McpServerDialog({ open, onOpenChange, ...props }: McpServerDialogProps) {
+  const [isSaving, setSaving] = useState(false)
+  return (
+    <Dialog open={open} onOpenChange={(next) => !isSaving && onOpenChange(next)}>
+      <DialogContent showCloseButton={!isSaving} className="max-h-[calc(100%-2rem)] sm:max-w-xl">
+        <ServerForm {...props} isSaving={isSaving} onSavingChange={setSaving} onClose={() => onOpenChange(false)} />
+      </DialogContent>
+    </Dialog>
+  )
+}
 
 type Mode = 'form' | 'json'
 
 const asText = (entry: JsonObject) => JSON.stringify(entry, null, 2)
 
-function ServerForm(props: Omit<McpServerDialogProps, 'open' | 'onOpenChange'> & FormDialogControls) {
+interface ServerFormProps extends Omit<McpServerDialogProps, 'open' | 'onOpenChange'> {
+  isSaving: boolean
+  onSavingChange: (isSaving: boolean) => void
+  onClose: () => void
+}
+
+/** Only mounted while the dialog is open. */
+function ServerForm(props: ServerFormProps) {
   const { hideNameWhenEditing = false, replacementMode = false, isSaving, onSavingChange, onSave, onClose } = props
   const { t } = useT('agents')
   // Copied once, so that the form stays the same if the props change while the dialog is open or closing.
@@ -62,7 +81,7 @@ function ServerForm(props: Omit<McpServerDialogProps, 'open' | 'onOpenChange'> &
   const [wasAttempted, setAttempted] = useState(false)
   const content = JSON.stringify([name, json, configFromForm(form)])
   const [savedContent] = useState(content)
-  useImperativeHandle(props.isChangedRef, () => content !== savedContent)
+  useIsChanged(content !== savedContent)
   const nameField = useRef<HTMLInputElement>(null)
   const jsonField = useRef<HTMLTextAreaElement>(null)
   const targetField = useRef<HTMLInputElement>(null)

@@ -1,4 +1,5 @@
 import { workspaceScoped } from '@quorvel/core/paths/workspace-paths.ts'
+import { askBeforeDiscarding } from '@quorvel/ui/lib/typed-text.ts'
 import { useEffect } from 'react'
 import { useWindowOverlayStore } from '../content/window-overlay-store.ts'
 import { showPath } from '../tabs/navigation/navigation-adapter.ts'
@@ -21,17 +22,20 @@ function uncoverTabs(): boolean {
 
 /**
  * Cmd/Ctrl+W closes what the window shows: a page that covers the tabs, the active tab, or the window if neither can be
- * closed. Issue windows have no tabs.
+ * closed. Issue windows have no tabs. Asks first if an open dialog has unsaved text.
  */
 export function useCmdWCloseTab(): void {
   useEffect(() => {
     const { desktopAPI } = window
-    return desktopAPI?.onCloseActiveTab(() => {
+    const close = () => {
       const isCovered = useWindowOverlayStore.getState().overlay !== null
       if (isCovered && uncoverTabs()) return
-      const hasMoreTabs = !isCovered && desktopAPI.windowContext.kind === 'main' && activeTabs().length > 1
+      const hasMoreTabs = !isCovered && desktopAPI?.windowContext.kind === 'main' && activeTabs().length > 1
       if (hasMoreTabs) useTabStore.getState().closeActiveTab()
-      else desktopAPI.closeWindow()
+      else desktopAPI?.closeWindow()
+    }
+    return desktopAPI?.onCloseActiveTab(() => {
+      if (!askBeforeDiscarding(close)) close()
     })
   }, [])
 }

@@ -8,6 +8,7 @@ import { Badge } from '@quorvel/ui/components/badge.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
+import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
 import { useMemo, useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { APP_PAGE_SIZE } from '../../apps/app-page-size.ts'
@@ -89,6 +90,7 @@ function AppChoice({ agent, adding, onAdding, onAdded }: AppChoiceProps) {
   return (
     <>
       <Input
+        {...KEEPS_TEXT}
         value={search}
         aria-label={t(($) => $.add_app_dialog.search_label)}
         placeholder={t(($) => $.add_app_dialog.search, { count: available.length })}

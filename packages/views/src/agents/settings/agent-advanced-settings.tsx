@@ -40,16 +40,16 @@ export function AgentAdvancedSettings({ section, onSectionChange, lifecycle, ...
   const active = offered.find(({ id }) => id === section) ?? offered[0]!
   const panelId = useId()
   const [isDirty, setDirty] = useState(false)
-  const [pending, setPending] = useState<{ section: AdvancedSection | undefined }>()
+  const [pending, setPending] = useState<AdvancedSection>()
 
   const leave = (next: AdvancedSection | undefined) => {
     setDirty(false)
     setPending(undefined)
     onSectionChange(next)
   }
-  const request = (next: AdvancedSection | undefined) => {
+  const request = (next: AdvancedSection) => {
     if (next === active.id) return
-    if (isDirty) setPending({ section: next })
+    if (isDirty) setPending(next)
     else leave(next)
   }
   const isOpen = section !== undefined
@@ -59,7 +59,7 @@ export function AgentAdvancedSettings({ section, onSectionChange, lifecycle, ...
   const label = (entry: OfferedSection) => t(($) => $.tabs[entry.labelKey])
   return (
     <>
-      <Dialog open={isOpen} onOpenChange={(open) => !open && request(undefined)}>
+      <Dialog open={isOpen} isChanged={isDirty} onOpenChange={(open) => !open && leave(undefined)}>
         <DialogContent className="flex h-[min(46rem,calc(100dvh-3rem))] flex-col gap-0 overflow-hidden p-0 sm:max-w-[66rem]">
           <DialogHeader className="flex-none border-b border-border px-5 py-4">
             <DialogTitle>{t(($) => $.detail.settings)}</DialogTitle>
@@ -86,7 +86,7 @@ export function AgentAdvancedSettings({ section, onSectionChange, lifecycle, ...
       <DiscardConfirmation
         open={pending !== undefined}
         onKeep={() => setPending(undefined)}
-        onDiscard={() => pending && leave(pending.section)}
+        onDiscard={() => pending && leave(pending)}
       />
     </>
   )

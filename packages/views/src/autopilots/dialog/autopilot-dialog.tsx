@@ -5,8 +5,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { Field, FieldError, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
-import { useId, useRef, useState, type Ref } from 'react'
-import { DiscardConfirmation } from '../../modals/discard-confirmation.tsx'
+import { useId, useRef, type Ref } from 'react'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import { ContentEditor } from '../../editor/content-editor.tsx'
 import { AutopilotAccessManager } from '../pickers/autopilot-access-manager.tsx'
@@ -47,24 +46,11 @@ export function AutopilotDialog({ open, onOpenChange, onOpenChangeComplete, ...d
   })
   const { createdTrigger, isSubmitting } = form
   const isNew = dialog.mode === 'create'
-  const [isDiscarding, setDiscarding] = useState(false)
-  const edited = useRef<HTMLElement>(null)
-  const handleOpenChange = (next: boolean, { event }: { event: Event }) => {
-    if (next || createdTrigger) onOpenChange(next)
-    else if (isSubmitting) return
-    else if (form.hasUnsavedText()) {
-      // The prompt editor loses the focus on Escape, so it has to be remembered.
-      edited.current = event.target instanceof HTMLElement ? event.target : null
-      setDiscarding(true)
-    } else onClose()
-  }
   return (
     <Dialog
       open={open}
-      onOpenChange={handleOpenChange}
+      onOpenChange={(next) => !isSubmitting && onOpenChange(next)}
       onOpenChangeComplete={onOpenChangeComplete}
-      // A click outside the dialog must not discard a long prompt.
-      disablePointerDismissal
     >
       {createdTrigger ? (
         <DialogContent key="created" className="sm:max-w-lg">
@@ -119,12 +105,6 @@ export function AutopilotDialog({ open, onOpenChange, onOpenChangeComplete, ...d
               {isNew ? t(($) => $.dialog.create) : t(($) => $.dialog.save)}
             </Button>
           </DialogFooter>
-          <DiscardConfirmation
-            open={isDiscarding}
-            finalFocus={edited}
-            onKeep={() => setDiscarding(false)}
-            onDiscard={onClose}
-          />
         </DialogContent>
       )}
     </Dialog>

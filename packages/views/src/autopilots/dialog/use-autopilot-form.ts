@@ -5,6 +5,7 @@ import {
   useUpdateAutopilot,
   useUpdateAutopilotTrigger,
 } from '@quorvel/core/autopilots/autopilot-mutations.ts'
+import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
 import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import { useT, type Lookup } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -73,8 +74,8 @@ export function formatSchedulePartialFailureToast(t: Lookup, kind: 'create' | 'u
     : t(($) => $.dialog.toast_update_partial)
 }
 
-/** Returns the fields that have changed since the dialog was opened. */
-function changesOf(fields: AutopilotFields, opened: AutopilotFields): AutopilotInput {
+/** Returns the fields that have changed since the dialog was opened. `subscribers` are those that are saved now. */
+function changesOf(fields: AutopilotFields, opened: AutopilotFields, subscribers: readonly string[]): AutopilotInput {
   const { assignee_type, assignee_id, execution_mode, project_id, subscriber_user_ids } = fields
   const hasNewAssignee = assignee_type !== opened.assignee_type || assignee_id !== opened.assignee_id
   return {
@@ -84,7 +85,7 @@ function changesOf(fields: AutopilotFields, opened: AutopilotFields): AutopilotI
     ...(hasNewAssignee && { assignee_type: assignee_type as AgentAssignee['type'], assignee_id }),
     ...(execution_mode !== opened.execution_mode && { execution_mode }),
     ...(subscriber_user_ids.join() !== opened.subscriber_user_ids.join() && {
-      subscribers: asMembers(subscriber_user_ids),
+      subscribers: asMembers(mergeEdit(opened.subscriber_user_ids, subscriber_user_ids, subscribers)),
     }),
   }
 }
@@ -172,8 +173,9 @@ export function useAutopilotForm({ dialog, onClose, readPrompt, onMissing }: Aut
     else toast.error(formatSchedulePartialFailureToast(t, 'create', failure))
   }
 
-  async function submitChange(autopilotId: string, description: string) {
-    await update({ id: autopilotId, ...changesOf({ ...fields, description }, opened.fields) })
+  async function submitChange({ autopilotId, initial }: EditMode, description: string) {
+    const changes = changesOf({ ...fields, description }, opened.fields, initial.subscriber_user_ids)
+    await update({ id: autopilotId, ...changes })
     const failure = await attempt(async () => {
       if (!writesSchedule) return
       const { triggerId } = opened
@@ -202,7 +204,7 @@ export function useAutopilotForm({ dialog, onClose, readPrompt, onMissing }: Aut
     try {
       if (writesSchedule && !(await gate.ensureAccepted(schedule))) return
       if (dialog.mode === 'create') await submitNew(description)
-      else await submitChange(dialog.autopilotId, description)
+      else await submitChange(dialog, description)
     } catch (error) {
       const otherwise =
         dialog.mode === 'create' ? t(($) => $.dialog.toast_create_failed) : t(($) => $.dialog.toast_update_failed)
@@ -211,13 +213,6 @@ export function useAutopilotForm({ dialog, onClose, readPrompt, onMissing }: Aut
       running.current = false
       setSubmitting(false)
     }
-  }
-
-  /** Returns whether the user has typed text that would be lost if the dialog closed. */
-  const hasUnsavedText = () => {
-    const description = readPrompt(fields.description)
-    setFields((held) => ({ ...held, description }))
-    return fields.title !== opened.fields.title || description !== opened.fields.description
   }
 
   return {
@@ -237,7 +232,6 @@ export function useAutopilotForm({ dialog, onClose, readPrompt, onMissing }: Aut
     canSubmit: !isSubmitting && (!writesSchedule || gate.scheduleValid),
     isSubmitting,
     submit: () => void submit(),
-    hasUnsavedText,
     /** The webhook trigger of the autopilot that was just created. The dialog then shows its URL. */
     createdTrigger,
   }

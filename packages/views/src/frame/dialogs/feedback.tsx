@@ -46,7 +46,12 @@ export default function FeedbackModal(props: FeedbackModalProps) {
   const { isDragOver, dropZoneProps } = useFileDropZone({ onDrop: attach })
   const canSend = message.trim() !== '' && message.length <= MAX_MESSAGE_LEN && !isSending && !gate.uploading
   return (
-    <Dialog open={open} onOpenChange={(isOpen) => !isOpen && onClose()} onOpenChangeComplete={onOpenChangeComplete}>
+    <Dialog
+      open={open}
+      isChanged={false}
+      onOpenChange={(isOpen) => !isOpen && onClose()}
+      onOpenChangeComplete={onOpenChangeComplete}
+    >
       <DialogContent
         className="flex h-112 max-h-[calc(100%-2rem)] flex-col sm:max-w-xl"
         initialFocus={() => {

@@ -21,7 +21,7 @@ export function CompactNavSheet() {
 
   if (!isCompact) return null
   return (
-    <Sheet open={openMobile} onOpenChange={setOpenMobile}>
+    <Sheet open={openMobile} isChanged={false} onOpenChange={setOpenMobile}>
       <SheetContent
         side="left"
         showCloseButton={false}

@@ -10,8 +10,8 @@ import { useIsNarrowPage } from '../../layout/right-sidebar/use-is-narrow-page.t
 import { useRightSidebarShortcut } from '../../layout/right-sidebar/use-right-sidebar-shortcut.ts'
 import { useRegisterCommandBarContext } from '../../search/command-bar-context.ts'
 import { useOpensAtHighlight } from '../timeline/position/highlight-request.ts'
-import { IssueDeliverablesProvider } from '../deliverables/issue-deliverables-provider.tsx'
 import { CurrentIssueRenderContextProvider } from '../peek/current-issue.tsx'
+import { IssueDeliverablesProvider } from '../deliverables/issue-deliverables-provider.tsx'
 import { IssueContent } from './issue-content.tsx'
 import type { DescriptionPresence } from './issue-description.tsx'
 import type { IssueDetailProps } from './issue-detail.tsx'
@@ -83,7 +83,7 @@ export function IssuePage(props: IssuePageProps) {
           </CurrentIssueRenderContextProvider>
         </RightSidebarSplitView>
         {isNarrow && sidebar && (
-          <Sheet open={isSheetOpen} onOpenChange={setSheetOpen}>
+          <Sheet open={isSheetOpen} isChanged={false} onOpenChange={setSheetOpen}>
             <SheetContent showCloseButton={false} className="w-80 overflow-y-auto py-2 [scrollbar-gutter:stable]">
               <SheetTitle className="sr-only">{t(($) => $.detail.section_properties)}</SheetTitle>
               {sidebar}

@@ -113,7 +113,7 @@ export function ObjectPageFrame({ type, layoutId, panel, header, children }: Obj
         {children}
       </RightSidebarSplitView>
       {isNarrow && (
-        <Sheet open={isSheetOpen} onOpenChange={setSheetOpen}>
+        <Sheet open={isSheetOpen} isChanged={false} onOpenChange={setSheetOpen}>
           <SheetContent showCloseButton={false} className="w-75 gap-0 overflow-y-auto py-2">
             <SheetTitle className="sr-only">{t(($) => $.object_page.properties)}</SheetTitle>
             {panel}

@@ -48,6 +48,7 @@ export default function CreateProjectModal({ open, onClose, onOpenChangeComplete
   return (
     <Dialog
       open={open}
+      isChanged={false}
       onOpenChange={(isOpen) => !isOpen && !isSubmitting && onClose()}
       onOpenChangeComplete={onOpenChangeComplete}
     >

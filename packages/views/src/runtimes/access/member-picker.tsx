@@ -4,6 +4,7 @@ import type { Member } from '@quorvel/core/types/workspace.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Checkbox } from '@quorvel/ui/components/checkbox.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
+import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
 import { useState } from 'react'
 import { ActorMark } from '../../actors/actor-mark.tsx'
 
@@ -35,6 +36,7 @@ export function MemberPicker({ members, initial, saving, onCancel, onSave }: Mem
         <Input
           // oxlint-disable-next-line jsx-a11y/no-autofocus -- the person has just opened the list to find somebody
           autoFocus
+          {...KEEPS_TEXT}
           value={query}
           placeholder={t(($) => $.detail.visibility_members_search)}
           aria-label={t(($) => $.detail.visibility_members_search)}

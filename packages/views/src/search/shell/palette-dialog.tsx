@@ -21,6 +21,7 @@ export default function PaletteDialog({ open, openHostDialog }: PaletteDialogPro
   return (
     <Dialog
       open={open}
+      isChanged={false}
       onOpenChange={(next, details) => {
         // `PaletteBody` handles Escape, because it has to ignore the key while an input method is composing text.
         if (details.reason === 'escape-key') details.cancel()

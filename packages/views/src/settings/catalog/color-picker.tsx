@@ -32,7 +32,7 @@ interface ColorPickerProps extends ColorPickerPanelProps, Pick<PopoverContentPro
 }
 
 export const ColorPicker = ({ trigger, align = 'start', ...panel }: ColorPickerProps) => (
-  <Popover>
+  <Popover isChanged={false}>
     <PopoverTrigger render={trigger} />
     <PopoverContent align={align} className="w-64">
       <ColorPickerPanel {...panel} />

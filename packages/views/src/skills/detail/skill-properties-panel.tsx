@@ -142,7 +142,7 @@ function DescriptionValue({ description, canEdit, onChange }: DescriptionValuePr
   const { t } = useT('skills')
   const label = t(($) => $.detail.overview.description)
   return (
-    <Popover>
+    <Popover isChanged={false}>
       <PopoverTrigger
         render={<button type="button" />}
         className={cn(

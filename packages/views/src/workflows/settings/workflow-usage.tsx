@@ -4,6 +4,7 @@ import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '@quorvel/ui/components/popover.tsx'
+import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
 import { Info } from 'lucide-react'
 import { useState } from 'react'
 import { AppLink } from '../../navigation/app-link.tsx'
@@ -83,6 +84,7 @@ function ProjectLinks({ projects, onOpen }: { projects: readonly Project[]; onOp
     <>
       {projects.length >= USAGE_FILTER_MIN && (
         <Input
+          {...KEEPS_TEXT}
           value={search}
           aria-label={label}
           placeholder={label}

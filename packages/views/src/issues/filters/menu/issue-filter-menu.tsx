@@ -128,6 +128,7 @@ export function IssueFilterMenu(props: IssueFilterMenuProps) {
   if (isAdvanced)
     return (
       <Popover
+        isChanged={false}
         open={isPanelOpen || open === true}
         onOpenChange={(next) => {
           setPanelOpen(next)

@@ -1,0 +1,71 @@
+/** Fields in which a person writes something. Searches are none. */
+const fields =
+  'textarea, [contenteditable=true], input:not([type=search], [role=combobox], [type=checkbox], [type=radio], [type=file], [type=range], [type=color])'
+
+/**
+ * For a field, or an element around several, whose text isn't lost when its popup closes: a search, or a text that is
+ * saved by itself or kept as a draft.
+ */
+export const KEEPS_TEXT = { 'data-keeps-text': '' }
+
+const textOf = (field: Element): string =>
+  field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement ? field.value : (field.textContent ?? '')
+
+/** The text of each field before somebody changed it. */
+const first = new WeakMap<Element, { text: string; isTouched: boolean }>()
+
+function remember({ type, target }: Event): void {
+  const field = target instanceof Element ? target.closest(fields) : null
+  if (!field) return
+  const held = first.get(field)
+  if (held?.isTouched) return
+  // Text that a program has typed, such as a dictation, reports only that it was changed.
+  if (type === 'input') first.set(field, { text: held?.text ?? '', isTouched: true })
+  // A form can still load its text after it has taken the focus.
+  else first.set(field, { text: textOf(field), isTouched: type !== 'focusin' })
+}
+
+if (typeof window !== 'undefined')
+  for (const type of ['focusin', 'keydown', 'beforeinput', 'paste', 'cut', 'drop', 'input'])
+    window.addEventListener(type, remember, true)
+
+const fieldsIn = (element: Element) =>
+  [...element.querySelectorAll(fields)].filter((field) => !field.closest('[data-keeps-text]'))
+
+/** Whether an element contains text that somebody has typed and that would be lost with it. */
+export const hasTypedText = (element: Element): boolean =>
+  fieldsIn(element).some((field) => {
+    const held = first.get(field)
+    return held?.isTouched === true && held.text !== textOf(field)
+  })
+
+/** Whether a form in the element is being saved. Its text isn't lost then. */
+export const isSaving = (element: Element): boolean => element.querySelector('[data-loading]') !== null
+
+/** Whether the element is only there to change one line, such as a name. Escape then cancels, as everywhere. */
+export function isOneLineEdit(element: Element): boolean {
+  const [field, ...others] = fieldsIn(element)
+  return others.length === 0 && field instanceof HTMLInputElement
+}
+
+interface OpenPopup {
+  isChanged: () => boolean
+  /** Asks whether to discard the changes. `proceed` runs after the popup has closed. */
+  ask: (proceed: () => void) => void
+}
+const openPopups = new Set<OpenPopup>()
+
+export function registerPopup(popup: OpenPopup): () => void {
+  openPopups.add(popup)
+  return () => void openPopups.delete(popup)
+}
+
+/**
+ * Asks before something closes the page of an open dialog with unsaved text. Returns false if there is none. Otherwise
+ * `proceed` runs if the person wants to discard the text.
+ */
+export function askBeforeDiscarding(proceed: () => void): boolean {
+  const popup = [...openPopups].findLast(({ isChanged }) => isChanged())
+  popup?.ask(proceed)
+  return popup !== undefined
+}
