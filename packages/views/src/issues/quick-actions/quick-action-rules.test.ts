@@ -12,9 +12,7 @@ it('lists archived actions last, however often they were used', () =>
   ).toEqual(['A', 'B', 'New', 'Old']))
 
 it('sends no kind of target without a target, and texts as typed', () =>
-  expect(
-    quickActionInput({ ...toFormState(undefined), name: ' Look ', prompt: ' Do it ', assigneeType: 'agent' }),
-  ).toEqual({
+  expect(quickActionInput({ ...toFormState(undefined), name: ' Look ', prompt: ' Do it ' })).toEqual({
     name: ' Look ',
     description: '',
     prompt: ' Do it ',

@@ -6,9 +6,8 @@ export interface QuickActionFormState {
   name: string
   description: string
   visibility: string
-  assigneeType: string
-  /** Empty if the user chooses the agent when running the action. */
-  assigneeId: string
+  /** Null if the user chooses the agent when running the action. */
+  target: { type: string; id: string } | null
   prompt: string
 }
 
@@ -17,8 +16,7 @@ const EMPTY_FORM: QuickActionFormState = {
   name: '',
   description: '',
   visibility: 'private',
-  assigneeType: '',
-  assigneeId: '',
+  target: null,
   prompt: '',
 }
 
@@ -28,19 +26,18 @@ export const toFormState = (action: QuickAction | undefined): QuickActionFormSta
         name: action.name,
         description: action.description ?? '',
         visibility: action.visibility,
-        assigneeType: action.assignee_type,
-        assigneeId: action.assignee_id,
+        target: action.assignee_id ? { type: action.assignee_type, id: action.assignee_id } : null,
         prompt: action.prompt,
       }
     : EMPTY_FORM
 
-export const quickActionInput = ({ name, description, prompt, visibility, ...form }: QuickActionFormState) => ({
+export const quickActionInput = ({ name, description, prompt, visibility, target }: QuickActionFormState) => ({
   name,
   description,
   prompt,
   visibility,
-  assignee_type: form.assigneeId ? form.assigneeType : '',
-  assignee_id: form.assigneeId,
+  assignee_type: target?.type ?? '',
+  assignee_id: target?.id ?? '',
 })
 
 /**

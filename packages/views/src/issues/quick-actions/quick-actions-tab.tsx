@@ -97,7 +97,7 @@ export function QuickActionsTab() {
       </CatalogTable>
       <QuickActionDialog
         open={isCreating || edited !== undefined}
-        action={edited}
+        action={actions.find(({ id }) => id === edited?.id) ?? edited}
         onOpenChange={(open) => !open && close()}
         onSubmit={submit}
       />
