@@ -87,6 +87,23 @@ it('saves subscribers once, when their list closes', async () => {
   await expect.poll(() => updateAutopilot.mock.calls).toEqual([['a', { subscribers: ids }]])
 })
 
+it.each(['list', 'dialog'])('keeps the subscribers that somebody else adds while the %s is open', async (place) => {
+  const subscribers = (...ids: string[]) => ids.map((user_id) => ({ user_type: 'member', user_id }))
+  const fields = { subscribers: subscribers('mira') }
+  const updateAutopilot = vi.fn<(...args: unknown[]) => Promise<void>>(async () => {})
+  const { client } = await open({ updateAutopilot }, fields)
+  if (place === 'dialog') await page.getByRole('button', { name: 'Edit', exact: true }).click()
+  await page.getByRole('button', { name: place === 'dialog' ? 'Add subscriber' : 'Mira Halvorsen' }).click()
+  fields.subscribers = subscribers('mira', 'wang')
+  await client.refetchQueries()
+  await page.getByRole('option', { name: 'Priya Raman' }).click()
+  await userEvent.keyboard('{Escape}')
+  if (place === 'dialog') await page.getByRole('button', { name: 'Save' }).click()
+  await expect
+    .poll(() => updateAutopilot.mock.calls)
+    .toEqual([['a', { subscribers: expect.arrayContaining(subscribers('mira', 'wang', 'priya')) }]])
+})
+
 const addSubscriber = async (name: string) => {
   await page.getByRole('button', { name: 'Mira Halvorsen' }).click()
   await page.getByRole('option', { name }).click()

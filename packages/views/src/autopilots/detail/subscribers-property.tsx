@@ -1,6 +1,7 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import type { Autopilot } from '@quorvel/core/api/endpoints/autopilots.ts'
 import { useUpdateAutopilot } from '@quorvel/core/autopilots/autopilot-mutations.ts'
+import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useState } from 'react'
 import { toast } from 'sonner'
@@ -18,25 +19,25 @@ export function SubscribersProperty({ autopilot, canWrite }: { autopilot: Autopi
   const { t } = useT('autopilots')
   const { mutateAsync: update } = useUpdateAutopilot()
   const saved = subscriberIdsOf(autopilot)
-  const [draft, setDraft] = useState<string[]>()
-  const shown = draft ?? saved
+  const [edit, setEdit] = useState<{ base: string[]; mine: string[] }>()
+  const shown = edit ? mergeEdit(edit.base, edit.mine, saved) : saved
   if (!canWrite) return <SubscriberNames ids={saved} />
 
   const close = () => {
-    setDraft(undefined)
-    if (!draft || (draft.length === saved.length && draft.every((id) => saved.includes(id)))) return
+    setEdit(undefined)
+    if (shown.length === saved.length && shown.every((id) => saved.includes(id))) return
     // Uses `mutateAsync`, because the callbacks of `mutate` aren't called if the page is left before the answer.
     void update({
       id: autopilot.id,
-      subscribers: draft.map((user_id) => ({ user_type: 'member', user_id })),
+      subscribers: shown.map((user_id) => ({ user_type: 'member', user_id })),
     }).catch(() => toast.error(t(($) => $.dialog.toast_update_failed)))
   }
   return (
     <MemberListPicker
       align="end"
       selectedIds={shown}
-      onPick={(id) => setDraft(toggledId(shown, id))}
-      onOpenChange={(open) => (open ? setDraft(saved) : close())}
+      onPick={(id) => setEdit({ base: saved, mine: toggledId(shown, id) })}
+      onOpenChange={(open) => !open && close()}
       trigger={<SubscriberNames ids={shown} />}
     />
   )
