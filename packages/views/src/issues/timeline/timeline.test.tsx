@@ -134,6 +134,32 @@ it('lets the person choose between their text and a newer one of the same commen
   await expect.element(editor).not.toBeInTheDocument()
 })
 
+it('closes an unchanged comment edit with Escape, and asks before it discards a changed one', async () => {
+  serveTimeline([comment('a', { content: 'Both tabs write' })])
+  await render(<TimelinePage />)
+  const editor = page.getByRole('textbox', { name: 'Write a comment' })
+  const startEditing = async () => {
+    await page.getByText('Both tabs write').hover()
+    await page.getByRole('button', { name: 'More actions' }).click()
+    await page.getByRole('menuitem', { name: 'Edit' }).click()
+    await expect.element(editor).toHaveFocus()
+  }
+  await startEditing()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(editor).not.toBeInTheDocument()
+
+  await startEditing()
+  await userEvent.keyboard('{Control>}{End}{/Control} to one queue{Escape}')
+  await page.getByRole('button', { name: 'Keep editing' }).click()
+  await expect.element(editor).toHaveFocus()
+  await userEvent.keyboard('.')
+  await expect.element(editor).toHaveTextContent('Both tabs write to one queue.')
+  await userEvent.keyboard('{Escape}')
+  await page.getByRole('button', { name: 'Discard changes' }).click()
+  await expect.element(editor).not.toBeInTheDocument()
+  await expect.element(page.getByText('Both tabs write')).toBeVisible()
+})
+
 it('answers within a thread that it opens for it', async () => {
   const server = serveTimeline([
     comment('root'),

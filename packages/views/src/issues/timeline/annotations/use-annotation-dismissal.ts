@@ -3,12 +3,14 @@ import { useEffect, useEffectEvent } from 'react'
 import { isUnusedEscape } from '../../../editor/is-unused-escape.ts'
 import { ANNOTATION_OVERLAY } from './comment-selection-bubble.tsx'
 
+export type DismissalReason = 'pointer' | 'focus' | 'escape'
+
 interface DismissalOptions {
   /** The element with the selected passage. Undefined if nothing is selected. */
   source: HTMLElement | undefined
   /** The draft key, by which bubbles and menus of the annotation are recognised. */
   owner: string
-  onDismiss: (reason: 'pointer' | 'focus' | 'escape') => void
+  onDismiss: (reason: DismissalReason) => void
 }
 
 /** Dismisses a selection or an open annotation on Escape, and on a press or focus outside of it. */

@@ -10,6 +10,8 @@ import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
+import { DiscardQuestion } from '@quorvel/ui/components/discard-question.tsx'
+import { OVERLAY_OWNER } from '@quorvel/ui/lib/context-menu-origin.ts'
 import { MessageSquarePlus } from 'lucide-react'
 import {
   useCallback,
@@ -26,7 +28,7 @@ import type { ContentEditorHandle } from '../../../editor/content-editor-handle.
 import { AnnotationComposer } from './annotation-composer.tsx'
 import type { AnnotationComposerSlot } from './annotation-controls.ts'
 import { CommentSelectionBubble } from './comment-selection-bubble.tsx'
-import { useAnnotationDismissal } from './use-annotation-dismissal.ts'
+import { useAnnotationDismissal, type DismissalReason } from './use-annotation-dismissal.ts'
 import { useAnnotationHighlights } from './use-annotation-highlights.ts'
 import {
   annotationRange,
@@ -104,6 +106,7 @@ export function useCommentAnnotations(options: CommentAnnotationsOptions) {
   const [selection, setSelection] = useState<Passage>()
   const [editor, setEditor] = useState<PendingAnnotation>()
   const [hasError, setError] = useState(false)
+  const [asking, setAsking] = useState<DismissalReason>()
   const [anchors, setAnchors] = useState(noAnchors)
   /** Set while the reply is being sent from the annotation. The draft must not change meanwhile. */
   const sending = useRef<{ draftKey: string; id: string }>(undefined)
@@ -127,7 +130,7 @@ export function useCommentAnnotations(options: CommentAnnotationsOptions) {
   const needsAnchors = enabled && (annotations.length > 0 || editor !== undefined || stored !== undefined)
   const container = useRef<HTMLElement>(null)
   const [searched, setSearched] = useState<HTMLElement | null>(null)
-  const latest = useLatest({ annotations, selection, editor, needsAnchors, sources })
+  const latest = useLatest({ annotations, selection, editor, needsAnchors, sources, asking })
   const cardRef = useCallback(
     (element: HTMLElement | null) => {
       container.current = element
@@ -282,21 +285,30 @@ export function useCommentAnnotations(options: CommentAnnotationsOptions) {
 
   const savedRanges = useMemo(() => anchors.map(({ range }) => range), [anchors])
   const { styles } = useAnnotationHighlights(savedRanges, editor && selection?.range)
+  const hasUnsavedNote = () => {
+    const saved = annotations.find(({ id }) => id === writingId)?.note ?? ''
+    return editor !== undefined && (noteRef.current?.getMarkdown() ?? saved).trim() !== saved.trim()
+  }
+  const dismiss = (reason: DismissalReason) => {
+    setAsking(undefined)
+    close()
+    discardNote()
+    if (reason === 'escape') focusSource()
+  }
   useAnnotationDismissal({
     source: selection?.element,
     owner: draftKey,
     onDismiss(reason) {
       if (isSending()) return
-      close()
-      discardNote()
-      if (reason === 'escape') focusSource()
+      if (hasUnsavedNote()) setAsking(reason)
+      else dismiss(reason)
     },
   })
 
   const captureSoon = () => {
     // Deferred, because a click on selected text clears the selection only after this event.
     setTimeout(() => {
-      if (!enabled || isSending()) return
+      if (!enabled || isSending() || latest.current.asking) return
       const captured = capture()
       if (!captured || !latest.current.sources.some(({ id }) => id === captured.sourceCommentId)) return
       setSelection(captured)
@@ -339,6 +351,14 @@ export function useCommentAnnotations(options: CommentAnnotationsOptions) {
   const popup: ReactNode = enabled && (
     <>
       {(annotations.length > 0 || editor) && <style>{styles}</style>}
+      {editor && (
+        <DiscardQuestion
+          open={asking !== undefined}
+          onKeep={() => setAsking(undefined)}
+          onDiscard={() => asking && dismiss(asking)}
+          {...{ [OVERLAY_OWNER]: draftKey }}
+        />
+      )}
       {anchors.map(({ id, range, element }) => {
         const number = annotations.findIndex((annotation) => annotation.id === id) + 1
         if (number === 0) return null

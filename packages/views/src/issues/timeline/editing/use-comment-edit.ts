@@ -135,6 +135,8 @@ export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
     onUpdate,
     save: () => void submit(),
     cancel: end,
+    /** Whether cancelling would discard something that was typed. */
+    isChanged: () => defaultNormalize(editorRef.current?.getMarkdown() ?? content) !== defaultNormalize(stored),
     takeServerVersion: () => {
       editorRef.current?.adoptContent(stored)
       onUpdate(stored)
