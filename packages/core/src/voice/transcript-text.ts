@@ -11,22 +11,28 @@ const GLUED_FILLERS = /[嗯呃]+|え[ーっ]と|あの[ーう]/gu
 /** Filler words separated by spaces or punctuation. */
 const SPOKEN_FILLERS = /(?<=^|[\s,.;:!?])(u+h*m+|u+h+|e+r+m*|h+m+)(?:,(?=\s)|(?![\p{L}\p{N}'’-]))/giu
 
-/** Fillers that are real words in other languages, such as German and Portuguese. */
-const AMBIGUOUS_FILLER = /^(?:um|er+)$/i
-/** Common English words that don't exist in German and Portuguese. */
-const ENGLISH_WORD =
-  /(?<!\p{L})(?:and|are|but|can|have|how|i|is|it|let|my|not|of|our|please|should|that|the|they|this|to|we|what|with|you|your)(?!\p{L})/iu
+/** Common English words that don't exist in German and Portuguese, where "um" is a real word. */
+const ENGLISH_WORDS = new Set(
+  (
+    'about and are because but can could from get have hello here hi how i is it just let make my need new not now of ' +
+    'our please should thanks that the then there they think this to today want we what when which who with would yes ' +
+    'you your'
+  ).split(' '),
+)
 
 function withoutFillers(text: string, fillers: RegExp): string {
-  const rest = text.replace(fillers, '')
-  const isEnglish = !/\p{L}/u.test(rest) || ENGLISH_WORD.test(rest)
-  return text.replace(fillers, (match, word: string, at: number) => {
-    const isAbbreviation = word !== word.toLowerCase() && word === word.toUpperCase() // "ER diagram"
+  const words = text.replace(fillers, '').match(/\p{L}+/gu) ?? []
+  const englishCount = words.filter((word) => ENGLISH_WORDS.has(word.toLowerCase())).length
+  const isEnglish = englishCount * 3 >= words.length
+  return text.replace(fillers, (match, filler: string, at: number) => {
+    const isAbbreviation = filler !== filler.toLowerCase() && filler === filler.toUpperCase() // "ER diagram"
     if (isAbbreviation) return match
-    if (!AMBIGUOUS_FILLER.test(word)) return ''
+    if (!/^(?:um|er+)$/i.test(filler)) return ''
     const isSetOff =
-      /(?:^|[,.;:!?…])\s*$/.test(text.slice(0, at)) && /^\s*(?:$|[,.;:!?…])/.test(text.slice(at + word.length))
-    return isEnglish && isSetOff ? '' : match
+      /(?:^|[,.;:!?…])\s*$/.test(text.slice(0, at)) && /^\s*(?:$|[,.;:!?…])/.test(text.slice(at + filler.length))
+    // "Er" is a real word in several languages that share short words with English.
+    const isFiller = (isSetOff && englishCount > 0) || (isEnglish && (words.length === 0 || /^um$/i.test(filler)))
+    return isFiller ? '' : match
   })
 }
 

@@ -30,6 +30,8 @@ it.each([
   ['Hm… Uh. So we ship. Um. Then we rest.', 'So we ship. Then we rest.'],
   ['嗯。你好。呃……走吧。', '你好。走吧。'],
   ['We should, um, ship it, er, today', 'We should, ship it, today'],
+  ['um hello dev ops', 'hello dev ops'],
+  ['so um i think we need a new button', 'so i think we need a new button'],
 ])('takes the hesitation out of "%s"', (spoken, written) => expect(removeSpokenFillers(spoken)).toBe(written))
 
 it.each([
@@ -41,6 +43,9 @@ it.each([
   'Preciso de um relatório.',
   'Um, dois, três.',
   'Det er godt.',
+  'Is er koffie?',
+  'Filmen The Matrix er god',
+  'Das Meeting ist um 10 Uhr with the team.',
   'To err is human.',
 ])('keeps the real words of "%s"', (spoken) => expect(removeSpokenFillers(spoken)).toBe(spoken))
 
