@@ -9,6 +9,7 @@ import { show } from '../issues/pickers/pickers.test-support.tsx'
 import { WakeupDialogsProvider } from './rule/wakeup-dialogs.tsx'
 import { WakeupInstructionEditor } from './rule/wakeup-instruction-editor.tsx'
 import { WakeupsSection } from './sidebar/wakeups-section.tsx'
+import { SystemWakeupChips } from './system/system-wakeup-chips.tsx'
 
 const rule = (fields: Partial<IssueWakeup> = {}): IssueWakeup => ({
   id: 'w',
@@ -118,6 +119,27 @@ it('shows a rule below the fold after it was switched off, and where it was when
   await expect.element(toggle).not.toBeChecked()
   await userEvent.keyboard('{Escape}')
   await expect.element(page.getByRole('button', { name: '1 ended' })).toHaveAttribute('aria-expanded', 'true')
+})
+
+it('switches a built-in rule without its instruction, and changes the instruction without the switch', async () => {
+  const builtIn = { rule: 'child_done', enabled: true, instruction: 'Old', total: 1, remaining: 1, waiting: [] }
+  let stored = builtIn
+  const updateIssueSystemWakeup = vi.fn(async (_issue: string, _rule: string, input: object) => {
+    stored = { ...stored, ...input }
+  })
+  const server = { listIssueSystemWakeups: async () => [stored], updateIssueSystemWakeup }
+  await show(<SystemWakeupChips workspaceId="acme" issueId="i" />, { server })
+  await page.getByRole('button').click()
+  stored = { ...builtIn, instruction: 'Theirs' }
+  await page.getByRole('switch').click()
+  await expect.poll(() => stored).toEqual({ ...builtIn, enabled: false, instruction: 'Theirs' })
+  await expect.element(page.getByText('Theirs')).toBeVisible()
+  await page.getByRole('button', { name: 'Edit instruction' }).click()
+  stored = { ...stored, enabled: true }
+  await page.getByRole('textbox', { name: 'Instruction' }).click()
+  await userEvent.keyboard('{Control>}{End}{/Control} and mine')
+  await page.getByRole('button', { name: 'Save' }).click()
+  await expect.poll(() => stored).toEqual({ ...builtIn, enabled: true, instruction: 'Theirs and mine' })
 })
 
 it('creates a rule from chosen events, and says why the server refuses one', async () => {

@@ -9,7 +9,7 @@ import { Label } from '@quorvel/ui/components/label.tsx'
 import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '@quorvel/ui/components/popover.tsx'
 import { Switch } from '@quorvel/ui/components/switch.tsx'
 import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
-import { useQuery } from '@tanstack/react-query'
+import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { Bell, BellOff, Pencil } from 'lucide-react'
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
@@ -64,13 +64,18 @@ function SystemWakeupChip({ rule, workspaceId, issueId }: SystemWakeupChipsProps
   const { t } = useT('issues')
   const text = useSystemWakeupText(rule)
   const paths = useWorkspacePaths()
+  const client = useQueryClient()
   const { isPending, mutateAsync: update } = useUpdateIssueSystemWakeup(workspaceId, issueId)
   const switchId = useId()
-  const { enabled, instruction, target, total, remaining, waiting } = rule
+  const { enabled, target, total, remaining, waiting } = rule
   const toggle = (isOn: boolean) =>
-    void update({ rule: rule.rule, enabled: isOn, instruction }).catch(() =>
-      toast.error(t(($) => $.wakeups.system.save_error)),
-    )
+    void update({ rule: rule.rule, enabled: isOn }).catch(() => toast.error(t(($) => $.wakeups.system.save_error)))
+  const saveInstruction = async (instruction: string) => {
+    // The request also sets the switch, and no event tells when somebody else has changed it.
+    const rules = await client.fetchQuery({ ...issueSystemWakeupsOptions(workspaceId, issueId), staleTime: 0 })
+    const current = rules.find((one) => one.rule === rule.rule) ?? rule
+    await update({ rule: rule.rule, enabled: current.enabled, instruction })
+  }
   const facts = [
     [
       t(($) => $.wakeups.system.target_title),
@@ -120,7 +125,7 @@ function SystemWakeupChip({ rule, workspaceId, issueId }: SystemWakeupChipsProps
             </div>
           ))}
         </dl>
-        <InstructionEditor rule={rule} pending={isPending} onSave={update} />
+        <InstructionEditor rule={rule} pending={isPending} onSave={saveInstruction} />
         <div className="flex flex-col gap-1.5 border-t border-border pt-3">
           <div className="flex items-center justify-between gap-3">
             <Label htmlFor={switchId}>{t(($) => $.wakeups.system.enable)}</Label>
@@ -148,13 +153,13 @@ function SystemWakeupChip({ rule, workspaceId, issueId }: SystemWakeupChipsProps
 interface InstructionEditorProps {
   rule: SystemWakeup
   pending: boolean
-  onSave: (input: { rule: string; enabled: boolean; instruction: string }) => Promise<unknown>
+  onSave: (instruction: string) => Promise<unknown>
 }
 
 function InstructionEditor({ rule, pending, onSave }: InstructionEditorProps) {
   const { t } = useT('issues')
   const [isEditing, setIsEditing] = useState(false)
-  const { rule: key, enabled, instruction, default_instruction } = rule
+  const { instruction, default_instruction } = rule
   const label = t(($) => $.wakeups.system.instruction)
   if (isEditing)
     return (
@@ -170,7 +175,7 @@ function InstructionEditor({ rule, pending, onSave }: InstructionEditorProps) {
           saving: t(($) => $.wakeups.instruction_saving),
           invalid: t(($) => $.wakeups.system.instruction_invalid),
         }}
-        onSave={(next) => onSave({ rule: key, enabled, instruction: next })}
+        onSave={onSave}
         failureText={() => t(($) => $.wakeups.system.save_error)}
         onSaved={() => setIsEditing(false)}
         onCancel={() => setIsEditing(false)}
