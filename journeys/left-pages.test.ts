@@ -1,0 +1,60 @@
+import type { Page } from 'playwright'
+import { beforeAll, expect, it } from 'vitest'
+import { startApplication } from './support/application.ts'
+import { callServer } from './support/call-server.ts'
+import { goTo } from './support/navigation.ts'
+import { type Server, startServer } from './support/server.ts'
+import { until } from './support/until.ts'
+
+let server: Server
+let page: Page
+beforeAll(async () => {
+  server = await startServer()
+  page = await (await startApplication({ server })).window()
+})
+
+/** Holds back the requests of one kind. Resolves to a function that lets them through. */
+async function hold(method: string, path: string): Promise<() => Promise<void>> {
+  const held: (() => void)[] = []
+  await page.route(`**/api/${path}`, async (route) => {
+    if (route.request().method() === method) await new Promise<void>((release) => held.push(release))
+    await route.continue()
+  })
+  return async () => {
+    await until('the request', () => held.length > 0)
+    for (const release of held) release()
+  }
+}
+
+const tab = (name: string | RegExp) => page.getByRole('tab', { name })
+
+/** Opens a page beside the first tab, and goes back to that tab while the page's request is running. */
+async function leaveDuring(address: string, request: [method: string, path: string], start: () => Promise<void>) {
+  await goTo(page, address, 'foreground-tab')
+  const answer = await hold(...request)
+  await start()
+  await page.keyboard.press('Control+1')
+  await until('the first tab', async () => (await tab('Issues').getAttribute('aria-selected')) === 'true')
+  await answer()
+}
+
+it.each([
+  { what: 'autopilots', list: 'Autopilots' },
+  { what: 'skills', list: 'Skills' },
+  { what: 'projects', list: 'Projects' },
+])('deletes one of the $what on a slow server, and leaves the other tab alone', async ({ what, list }) => {
+  const answer = await callServer<Record<string, { id: string }[]> & { id: string }[]>(server, `GET /api/${what}`)
+  const { id } = (Array.isArray(answer) ? answer : answer[what])[0]!
+  await leaveDuring(`/larkfield/${what}/${id}`, ['DELETE', `${what}/${id}*`], async () => {
+    const main = page.getByRole('main')
+    await main.getByRole('button', { name: 'More actions' }).or(main.locator('h1 button')).first().click()
+    await page.getByRole('menuitem', { name: /^Delete/ }).click()
+    const question = page.getByRole('alertdialog').or(page.getByRole('dialog'))
+    await question.getByRole('button', { name: /^Delete/ }).click()
+  })
+  await tab(list).waitFor()
+  expect(await tab('Issues').getAttribute('aria-selected')).toBe('true')
+  await tab(list).click()
+  await page.keyboard.press('Control+w')
+  await tab(list).waitFor({ state: 'detached' })
+})
