@@ -8,7 +8,7 @@ import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { ArrowUp, Check, CircleAlert, CircleCheck, Clock, Lock, type LucideIcon } from 'lucide-react'
 import type { ReactElement, ReactNode } from 'react'
-import { isUnfinished, neutralFailure, useToolUpdate } from './use-tool-update.ts'
+import { isUnfinished, neutralFailure, useToolUpdate, type UpdateNote } from './use-tool-update.ts'
 
 /** Returns the runtime through which the current user may update the machine's command-line tool, if there is one. */
 export function machineUpdateRuntime(
@@ -42,6 +42,7 @@ export function MachineCliSection({ machine, currentUserId, canManagePublicRunti
     return <div className="px-4 py-3 font-mono text-label font-normal">{`CLI ${machine.cliVersion}`}</div>
   return (
     <UpdateSection
+      key={runtime?.id}
       runtimeId={runtime?.id}
       currentVersion={machine.cliVersion}
       isOnline={runtime?.status === 'online'}
@@ -58,6 +59,15 @@ const statusConfig: Record<string, { icon: LucideIcon | undefined; tone: string 
   failed: { icon: CircleAlert, tone: 'text-destructive' },
   timeout: { icon: CircleAlert, tone: 'text-destructive' },
 }
+
+const notes = {
+  expired: { text: 'expired_note', tone: 'text-muted-foreground' },
+  busy: { text: 'busy_note', tone: 'text-muted-foreground' },
+  another_update: { text: 'another_update_note', tone: 'text-muted-foreground' },
+  cancel_failed: { text: 'cancel_failed', tone: 'text-muted-foreground' },
+  cancel_conflict: { text: 'cancel_conflict', tone: 'text-muted-foreground' },
+  initiate_failed: { text: 'initiate_failed', tone: 'text-destructive' },
+} as const satisfies Record<UpdateNote, object>
 
 interface UpdateSectionProps {
   runtimeId: string | undefined
@@ -128,13 +138,8 @@ function UpdateSection({ runtimeId, currentVersion, isOnline, launchedBy }: Upda
         </div>
       )}
       {shownNote && (
-        <p
-          role="status"
-          className={cn('text-caption', shownNote === 'initiate_failed' ? 'text-destructive' : 'text-muted-foreground')}
-        >
-          {shownNote.startsWith('cancel') || shownNote === 'initiate_failed'
-            ? t(($) => $.update[shownNote])
-            : t(($) => $.update[`${shownNote}_note`])}
+        <p role="status" className={cn('text-caption', notes[shownNote].tone)}>
+          {t(($) => $.update[notes[shownNote].text])}
         </p>
       )}
     </div>

@@ -3,7 +3,7 @@ import { api } from '@quorvel/core/api/client.ts'
 import type { RuntimeUpdate } from '@quorvel/core/api/endpoints/runtimes.ts'
 import { sameReleaseVersion } from '@quorvel/core/runtimes/cli-version.ts'
 import { fetchLatestVersion } from '@quorvel/core/runtimes/latest-tool-release.ts'
-import { useEffect, useState } from 'react'
+import { queryOptions, skipToken, useMutation, useQuery, useQueryClient, type QueryClient } from '@tanstack/react-query'
 
 export type UpdateNote = 'expired' | 'busy' | 'another_update' | 'cancel_failed' | 'cancel_conflict' | 'initiate_failed'
 
@@ -22,93 +22,88 @@ export function neutralFailure({ status, error }: RuntimeUpdate): UpdateNote | u
 
 const orNothing = <Answer>(question: Promise<Answer>) => question.catch(() => null)
 
+const updateKey = (runtimeId: string | undefined) => ['runtime-update', runtimeId]
+
+/** The update that a machine is doing or that has just ended. Null if there is none. */
+function updateOptions(client: QueryClient, runtimeId: string | undefined, currentVersion: string | null) {
+  const queryKey = updateKey(runtimeId)
+  // The machine can report its new version before the server marks the update as finished.
+  const withVersion = (held: RuntimeUpdate | null): RuntimeUpdate | null =>
+    held?.status === 'running' && currentVersion && sameReleaseVersion(currentVersion, held.target_version)
+      ? { ...held, status: 'completed', output: `Updated to ${held.target_version}` }
+      : held
+  return queryOptions({
+    queryKey,
+    queryFn: runtimeId
+      ? async () => {
+          const held = withVersion(client.getQueryData<RuntimeUpdate | null>(queryKey) ?? null)
+          if (held?.status === 'completed') return null
+          if (held && isUnfinished(held)) return api.getUpdateResult(runtimeId, held.id)
+          return (await api.getActiveUpdate(runtimeId)) ?? held
+        }
+      : skipToken,
+    select: withVersion,
+    refetchInterval({ state }) {
+      const held = withVersion(state.data ?? null)
+      if (held?.status === 'completed') return 5000 // how long it is shown
+      if (!held || !isUnfinished(held)) return false
+      return held.status === 'scheduled' ? 10_000 : 2000
+    },
+    retry: false,
+    gcTime: 0, // A failure is no longer shown when the page is opened again.
+  })
+}
+
 /** Starts, tracks and cancels the update of a machine's command-line tool. */
 export function useToolUpdate(runtimeId: string | undefined, currentVersion: string | null) {
-  const [latest, setLatest] = useState<string>()
-  const [update, setUpdate] = useState<RuntimeUpdate | null>(null)
-  const [note, setNote] = useState<UpdateNote>()
-  const [isSubmitting, setSubmitting] = useState(false)
-  const [isCancelling, setCancelling] = useState(false)
-  const [asked, setAsked] = useState(runtimeId)
-  if (asked !== runtimeId) {
-    setAsked(runtimeId)
-    setUpdate(null)
-    setNote(undefined)
+  const client = useQueryClient()
+  const { data: update = null } = useQuery(updateOptions(client, runtimeId, currentVersion))
+  const { data: latest } = useQuery({
+    queryKey: ['tool-release'],
+    queryFn: async () => (await fetchLatestVersion()) ?? null,
+    staleTime: 0, // `fetchLatestVersion` decides how long a version is kept.
+  })
+
+  /** Replaces the shown update. Ignores a response that is on its way, because it is about the old one. */
+  const hold = async (id: string, next: RuntimeUpdate | null) => {
+    const queryKey = updateKey(id)
+    await client.cancelQueries({ queryKey })
+    client.setQueryData(queryKey, next?.status === 'cancelled' ? null : next)
   }
-
-  useEffect(() => {
-    void fetchLatestVersion().then(setLatest)
-  }, [])
-
-  useEffect(() => {
-    if (!runtimeId) return undefined
-    let isCurrent = true
-    void orNothing(api.getActiveUpdate(runtimeId)).then((active) => isCurrent && active && setUpdate(active))
-    return () => {
-      isCurrent = false
-    }
-  }, [runtimeId])
-
-  const followedId = update && isUnfinished(update) ? update.id : undefined
-  const period = update?.status === 'scheduled' ? 10_000 : 2000
-  useEffect(() => {
-    if (!runtimeId || followedId === undefined) return undefined
-    const look = async () => {
-      const answer = await orNothing(api.getUpdateResult(runtimeId, followedId))
-      if (answer) setUpdate((held) => (held?.id === answer.id ? answer : held))
-    }
-    const timer = setInterval(() => void look(), period)
-    return () => clearInterval(timer)
-  }, [runtimeId, followedId, period])
-
-  // The machine can report its new version before the server marks the update as finished.
-  if (update?.status === 'running' && currentVersion && sameReleaseVersion(currentVersion, update.target_version))
-    setUpdate({ ...update, status: 'completed', output: `Updated to ${update.target_version}` })
-
-  const isCompleted = update?.status === 'completed'
-  useEffect(() => {
-    if (!isCompleted) return undefined
-    const timer = setTimeout(() => setUpdate(null), 5000)
-    return () => clearTimeout(timer)
-  }, [isCompleted])
-
-  async function handleUpdate() {
-    if (!latest || !runtimeId) return
-    setSubmitting(true)
-    setNote(undefined)
-    try {
-      setUpdate(await api.initiateUpdate(runtimeId, latest))
-    } catch (error) {
-      const active = hasStatus(error, 409) ? await orNothing(api.getActiveUpdate(runtimeId)) : null
-      setUpdate(active ?? null)
-      if (!active) setNote('initiate_failed')
-    }
-    setSubmitting(false)
-  }
-
-  async function handleCancel() {
-    if (!runtimeId || !update) return
-    const take = (answer: RuntimeUpdate) => setUpdate(answer.status === 'cancelled' ? null : answer)
-    setCancelling(true)
-    setNote(undefined)
-    try {
-      take(await api.cancelUpdate(runtimeId, update.id))
-    } catch (error) {
-      const fresh = await orNothing(api.getUpdateResult(runtimeId, update.id))
-      if (fresh) take(fresh)
-      if (!hasStatus(error, 409)) setNote('cancel_failed')
-      else if (fresh?.status === 'running') setNote('cancel_conflict')
-    }
-    setCancelling(false)
-  }
+  const start = useMutation({
+    async mutationFn({ id, version }: { id: string; version: string }): Promise<UpdateNote | null> {
+      try {
+        await hold(id, await api.initiateUpdate(id, version))
+        return null
+      } catch (error) {
+        const active = hasStatus(error, 409) ? await orNothing(api.getActiveUpdate(id)) : null
+        await hold(id, active ?? null)
+        return active ? null : 'initiate_failed'
+      }
+    },
+  })
+  const cancel = useMutation({
+    async mutationFn({ id, updateId }: { id: string; updateId: string }): Promise<UpdateNote | null> {
+      try {
+        await hold(id, await api.cancelUpdate(id, updateId))
+        return null
+      } catch (error) {
+        const fresh = await orNothing(api.getUpdateResult(id, updateId))
+        if (fresh) await hold(id, fresh)
+        if (!hasStatus(error, 409)) return 'cancel_failed'
+        return fresh?.status === 'running' ? 'cancel_conflict' : null
+      }
+    },
+  })
 
   return {
-    latest,
+    latest: latest ?? undefined,
     update,
-    note,
-    isSubmitting,
-    isCancelling,
-    handleUpdate: () => void handleUpdate(),
-    handleCancel: () => void handleCancel(),
+    /** What to say about the last attempt to start or cancel an update. */
+    note: (start.submittedAt > cancel.submittedAt ? start : cancel).data ?? undefined,
+    isSubmitting: start.isPending,
+    isCancelling: cancel.isPending,
+    handleUpdate: () => latest && runtimeId && start.mutate({ id: runtimeId, version: latest }),
+    handleCancel: () => update && runtimeId && cancel.mutate({ id: runtimeId, updateId: update.id }),
   }
 }
