@@ -1,7 +1,7 @@
 import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { QueryClient, QueryObserver, type QueryKey } from '@tanstack/react-query'
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { agentTaskSnapshotKeys } from '../agents/keys.ts'
 import { ApiError } from '../api/api-error.ts'
 import { setApiInstance, type ApiClient } from '../api/client.ts'
@@ -15,6 +15,7 @@ import { issueKeys } from '../issues/keys.ts'
 import { labelKeys } from '../labels/keys.ts'
 import type { Lookup } from '../lib/use-t.ts'
 import { loadTexts } from '../locales/load-texts.ts'
+import { defaultStorage } from '../platform/storage.ts'
 import { getCurrentWsId, setCurrentWorkspace } from '../platform/workspace-identity.ts'
 import { pluginKeys } from '../plugins/plugin-keys.ts'
 import { pluginLaunchesKey } from '../plugins/plugin-queries.ts'
@@ -269,7 +270,12 @@ describe('workspaces', () => {
       left: ['w1', 'w2'],
     },
   ])('tell the person what $type with $payload means to them', ({ type, payload, by, told, left }) => {
+    vi.spyOn(defaultStorage, 'keys').mockReturnValue(['quorvel_drafts:acme', 'quorvel_drafts:beta'])
+    const removeItem = vi.spyOn(defaultStorage, 'removeItem')
+    onTestFinished(() => void vi.restoreAllMocks())
     send(type, payload, by)
+    const lost = [acme, beta].filter(({ id }) => !left.includes(id))
+    expect(removeItem.mock.calls).toEqual(lost.map(({ slug }) => [`quorvel_drafts:${slug}`]))
     expect(notices.mock.calls).toEqual(told)
     expect(list()?.map(({ id }) => id)).toEqual(left)
     expect(getCurrentWsId()).toBe(left.includes('w1') ? 'w1' : null)

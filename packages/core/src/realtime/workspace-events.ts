@@ -33,6 +33,13 @@ export function applyWorkspaceUpdatedToCache(
   else refresh(cache, workspaceKeys.list())
 }
 
+/** Deletes what this device has stored of a workspace, whether or not a window shows it. */
+function forgetWorkspace(cache: QueryClient, ws: string): void {
+  forgetLocalSearchIndex(ws)
+  const slug = ws === getCurrentWsId() ? getCurrentSlug() : workspacesOf(cache).find(({ id }) => id === ws)?.slug
+  if (slug) clearWorkspaceStorage(defaultStorage, slug)
+}
+
 /**
  * Removes a workspace to which the user has lost access from the cached list. A window that shows it moves to another
  * one, and the notice tells why.
@@ -93,9 +100,7 @@ export const workspaceEvents: RealtimeFamily = {
 
         'workspace:deleted': ({ workspace_id }: { workspace_id?: string }) => {
           if (!workspace_id || isWorkspaceDeletePending(workspace_id)) return
-          forgetLocalSearchIndex(workspace_id)
-          const slug = workspacesOf(cache).find(({ id }) => id === workspace_id)?.slug
-          if (slug) clearWorkspaceStorage(defaultStorage, slug)
+          forgetWorkspace(cache, workspace_id)
           if (workspace_id === getCurrentWsId()) logger.warn('current workspace deleted, switching')
           loseWorkspace(sync, workspace_id, (t) => t(($) => $.workspace_notices.deleted))
         },
@@ -103,14 +108,11 @@ export const workspaceEvents: RealtimeFamily = {
         'member:removed': ({ user_id, workspace_id }: { user_id?: string; workspace_id?: string }, { ws, actorId }) => {
           if (ws) refresh(cache, workspaceKeys.members(ws))
           if (!user_id || user_id !== userId()) return
-          const [current, slug] = [getCurrentWsId(), getCurrentSlug()]
+          const current = getCurrentWsId()
           const lost = workspace_id ?? current
           if (!lost) return
-          forgetLocalSearchIndex(lost)
-          if (slug && lost === current) {
-            clearWorkspaceStorage(defaultStorage, slug)
-            logger.warn('removed from workspace, switching')
-          }
+          forgetWorkspace(cache, lost)
+          if (lost === current) logger.warn('removed from workspace, switching')
           const hasLeft = actorId === user_id
           loseWorkspace(sync, lost, hasLeft ? undefined : (t) => t(($) => $.workspace_notices.removed))
         },

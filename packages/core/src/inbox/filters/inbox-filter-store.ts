@@ -1,4 +1,5 @@
 import { hashKey } from '@tanstack/react-query'
+import { registerDraftCleanup } from '../../drafts/draft-cleanup.ts'
 import { isRecord, recordOf } from '../../lib/is-record.ts'
 import { omit } from '../../lib/omit.ts'
 import { createDeviceStore } from '../../platform/device-store.ts'
@@ -12,6 +13,8 @@ import {
   sanitizeInboxFilters,
   withoutInboxFilter,
 } from './inbox-filters.ts'
+
+const STORAGE_KEY = 'quorvel_inbox_filters'
 
 type FiltersByWorkspace = Readonly<Record<string, InboxFilters>>
 
@@ -111,7 +114,7 @@ export const useInboxFilterStore = createDeviceStore<InboxFilterState & InboxFil
     }
   },
   {
-    name: 'quorvel_inbox_filters',
+    name: STORAGE_KEY,
     version: 1,
     partialize: ({ filtersByWorkspace }) => ({ filtersByWorkspace }),
     merge: (stored, current) => ({
@@ -123,6 +126,13 @@ export const useInboxFilterStore = createDeviceStore<InboxFilterState & InboxFil
     }),
   },
 )
+
+// They would hide notifications of the next person who signs in.
+registerDraftCleanup({
+  storageKey: STORAGE_KEY,
+  workspaceScoped: false,
+  resetInMemory: () => useInboxFilterStore.setState({ filtersByWorkspace: {} }),
+})
 
 /** The workspace's stored filters. Lists pass them through `effectiveInboxFilters` before they apply them. */
 export const useInboxFilters = (ws: string): InboxFilters =>
