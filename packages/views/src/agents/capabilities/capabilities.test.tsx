@@ -270,6 +270,21 @@ it('adds, renames and deletes a tool server in the agent’s document', async ()
     ])
 })
 
+it('keeps the variables that somebody else adds to a tool server while it is edited', async () => {
+  const db = (entry: object) => ({ mcp_config: { mcpServers: { db: { command: 'db-tools', ...entry } } } })
+  const { sent, change } = await open(
+    (props) => <McpConfigTab {...props} runtime={undefined} currentUserId="mira" />,
+    db({}),
+    { ...toolServer, listAgentMcpServers: () => Promise.resolve([]) },
+  )
+  await button('Configure db').click()
+  await page.getByRole('dialog').getByRole('textbox', { name: 'Command' }).click()
+  await userEvent.keyboard('{End}2')
+  change(db({ env: { KEY: 'theirs' } }))
+  await page.getByRole('dialog').getByRole('button', { name: 'Save' }).click()
+  await expect.poll(() => changes(sent)).toEqual([db({ command: 'db-tools2', env: { KEY: 'theirs' } })])
+})
+
 it('opens an entry that the form would damage as JSON, and shows a failed list as one', async () => {
   const listAgentMcpServers = vi.fn(() => Promise.reject(new Error('Out')))
   const config = { type: 'sse', url: 'https://n', retries: 3 }

@@ -1,3 +1,4 @@
+import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { askableRuntimeId, capabilityNotice } from '@quorvel/core/runtimes/capability-notice.ts'
 import { runtimeCapabilitiesOptions } from '@quorvel/core/runtimes/local-skills.ts'
@@ -124,8 +125,10 @@ function OwnServers({ agent, servers, names, canEdit, onSave }: OwnServersProps)
     setDialogOpen(true)
   }
   const handleSaveServer = async (name: string, entry: JsonObject) => {
+    const current = servers.find((held) => held.container === edited?.container && held.name === edited.name)
+    const merged = edited && current ? mergeEdit(edited.config, entry, current.config) : entry
     try {
-      await onSave({ mcp_config: upsertManagedMcpServer(agent.mcp_config, edited, name, entry) })
+      await onSave({ mcp_config: upsertManagedMcpServer(agent.mcp_config, edited, name, merged) })
     } catch (error) {
       showFailure(
         error,

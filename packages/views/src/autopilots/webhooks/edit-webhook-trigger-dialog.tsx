@@ -1,4 +1,5 @@
-import type { AutopilotTrigger } from '@quorvel/core/api/endpoints/autopilots.ts'
+import type { AutopilotTrigger, WebhookEventFilter } from '@quorvel/core/api/endpoints/autopilots.ts'
+import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useMemo, useState } from 'react'
 import { TriggerFormDialog, useTriggerForm } from '../trigger-form.tsx'
@@ -15,6 +16,10 @@ interface EditWebhookTriggerDialogProps {
 export const EditWebhookTriggerDialog = ({ open, ...props }: EditWebhookTriggerDialogProps) =>
   open && <EditWebhookTriggerDialogBody {...props} />
 
+/** The filters as the editor parses them. */
+const parsed = (filters: readonly WebhookEventFilter[]) =>
+  resolveEventFilterDrafts(draftsFromEventFilters(filters)).filters
+
 /** A separate component that is mounted on each opening, so that its state starts with the saved values. */
 function EditWebhookTriggerDialogBody({
   onOpenChange,
@@ -25,16 +30,17 @@ function EditWebhookTriggerDialogBody({
   const [drafts, setDrafts] = useState(() => draftsFromEventFilters(trigger.event_filters))
   // Compares the filters after the editor has parsed them. Otherwise a value that the editor can't represent would count as a
   // change, and be damaged by saving.
-  const [saved] = useState(() => serializeEventFilters(resolveEventFilterDrafts(drafts).filters))
+  const [opened] = useState(() => parsed(trigger.event_filters))
   const [showErrors, setShowErrors] = useState(false)
   const { filters, valid } = useMemo(() => resolveEventFilterDrafts(drafts), [drafts])
-  const isChanged = !valid || serializeEventFilters(filters) !== saved
+  const isChanged = !valid || serializeEventFilters(filters) !== serializeEventFilters(opened)
   const form = useTriggerForm({
     autopilotId,
     trigger,
     readChange: () => {
       if (!valid) setShowErrors(true)
-      return Promise.resolve(valid ? { ...(isChanged && { event_filters: filters }) } : null)
+      const merged = () => mergeEdit(opened, filters, parsed(trigger.event_filters))
+      return Promise.resolve(valid ? { ...(isChanged && { event_filters: merged() }) } : null)
     },
     savedText: t(($) => $.edit_webhook_dialog.toast_updated),
     failedText: t(($) => $.edit_webhook_dialog.toast_update_failed),
