@@ -81,5 +81,5 @@ it('says why a link leads nowhere, and never that there are no invitations while
   await expect.element(page.getByRole('heading', { name: 'Could not load your invitations' })).toBeVisible()
   await page.getByRole('button', { name: 'Try again' }).click()
   await expect.element(page.getByRole('heading', { name: 'No invitations' })).toBeVisible()
-  await expect.element(page.getByText(/has been withdrawn/)).toBeVisible()
+  await expect.element(page.getByText(/was withdrawn/)).toBeVisible()
 })
