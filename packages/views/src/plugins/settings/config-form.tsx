@@ -1,8 +1,11 @@
 import type { PluginConfigField, PluginInstallation } from '@quorvel/core/api/endpoints/plugins.ts'
+import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
 import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useConfigurePlugin } from '@quorvel/core/plugins/plugin-mutations.ts'
+import { pluginInstallationsOptions } from '@quorvel/core/plugins/plugin-queries.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
+import { useQueryClient } from '@tanstack/react-query'
 import { useState, type SyntheticEvent } from 'react'
 import { toast } from 'sonner'
 import { useReportedChange } from '../../platform/use-reported-change.ts'
@@ -23,8 +26,10 @@ export function ConfigForm(props: ConfigFormProps) {
 function Form({ wsId, installation, canManage }: ConfigFormProps) {
   const { t } = useT('settings')
   const report = useReportedChange()
+  const client = useQueryClient()
   const configure = useConfigurePlugin(wsId, installation.id)
-  const { draft: values, edit, settle } = useMergedDraft(installation.config as Record<string, ConfigValue>)
+  const saved = installation.config as Record<string, ConfigValue>
+  const { draft: values, edit, settle } = useMergedDraft(saved)
   const [secrets, setSecrets] = useState<Record<string, string>>({})
   const [isSaving, setSaving] = useState(false)
 
@@ -35,7 +40,12 @@ function Form({ wsId, installation, canManage }: ConfigFormProps) {
     const typed = Object.fromEntries(Object.entries(secrets).filter(([, secret]) => secret !== ''))
     setSaving(true)
     const isDone = await report(
-      () => configure({ ...values, ...typed }),
+      async () => {
+        // The request replaces all settings, and not every server tells when somebody else has changed them.
+        const installed = await client.fetchQuery({ ...pluginInstallationsOptions(wsId), staleTime: 0 })
+        const current = installed.find(({ id }) => id === installation.id) ?? installation
+        await configure({ ...mergeEdit(saved, values, current.config as typeof saved), ...typed })
+      },
       t(($) => $.plugins.action_failed),
     )
     setSaving(false)

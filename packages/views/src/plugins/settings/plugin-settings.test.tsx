@@ -1,9 +1,11 @@
 import '@quorvel/ui/styles.css'
+import { PluginInstallationSchema } from '@quorvel/core/api/endpoints/plugins.ts'
 import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
 import { expect, it, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { openFen } from '../../settings/settings.test-support.tsx'
+import { ConfigForm } from './config-form.tsx'
 import { PluginMCPApproval } from './plugin-mcp-approval.tsx'
 
 it('keeps what was just saved, and what somebody else has withdrawn since the list was loaded', async () => {
@@ -33,4 +35,22 @@ it('keeps what was just saved, and what somebody else has withdrawn since the li
   await expect.poll(() => approved).toEqual(['read', 'write'])
   release()
   await expect.element(page.getByRole('checkbox', { name: 'delete' })).not.toBeChecked()
+})
+
+it('keeps the settings that somebody else has changed, also without an event', async () => {
+  const installation = (city: string) =>
+    PluginInstallationSchema.parse({
+      id: 'p',
+      config: { city, street: 'Main' },
+      config_schema: ['city', 'street'].map((key) => ({ key, label: key, type: 'text' })),
+    })
+  const configurePlugin = vi.fn(async (..._sent: unknown[]) => ({}))
+  useFakeApi({ listPluginInstallations: async () => [installation('Theirs')], configurePlugin })
+  await render(openFen().inWindow(<ConfigForm wsId="w1" installation={installation('Old')} canManage />))
+  await page.getByRole('textbox', { name: 'street' }).click()
+  await userEvent.keyboard('{End} 7')
+  await page.getByRole('button').click()
+  await expect
+    .poll(() => configurePlugin.mock.lastCall?.at(-1))
+    .toEqual({ values: { city: 'Theirs', street: 'Main 7' } })
 })
