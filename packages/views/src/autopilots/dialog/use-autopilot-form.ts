@@ -1,4 +1,5 @@
 import type { AutopilotInput, AutopilotTrigger } from '@quorvel/core/api/endpoints/autopilots.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import {
   useCreateAutopilot,
   useCreateAutopilotTrigger,
@@ -6,7 +7,6 @@ import {
   useUpdateAutopilotTrigger,
 } from '@quorvel/core/autopilots/autopilot-mutations.ts'
 import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
-import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import { useT, type Lookup } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import {
@@ -109,6 +109,7 @@ interface AutopilotFormOptions {
 export function useAutopilotForm({ dialog, onClose, readPrompt, onMissing }: AutopilotFormOptions) {
   const { t } = useT('autopilots')
   const showFailure = useFailureToast()
+  const failureText = useFailureText()
   const gate = useScheduleSubmitGate(useWorkspaceId())
   const { mutateAsync: create } = useCreateAutopilot()
   const { mutateAsync: update } = useUpdateAutopilot()
@@ -147,7 +148,7 @@ export function useAutopilotForm({ dialog, onClose, readPrompt, onMissing }: Aut
       await write()
       return undefined
     } catch (error) {
-      return messageOf(error)
+      return failureText(error)
     }
   }
 
