@@ -9,8 +9,9 @@ export function ProviderIconStack({ providers }: { providers: readonly string[] 
   const hidden = providers.length - SHOWN
   return (
     <span className="inline-flex flex-none">
-      {providers.slice(0, SHOWN).map((provider) => (
-        <span key={provider} className={`${tile} bg-page-canvas`}>
+      {providers.slice(0, SHOWN).map((provider, index) => (
+        // A machine can have several runtimes of one program.
+        <span key={index} className={`${tile} bg-page-canvas`}>
           <ProviderLogo provider={provider} className="size-3.5" />
         </span>
       ))}
