@@ -98,9 +98,9 @@ export function BuilderWorkspace(props: BuilderWorkspaceProps) {
   /** The proposed model, if the runtime's models have not loaded yet. It is checked and applied as soon as they have. */
   const [uncheckedModel, setUncheckedModel] = useState<unknown>()
   const merge = (payload: BuilderDraftPayload) =>
-    setDraft(
+    setDraft((held) =>
       mergeBuilderDraft(
-        draft,
+        held,
         payload,
         new Set(workspaceSkills.map(({ id }) => id)),
         new Set(members.map(({ user_id }) => user_id)),

@@ -38,12 +38,14 @@ export function useCreateAgentForm({ runtimeSeed }: { runtimeSeed: RuntimeSeed }
   )
   const { ready, runtimeId, fallbackToFirstUsable = true } = runtimeSeed
   const seed = runtimeId || (fallbackToFirstUsable && usableRuntimes[0]?.id)
-  if (ready && seed && draft.runtimeId === '') setDraft({ ...draft, runtimeId: seed })
+  // Changes during rendering are functions of the held draft, because several can happen in one render.
+  if (ready && seed && draft.runtimeId === '')
+    setDraft((held) => (held.runtimeId === '' ? { ...held, runtimeId: seed } : held))
 
   // Removes deleted skills from the draft. Not while the list is being refetched, because it may lack a skill that was
   // just created.
-  const pruned = skills.data && !skills.isFetching ? pruneDraftSkills(draft, skills.data) : draft
-  if (pruned !== draft) setDraft(pruned)
+  const existing = skills.isFetching ? undefined : skills.data
+  if (existing && pruneDraftSkills(draft, existing) !== draft) setDraft((held) => pruneDraftSkills(held, existing))
 
   const selectedRuntime = runtimes.find(({ id }) => id === draft.runtimeId)
   const canUseSelected = selectedRuntime !== undefined && isRuntimeUsableForUser(selectedRuntime, currentUserId)
