@@ -39,6 +39,9 @@ export const sourceControlEvents: RealtimeFamily = {
         if (ws) refresh(cache, workspaceKeys.mcpServers(ws))
         refresh(cache, agentMcpServerKeys.all())
       },
+      'agent:*': ({ agent_id }: { agent_id?: string }) => {
+        refresh(cache, agent_id ? agentMcpServerKeys.of(agent_id) : agentMcpServerKeys.all())
+      },
     },
   }),
 }

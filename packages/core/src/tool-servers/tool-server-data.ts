@@ -1,5 +1,6 @@
 import { queryOptions } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
+import { withoutEvents } from '../cache/without-events.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 import { useRefreshingMutation } from '../workspace/use-refreshing-mutation.ts'
 import { useSecretWrite } from '../workspace/use-secret-write.ts'
@@ -17,6 +18,7 @@ export const workspaceMcpServersOptions = (ws: string) =>
     queryKey: workspaceKeys.mcpServers(ws),
     queryFn: () => api.listWorkspaceMcpServers(ws),
     enabled: ws !== '',
+    ...withoutEvents, // not every server reports these changes
   })
 
 export const agentMcpServersOptions = (agentId: string) =>
@@ -24,6 +26,7 @@ export const agentMcpServersOptions = (agentId: string) =>
     queryKey: agentMcpServerKeys.of(agentId),
     queryFn: () => api.listAgentMcpServers(agentId),
     enabled: agentId !== '',
+    ...withoutEvents,
   })
 
 export const useCreateWorkspaceMcpServer = (ws: string) =>
