@@ -42,89 +42,91 @@ export const AgentListFilterMenu = memo(function AgentListFilterMenu({
   allRows,
 }: AgentListFilterMenuProps) {
   const { t } = useT('agents')
-  const availability = groupRows(allRows, ({ presence }) => presence?.availability)
-  const access = groupRows(allRows, ({ agent }) => accessScopeOf(agent))
-  const runtimes = groupRows(allRows, ({ runtime }) => runtime?.id)
-  const owners = groupRows(allRows, ({ agent }) => agent.owner_id)
-  const models = groupRows(allRows, ({ agent }) => agent.model)
   return (
     <CollectionFilterMenu
       filters={filters}
       onToggleFilter={onToggleFilter}
-      sections={[
-        {
-          dimension: 'availability',
-          icon: Signal,
-          label: t(($) => $.toolbar.section_availability),
-          options: AVAILABILITY_VALUES.map((value) => ({
-            value,
-            count: availability.get(value)?.count ?? 0,
-            label: (
-              <>
-                <span className={cn('size-1.5 flex-none rounded-full', availabilityConfig[value].dotClass)} />
-                {t(($) => $.availability[value])}
-              </>
-            ),
-          })),
-        },
-        {
-          dimension: 'access',
-          icon: KeyRound,
-          label: t(($) => $.toolbar.section_access),
-          options: ACCESS_SCOPES.map((value) => {
-            const Icon = ACCESS_ICONS[value]
-            return {
+      sections={() => {
+        const availability = groupRows(allRows, ({ presence }) => presence?.availability)
+        const access = groupRows(allRows, ({ agent }) => accessScopeOf(agent))
+        const runtimes = groupRows(allRows, ({ runtime }) => runtime?.id)
+        const owners = groupRows(allRows, ({ agent }) => agent.owner_id)
+        const models = groupRows(allRows, ({ agent }) => agent.model)
+        return [
+          {
+            dimension: 'availability',
+            icon: Signal,
+            label: t(($) => $.toolbar.section_availability),
+            options: AVAILABILITY_VALUES.map((value) => ({
               value,
-              count: access.get(value)?.count ?? 0,
+              count: availability.get(value)?.count ?? 0,
               label: (
                 <>
-                  <Icon />
-                  {accessLabel(value, t)}
+                  <span className={cn('size-1.5 flex-none rounded-full', availabilityConfig[value].dotClass)} />
+                  {t(($) => $.availability[value])}
                 </>
               ),
-            }
-          }),
-        },
-        {
-          dimension: 'runtimes',
-          icon: Monitor,
-          label: t(($) => $.toolbar.section_runtime),
-          options: Array.from(runtimes, ([value, { first, count }]) => ({
-            value,
-            count,
-            label: first.runtime && (
-              <>
-                <ProviderLogo provider={first.runtime.provider} className="size-4 flex-none" />
-                <span className="truncate">{runtimeDisplayLabel(first.runtime)}</span>
-              </>
-            ),
-          })),
-        },
-        {
-          dimension: 'owners',
-          icon: CircleUser,
-          label: t(($) => $.toolbar.section_owner),
-          options: Array.from(owners, ([value, { first, count }]) => ({
-            value,
-            count,
-            label: <ActorWithName type="member" id={value} name={first.owner?.name} />,
-          })),
-        },
-        ...(models.size > 0
-          ? [
-              {
-                dimension: 'models' as const,
-                icon: Cpu,
-                label: t(($) => $.toolbar.section_model),
-                options: Array.from(models, ([value, { count }]) => ({
-                  value,
-                  count,
-                  label: <span className="truncate">{value}</span>,
-                })),
-              },
-            ]
-          : []),
-      ]}
+            })),
+          },
+          {
+            dimension: 'access',
+            icon: KeyRound,
+            label: t(($) => $.toolbar.section_access),
+            options: ACCESS_SCOPES.map((value) => {
+              const Icon = ACCESS_ICONS[value]
+              return {
+                value,
+                count: access.get(value)?.count ?? 0,
+                label: (
+                  <>
+                    <Icon />
+                    {accessLabel(value, t)}
+                  </>
+                ),
+              }
+            }),
+          },
+          {
+            dimension: 'runtimes',
+            icon: Monitor,
+            label: t(($) => $.toolbar.section_runtime),
+            options: Array.from(runtimes, ([value, { first, count }]) => ({
+              value,
+              count,
+              label: first.runtime && (
+                <>
+                  <ProviderLogo provider={first.runtime.provider} className="size-4 flex-none" />
+                  <span className="truncate">{runtimeDisplayLabel(first.runtime)}</span>
+                </>
+              ),
+            })),
+          },
+          {
+            dimension: 'owners',
+            icon: CircleUser,
+            label: t(($) => $.toolbar.section_owner),
+            options: Array.from(owners, ([value, { first, count }]) => ({
+              value,
+              count,
+              label: <ActorWithName type="member" id={value} name={first.owner?.name} />,
+            })),
+          },
+          ...(models.size > 0
+            ? [
+                {
+                  dimension: 'models' as const,
+                  icon: Cpu,
+                  label: t(($) => $.toolbar.section_model),
+                  options: Array.from(models, ([value, { count }]) => ({
+                    value,
+                    count,
+                    label: <span className="truncate">{value}</span>,
+                  })),
+                },
+              ]
+            : []),
+        ]
+      }}
     />
   )
 })

@@ -41,9 +41,9 @@ export function AutopilotFilterMenu({ filters, onToggleFilter, allRows }: Autopi
   const { t } = useT('autopilots')
   const words = useAutopilotWords()
   const actorOptions = useActorOptions()
-  const sections: (CollectionFilterSection<keyof AutopilotFilters> & {
+  const sections = (): (CollectionFilterSection<keyof AutopilotFilters> & {
     valuesOf: (row: Autopilot) => readonly string[]
-  })[] = [
+  })[] => [
     {
       dimension: 'assignees',
       icon: CircleUser,
@@ -82,13 +82,16 @@ export function AutopilotFilterMenu({ filters, onToggleFilter, allRows }: Autopi
     <CollectionFilterMenu
       filters={filters}
       onToggleFilter={onToggleFilter}
-      sections={sections.map(({ valuesOf, ...section }) => ({
-        ...section,
-        options: section.options.map((option) => ({
-          ...option,
-          count: allRows.filter((row) => valuesOf(row).includes(option.value)).length,
-        })),
-      }))}
+      sections={() =>
+        sections().map(({ valuesOf, ...section }) => {
+          const counts = new Map<string, number>()
+          for (const value of allRows.flatMap(valuesOf)) counts.set(value, (counts.get(value) ?? 0) + 1)
+          return {
+            ...section,
+            options: section.options.map((option) => ({ ...option, count: counts.get(option.value) ?? 0 })),
+          }
+        })
+      }
     />
   )
 }

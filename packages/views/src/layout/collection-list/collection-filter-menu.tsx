@@ -38,46 +38,50 @@ interface CollectionFilterMenuProps<Dimension extends string> {
   /** The selected values of each filter. */
   filters: Readonly<Record<Dimension, readonly string[]>>
   onToggleFilter: (dimension: Dimension, value: string) => void
-  sections: readonly CollectionFilterSection<Dimension>[]
+  /** Called only while the menu is open, because counting rows for each value takes time. */
+  sections: () => readonly CollectionFilterSection<Dimension>[]
 }
 
 /** The filter menu of a collection page, with a submenu for each filter. */
-export const CollectionFilterMenu = <Dimension extends string>({
-  filters,
-  onToggleFilter,
-  sections,
-}: CollectionFilterMenuProps<Dimension>) => (
+export const CollectionFilterMenu = <Dimension extends string>(props: CollectionFilterMenuProps<Dimension>) => (
   <DropdownMenu>
-    <DropdownMenuTrigger render={<CollectionFilterButton count={countActiveFilterDimensions(filters)} />} />
+    <DropdownMenuTrigger render={<CollectionFilterButton count={countActiveFilterDimensions(props.filters)} />} />
     <DropdownMenuContent className="min-w-48">
-      {sections.map(({ dimension, icon: Icon, label, options, header, empty }) => (
-        <DropdownMenuSub key={dimension}>
-          <DropdownMenuSubTrigger>
-            <Icon />
-            {label}
-            <SubTriggerCount count={filters[dimension].length} />
-          </DropdownMenuSubTrigger>
-          <DropdownMenuSubContent className="min-w-52">
-            {header}
-            {options.length === 0 && empty}
-            {options.map((option) => {
-              const checked = filters[dimension].includes(option.value)
-              return (
-                <DropdownMenuCheckboxItem
-                  key={option.value}
-                  checked={checked}
-                  className={FILTER_ITEM_CLASS}
-                  onCheckedChange={() => onToggleFilter(dimension, option.value)}
-                >
-                  <HoverCheck checked={checked} />
-                  {option.label}
-                  {option.count !== undefined && <CountBadge count={option.count} />}
-                </DropdownMenuCheckboxItem>
-              )
-            })}
-          </DropdownMenuSubContent>
-        </DropdownMenuSub>
-      ))}
+      <FilterSections {...props} />
     </DropdownMenuContent>
   </DropdownMenu>
 )
+
+const FilterSections = <Dimension extends string>({
+  filters,
+  onToggleFilter,
+  sections,
+}: CollectionFilterMenuProps<Dimension>) =>
+  sections().map(({ dimension, icon: Icon, label, options, header, empty }) => (
+    <DropdownMenuSub key={dimension}>
+      <DropdownMenuSubTrigger>
+        <Icon />
+        {label}
+        <SubTriggerCount count={filters[dimension].length} />
+      </DropdownMenuSubTrigger>
+      <DropdownMenuSubContent className="min-w-52">
+        {header}
+        {options.length === 0 && empty}
+        {options.map((option) => {
+          const checked = filters[dimension].includes(option.value)
+          return (
+            <DropdownMenuCheckboxItem
+              key={option.value}
+              checked={checked}
+              className={FILTER_ITEM_CLASS}
+              onCheckedChange={() => onToggleFilter(dimension, option.value)}
+            >
+              <HoverCheck checked={checked} />
+              {option.label}
+              {option.count !== undefined && <CountBadge count={option.count} />}
+            </DropdownMenuCheckboxItem>
+          )
+        })}
+      </DropdownMenuSubContent>
+    </DropdownMenuSub>
+  ))

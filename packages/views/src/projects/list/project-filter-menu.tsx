@@ -17,55 +17,59 @@ interface ProjectFilterMenuProps extends Pick<ProjectView, 'filters' | 'toggleFi
 export function ProjectFilterMenu({ filters, toggleFilter, projects }: ProjectFilterMenuProps) {
   const { t } = useT('projects')
   const { getActorName } = useActorName()
-  const countOf = (matches: (project: Project) => boolean) => projects.filter(matches).length
-  const leads = new Map(
-    projects.flatMap((project) => {
-      const value = leadFilterValue(project)
-      return value ? [[value, project] as const] : []
-    }),
-  )
   return (
     <CollectionFilterMenu
       filters={filters}
       onToggleFilter={toggleFilter}
-      sections={[
-        {
-          dimension: 'statuses',
-          icon: CircleDot,
-          label: t(($) => $.table.status),
-          options: PROJECT_STATUS_ORDER.map((status) => ({
-            value: status,
-            label: <ProjectStatusLabel status={status} />,
-            count: countOf((project) => project.status === status),
-          })),
-        },
-        {
-          dimension: 'priorities',
-          icon: SignalHigh,
-          label: t(($) => $.table.priority),
-          options: PROJECT_PRIORITY_ORDER.map((priority) => ({
-            value: priority,
-            label: <ProjectPriorityLabel priority={priority} />,
-            count: countOf((project) => (project.priority ?? 'none') === priority),
-          })),
-        },
-        {
-          dimension: 'leads',
-          icon: CircleUser,
-          label: t(($) => $.table.lead),
-          options: [...leads].map(([value, { lead_type: type, lead_id: id }]) => ({
-            value,
-            label: (
-              <>
-                <ActorAvatar actorType={type!} actorId={id!} size="xs" profileLink={false} />
-                <span className="truncate">{getActorName(type!, id)}</span>
-              </>
+      sections={() => {
+        const countOf = (matches: (project: Project) => boolean) => projects.filter(matches).length
+        const leads = new Map(
+          projects.flatMap((project) => {
+            const value = leadFilterValue(project)
+            return value ? [[value, project] as const] : []
+          }),
+        )
+        return [
+          {
+            dimension: 'statuses',
+            icon: CircleDot,
+            label: t(($) => $.table.status),
+            options: PROJECT_STATUS_ORDER.map((status) => ({
+              value: status,
+              label: <ProjectStatusLabel status={status} />,
+              count: countOf((project) => project.status === status),
+            })),
+          },
+          {
+            dimension: 'priorities',
+            icon: SignalHigh,
+            label: t(($) => $.table.priority),
+            options: PROJECT_PRIORITY_ORDER.map((priority) => ({
+              value: priority,
+              label: <ProjectPriorityLabel priority={priority} />,
+              count: countOf((project) => (project.priority ?? 'none') === priority),
+            })),
+          },
+          {
+            dimension: 'leads',
+            icon: CircleUser,
+            label: t(($) => $.table.lead),
+            options: [...leads].map(([value, { lead_type: type, lead_id: id }]) => ({
+              value,
+              label: (
+                <>
+                  <ActorAvatar actorType={type!} actorId={id!} size="xs" profileLink={false} />
+                  <span className="truncate">{getActorName(type!, id)}</span>
+                </>
+              ),
+              count: countOf((project) => leadFilterValue(project) === value),
+            })),
+            empty: (
+              <p className="px-2 py-1.5 text-label font-normal text-muted-foreground">{t(($) => $.lead.no_lead)}</p>
             ),
-            count: countOf((project) => leadFilterValue(project) === value),
-          })),
-          empty: <p className="px-2 py-1.5 text-label font-normal text-muted-foreground">{t(($) => $.lead.no_lead)}</p>,
-        },
-      ]}
+          },
+        ]
+      }}
     />
   )
 }

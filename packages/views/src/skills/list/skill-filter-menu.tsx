@@ -64,79 +64,81 @@ export function SkillFilterMenu({ filters, onToggleFilter, rows }: SkillFilterMe
   const { data: labels = [] } = useQuery(labelListOptions(useWorkspaceId(), 'skill'))
   const [labelSearch, setLabelSearch] = useState('')
   const wanted = labelSearch.trim().toLowerCase()
-  const counts = countRows(rows)
   return (
     <CollectionFilterMenu
       filters={filters}
       onToggleFilter={onToggleFilter}
-      sections={[
-        {
-          dimension: 'usage',
-          icon: Activity,
-          label: t(($) => $.toolbar.section_usage),
-          options: (['used', 'unused'] as const).map((value) => ({
-            value,
-            label: t(($) => $.page.scopes[value].label),
-            count: counts.usage.get(value)?.count ?? 0,
-          })),
-        },
-        {
-          dimension: 'origins',
-          icon: Download,
-          label: t(($) => $.table.source),
-          options: ORIGIN_TYPES.filter((type) => counts.origins.has(type)).map((type) => ({
-            value: type,
-            count: counts.origins.get(type)?.count,
-            label: (
-              <>
-                <OriginIcon type={type} className="size-4" />
-                {labelOf(type)}
-              </>
-            ),
-          })),
-        },
-        {
-          dimension: 'agents',
-          icon: Bot,
-          label: t(($) => $.table.used_by),
-          options: actorOptions('agent', counts.agents),
-        },
-        {
-          dimension: 'creators',
-          icon: UserPen,
-          label: t(($) => $.table.created_by),
-          options: actorOptions('member', counts.creators),
-        },
-        {
-          dimension: 'labels',
-          icon: Tag,
-          label: t(($) => $.toolbar.section_labels),
-          header: (
-            <Input
-              // oxlint-disable-next-line jsx-a11y/no-autofocus -- the submenu was opened to search it
-              autoFocus
-              value={labelSearch}
-              aria-label={t(($) => $.toolbar.filter_search_placeholder)}
-              placeholder={t(($) => $.toolbar.filter_search_placeholder)}
-              className="mb-1 h-(--button-height-sm) text-label font-normal"
-              onChange={(event) => setLabelSearch(event.target.value)}
-              onKeyDown={stopMenuSearchKeys}
-            />
-          ),
-          empty: (
-            <p className="px-2 py-1.5 text-label font-normal text-muted-foreground">
-              {labelSearch ? t(($) => $.toolbar.no_results) : t(($) => $.toolbar.no_labels)}
-            </p>
-          ),
-          options: labels
-            .filter(({ name }) => name.toLowerCase().includes(wanted))
-            .map((label) => ({
-              value: label.id,
-              count: counts.labels.get(label.id)?.count,
-              label: <LabelChip label={label} />,
+      sections={() => {
+        const counts = countRows(rows)
+        return [
+          {
+            dimension: 'usage',
+            icon: Activity,
+            label: t(($) => $.toolbar.section_usage),
+            options: (['used', 'unused'] as const).map((value) => ({
+              value,
+              label: t(($) => $.page.scopes[value].label),
+              count: counts.usage.get(value)?.count ?? 0,
             })),
-        },
-      ]}
+          },
+          {
+            dimension: 'origins',
+            icon: Download,
+            label: t(($) => $.table.source),
+            options: ORIGIN_TYPES.filter((type) => counts.origins.has(type)).map((type) => ({
+              value: type,
+              count: counts.origins.get(type)?.count,
+              label: (
+                <>
+                  <OriginIcon type={type} className="size-4" />
+                  {labelOf(type)}
+                </>
+              ),
+            })),
+          },
+          {
+            dimension: 'agents',
+            icon: Bot,
+            label: t(($) => $.table.used_by),
+            options: actorOptions('agent', counts.agents),
+          },
+          {
+            dimension: 'creators',
+            icon: UserPen,
+            label: t(($) => $.table.created_by),
+            options: actorOptions('member', counts.creators),
+          },
+          {
+            dimension: 'labels',
+            icon: Tag,
+            label: t(($) => $.toolbar.section_labels),
+            header: (
+              <Input
+                // oxlint-disable-next-line jsx-a11y/no-autofocus -- the submenu was opened to search it
+                autoFocus
+                value={labelSearch}
+                aria-label={t(($) => $.toolbar.filter_search_placeholder)}
+                placeholder={t(($) => $.toolbar.filter_search_placeholder)}
+                className="mb-1 h-(--button-height-sm) text-label font-normal"
+                onChange={(event) => setLabelSearch(event.target.value)}
+                onKeyDown={stopMenuSearchKeys}
+              />
+            ),
+            empty: (
+              <p className="px-2 py-1.5 text-label font-normal text-muted-foreground">
+                {labelSearch ? t(($) => $.toolbar.no_results) : t(($) => $.toolbar.no_labels)}
+              </p>
+            ),
+            options: labels
+              .filter(({ name }) => name.toLowerCase().includes(wanted))
+              .map((label) => ({
+                value: label.id,
+                count: counts.labels.get(label.id)?.count,
+                label: <LabelChip label={label} />,
+              })),
+          },
+        ]
+      }}
     />
   )
 }

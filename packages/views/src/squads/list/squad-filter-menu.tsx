@@ -36,7 +36,7 @@ export function SquadFilterMenu({ filters, onToggleFilter, squads, agents, membe
     <CollectionFilterMenu
       filters={filters}
       onToggleFilter={onToggleFilter}
-      sections={[
+      sections={() => [
         {
           dimension: 'leaders',
           icon: Crown,
