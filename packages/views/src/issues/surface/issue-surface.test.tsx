@@ -251,3 +251,29 @@ it('keeps what defines a built-in view, whatever is chosen beside it', () => {
   })
   expect(writes).toHaveBeenCalledTimes(7)
 })
+
+it('keeps the counts of an open filter submenu while new ones load, but not those of another submenu', async () => {
+  const gate = Promise.withResolvers<void>()
+  let isSlow = false
+  const answerStatuses = api.listIssueTableFacets
+  Object.assign(api, {
+    listIssueTableFacets: async (request: IssueTableFacetsRequest) => {
+      const [facet] = request.facets
+      if (facet?.kind === 'status') return answerStatuses(request)
+      if (isSlow) await gate.promise
+      return { facets: [{ kind: facet!.kind, values: [{ key: 'high', count: isSlow ? 7 : 41 }] }] }
+    },
+  })
+  const store = await open()
+  const count = () => surface.controller.tableFacetCounts?.facets[0]?.values[0]?.count
+  surface.controller.setActiveTableFacet({ kind: 'priority' })
+  await expect.poll(count).toBe(41)
+  isSlow = true
+  store.getState().togglePriorityFilter('high')
+  await expect.poll(() => surface.controller.tableQuerySpec.filters.priorities).toEqual(['high'])
+  expect(count()).toBe(41)
+  surface.controller.setActiveTableFacet({ kind: 'label' })
+  await expect.poll(count).toBeUndefined()
+  gate.resolve()
+  await expect.poll(count).toBe(7)
+})

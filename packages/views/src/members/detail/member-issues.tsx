@@ -1,5 +1,6 @@
 import { actorIssuesViewStore } from '@quorvel/core/issues/stores/actor-issues-view-store.ts'
 import type { IssueViewMode } from '@quorvel/core/issues/stores/view-state.ts'
+import { issueScopeKey } from '@quorvel/core/issues/surface/query-plan.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
 import { List } from 'lucide-react'
@@ -47,6 +48,8 @@ export function MemberIssues({ member, segments }: MemberIssuesProps) {
         <IssueSurface
           scope={scope}
           modes={modes}
+          // Both relations share their filters, because one button resets them all.
+          surfaceKey={issueScopeKey({ ...scope, relation: 'assigned' })}
           batchToolbar="always"
           renderHeader={({ controller }) =>
             tools &&

@@ -1,3 +1,4 @@
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { decodeRouteParam, segmentsOf } from '@quorvel/core/paths/tab-url.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
@@ -6,7 +7,7 @@ import { memberListOptions } from '@quorvel/core/workspace/members.ts'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { UserRound } from 'lucide-react'
-import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import { CollectionPageState, LoadFailed } from '../../layout/collection-list/collection-page-state.tsx'
 import { ObjectPage } from '../../layout/object-page/object-page.tsx'
 import { PropertiesSkeleton } from '../../layout/object-page/properties-skeleton.tsx'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
@@ -21,7 +22,8 @@ export default function MemberDetailScreen() {
 export function MemberDetailPage({ userId }: { userId: string }) {
   const { t } = useT('members')
   const paths = useWorkspacePaths()
-  const { data: members, isPending } = useQuery(memberListOptions(useWorkspaceId()))
+  const failureText = useFailureText()
+  const { data: members, isPending, error, refetch } = useQuery(memberListOptions(useWorkspaceId()))
   const member = members?.find(({ user_id }) => user_id === userId)
   const page = {
     type: 'member',
@@ -48,12 +50,22 @@ export function MemberDetailPage({ userId }: { userId: string }) {
       {...page}
       leaf={<span className="text-muted-foreground">{t(($) => $.detail.breadcrumb_fallback)}</span>}
     >
-      <CollectionPageState
-        icon={UserRound}
-        className="h-full"
-        title={t(($) => $.detail.not_found_title)}
-        description={t(($) => $.detail.not_found_description)}
-      />
+      {members ? (
+        <CollectionPageState
+          icon={UserRound}
+          className="h-full"
+          title={t(($) => $.detail.not_found_title)}
+          description={t(($) => $.detail.not_found_description)}
+        />
+      ) : (
+        <LoadFailed
+          className="h-full"
+          title={t(($) => $.detail.load_failed)}
+          description={failureText(error)}
+          retryLabel={t(($) => $.detail.retry)}
+          onRetry={() => void refetch()}
+        />
+      )}
     </ObjectPage>
   )
 }

@@ -10,7 +10,12 @@ import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import { useQuery } from '@tanstack/react-query'
 import { FolderGit2 } from 'lucide-react'
 import { useMemo } from 'react'
-import { ObjectSection, ObjectSectionCard, ObjectSectionEmpty } from '../../layout/object-page/object-section.tsx'
+import {
+  ObjectSection,
+  ObjectSectionCard,
+  ObjectSectionEmpty,
+  ObjectSectionFailure,
+} from '../../layout/object-page/object-section.tsx'
 import { useLocalDaemonStatus } from '../../platform/local-daemon-status.ts'
 import { isDesktopShell } from '../../platform/local-directory.ts'
 import { useWorkspaceRepos } from '../fields/use-workspace-repos.ts'
@@ -29,7 +34,8 @@ const noRuntimes: AgentRuntime[] = []
 export function ProjectResourcesSection({ projectId, readOnly = false }: ProjectResourcesSectionProps) {
   const { t } = useT('projects')
   const ws = useWorkspaceId()
-  const resources = useQuery(projectResourcesOptions(ws, projectId)).data?.resources ?? noResources
+  const { data, isError, refetch } = useQuery(projectResourcesOptions(ws, projectId))
+  const resources = data?.resources ?? noResources
   const repositories = resources.filter(isGithubRef)
   const folders = resources.filter(isLocalDirectoryRef)
   const others = resources.filter((resource) => !isGithubRef(resource) && !isLocalDirectoryRef(resource))
@@ -77,7 +83,13 @@ export function ProjectResourcesSection({ projectId, readOnly = false }: Project
         )
       }
     >
-      {resources.length === 0 ? (
+      {isError && !data ? (
+        <ObjectSectionFailure
+          text={t(($) => $.resources.load_failed)}
+          retryLabel={t(($) => $.page.retry)}
+          onRetry={() => void refetch()}
+        />
+      ) : resources.length === 0 ? (
         <ObjectSectionEmpty
           icon={FolderGit2}
           description={readOnly ? t(($) => $.resources.empty_read_only) : t(($) => $.resources.empty)}

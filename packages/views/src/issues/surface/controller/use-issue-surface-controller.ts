@@ -12,6 +12,7 @@ import { useDebouncedTableSearch } from '@quorvel/core/issues/surface/use-deboun
 import { useSameValue } from '@quorvel/core/issues/surface/use-same-value.ts'
 import { useToday } from '@quorvel/core/lib/use-today.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { IssueTableFacets } from '@quorvel/core/types/issue-table.ts'
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { useCallback, useMemo, useState } from 'react'
 import { createIssueSelection } from '../context/selection.tsx'
@@ -132,6 +133,8 @@ export function useIssueSurfaceController({
       include_total: false,
     }),
     enabled: canAsk && activeFacet !== null,
+    // Another submenu can't show the counts of the one before.
+    placeholderData: (previous) => (isCountOf(activeFacet, previous) ? previous : undefined),
   })
 
   const defaults = useSameValue({ ...queryPlan.createDefaults, ...createDefaults })
@@ -169,6 +172,9 @@ export function useIssueSurfaceController({
     hasActiveFilters: hasFilters(view),
   }
 }
+
+const isCountOf = (facet: TableFacet | null, counts: IssueTableFacets | undefined) =>
+  counts?.facets[0]?.kind === facet?.kind && counts?.facets[0]?.property_id === facet?.property_id
 
 function firstError(
   dependencies: Record<FilterDependencyError['kind'], FilterDependency>,
