@@ -1,3 +1,4 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths, useWorkspaceSlug } from '@quorvel/core/paths/workspace-slug.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -17,6 +18,7 @@ import { Check, ChevronRight, SquareTerminal } from 'lucide-react'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { CliInstallCommand } from '../../onboarding/runtime/cli-install-command.tsx'
 import type { DaemonCommands } from '../../platform/daemon-setup.ts'
+import { usePresence } from '../../popups/use-presence.ts'
 import { useDaemonSetupCommands } from '../components/use-daemon-setup-commands.ts'
 import { CommandStep } from './command-step.tsx'
 import { useNewMachine } from './use-new-machine.ts'
@@ -28,14 +30,13 @@ export interface WorkspaceConnectDialogProps {
   onClose: () => void
 }
 
-const stepMotion = 'flex min-h-0 flex-col gap-5 duration-200 animate-in fade-in-0 motion-safe:slide-in-from-bottom-2'
-
 /** Shows the commands that connect another machine, and waits until it is online. */
 export function WorkspaceConnectDialog({ workspaceId, userId, onClose }: WorkspaceConnectDialogProps) {
   const paths = useWorkspacePaths()
   const hasWorkspace = Boolean(useWorkspaceSlug())
   const { push } = useNavigationActions()
   const newRuntimeId = useNewMachine(workspaceId, userId)
+  const instructions = usePresence<HTMLDivElement>(newRuntimeId === undefined)
   const leaveTo = (path: string) => {
     onClose()
     if (hasWorkspace) push(path)
@@ -43,8 +44,17 @@ export function WorkspaceConnectDialog({ workspaceId, userId, onClose }: Workspa
   return (
     <Dialog open onOpenChange={(open) => !open && onClose()}>
       <DialogContent className="max-h-[calc(100%-2rem)] sm:max-w-2xl">
-        {newRuntimeId === undefined ? (
-          <InstructionsStep onClose={onClose} />
+        {newRuntimeId === undefined || instructions.presence ? (
+          <div
+            ref={instructions.ref}
+            data-presence={instructions.presence}
+            className={cn(
+              'flex min-h-0 flex-col gap-4',
+              'data-[presence=leaving]:animate-out data-[presence=leaving]:duration-150 data-[presence=leaving]:fade-out-0 motion-safe:data-[presence=leaving]:slide-out-to-top-2',
+            )}
+          >
+            <InstructionsStep onClose={onClose} />
+          </div>
         ) : (
           <SuccessStep
             onOpenAgents={() => leaveTo(paths.agents())}
@@ -188,7 +198,7 @@ function CopyButton({ text, label }: { text: string; label: string }) {
 function SuccessStep({ onOpenAgents, onOpenRuntime }: { onOpenAgents: () => void; onOpenRuntime: () => void }) {
   const { t } = useT('runtimes')
   return (
-    <div className={stepMotion}>
+    <div className="flex flex-col gap-5 duration-200 animate-in fade-in-0 motion-safe:slide-in-from-bottom-2">
       <DialogHeader>
         <DialogTitle>{t(($) => $.connect.success_title)}</DialogTitle>
         <DialogDescription>{t(($) => $.connect.success_description)}</DialogDescription>

@@ -25,15 +25,6 @@ export function QoderConnectionCard({ wsId, connection, canManage }: QoderCardPr
   const { mutateAsync: check, isPending: isChecking } = useCheckQoder(wsId)
   const [isEditing, setEditing] = useState(false)
   const { baseUrl, environmentId, hasToken } = connection
-  // Loads the environments for their names, because the connection only contains the id.
-  const { environments } = useEnvironmentLookup({
-    wsId,
-    token: '',
-    baseUrl,
-    isPossible: canManage && hasToken,
-    onFound: () => {},
-  })
-  const environment = environments?.find(({ id }) => id === environmentId)
 
   async function handleCheck() {
     try {
@@ -72,7 +63,10 @@ export function QoderConnectionCard({ wsId, connection, canManage }: QoderCardPr
     >
       <dl className="grid gap-4 sm:grid-cols-3">
         <Fact label={t(($) => $.qoder.region)}>{t(($) => $.qoder[`region_${regionOf(baseUrl)}`])}</Fact>
-        <Fact label={t(($) => $.qoder.environment)}>{environment?.name ?? environmentId}</Fact>
+        <Fact label={t(($) => $.qoder.environment)}>
+          {/* Mounted anew, because another environment may have been created since the names were loaded. */}
+          <EnvironmentName key={environmentId} wsId={wsId} connection={connection} canManage={canManage} />
+        </Fact>
         <Fact label={t(($) => $.qoder.connect.token)}>
           {hasToken ? (
             <span className="inline-flex items-center gap-1.5">
@@ -87,6 +81,19 @@ export function QoderConnectionCard({ wsId, connection, canManage }: QoderCardPr
       {isEditing && <EditConnectionDialog wsId={wsId} connection={connection} onClose={() => setEditing(false)} />}
     </QoderSection>
   )
+}
+
+/** The name of the connection's environment, or its id until the name has loaded. */
+function EnvironmentName({ wsId, connection, canManage }: QoderCardProps) {
+  const { baseUrl, environmentId, hasToken } = connection
+  const { environments } = useEnvironmentLookup({
+    wsId,
+    token: '',
+    baseUrl,
+    isPossible: canManage && hasToken,
+    onFound: () => {},
+  })
+  return environments?.find(({ id }) => id === environmentId)?.name ?? environmentId
 }
 
 function DataDisclosure() {
