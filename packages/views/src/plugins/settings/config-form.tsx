@@ -42,8 +42,8 @@ function Form({ wsId, installation, canManage }: ConfigFormProps) {
     const isDone = await report(
       async () => {
         // The request replaces all settings, and not every server tells when somebody else has changed them.
-        const installed = await client.fetchQuery({ ...pluginInstallationsOptions(wsId), staleTime: 0 })
-        const current = installed.find(({ id }) => id === installation.id) ?? installation
+        const { plugins } = await client.fetchQuery({ ...pluginInstallationsOptions(wsId), staleTime: 0 })
+        const current = plugins.find(({ id }) => id === installation.id) ?? installation
         await configure({ ...mergeEdit(saved, values, current.config as typeof saved), ...typed })
       },
       t(($) => $.plugins.action_failed),

@@ -45,7 +45,7 @@ it('keeps the settings that somebody else has changed, also without an event', a
       config_schema: ['city', 'street'].map((key) => ({ key, label: key, type: 'text' })),
     })
   const configurePlugin = vi.fn(async (..._sent: unknown[]) => ({}))
-  useFakeApi({ listPluginInstallations: async () => [installation('Theirs')], configurePlugin })
+  useFakeApi({ listPluginInstallations: async () => ({ plugins: [installation('Theirs')] }), configurePlugin })
   await render(openFen().inWindow(<ConfigForm wsId="w1" installation={installation('Old')} canManage />))
   await page.getByRole('textbox', { name: 'street' }).click()
   await userEvent.keyboard('{End} 7')

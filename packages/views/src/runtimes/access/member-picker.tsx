@@ -1,3 +1,4 @@
+import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { toggled } from '@quorvel/core/lib/toggled.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
@@ -13,22 +14,22 @@ const MEMBER_SEARCH_THRESHOLD = 8
 
 interface MemberPickerProps {
   members: readonly Member[]
-  /** User ids of the initially selected members. Ids of users who have left the workspace stay selected. */
-  initial: readonly string[]
+  /** The ids of the users who may use it now. Ids of users who have left the workspace stay selected. */
+  saved: readonly string[]
   saving: boolean
   onCancel: () => void
   onSave: (userIds: string[]) => void
 }
 
 /** Selects the members who may use a runtime. The selection only takes effect when it is saved. */
-export function MemberPicker({ members, initial, saving, onCancel, onSave }: MemberPickerProps) {
+export function MemberPicker({ members, saved, saving, onCancel, onSave }: MemberPickerProps) {
   const { t } = useT('runtimes')
   const { t: common } = useT('common')
-  const [selected, setSelected] = useState<readonly string[]>(initial)
+  const { draft: selected, edit } = useMergedDraft(saved)
   const [query, setQuery] = useState('')
   const wanted = query.trim().toLowerCase()
   const listed = members.filter(({ name }) => name.toLowerCase().includes(wanted))
-  const isUnchanged = selected.length === initial.length && selected.every((id) => initial.includes(id))
+  const isUnchanged = selected.length === saved.length && selected.every((id) => saved.includes(id))
   return (
     <>
       <div className="text-title-sm">{t(($) => $.detail.visibility_members_title)}</div>
@@ -57,7 +58,7 @@ export function MemberPicker({ members, initial, saving, onCancel, onSave }: Mem
                 <Checkbox
                   checked={selected.includes(user_id)}
                   disabled={saving}
-                  onCheckedChange={() => setSelected(toggled(selected, user_id))}
+                  onCheckedChange={() => edit((before) => toggled(before, user_id))}
                 />
                 <ActorMark actorType="member" actorId={user_id} name={name} size="sm" />
                 <span className="truncate">{name}</span>

@@ -104,7 +104,7 @@ export function RuntimeAccessEditor({ runtime }: { runtime: AgentRuntime }) {
         <PopoverContent anchor={group} align="end">
           <MemberPicker
             members={candidates}
-            initial={persisted}
+            saved={persisted}
             saving={saving}
             onCancel={() => setPicking(false)}
             onSave={(userIds) => apply('members', userIds, () => setPicking(false))}

@@ -95,7 +95,7 @@ function VisibilityMenu({ runtime }: { runtime: AgentRuntime }) {
         <PopoverContent anchor={trigger} align="end">
           <MemberPicker
             members={candidates}
-            initial={persisted}
+            saved={persisted}
             saving={saving}
             onCancel={() => setPicking(false)}
             onSave={(userIds) => apply('members', userIds, () => setPicking(false))}
