@@ -1,5 +1,5 @@
 import { api } from '../api/client.ts'
-import { useAuthStore } from '../auth/auth-store.ts'
+import { receiveUser } from '../auth/receive-user.ts'
 import type { User } from '../types/user.ts'
 
 export interface OnboardingQuestionnaire {
@@ -36,12 +36,7 @@ let running: Promise<unknown> | undefined
 let waiting: { questionnaire: OnboardingQuestionnaire; result: PromiseWithResolvers<void> } | undefined
 
 async function store(questionnaire: OnboardingQuestionnaire): Promise<void> {
-  const userId = useAuthStore.getState().user?.id
-  const answer = await api.updateMe({ onboarding_questionnaire: { ...questionnaire } })
-  const session = useAuthStore.getState()
-  // Copies only the questionnaire, because other fields of this response may be older than those in the store.
-  if (session.user && session.user.id === userId)
-    session.setUser({ ...session.user, onboarding_questionnaire: answer.onboarding_questionnaire })
+  receiveUser(await api.updateMe({ onboarding_questionnaire: { ...questionnaire } }), ['onboarding_questionnaire'])
 }
 
 /**
@@ -68,6 +63,5 @@ export async function saveQuestionnaire(questionnaire: OnboardingQuestionnaire):
 export type CompletionPath = 'skip_existing' | 'full' | 'runtime_skipped' | 'invite_accept'
 
 export async function completeOnboarding(completion_path: CompletionPath, workspace_id: string): Promise<void> {
-  const user = await api.markOnboardingComplete({ completion_path, workspace_id })
-  useAuthStore.getState().setUser(user)
+  receiveUser(await api.markOnboardingComplete({ completion_path, workspace_id }), ['onboarded_at'])
 }

@@ -1,5 +1,6 @@
 import { api } from '@quorvel/core/api/client.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { receiveUser } from '@quorvel/core/auth/receive-user.ts'
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
 import { createLogger } from '@quorvel/core/logger.ts'
 import { useMemo } from 'react'
@@ -11,18 +12,13 @@ const logger = createLogger('whats-new')
 export async function markWhatsNewSeen(version: string): Promise<void> {
   const { user: requester } = useAuthStore.getState()
   if (!requester) return
-  const keep = (seen: string | null | undefined) => {
-    const session = useAuthStore.getState()
-    // Another user may have signed in since the request was sent.
-    if (session.user?.id === requester.id) session.setUser({ ...session.user, whats_new_seen_version: seen })
-  }
-  keep(version)
+  receiveUser({ ...requester, whats_new_seen_version: version }, ['whats_new_seen_version'])
   try {
-    const answer = await api.markWhatsNewSeen(version)
     // The server keeps the newest version, which another device may have sent.
-    if (answer.id === requester.id) keep(answer.whats_new_seen_version)
+    receiveUser(await api.markWhatsNewSeen(version), ['whats_new_seen_version'])
   } catch (error) {
-    if (useAuthStore.getState().user?.whats_new_seen_version === version) keep(requester.whats_new_seen_version)
+    if (useAuthStore.getState().user?.whats_new_seen_version === version)
+      receiveUser(requester, ['whats_new_seen_version'])
     throw error
   }
 }

@@ -1,5 +1,6 @@
 import { api } from '@quorvel/core/api/client.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { receiveUser } from '@quorvel/core/auth/receive-user.ts'
 import { refresh } from '@quorvel/core/cache/entries.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { getCurrentWsId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -43,12 +44,7 @@ type Profile = Pick<User, 'name' | 'avatar_url' | 'profile_description'>
 function useSaveProfile() {
   const cache = useQueryClient()
   return async (patch: Partial<Profile>): Promise<void> => {
-    const saved = await api.updateMe(patch)
-    const state = useAuthStore.getState()
-    if (state.user?.id !== saved.id) return // signed out meanwhile
-    // Updates only the fields of this request. If responses arrive out of order, the other fields can have old values.
-    const written = (Object.keys(patch) as (keyof Profile)[]).map((field) => [field, saved[field]])
-    state.setUser({ ...state.user, ...Object.fromEntries(written) })
+    receiveUser(await api.updateMe(patch), Object.keys(patch) as (keyof Profile)[])
     const ws = getCurrentWsId()
     if (ws) refresh(cache, workspaceKeys.members(ws))
   }

@@ -1,5 +1,6 @@
 import { api } from '@quorvel/core/api/client.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { receiveUser } from '@quorvel/core/auth/receive-user.ts'
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -54,7 +55,7 @@ export function DingTalkSection({ isBound }: { isBound: boolean }) {
     setUnbinding(true)
     await report(
       async () => {
-        useAuthStore.getState().setUser(await api.unbindDingTalk())
+        receiveUser(await api.unbindDingTalk(), ['dingtalk_bound'])
         setAwaited(false)
         toast.success(t(($) => $.account.toast_dingtalk_unbound))
       },

@@ -1,5 +1,5 @@
 import { api } from '@quorvel/core/api/client.ts'
-import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { receiveUser } from '@quorvel/core/auth/receive-user.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
@@ -30,12 +30,11 @@ export function PasswordSection({ hasPassword }: { hasPassword: boolean }) {
     setSaving(true)
     await report(
       async () => {
-        useAuthStore.getState().setUser(
-          await api.updatePassword({
-            new_password: next.password,
-            ...(hasPassword && { current_password: current }),
-          }),
-        )
+        const saved = await api.updatePassword({
+          new_password: next.password,
+          ...(hasPassword && { current_password: current }),
+        })
+        receiveUser(saved, ['has_password'])
         setCurrent('')
         setNext(noPassword)
         toast.success(t(($) => $.account.toast_password_updated))

@@ -1,5 +1,6 @@
 import { api } from '@quorvel/core/api/client.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { receiveUser } from '@quorvel/core/auth/receive-user.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { browserTimezone, offsetFor, timezoneOptions } from '@quorvel/core/schedules/time-zones.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -54,9 +55,7 @@ export function TimezoneRow() {
     setOpen(false)
     if (timezone === stored) return
     await report(
-      async () => {
-        useAuthStore.getState().setUser(await api.updateMe({ timezone }))
-      },
+      async () => receiveUser(await api.updateMe({ timezone }), ['timezone']),
       t(($) => $.preferences.timezone.sync_failed),
     )
   }
