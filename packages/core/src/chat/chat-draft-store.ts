@@ -42,6 +42,8 @@ export interface ChatDraftActions {
   /** Appends Markdown to the draft. */
   appendToInputDraft: (draftKey: string, markdown: string) => void
   clearInputDraft: (draftKey: string) => void
+  /** Appends the text and files of one draft to another one. Running uploads continue there. */
+  moveInputDraft: (from: string, to: string) => void
 
   setInputDraftAttachments: (draftKey: string, uploads: readonly DraftUpload[]) => void
   addInputDraftAttachment: (draftKey: string, attachment: FileAttachment) => void
@@ -116,6 +118,13 @@ export const useChatDraftStore = createSharedDraftStore<ChatDraftState>(
           inputDrafts: omit(inputDrafts, [draftKey]),
           inputDraftAttachments: omit(inputDraftAttachments, [draftKey]),
         })
+      },
+      moveInputDraft(from, to) {
+        const { inputDrafts, appendToInputDraft, clearInputDraft } = get()
+        const text = inputDrafts[from] ?? ''
+        if (text.trim()) appendToInputDraft(to, text)
+        setUploads(to, [...uploadsOf(to), ...uploadsOf(from)])
+        clearInputDraft(from)
       },
 
       setInputDraftAttachments(draftKey, uploads) {

@@ -1,6 +1,7 @@
 import { QueryClient, QueryObserver } from '@tanstack/react-query'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { AuthStore } from '../auth/auth-store.ts'
+import { DRAFT_NEW_SESSION, useChatDraftStore } from '../chat/chat-draft-store.ts'
 import { createChatStore, registerChatStore } from '../chat/chat-store.ts'
 import { chatKeys } from '../chat/keys.ts'
 import { defaultStorage } from '../platform/storage.ts'
@@ -59,14 +60,16 @@ it('refreshes the list of chats for a reply in a chat that has not been opened',
   expect(cache.getQueryState(chatKeys.sessions('w1'))?.isInvalidated).toBe(true)
 })
 
-it('forgets a deleted conversation, also the open one', () => {
+it('forgets a deleted conversation, also the open one, but not what was written in it', () => {
   const store = createChatStore({ storage: defaultStorage })
   registerChatStore(store)
   store.getState().setActiveSession('s')
   cache.setQueryData(chatKeys.sessions('w1'), [{ id: 's' }, { id: 'other' }])
   const conversation = [chatKeys.messages('s'), chatKeys.messagesPage('s')]
   for (const key of conversation) cache.setQueryData(key, [])
+  useChatDraftStore.setState({ inputDrafts: { s: 'Unsent', [DRAFT_NEW_SESSION]: 'New' } })
   send('chat:session_deleted', { chat_session_id: 's' })
+  expect(useChatDraftStore.getState().inputDrafts).toEqual({ [DRAFT_NEW_SESSION]: 'New\n\nUnsent' })
   expect(cache.getQueryData(chatKeys.sessions('w1'))).toEqual([{ id: 'other' }])
   expect(conversation.map((key) => cache.getQueryData(key))).toEqual([undefined, undefined])
   expect(store.getState().activeSessionId).toBeNull()

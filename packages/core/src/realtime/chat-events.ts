@@ -12,8 +12,8 @@ import {
 } from '../chat/cache/appliers.ts'
 import { upsertChatMessageToCaches } from '../chat/cache/message-cache.ts'
 import { promotePendingChatTask, removePendingChatTask } from '../chat/cache/pending-task.ts'
-import { useChatStore } from '../chat/chat-store.ts'
 import { chatKeys } from '../chat/keys.ts'
+import { leaveDeletedChat } from '../chat/leave-deleted-chat.ts'
 import { refresh, writeEntry } from '../cache/entries.ts'
 import { createLogger } from '../logger.ts'
 import { getCurrentWsId } from '../platform/workspace-identity.ts'
@@ -138,8 +138,7 @@ export const chatEvents: RealtimeFamily = {
           const { messages, messagesPage, pendingTask } = chatKeys
           for (const keyOf of [messages, messagesPage, pendingTask]) cache.removeQueries({ queryKey: keyOf(sessionId) })
           invalidatePendingAggregate()
-          const chat = useChatStore.getState()
-          if (chat?.activeSessionId === sessionId) chat.setActiveSession(null)
+          leaveDeletedChat(sessionId)
         },
       },
     }

@@ -21,6 +21,11 @@ export interface ContentEditorHandle {
   /** The current text. */
   getMarkdown: () => string
   clearContent: () => void
+  /**
+   * Removes a Markdown text that was sent, and keeps what was typed after it. Does nothing if the text doesn't start with
+   * `markdown` any more.
+   */
+  removeStart: (markdown: string) => void
   /** Focuses the editor and keeps the selection. If the editor has never had the focus, the caret is placed at the end. */
   focus: () => void
   focusAtCoords: (point: Point) => void

@@ -23,8 +23,8 @@ function slowSend() {
   return { onSend, commit, answer: (isSent: boolean) => answer(isSent) }
 }
 
-async function open(props: ChatInputProps, sessionId: string | null = 'one') {
-  const { wrapper: Wrapper, store } = await openChats()
+async function open(props: ChatInputProps, sessionId: string | null = 'one', api: object = {}) {
+  const { wrapper: Wrapper, store } = await openChats({ api })
   store.setActiveSession(sessionId)
   const draw = (next: ChatInputProps) => (
     <Wrapper>
@@ -60,8 +60,8 @@ it('keeps the text until the server has it, and everything that is written meanw
   await write(' again')
   answer(true)
   await expect.element(sendButton()).toBeEnabled()
-  expect(textOf()).toBe('Hello again')
-  expect(drafts().inputDrafts['one']).toBe('Hello again')
+  expect(textOf()).toBe('again')
+  expect(drafts().inputDrafts['one']).toBe('again')
 
   await sendButton().click()
   await vi.waitFor(() => expect(onSend).toHaveBeenCalledTimes(3))
@@ -81,11 +81,40 @@ it('lets somebody write on in the chat that their first message has created', as
   store.setActiveSession('created')
   commit()({ extraDraftKeys: ['created'] })
   answer(true)
-  await vi.waitFor(() => expect(drafts().inputDrafts['created']).toBe('First and more'))
+  await vi.waitFor(() => expect(drafts().inputDrafts['created']).toBe('and more'))
   expect(drafts().inputDrafts[DRAFT_NEW_SESSION]).toBeUndefined()
   await write('!')
   expect(field().element()).toBe(editor)
-  expect(textOf()).toBe('First and more!')
+  expect(textOf()).toBe('and more!')
+})
+
+it.each([
+  { sessionId: 'one', createdKey: undefined },
+  { sessionId: null, createdKey: 'created' },
+])('keeps a file that is added while $sessionId sends a message', async ({ sessionId, createdKey }) => {
+  const file: FileAttachment = { id: 'f', filename: 'late.txt', url: '/files/f' }
+  let endUpload = (_file: FileAttachment) => {}
+  const uploadFile = () => new Promise((resolve) => (endUpload = resolve))
+  const { onSend, commit, answer } = slowSend()
+  const { store } = await open({ onSend }, sessionId, { uploadFile, getBaseUrl: () => '' })
+  await write('Hello')
+  await sendButton().click()
+  await vi.waitFor(() => expect(onSend).toHaveBeenCalledOnce())
+  const data = new DataTransfer()
+  data.items.add(new File(['x'], 'late.txt', { type: 'text/plain' }))
+  field()
+    .element()
+    .dispatchEvent(new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true }))
+  await expect.element(page.getByText('late.txt')).toBeVisible()
+  if (createdKey) store.setActiveSession(createdKey)
+  commit()({ extraDraftKeys: createdKey ? [createdKey] : [] })
+  answer(true)
+  await vi.waitFor(() => expect(textOf()).not.toContain('Hello'))
+  await expect.element(page.getByText('late.txt')).toBeVisible()
+  endUpload(file)
+  await expect.element(sendButton()).toBeEnabled()
+  await sendButton().click()
+  await vi.waitFor(() => expect(onSend.mock.lastCall?.[1]).toEqual(['f']))
 })
 
 it('gives each chat its own text, and leaves that of another chat alone after a send', async () => {

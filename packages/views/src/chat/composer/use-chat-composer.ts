@@ -19,6 +19,7 @@ import { mentionItemKey, type MentionItem } from '../../editor/extensions/mentio
 import { defaultNormalize, useComposerSubmit } from '../../editor/composer/use-composer-submit.ts'
 import { useUploadGate } from '../../editor/composer/use-upload-gate.ts'
 import type { ChatInputProps } from './chat-input-props.ts'
+import { rememberSentDraft } from './sent-draft.ts'
 import { useChatUploads } from './use-chat-uploads.ts'
 
 const logger = createLogger('chat')
@@ -96,7 +97,7 @@ export function useChatComposer(props: ChatInputProps) {
     const sentFiles = uploads.attachments.filter((file) => contentReferencesAttachment(text, file))
     const ids = [...new Set(sentFiles.map(({ id }) => id))]
     keepLastWords()
-    const draftAtSend = drafts().inputDrafts[draftKey]
+    const removeSentDraft = rememberSentDraft(draftKey, keepLastWords)
     logger.info('input.send', { contentLength: text.length, draftKey, attachmentCount: ids.length })
 
     let isCommitted = false
@@ -104,27 +105,15 @@ export function useChatComposer(props: ChatInputProps) {
       if (isCommitted) return
       isCommitted = true
       keepLastWords()
-      const now = drafts().inputDrafts[draftKey]
-      // The composer is cleared only if its text is still the one that was sent. Otherwise words typed during the request would be lost.
-      const isUntouched = now === undefined || now === draftAtSend
-      if (isUntouched && clearEditor) {
-        editorRef.current?.clearContent()
-        editorRef.current?.flushPendingUpdate()
-        isClearedBySend.current = true
-      }
+      isClearedBySend.current = removeSentDraft(clearEditor ? editorRef.current : null) && clearEditor
       const otherKeys = extraDraftKeys.filter((key) => key !== draftKey)
       for (const key of otherKeys) drafts().clearInputDraft(key)
       const [createdKey] = clearEditor ? otherKeys : []
       if (createdKey) {
         lineage.keepEditorFor(createdKey)
-        if (!isUntouched) {
-          // The user has continued typing while the chat was being created, so the text moves to the new chat's draft.
-          drafts().setInputDraft(createdKey, now)
-          const files = drafts().inputDraftAttachments[draftKey]?.filter(({ status }) => status !== 'uploading')
-          drafts().setInputDraftAttachments(createdKey, files ?? [])
-        }
+        // What was typed while the chat was being created belongs to the new chat.
+        drafts().moveInputDraft(draftKey, createdKey)
       }
-      if (isUntouched || createdKey) drafts().clearInputDraft(draftKey)
       if (notes) for (const id of sentNotes) useCommentDraftStore.getState().removeAnnotation(notes.draftKey, id)
       if (page) setAttachedPageKey((held) => (held === mentionItemKey(page) ? undefined : held))
     }

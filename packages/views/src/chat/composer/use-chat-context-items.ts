@@ -66,12 +66,17 @@ function hydrateRecentEntry(entry: RecentContextEntry, record: Issue | Project |
 
 const dataOf = (results: UseQueryResult<Issue | Project>[]) => results.map(({ data }) => data)
 
-/** Returns what can be attached to a chat: the current page's record, then recently visited ones. */
-export function useChatContextItems(wsId: string): MentionItem[] {
+const noVisits: readonly RecentContextEntry[] = []
+
+/**
+ * Returns what can be attached to a chat: the current page's record, then recently visited ones. While it isn't `enabled`, it returns nothing
+ * and loads no records.
+ */
+export function useChatContextItems(wsId: string, enabled = true): MentionItem[] {
   const { pathname, searchParams } = useNavigation()
-  const route = parseCurrentContextRoute(pathname, searchParams)
+  const route = enabled ? parseCurrentContextRoute(pathname, searchParams) : undefined
   const visits = useRecentContextStore(selectRecentContexts(wsId))
-  const recent = useMemo(() => visits.slice(0, MAX_RECENT_MENTION_ITEMS), [visits])
+  const recent = useMemo(() => (enabled ? visits.slice(0, MAX_RECENT_MENTION_ITEMS) : noVisits), [enabled, visits])
   const idOf = (type: ContextRoute['type']) => (route?.type === type ? route.id : '')
   const { data: issue } = useQuery({ ...issueDetailOptions(wsId, idOf('issue')), enabled: idOf('issue') !== '' })
   const { data: project } = useQuery({

@@ -9,6 +9,12 @@ const noUploads: readonly DraftUpload[] = []
 const drafts = () => useChatDraftStore.getState()
 
 const bindingOf = (draftKey: string): UploadBinding => ({
+  bindingNow(id) {
+    const holdsUpload = ([, uploads]: [string, readonly DraftUpload[]]) =>
+      uploads.some(({ clientUploadId }) => clientUploadId === id)
+    const key = Object.entries(drafts().inputDraftAttachments).find(holdsUpload)?.[0]
+    return bindingOf(key ?? draftKey)
+  },
   registryKey: `chat:${draftKey}`,
   getUploads: () => drafts().inputDraftAttachments[draftKey] ?? noUploads,
   addUpload: (upload) => drafts().addInputDraftUpload(draftKey, upload),

@@ -196,8 +196,12 @@ export function useSendChat(options: SendChatOptions) {
           )
         } catch (err) {
           logger.error('sendChatMessage.error', { sessionId, err })
-          // Somebody has deleted the chat, so the next attempt needs a new one.
-          if (hasStatus(err, 404)) unusedSession.current = undefined
+          if (hasStatus(err, 404)) {
+            // The chat was deleted, so the next attempt needs a new one. Refetching makes the page leave it.
+            unusedSession.current = undefined
+            invalidateChatMessageQueries(cache, sessionId)
+            refresh(cache, chatKeys.sessions(wsId))
+          }
           toastRefusal(err)
           return false
         }

@@ -49,7 +49,7 @@ export default function ChatWindow({ hasJustOpened = false }: ChatWindowProps) {
   const keyboard = useVisualViewportKeyboard()
   const { contentReady, markContentReady } = useChatOpenReveal(isOpen)
   const { focusRequest } = useChatInputFocus(isOpen, windowRef, newChatRequest)
-  const contextItems = useChatContextItems(chat.wsId)
+  const contextItems = useChatContextItems(chat.wsId, isOpen)
   const isVisible = isOpen && (isExpanded || boundsReady) && contentReady
 
   const place = { sessionId: activeSessionId, pendingTaskId }

@@ -22,6 +22,7 @@ import { readyForEditing } from '../schema/ready-for-editing.ts'
 import { insertDictation, posFromAnchor, type TextAnchor } from '../positions/text-anchor.ts'
 import { followLink, type LinkDependencies } from './link-clicks.ts'
 import { allowNodeViews } from './node-views.tsx'
+import { removeStart } from './remove-start.ts'
 import { replaceText } from './replace-text.ts'
 import { normalizeMarkdown, TextReports } from './text-reports.ts'
 
@@ -140,6 +141,10 @@ export class EditorSession implements ContentEditorHandle {
 
   clearContent(): void {
     this.#editor?.commands.clearContent(true)
+  }
+
+  removeStart(markdown: string): void {
+    if (this.#editor) removeStart(this.#editor, prepare(markdown))
   }
 
   focus(): void {

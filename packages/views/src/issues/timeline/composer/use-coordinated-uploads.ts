@@ -26,6 +26,8 @@ const MAX_BYTES = 100 * 1024 * 1024
 export interface UploadBinding {
   /** The key of the draft. Composers with the same key share their uploads. */
   registryKey: string
+  /** Returns the binding of the draft that an upload belongs to now. Only needed if drafts can be moved. */
+  bindingNow?: (clientUploadId: string) => UploadBinding
   getUploads: () => readonly DraftUpload[]
   addUpload: (upload: DraftUpload) => void
   settleUpload: (clientUploadId: string, attachment: FileAttachment) => void
@@ -132,15 +134,15 @@ export function useCoordinatedUploads(
       const clientUploadId = uploadId ?? generateUUID()
       if (uploadId) shown.current.add(uploadId)
       const { binding: held, target: ctx, resolveUploadTarget: resolveTarget } = latest.current
-      const draft = resolveTarget?.() ?? held
-      const fail = (reason: string) => {
+      const startDraft = resolveTarget?.() ?? held
+      const fail = (reason: string, draft = startDraft) => {
         const text = pastedTextSource(file)
         if (text !== undefined && !restorePastedText(file)) draft.appendToBody(text)
         toast.error(t(($) => $.upload.failed, { filename: file.name, reason }))
         return null
       }
       if (file.size > MAX_BYTES) return Promise.resolve(fail('File exceeds 100 MB limit'))
-      draft.addUpload({
+      startDraft.addUpload({
         clientUploadId,
         status: 'uploading',
         filename: file.name,
@@ -154,11 +156,12 @@ export function useCoordinatedUploads(
           api,
           ctx,
           onSettled(outcome) {
+            const draft = startDraft.bindingNow?.(clientUploadId) ?? startDraft
             // False if the draft was sent or discarded during the upload.
             const isWaitedFor = draft.getUploads().some((upload) => upload.clientUploadId === clientUploadId)
             if (outcome.status === 'failed') {
               draft.removeUpload(clientUploadId)
-              resolve(isWaitedFor ? fail(outcome.error.message) : null)
+              resolve(isWaitedFor ? fail(outcome.error.message, draft) : null)
               return
             }
             const result = toUploadResult(outcome.attachment)

@@ -1,0 +1,32 @@
+import type { Editor } from '@tiptap/core'
+import { Node } from '@tiptap/pm/model'
+import { Selection } from '@tiptap/pm/state'
+import { parseMarkdownChunked } from '../schema/parse-markdown-chunked.ts'
+
+/** Returns the position of the first thing after `from` that isn't white space. */
+function nextContent(doc: Node, from: number): number | undefined {
+  let found: number | undefined
+  doc.nodesBetween(from, doc.content.size, (node, start) => {
+    if (found !== undefined) return false
+    if (node.isText) {
+      const skipped = Math.max(from - start, 0)
+      const offset = node.text!.slice(skipped).search(/\S/)
+      if (offset >= 0) found = start + skipped + offset
+    } else if (node.isLeaf && !node.isTextblock && node.type.name !== 'hardBreak') found = start
+    return true
+  })
+  return found
+}
+
+/**
+ * Removes `markdown` from the start of the text, and the white space after it. The rest of the text keeps its caret.
+ * Does nothing if the text doesn't start with it.
+ */
+export function removeStart({ state, view }: Editor, markdown: string): void {
+  const start = Node.fromJSON(state.schema, parseMarkdownChunked(markdown))
+  const end = Selection.atEnd(start).to
+  const difference = start.content.findDiffStart(state.doc.content)
+  if (difference !== null && difference < end) return
+  const { tr, doc } = state
+  view.dispatch(tr.delete(0, nextContent(doc, end) ?? doc.content.size).setMeta('addToHistory', false))
+}
