@@ -4,9 +4,12 @@ import { timeOf } from '../lib/time-of.ts'
 import type { ChatSession } from '../types/chat.ts'
 import { chatKeys } from './keys.ts'
 
-/** When a chat was last active. The timestamp changes with each new message and whenever the chat itself is changed. */
-export const chatActivity = ({ last_message, updated_at, created_at }: ChatSession): string =>
-  [last_message?.created_at, updated_at].reduce<string>(
+/**
+ * When a chat was last active. `updated_at` also changes when a chat is renamed or pinned, which is no activity. So it only counts for chats
+ * without messages, and for archived ones, which are sorted by when they were archived.
+ */
+export const chatActivity = ({ status, last_message, updated_at, created_at }: ChatSession): string =>
+  [last_message?.created_at, (!last_message || status === 'archived') && updated_at].reduce<string>(
     (latest, stamp) => (stamp && timeOf(stamp) > timeOf(latest) ? stamp : latest),
     created_at,
   )

@@ -1,5 +1,8 @@
 import '@quorvel/ui/styles.css'
+import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { useChatDraftStore } from '@quorvel/core/chat/chat-draft-store.ts'
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
+import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { ChatMessage } from '@quorvel/core/types/chat.ts'
 import { useState } from 'react'
 import { beforeEach, expect, it, vi } from 'vitest'
@@ -7,7 +10,7 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { NavigationProvider } from '../../navigation/navigation-context.tsx'
 import { stillNavigation } from '../../testing/still-navigation.ts'
-import { openChats, session } from '../sending/chat-sending.test-support.tsx'
+import { agent, openChats, session } from '../sending/chat-sending.test-support.tsx'
 import ChatPage from './chat.tsx'
 
 const answerOf = (id: string): ChatMessage => ({
@@ -35,10 +38,17 @@ function Page({ address }: { address: string }) {
   )
 }
 
-async function openPage(address: string) {
+interface Given {
+  agents?: Agent[]
+  api?: object
+  drafts?: Record<string, string>
+}
+
+async function openPage(address: string, { agents = [agent('fern')], api = {}, drafts = {} }: Given = {}) {
   const day = (id: string, of: number) => session(id, { created_at: `2026-01-0${of}T00:00:00Z` })
   const setChatSessionArchived = vi.fn(async () => undefined)
   const { wrapper } = await openChats({
+    agents,
     sessions: [day('new', 3), day('middle', 2), day('old', 1)],
     api: {
       listChatMessagesPage: async (id: string) => ({
@@ -49,9 +59,12 @@ async function openPage(address: string) {
       }),
       listChatSessionWakeups: async () => [],
       listTaskMessages: async () => [],
+      listPinnedChatAgents: async () => [],
       setChatSessionArchived,
+      ...api,
     },
   })
+  useChatDraftStore.setState({ inputDrafts: drafts })
   addresses.length = 0
   return { screen: await render(<Page address={address} />, { wrapper }), setChatSessionArchived }
 }
@@ -78,6 +91,44 @@ it('moves on to the next chat when the open one is archived', async () => {
   await screen.getByRole('menuitem', { name: 'Archive chat' }).click()
   await expect.element(screen.getByText('Words of middle')).toBeVisible()
   expect(setChatSessionArchived.mock.calls).toEqual([['new', true]])
+})
+
+it('starts a chat with a pinned agent, listed by position', async () => {
+  const { screen } = await openPage('/acme/chat?session=middle', {
+    agents: ['fern', 'moss', 'reed'].map((id) => agent(id)),
+    api: {
+      listPinnedChatAgents: async () => [
+        { agent_id: 'reed', position: 2 },
+        { agent_id: 'gone', position: 3 },
+        { agent_id: 'moss', position: 1 },
+      ],
+    },
+  })
+  const bar = screen.getByRole('group', { name: 'Pinned agents' })
+  await expect.element(bar).toBeVisible()
+  const buttons = bar.getByRole('button').elements()
+  expect(buttons.map((button) => button.ariaLabel)).toEqual(['Chat with moss', 'Chat with reed'])
+  await bar.getByRole('button', { name: 'Chat with reed' }).click()
+  await expect.element(screen.getByRole('textbox', { name: 'Message reed' })).toHaveFocus()
+  expect(addresses.at(-1)).toBe('/acme/chat')
+})
+
+it('leaves a chat that was deleted before the start, and keeps what is written in it', async () => {
+  const { screen } = await openPage('/acme/chat?session=deleted', {
+    api: {
+      listChatMessagesPage: async () => {
+        throw new ApiError('Gone', 404, '')
+      },
+      getPendingChatTask: async () => {
+        await new Promise((resolve) => setTimeout(resolve, 300))
+        return {}
+      },
+    },
+    drafts: { deleted: 'Unsent words' },
+  })
+  await expect.element(screen.getByText('Chat with fern')).toBeVisible()
+  await expect.element(screen.getByRole('textbox', { name: 'Message fern' })).toHaveTextContent('Unsent words')
+  await vi.waitFor(() => expect(addresses.at(-1)).toBe('/acme/chat'))
 })
 
 it('starts a chat with the agent that the address names, once', async () => {

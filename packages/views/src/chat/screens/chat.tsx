@@ -17,6 +17,7 @@ import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { useRegisterCommandBarContext } from '../../search/command-bar-context.ts'
 import { NewChatButton } from '../agent-picker/new-chat-button.tsx'
+import { QuickAgentBar } from '../agent-picker/quick-agent-bar.tsx'
 import { useChatContextItems } from '../composer/use-chat-context-items.ts'
 import { useChatController } from '../sending/use-chat-controller.ts'
 import { ChatSessionHeader } from '../sessions/chat-session-header.tsx'
@@ -96,6 +97,7 @@ export default function ChatPage() {
           onStart={(agent: Agent | undefined) => startChat(agent?.id)}
         />
       </PanelHeader>
+      <QuickAgentBar agents={chat.availableAgents} onStart={({ id }) => startChat(id)} />
       <ChatThreadList
         sessions={sessions}
         agents={chat.agents}

@@ -184,8 +184,8 @@ function Preview({ session: { last_message: last }, isRunning, isAgentOffline, i
     )
   if (isRunning)
     return (
-      <span className={cn(lineClass, 'flex items-center gap-1 text-brand')}>
-        <Spinner className="size-3" />
+      <span className={cn(lineClass, 'flex items-center gap-1 text-success')}>
+        <Spinner className="size-3 text-current" />
         <span className="truncate">{t(($) => $.list.typing)}</span>
       </span>
     )
