@@ -1,4 +1,5 @@
 import type { Dialog } from '@base-ui/react/dialog'
+import { isInTextField } from '@quorvel/core/lib/text-field.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import {
   useCallback,
@@ -41,7 +42,11 @@ export function usePopupFocus(finalFocus: FinalFocus) {
   const onFocusCapture = useCallback(({ currentTarget, target, relatedTarget }: FocusEvent) => {
     if (popup.current || !currentTarget.contains(target)) return
     popup.current = currentTarget
-    origin.current = focusOrigin(relatedTarget) ?? focusOrigin(triggerOf(currentTarget))
+    const from = focusOrigin(relatedTarget)
+    const trigger = triggerOf(currentTarget)
+    // A page's scroll container can have the focus when a shortcut opens the popup of a button.
+    const isControl = from && (from.element.tabIndex >= 0 || isInTextField(from.element) || !trigger)
+    origin.current = isControl ? from : focusOrigin(trigger)
     rememberOrigin(currentTarget, origin.current)
   }, [])
   const returnFocus = useCallback(

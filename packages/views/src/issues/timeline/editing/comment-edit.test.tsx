@@ -1,3 +1,4 @@
+import '@quorvel/ui/styles.css'
 import { commentDraftKeys, useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
@@ -20,6 +21,7 @@ it('discards an edit with Escape, but not when that closes a menu', async () => 
   await expect.element(page.getByRole('option', { name: /Mira/ })).not.toBeInTheDocument()
   await expect.element(editor).toHaveFocus()
   await userEvent.keyboard('{Escape}')
+  await page.getByRole('button', { name: 'Discard changes' }).click()
   await expect.element(editor).not.toBeInTheDocument()
   await expect.element(page.getByText('Old')).toBeVisible()
   const key = commentDraftKeys.edit('i', 'a')
