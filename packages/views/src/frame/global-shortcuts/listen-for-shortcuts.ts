@@ -1,3 +1,4 @@
+import { ignoreInterruptedTyping } from '@quorvel/core/shortcuts/interrupted-typing.ts'
 import { SHORTCUT_ACTION_BY_ID, type ShortcutActionId } from '@quorvel/core/shortcuts/shortcut-actions.ts'
 import { shortcutChordEquals, shortcutFirstStep, type ShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
 import { isShortcutModifierKey, shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
@@ -68,12 +69,14 @@ export function listenForShortcuts({ runners, isDialogOpen }: ListenOptions): ()
     else pending = { step: matched.first, timer: setTimeout(dropPending, SHORTCUT_SEQUENCE_TIMEOUT_MS) }
   }
 
+  const stopIgnoring = ignoreInterruptedTyping()
   // Sequences are handled in the capture phase, before all other handlers. Single keys are handled last, so that the
   // focused element can use them first.
   window.addEventListener('keydown', onSequence, true)
   document.addEventListener('keydown', onSingleChord)
   return () => {
     dropPending()
+    stopIgnoring()
     window.removeEventListener('keydown', onSequence, true)
     document.removeEventListener('keydown', onSingleChord)
   }
