@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { expect, it } from 'vitest'
 import type { DesktopAPI } from '@quorvel/core/desktop/bridge.ts'
-import { type Application, startApplication } from '../support/application.ts'
+import { type Application, freshHome, startApplication } from '../support/application.ts'
 import { places } from '../../scripts/places.mjs'
 import { cardOf, showAs, timeToOther } from '../support/issue-cards.ts'
 import { accountButton, goTo, openIssueWindow, openWorkspaceWindow } from '../support/navigation.ts'
@@ -68,16 +68,19 @@ it('starts', async () => {
   const server = await startServer()
   const empty: Start[] = []
   const full: Start[] = []
-  // Alternates between both, so that changes in the machine's load affect them equally.
+  const later: Start[] = []
+  // Alternates between them, so that changes in the machine's load affect them equally.
   for (let run = 0; run < 7; run += 1) {
     const main = join(places.root, 'standins/desktop-shell/fixture/main/empty.js')
     empty.push(await startOf(() => startApplication({ main }), 'h1'))
-    full.push(
-      await startOf(
-        () => startApplication({ server, daemon: true }),
-        '[data-peek-target], [data-slot="collection-row"]',
-      ),
-    )
+    const home = freshHome()
+    for (const starts of [full, later])
+      starts.push(
+        await startOf(
+          () => startApplication({ server, daemon: true, home }),
+          '[data-peek-target], [data-slot="collection-row"]',
+        ),
+      )
   }
   expect(full.every(({ hasTalked }) => hasTalked)).toBe(true)
   const middle = (starts: Start[], moment: 'picture' | 'complete') => median(starts.map((start) => start[moment]))
@@ -86,6 +89,8 @@ it('starts', async () => {
   const issues = middle(full, 'complete') / middle(empty, 'complete')
   figure('Start until issues show, beside an empty window', issues, 'times', 1.5)
   figure('Start until issues show', middle(full, 'complete'), 'ms')
+  const laterIssues = middle(later, 'complete') / middle(empty, 'complete')
+  figure('Later start (same profile) until issues show, beside an empty window', laterIssues, 'times', 1.8)
 })
 
 it('holds its windows in memory', async () => {

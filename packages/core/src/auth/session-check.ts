@@ -52,6 +52,8 @@ export function checkSession({ queryClient, storage, cookieAuth, onLogin, onReco
     // Somebody signed in or out during the request, so its response no longer applies.
     const isOutdated = () => isStopped || storedToken() !== token
     const isSettledElsewhere = () => isStopped || ['authenticated', 'unauthenticated'].includes(auth.getState().status)
+    // Starts now, to save the time of a request. `warmWorkspaceList` handles its failures.
+    if (!hasFailed) queryClient.query(workspaceListOptions()).catch(() => {})
     let user: User
     try {
       user = await withinLimit(api.getMe())
