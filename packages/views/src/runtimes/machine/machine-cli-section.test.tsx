@@ -47,3 +47,16 @@ it('updates a machine, and tells failures from a machine that was merely busy', 
   await expect.element(page.getByText('The update has begun and can no longer be cancelled.')).toBeVisible()
   expect(initiateUpdate).toHaveBeenCalledWith('claude', 'v1.10.0')
 })
+
+it('follows an update that somebody else has started, until it is done', async () => {
+  const getUpdateResult = vi.fn(() => Promise.resolve(update('completed', { output: 'Version 1.10.0 is installed.' })))
+  const runtime = makeRuntime({ metadata: { cli_version: '1.9.0' } })
+  const [machine] = buildRuntimeMachines([runtime], { now: Date.now() })
+  await show(<MachineCliSection machine={machine!} currentUserId="mira" />, {
+    server: { getActiveUpdate: () => Promise.resolve(update('running')), getUpdateResult },
+  })
+  await expect.element(page.getByText('Updating…')).toBeVisible()
+  await expect.element(page.getByText('Version 1.10.0 is installed.')).toBeVisible()
+  await expect.element(page.getByText('Version 1.10.0 is installed.')).not.toBeInTheDocument()
+  expect(getUpdateResult).toHaveBeenCalledOnce()
+})
