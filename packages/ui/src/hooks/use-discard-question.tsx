@@ -4,7 +4,7 @@ import { createContext, use, useCallback, useEffect, useRef, useState, type Reac
 import { DiscardQuestion } from '../components/discard-question.tsx'
 import { returnToText, textInUse, type FocusOrigin } from '../lib/focus-origin.ts'
 import { giveRef } from '../lib/give-ref.ts'
-import { hasTypedText, isOneLineEdit, isSaving, registerPopup } from '../lib/typed-text.ts'
+import { hasTypedText, isOneLineEdit, losesText, registerText } from '../lib/typed-text.ts'
 import type { OpenChangeDetails } from './use-context-menu-owner.tsx'
 
 export interface UnsavedTextProps {
@@ -38,17 +38,14 @@ export function useDiscardQuestion<Details extends OpenChangeDetails>(
   const reported = useRef<boolean>(undefined)
   const report = useCallback((next: boolean | undefined) => void (reported.current = next), [])
   const isChangedNow = useCallback(
-    () =>
-      popup.current !== null &&
-      !isSaving(popup.current) &&
-      (latestIsChanged.current ?? reported.current ?? hasTypedText(popup.current)),
+    () => popup.current !== null && (latestIsChanged.current ?? reported.current ?? hasTypedText(popup.current)),
     [latestIsChanged],
   )
   const attach = useCallback(
     (element: HTMLElement) => {
       popup.current = element
       const ask = (proceed: () => void) => setPending({ isOpen: true, text: textInUse(), proceed })
-      const unregister = registerPopup({ isChanged: isChangedNow, ask })
+      const unregister = registerText({ element, isChanged: isChangedNow, ask })
       return () => {
         popup.current = null
         unregister()
@@ -61,7 +58,7 @@ export function useDiscardQuestion<Details extends OpenChangeDetails>(
     if (!open && accidents.includes(details.reason) && !cancelsEdit) {
       const text = textInUse()
       leaveFocusedField()
-      if (isChangedNow()) {
+      if (popup.current && losesText({ element: popup.current, isChanged: isChangedNow })) {
         details.cancel()
         setPending({ isOpen: true, text })
         return

@@ -39,8 +39,11 @@ export const hasTypedText = (element: Element): boolean =>
     return held?.isTouched === true && held.text !== textOf(field)
   })
 
-/** Whether a form in the element is being saved. Its text isn't lost then. */
-export const isSaving = (element: Element): boolean => element.querySelector('[data-loading]') !== null
+/** Like `hasTypedText`, for a page. Its fields outside of forms save their text by themselves or keep it as a draft. */
+export const hasTypedForm = (page: Element): boolean => [...page.querySelectorAll('form')].some(hasTypedText)
+
+/** Whether a form in the element is being saved. */
+const isSaving = (element: Element): boolean => element.querySelector('[data-loading]') !== null
 
 /** Whether the element is only there to change one line, such as a name. Escape then cancels, as everywhere. */
 export function isOneLineEdit(element: Element): boolean {
@@ -48,24 +51,40 @@ export function isOneLineEdit(element: Element): boolean {
   return others.length === 0 && field instanceof HTMLInputElement
 }
 
-interface OpenPopup {
+/** A page, a dialog or a popover. */
+interface TextOwner {
+  element?: Element
+  /** Whether a tab in the background has the text. Closing the open page doesn't lose it. */
+  isInBackground?: boolean
   isChanged: () => boolean
-  /** Asks whether to discard the changes. `proceed` runs after the popup has closed. */
+  /** Asks whether to discard the changes, and calls `proceed` if so. */
   ask: (proceed: () => void) => void
 }
-const openPopups = new Set<OpenPopup>()
+const owners = new Set<TextOwner>()
 
-export function registerPopup(popup: OpenPopup): () => void {
-  openPopups.add(popup)
-  return () => void openPopups.delete(popup)
+export function registerText(owner: TextOwner): () => void {
+  owners.add(owner)
+  return () => void owners.delete(owner)
 }
 
+/** Whether the open page or one of its popups has text that isn't saved yet. */
+export const hasUnsavedText = (): boolean =>
+  [...owners].some(({ isInBackground, isChanged }) => !isInBackground && isChanged())
+
+/** Whether closing would lose text. Text that is being saved isn't lost. */
+export const losesText = ({ element, isChanged }: Pick<TextOwner, 'element' | 'isChanged'>): boolean =>
+  !(element && isSaving(element)) && isChanged()
+
 /**
- * Asks before something closes the page of an open dialog with unsaved text. Returns false if there is none. Otherwise
- * `proceed` runs if the person wants to discard the text.
+ * Asks before something closes the open page or, with "window", all of them. Returns false if there is no unsaved text.
+ * Otherwise `proceed` runs if the person wants to discard it all.
  */
-export function askBeforeDiscarding(proceed: () => void): boolean {
-  const popup = [...openPopups].findLast(({ isChanged }) => isChanged())
-  popup?.ask(proceed)
-  return popup !== undefined
+export function askBeforeDiscarding(proceed: () => void, scope: 'page' | 'window' = 'page'): boolean {
+  const owner = [...owners].findLast((each) => (scope === 'window' || !each.isInBackground) && losesText(each))
+  owner?.ask(() => {
+    // A closing popup still has its text.
+    if (!owner.isInBackground) owners.delete(owner)
+    if (!askBeforeDiscarding(proceed, scope)) proceed()
+  })
+  return owner !== undefined
 }

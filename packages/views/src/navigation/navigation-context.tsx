@@ -93,13 +93,14 @@ export function NavigationProvider({ value, children }: { value: NavigationAdapt
 
 /**
  * Gives the page at `pathname` its own address and actions. The window's address moves on at once, while this page
- * stays until the next one has loaded: without this it would take the next page's record id for its own.
+ * stays until the next one has loaded, or stays in a tab in the background: without this it would take the next page's
+ * record id for its own.
  */
 export function PageNavigation({ pathname, children }: { pathname: string; children: ReactNode }) {
   const navigation = useNavigation()
   const actions = provided(use(PageActionsContext))
   const [last, setLast] = useState({ navigation, actions })
-  const isCurrent = navigation.pathname === pathname
+  const isCurrent = navigation.pathname === pathname && navigation.tabId === last.navigation.tabId
   if (isCurrent && last.navigation !== navigation) setLast({ navigation, actions })
   const isLeft = !isCurrent && last.navigation.pathname === pathname
   const shown = isLeft ? last : { navigation, actions }

@@ -12,6 +12,7 @@ import { toast } from 'sonner'
 import { DesktopAuthSessionBridge } from '../bridges/auth-session-bridge.ts'
 import { ExternalLinkBridge } from '../bridges/external-link-bridge.ts'
 import { IssueDeepLinkBridge } from '../bridges/issue-deep-link-bridge.ts'
+import { useQuestionAtClose } from '../bridges/question-at-close.ts'
 import {
   useCmdWCloseTab,
   useEscapeFromFrames,
@@ -58,6 +59,7 @@ export function App({ locale, texts, localeAdapter }: AppProps) {
   // Called here instead of in the shell, because these shortcuts also work on the sign-in page and the configuration
   // error page.
   useCmdWCloseTab()
+  useQuestionAtClose()
   useOpenSettingsShortcut()
   useTabSelectionShortcut()
   useEscapeFromFrames()

@@ -1,7 +1,6 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { splitTabUrl } from '@quorvel/core/paths/tab-url.ts'
 import { workspaceScoped } from '@quorvel/core/paths/workspace-paths.ts'
-import { workspaceSlugForPath } from '@quorvel/core/paths/workspace-slug-for-path.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Empty, EmptyActions, EmptyDescription, EmptyMedia, EmptyTitle } from '@quorvel/ui/components/empty.tsx'
 import { useModalStore } from '@quorvel/views/modals/modal-store.ts'
@@ -11,7 +10,6 @@ import { isRouteErrorResponse, useLocation, useRouteError } from 'react-router'
 import { useReportRenderedRoute } from '../shell/rendered-route-store.ts'
 import { getActiveTab, useTabStore } from '../tabs/store/tab-store.ts'
 import { createRouteErrorFeedbackContext, knownMessage, normalizeError } from './route-error.ts'
-import { useWorkspaceOnShow } from './workspace-route-layout.tsx'
 
 /** Returns the path of the issues page as a fallback, or undefined if that is the page that failed. */
 function useRecoveryRoute(): string | undefined {
@@ -97,9 +95,7 @@ export function DesktopUnexpectedErrorPage({ error }: { error: unknown }) {
 export function DesktopRouteErrorPage() {
   const error = useRouteError()
   const { pathname } = useLocation()
-  // This page replaces the layouts that normally set the current workspace and the rendered path. The window's
-  // navigation needs both.
-  useWorkspaceOnShow(workspaceSlugForPath(pathname) ?? undefined)
+  // This page replaces the layout that normally sets the rendered path.
   useReportRenderedRoute(pathname)
   const isUnknownPath = isRouteErrorResponse(error) && error.status === 404
   return isUnknownPath ? <DesktopNotFoundPage /> : <DesktopUnexpectedErrorPage error={error} />

@@ -1,29 +1,14 @@
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { WorkspaceSlugProvider } from '@quorvel/core/paths/workspace-slug.tsx'
 import { getCurrentSlug, setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
-import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import { isWorkspaceDeletePending } from '@quorvel/core/workspace/workspace-loss.ts'
 import { WorkspacePresencePrefetch } from '@quorvel/views/agents/workspace-presence-prefetch.tsx'
 import { VoiceWorkspaceWords } from '@quorvel/views/voice/voice-workspace-words.tsx'
 import { useWorkspaceList } from '@quorvel/views/workspace/use-workspace-list.ts'
-import { useEffect, useLayoutEffect, useState } from 'react'
+import { useEffect, useLayoutEffect } from 'react'
 import { Outlet, useParams } from 'react-router'
 import { keepOwnWorkspace } from '../content/keep-own-workspace.ts'
 import { DocumentTitleSync } from './document-title-sync.ts'
-
-/** The layout that last set the current workspace. An older layout that unmounts later must not clear it. */
-let owner: object | undefined
-
-function takeCurrentWorkspace(layout: object, { slug, id }: Workspace): void {
-  owner = layout
-  setCurrentWorkspace(slug, id)
-}
-
-function leaveCurrentWorkspace(layout: object, slug: string | undefined): void {
-  if (owner !== layout || getCurrentSlug() !== slug) return
-  owner = undefined
-  setCurrentWorkspace(null, null)
-}
 
 const seenSlugs = new Set<string>()
 
@@ -38,18 +23,15 @@ function useWorkspaceSeen(slug: string | undefined, resolves: boolean): boolean 
   return slug !== undefined && seenSlugs.has(slug)
 }
 
-/**
- * Makes the workspace with this slug the current one while the caller is mounted. Returns undefined until it is known.
- */
-export function useWorkspaceOnShow(slug: string | undefined): Workspace | undefined {
-  const [self] = useState(() => ({}))
+/** Makes the workspace with this slug the window's current one, before any page below reads its id. */
+export function useWindowWorkspace(slug: string | undefined): void {
   const isSignedIn = useAuthStore((state) => state.user !== null)
   const { workspaces, ready } = useWorkspaceList({ enabled: isSignedIn })
   const workspace = workspaces.find((each) => each.slug === slug)
   const isLost = isSignedIn && ready && slug !== undefined && !workspace
   const wasSeen = useWorkspaceSeen(slug, workspace !== undefined)
 
-  if (workspace && !isWorkspaceDeletePending(workspace.id)) takeCurrentWorkspace(self, workspace)
+  if (workspace && !isWorkspaceDeletePending(workspace.id)) setCurrentWorkspace(workspace.slug, workspace.id)
 
   useEffect(() => {
     // There is no address bar, so only a stored tab can lead to a workspace that the user doesn't have.
@@ -60,17 +42,22 @@ export function useWorkspaceOnShow(slug: string | undefined): Workspace | undefi
     if (isLost && getCurrentSlug() === slug) setCurrentWorkspace(null, null)
   }, [isLost, slug])
 
-  useLayoutEffect(() => () => leaveCurrentWorkspace(self, slug), [self, slug])
-  return workspace
+  useLayoutEffect(
+    () => () => {
+      if (getCurrentSlug() === slug) setCurrentWorkspace(null, null)
+    },
+    [slug],
+  )
 }
 
-/** Sets the workspace from the URL's slug before any page below renders, because they all read its id synchronously. */
 export function WorkspaceRouteLayout() {
-  const workspace = useWorkspaceOnShow(useParams()['workspaceSlug'])
+  const slug = useParams()['workspaceSlug']
   const isLoading = useAuthStore((state) => state.isLoading)
-  if (isLoading || !workspace) return null
+  const isSignedIn = useAuthStore((state) => state.user !== null)
+  const { workspaces } = useWorkspaceList({ enabled: isSignedIn })
+  if (isLoading || !workspaces.some((workspace) => workspace.slug === slug)) return null
   return (
-    <WorkspaceSlugProvider slug={workspace.slug}>
+    <WorkspaceSlugProvider slug={slug!}>
       <DocumentTitleSync />
       <WorkspacePresencePrefetch />
       <VoiceWorkspaceWords />

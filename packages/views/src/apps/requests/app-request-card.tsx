@@ -79,18 +79,20 @@ export function AppRequestCard({ request, isApprover, highlightToken, onEditedCh
             {t(($) => $.connected_apps.request.redacted, { name: approverName })}
           </p>
         ) : isEditing ? (
-          <Textarea
-            // oxlint-disable-next-line jsx-a11y/no-autofocus -- opened to be typed in
-            autoFocus
-            value={edited}
-            aria-label={t(($) => $.connected_apps.request.arguments)}
-            spellCheck={false}
-            className="mt-2 max-h-72 min-h-28 font-mono text-caption"
-            onChange={({ target: { value } }) => {
-              setEdited(value)
-              onEditedChange?.(value !== proposed)
-            }}
-          />
+          <form>
+            <Textarea
+              // oxlint-disable-next-line jsx-a11y/no-autofocus -- opened to be typed in
+              autoFocus
+              value={edited}
+              aria-label={t(($) => $.connected_apps.request.arguments)}
+              spellCheck={false}
+              className="mt-2 max-h-72 min-h-28 font-mono text-caption"
+              onChange={({ target: { value } }) => {
+                setEdited(value)
+                onEditedChange?.(value !== proposed)
+              }}
+            />
+          </form>
         ) : (
           <pre
             // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- the keyboard scrolls it
@@ -344,19 +346,21 @@ function ApproverFooter({
   return (
     <>
       {isRejecting && (
-        <Input
-          // oxlint-disable-next-line jsx-a11y/no-autofocus -- opened to be typed in
-          autoFocus
-          value={reason}
-          placeholder={t(($) => $.connected_apps.request.reject_reason)}
-          aria-label={t(($) => $.connected_apps.request.reject_reason)}
-          className="mt-3"
-          onChange={({ target: { value } }) => setReason(value)}
-          onKeyDown={(event) => {
-            // A held key repeats: the press that opened this field must not also send the rejection.
-            if (event.key === 'Enter' && !event.repeat && !isImeComposing(event.nativeEvent) && !isDeciding) reject()
-          }}
-        />
+        <form onSubmit={(event) => event.preventDefault()}>
+          <Input
+            // oxlint-disable-next-line jsx-a11y/no-autofocus -- opened to be typed in
+            autoFocus
+            value={reason}
+            placeholder={t(($) => $.connected_apps.request.reject_reason)}
+            aria-label={t(($) => $.connected_apps.request.reject_reason)}
+            className="mt-3"
+            onChange={({ target: { value } }) => setReason(value)}
+            onKeyDown={(event) => {
+              // A held key repeats: the press that opened this field must not also send the rejection.
+              if (event.key === 'Enter' && !event.repeat && !isImeComposing(event.nativeEvent) && !isDeciding) reject()
+            }}
+          />
+        </form>
       )}
       <FooterLine {...(facts.addsApp && { note: ofAgents(($) => $.app_requests.adds_app_note, { app, agent }) })}>
         {!facts.isConnect && !isEditing && !isRejecting && (

@@ -25,6 +25,7 @@ import {
   DropdownMenuSubTrigger,
   DropdownMenuTrigger,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
+import { askBeforeDiscarding } from '@quorvel/ui/lib/typed-text.ts'
 import {
   BookOpen,
   CircleUserRound,
@@ -87,7 +88,12 @@ export function AccountMenu() {
         <OutsideItem icon={History} label={t(($) => $.help.changelog)} address={links.changelog} />
         <OutsideItem icon={MessagesSquare} label={t(($) => $.help.discord)} address={links.community} />
         <DropdownMenuSeparator />
-        <DropdownMenuItem variant="destructive" onClick={signOut}>
+        <DropdownMenuItem
+          variant="destructive"
+          onClick={() => {
+            if (!askBeforeDiscarding(signOut, 'window')) signOut()
+          }}
+        >
           <LogOut />
           {t(($) => $.sidebar.log_out)}
         </DropdownMenuItem>

@@ -5,6 +5,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useConfigurePlugin } from '@quorvel/core/plugins/plugin-mutations.ts'
 import { pluginInstallationsOptions } from '@quorvel/core/plugins/plugin-queries.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
+import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { useState, type SyntheticEvent } from 'react'
 import { toast } from 'sonner'
@@ -29,7 +30,7 @@ function Form({ wsId, installation, canManage }: ConfigFormProps) {
   const client = useQueryClient()
   const configure = useConfigurePlugin(wsId, installation.id)
   const saved = installation.config as Record<string, ConfigValue>
-  const { draft: values, edit, settle } = useMergedDraft(saved)
+  const { draft: values, edit, isEdited, settle } = useMergedDraft(saved)
   const [secrets, setSecrets] = useState<Record<string, string>>({})
   const [isSaving, setSaving] = useState(false)
 
@@ -57,7 +58,11 @@ function Form({ wsId, installation, canManage }: ConfigFormProps) {
   const set = (field: PluginConfigField, value: ConfigValue) => edit((held) => ({ ...held, [field.key]: value }))
   return (
     <PluginCardPart title={t(($) => $.plugins.config.title)}>
-      <form className="flex max-w-lg flex-col items-start gap-4" onSubmit={(event) => void save(event)}>
+      <form
+        className="flex max-w-lg flex-col items-start gap-4"
+        onSubmit={(event) => void save(event)}
+        {...(!isEdited && Object.keys(secrets).length === 0 && KEEPS_TEXT)}
+      >
         {installation.config_schema.map((field) => (
           <ConfigField
             key={field.key}

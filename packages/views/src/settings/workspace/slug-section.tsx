@@ -5,6 +5,7 @@ import { updateWorkspace } from '@quorvel/core/workspace/update-workspace.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
+import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { useState, type FormEvent } from 'react'
 import { toast } from 'sonner'
@@ -47,7 +48,7 @@ export function SlugSection({ workspace, canEdit }: SlugSectionProps) {
     >
       <div className="mt-2">
         {canEdit ? (
-          <form onSubmit={ask} className="flex gap-2">
+          <form onSubmit={ask} className="flex gap-2" {...(!isChanged && KEEPS_TEXT)}>
             <Input
               className="max-w-80 font-mono"
               aria-label={t(($) => $.workspace.slug_label)}

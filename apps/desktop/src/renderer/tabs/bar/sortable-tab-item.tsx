@@ -9,6 +9,7 @@ import { usePresence } from '@quorvel/views/popups/use-presence.ts'
 import { Pin, PinOff, X, type LucideIcon } from 'lucide-react'
 import { memo, useEffect, useLayoutEffect, useState, type KeyboardEvent } from 'react'
 import { exemptFromDrag } from '../../shell/window-drag.ts'
+import { closeTabs } from '../navigation/kept-pages.ts'
 import { useTabStore } from '../store/tab-store.ts'
 import type { Tab } from '../store/tab-types.ts'
 import { ResourceLeadingVisual } from '../presentation/resource-leading-visual.tsx'
@@ -116,10 +117,10 @@ export const SortableTabItem = memo(function SortableTabItem({
           onAuxClick={(event) => {
             if (event.button !== 1 || !canClose) return
             event.preventDefault()
-            useTabStore.getState().closeTab(id)
+            closeTabs('closeTab', id)
           }}
           onContextMenu={menu.openAtPointer}
-          onKeyDown={(event) => handleTabKey(event, index, () => canClose && useTabStore.getState().closeTab(id))}
+          onKeyDown={(event) => handleTabKey(event, index, () => canClose && closeTabs('closeTab', id))}
         >
           <ResourceLeadingVisual visual={shown.visual} />
           <span className="min-w-0 flex-1 overflow-hidden text-left whitespace-nowrap [mask-image:linear-gradient(to_left,transparent,black_12px)]">
@@ -135,7 +136,7 @@ export const SortableTabItem = memo(function SortableTabItem({
               <TabControl
                 icon={X}
                 label={t(($) => $.desktop.tab_bar.close)}
-                onPress={() => useTabStore.getState().closeTab(id)}
+                onPress={() => closeTabs('closeTab', id)}
               />
             )}
           </span>

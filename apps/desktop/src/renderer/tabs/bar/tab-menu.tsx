@@ -12,6 +12,7 @@ import type { useRowMenu } from '@quorvel/views/popups/point-menu.ts'
 import { useNavigationActions } from '@quorvel/views/navigation/navigation-context.tsx'
 import { AppWindow, Link, Pin, PinOff, X } from 'lucide-react'
 import { parseIssueWindowPath } from '../../../shared/issue-window.ts'
+import { closeTabs } from '../navigation/kept-pages.ts'
 import { useTabStore } from '../store/tab-store.ts'
 import type { Tab } from '../store/tab-types.ts'
 
@@ -60,11 +61,7 @@ export function TabMenu({ tab, title, canClose, canCloseOthers, canCloseRight, s
           {t(($) => $.desktop.tab_bar.copy_link)}
         </DropdownMenuItem>
         <DropdownMenuSeparator />
-        <DropdownMenuItem
-          variant="destructive"
-          disabled={!canClose}
-          onClick={() => useTabStore.getState().closeTab(tab.id)}
-        >
+        <DropdownMenuItem variant="destructive" disabled={!canClose} onClick={() => closeTabs('closeTab', tab.id)}>
           <X />
           {t(($) => $.desktop.tab_bar.close)}
         </DropdownMenuItem>
@@ -72,7 +69,7 @@ export function TabMenu({ tab, title, canClose, canCloseOthers, canCloseRight, s
           inset
           variant="destructive"
           disabled={!canCloseOthers}
-          onClick={() => useTabStore.getState().closeOtherTabs(tab.id)}
+          onClick={() => closeTabs('closeOtherTabs', tab.id)}
         >
           {t(($) => $.desktop.tab_bar.close_others)}
         </DropdownMenuItem>
@@ -80,7 +77,7 @@ export function TabMenu({ tab, title, canClose, canCloseOthers, canCloseRight, s
           inset
           variant="destructive"
           disabled={!canCloseRight}
-          onClick={() => useTabStore.getState().closeTabsToRight(tab.id)}
+          onClick={() => closeTabs('closeTabsToRight', tab.id)}
         >
           {t(($) => $.desktop.tab_bar.close_right)}
         </DropdownMenuItem>

@@ -3,6 +3,7 @@ import { paths } from '@quorvel/core/paths/workspace-paths.ts'
 import { searchParamsOfSuffix, splitTabUrl } from '@quorvel/core/paths/tab-url.ts'
 import { workspaceSlugForPath } from '@quorvel/core/paths/workspace-slug-for-path.ts'
 import { pageKey, type NavigationAdapter } from '@quorvel/views/navigation/navigation-adapter.ts'
+import { askBeforeDiscarding } from '@quorvel/ui/lib/typed-text.ts'
 import { parseIssueWindowPath } from '../../../shared/issue-window.ts'
 import { getActiveTab, useTabStore } from '../store/tab-store.ts'
 import { canonicalResourceKey, resourceKeyForUrl } from '../store/tab-url-identity.ts'
@@ -58,10 +59,14 @@ export function showPath(path: string, { exact = namesPlace(path) }: ShowPathOpt
   const slug = workspaceSlugForPath(path)
   if (slug === null) return
   const tabs = useTabStore.getState()
+  const show = () => {
+    if (slug === tabs.activeWorkspaceSlug) tabs.openTab(path, '', { activate: true })
+    else tabs.switchWorkspace(slug, path)
+    if (exact) tabs.navigateActiveSession(path)
+  }
   useWindowOverlayStore.getState().close()
-  if (slug === tabs.activeWorkspaceSlug) tabs.openTab(path, '', { activate: true })
-  else tabs.switchWorkspace(slug, path)
-  if (exact) tabs.navigateActiveSession(path)
+  // Only pages of the open workspace stay in the background.
+  if (slug === tabs.activeWorkspaceSlug || !askBeforeDiscarding(show, 'window')) show()
 }
 
 /** Shows the path in the window that has its workspace, or switches this window to that workspace. */

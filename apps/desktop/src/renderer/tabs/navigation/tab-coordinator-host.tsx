@@ -1,15 +1,19 @@
 import { preloadLazyComponents } from '@quorvel/core/lib/lazy-component.tsx'
+import { DiscardQuestion } from '@quorvel/ui/components/discard-question.tsx'
+import { returnToText, textInUse, type FocusOrigin } from '@quorvel/ui/lib/focus-origin.ts'
+import { hasTypedForm, registerText } from '@quorvel/ui/lib/typed-text.ts'
 import { ScrollRestorationProvider } from '@quorvel/views/platform/scroll-restoration.tsx'
-import { useEffect, useMemo, useState } from 'react'
+import { Activity, useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { RouterProvider } from 'react-router'
 import { getAppRouter } from '../../app-router.ts'
 import { loadScreenAt, loadScreenOf } from '../../routes.tsx'
-import { useWorkspaceOnShow } from '../../routes/workspace-route-layout.tsx'
-import { useActiveTabIdentity, useTabStore } from '../store/tab-store.ts'
+import { useWindowWorkspace } from '../../routes/workspace-route-layout.tsx'
+import { getActiveTab, useActiveTabIdentity, useTabStore } from '../store/tab-store.ts'
 import type { TabState } from '../store/tab-types.ts'
 import { initIssueViewTabs } from './issue-views.ts'
+import { guardKeptPages, useKeptPages } from './kept-pages.ts'
 import { createScrollRestorationAdapter, setActiveHost } from './scroll-restoration.ts'
-import { startTabCoordinator } from './tab-coordinator.ts'
+import { startTabCoordinator, type AppRouter } from './tab-coordinator.ts'
 
 /** Delays preloading the code of further pages until the first page has loaded its data. */
 const PRELOAD_AFTER_MS = 1000
@@ -22,6 +26,7 @@ export function initTabCoordinator(): void {
   isStarted = true
   initIssueViewTabs()
   startTabCoordinator(getAppRouter())
+  guardKeptPages()
   loadNewTabs()
   setTimeout(preloadLazyComponents, PRELOAD_AFTER_MS)
 }
@@ -48,34 +53,73 @@ function useIsScreenLoaded(): boolean {
   return isThere
 }
 
-/**
- * Keeps the workspace current until the page has loaded. Without one, the window would hide its navigation, panel and
- * dialogs.
- */
-function WorkspaceWhileLoading() {
-  useWorkspaceOnShow(useTabStore((state) => state.activeWorkspaceSlug) ?? undefined)
-  return null
+/** The window's router, which reports only the moves of this tab: its page must not follow those of another. */
+function routerOf(tabId: string): AppRouter {
+  const router = getAppRouter()
+  const subscribe: AppRouter['subscribe'] = (follow) =>
+    router.subscribe((...move) => {
+      if (getActiveTab(useTabStore.getState())?.id === tabId) follow(...move)
+    })
+  return Object.create(router, { subscribe: { value: subscribe } }) as AppRouter
 }
 
-/** Renders the active tab's page. */
-export function ActiveTabHost({ tabId }: { tabId: string }) {
+const hasVisibleFocus = ({ activeElement, body } = document) =>
+  activeElement !== null && activeElement !== body && activeElement.checkVisibility()
+
+/** Renders a tab's page. */
+export function TabHost({ tabId }: { tabId: string }) {
   const adapter = useMemo(() => createScrollRestorationAdapter(tabId), [tabId])
   const isReady = useIsScreenLoaded()
+  const [router] = useState(() => routerOf(tabId))
+  /** What closes the page once the person discards its text. */
+  const [asked, setAsked] = useState<() => void>()
+  const text = useRef<FocusOrigin>(undefined)
+  const ref = useCallback((element: HTMLDivElement) => {
+    setActiveHost(element)
+    // A page that is shown again goes on in the text that had the focus, unless a dialog of the window has it.
+    if (text.current && !hasVisibleFocus()) returnToText(text.current)
+    const unregister = registerText({
+      element,
+      isChanged: () => hasTypedForm(element),
+      ask: (proceed) => setAsked(() => proceed),
+    })
+    return () => {
+      text.current = textInUse()
+      setActiveHost(null)
+      unregister()
+    }
+  }, [])
   return (
-    <div ref={setActiveHost} className="contents">
+    <div ref={ref} className="contents">
       <ScrollRestorationProvider adapter={adapter}>
-        {isReady ? <RouterProvider router={getAppRouter()} /> : <WorkspaceWhileLoading />}
+        {isReady && <RouterProvider router={router} />}
       </ScrollRestorationProvider>
+      <DiscardQuestion
+        open={asked !== undefined}
+        onKeep={() => setAsked(undefined)}
+        onDiscard={() => {
+          setAsked(undefined)
+          asked?.()
+        }}
+      />
     </div>
   )
 }
 
-/** Renders only the active tab. The others are unmounted. */
+/** Renders the active tab. Of the others, only pages with unsaved text stay, hidden. */
 export function TabContent() {
   // Started before the first render, so that the router is already on the active tab's URL.
   useState(initTabCoordinator)
   const { slug, tabId, generation } = useActiveTabIdentity()
+  useWindowWorkspace(slug ?? undefined)
+  const pages = useKeptPages((state) => state.pages)
   // The key remounts the page for each tab, even if two tabs show the same route. It also shows a new tab at once,
   // while navigation within a tab waits for the next page.
-  return tabId && <ActiveTabHost key={`${slug}:${tabId}:${generation}`} tabId={tabId} />
+  const isKept = pages.some((page) => page.tabId === tabId)
+  const hosts = tabId && !isKept ? [...pages, { tabId, host: `${slug}:${tabId}:${generation}` }] : pages
+  return hosts.map((page) => (
+    <Activity key={page.host} mode={page.tabId === tabId ? 'visible' : 'hidden'}>
+      <TabHost tabId={page.tabId} />
+    </Activity>
+  ))
 }

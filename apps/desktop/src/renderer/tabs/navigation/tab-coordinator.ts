@@ -4,6 +4,7 @@ import { createPath, type createMemoryRouter } from 'react-router'
 import { useRenderedRouteStore } from '../../shell/rendered-route-store.ts'
 import { getActiveTab, useTabStore, type TabStore } from '../store/tab-store.ts'
 import type { TabState } from '../store/tab-types.ts'
+import { updateKeptPages } from './kept-pages.ts'
 import { captureScrollEntries, forgetExternalScrollSources, routeKeyOf } from './scroll-restoration.ts'
 
 export type AppRouter = ReturnType<typeof createMemoryRouter>
@@ -92,9 +93,11 @@ export function startTabCoordinator(router: AppRouter): () => void {
       if (left.tabId !== undefined && left.url !== undefined)
         state.commitScrollMemento(left.tabId, routeKeyOf(left.url), captureScrollEntries(left.tabId))
       if (isOtherHost && left.tabId !== undefined) forgetExternalScrollSources(left.tabId)
+      const { host, tabId, url } = left
+      updateKeptPages(state, isOtherHost && host && tabId && url ? { host, tabId, url } : undefined)
       // With another tab, the panel changes in the same render as the page, which avoids a second layout.
       if (isOtherHost && next.url !== undefined) useRenderedRouteStore.setState({ pathname: routeKeyOf(next.url) })
-    }
+    } else updateKeptPages(state)
     reconcile()
   }
 
