@@ -88,7 +88,7 @@ export function stopAnalytics(): void {
   mode = 'waiting'
 }
 
-export function normalizeEnvironment(value = ''): Environment {
+function normalizeEnvironment(value = ''): Environment {
   const name = value.trim().toLowerCase()
   if (name === 'production' || name === 'prod') return 'production'
   return name === 'staging' || name === 'stage' ? 'staging' : 'dev'

@@ -46,7 +46,7 @@ const textOf = (...values: unknown[]): string =>
   values.find((value): value is string => typeof value === 'string' && value !== '') ?? ''
 
 /** Identifies an exception by type, message and location. Undefined if it has none of them. */
-export function exceptionFingerprint(properties: Record<string, unknown>): string | undefined {
+function exceptionFingerprint(properties: Record<string, unknown>): string | undefined {
   const { $exception_list: list, $exception_type, $exception_message } = properties
   const first: unknown = Array.isArray(list) ? list[0] : undefined
   const entry: ExceptionEntry = recordOf(first)

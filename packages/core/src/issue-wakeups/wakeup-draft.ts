@@ -112,7 +112,7 @@ export function propertyConditionValue(type: string | undefined, text: string): 
   return type === 'number' && text.trim() !== '' && Number.isFinite(number) ? number : text
 }
 
-export const isValidInstruction = (trimmed: string): boolean => trimmed !== '' && !isInstructionTooLong(trimmed)
+const isValidInstruction = (trimmed: string): boolean => trimmed !== '' && !isInstructionTooLong(trimmed)
 export const isInstructionTooLong = (trimmed: string): boolean =>
   new TextEncoder().encode(trimmed).length > MAX_INSTRUCTION_BYTES
 

@@ -27,7 +27,7 @@ import { SettingsRow } from '../settings/blocks/settings-row.tsx'
 const TARGET_CATEGORIES = ['started', 'done'] as const
 
 /** Statuses that can be chosen as the target of merging, by category. */
-export const mergeTargetGroups = ({ entryOf, inCategory }: Pick<IssueStatusCatalog, 'entryOf' | 'inCategory'>) =>
+const mergeTargetGroups = ({ entryOf, inCategory }: Pick<IssueStatusCatalog, 'entryOf' | 'inCategory'>) =>
   TARGET_CATEGORIES.map((category) => ({
     category,
     keys: [

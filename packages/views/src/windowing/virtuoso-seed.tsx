@@ -11,7 +11,7 @@ export interface VirtuosoSeedProps<Item> {
   estimatedItemHeight?: number | string
 }
 
-export const SEED_COUNT = 30
+const SEED_COUNT = 30
 
 /**
  * The first rows of a virtual list, rendered statically. A `Virtuoso` can't mount before its scroll element exists, which would leave the

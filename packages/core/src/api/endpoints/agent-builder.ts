@@ -6,7 +6,7 @@ import { callsOf, orElse, orFail, orIfMissing } from './shapes.ts'
 /** An unfinished conversation with the assistant that creates agents. */
 export type AgentBuilderSession = z.infer<typeof AgentBuilderSessionSchema>
 
-export const AgentBuilderSessionSchema = record({
+const AgentBuilderSessionSchema = record({
   session_id: z.string(),
   runtime_id: text,
   draft: maybe(anyRecord),

@@ -5,7 +5,7 @@ import type { Http } from '../http.ts'
 import { number, record, text } from './fields.ts'
 import { callsOf, orElse, orFail } from './shapes.ts'
 
-export const AgentSchema: z.ZodType<Agent> = record({ id: z.string(), workspace_id: text, name: text })
+const AgentSchema: z.ZodType<Agent> = record({ id: z.string(), workspace_id: text, name: text })
 const agentRecord = orFail(AgentSchema, 'Invalid agent response')
 
 const AgentActivityBucketSchema: z.ZodType<AgentActivityBucket> = record({

@@ -6,7 +6,7 @@ import { asItIs, callsOf, orElse, orFail, orIfMissing } from './shapes.ts'
 
 /** A custom property of a workspace's issues. An issue's `properties` holds the value under this id. */
 export type Property = z.infer<typeof PropertySchema>
-export const PropertySchema = record({
+const PropertySchema = record({
   id: z.string(),
   name: text,
   description: text,
@@ -29,7 +29,7 @@ const issueProperties = orElse(IssuePropertiesResponseSchema, {})
 
 /** A saved prompt that can be run on issues. */
 export type QuickAction = z.infer<typeof QuickActionSchema>
-export const QuickActionSchema = record({
+const QuickActionSchema = record({
   id: z.string(),
   name: text,
   description: maybe(z.string()),

@@ -15,7 +15,7 @@ import { AttachmentResponseSchema } from './attachments.ts'
 import { flag, listOf, maybe, number, record, text } from './fields.ts'
 import { callsOf, orElse, orFail, orIfMissing } from './shapes.ts'
 
-export const ChatSessionSchema: z.ZodType<ChatSession> = record({
+const ChatSessionSchema: z.ZodType<ChatSession> = record({
   id: z.string(),
   agent_id: text,
   title: text,
@@ -65,7 +65,7 @@ const QueuedChatTaskSchema: z.ZodType<QueuedChatTask> = record({
   status: z.string().catch('queued'),
   created_at: text,
 })
-export const PendingChatTaskSchema: z.ZodType<PendingChatTask> = record({
+const PendingChatTaskSchema: z.ZodType<PendingChatTask> = record({
   task_id: maybe(z.string()),
   status: maybe(z.string()),
   queued_tasks: maybe(z.array(QueuedChatTaskSchema)),

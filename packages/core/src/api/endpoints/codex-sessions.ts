@@ -5,7 +5,7 @@ import { callsOf, orFail } from './shapes.ts'
 
 /** A Codex conversation stored on a runtime's machine. */
 export type CodexThread = z.infer<typeof CodexThreadSchema>
-export const CodexThreadSchema = record({
+const CodexThreadSchema = record({
   id: z.string(),
   name: maybe(z.string()),
   preview: maybe(z.string()),
@@ -16,7 +16,7 @@ export const CodexThreadSchema = record({
 const CodexThreadPageSchema = record({ data: z.array(CodexThreadSchema), nextCursor: textOrNull })
 
 export type CodexThreadDetail = z.infer<typeof CodexThreadDetailSchema>
-export const CodexThreadDetailSchema = record({
+const CodexThreadDetailSchema = record({
   thread: CodexThreadSchema,
   messages: listOf(record({ role: text, text })),
   /** Absent if no turn is running. */

@@ -11,7 +11,7 @@ import type { QuickCreateIssueInput } from './issues.ts'
 import { asItIs, callsOf, onlySet, orElse, orFail } from './shapes.ts'
 import { AgentTaskSchema } from './tasks.ts'
 
-export const CommentSchema: z.ZodType<Comment> = record({
+const CommentSchema: z.ZodType<Comment> = record({
   id: z.string(),
   issue_id: text,
   content: text,

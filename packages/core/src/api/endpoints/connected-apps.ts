@@ -61,7 +61,7 @@ const TeamAppRequestSchema = record({
 })
 
 export type AppsOverview = z.infer<typeof AppsOverviewSchema>
-export const AppsOverviewSchema = record({
+const AppsOverviewSchema = record({
   team: z.array(AppAccountSchema),
   personal: z.array(AppAccountSchema),
   /** Required, because a save sends an agent's whole list. One based on an empty fallback would delete every app. */

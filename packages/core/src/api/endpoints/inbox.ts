@@ -12,7 +12,7 @@ import { archivedInboxQuery } from '../../inbox/filters/archived-inbox-query.ts'
 import { flag, lenient, maybe, number, record, text, textOrNull, word } from './fields.ts'
 import { callsOf, onlySet, orElse, orFail } from './shapes.ts'
 
-export const InboxItemSchema: z.ZodType<InboxItem> = record({
+const InboxItemSchema: z.ZodType<InboxItem> = record({
   id: z.string(),
   workspace_id: text,
   type: text,
@@ -48,7 +48,7 @@ export const ArchivedInboxFacetsSchema = record({
 })
 
 /** Unread notifications of each of the user's workspaces. */
-export const InboxUnreadSummarySchema = z.array(record({ workspace_id: z.string(), count: number }))
+const InboxUnreadSummarySchema = z.array(record({ workspace_id: z.string(), count: number }))
 
 const IssueUnreadMarkSchema: z.ZodType<IssueUnreadMark> = record({ issue_id: z.string() })
 export const IssueUnreadPageSchema = record({ items: z.array(IssueUnreadMarkSchema), next_cursor: textOrNull })

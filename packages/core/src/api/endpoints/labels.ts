@@ -4,7 +4,7 @@ import type { Http } from '../http.ts'
 import { maybe, record, text } from './fields.ts'
 import { callsOf, orElse, orFail } from './shapes.ts'
 
-export const WorkspaceLabelSchema: z.ZodType<WorkspaceLabel> = record({ id: z.string(), name: text, color: text })
+const WorkspaceLabelSchema: z.ZodType<WorkspaceLabel> = record({ id: z.string(), name: text, color: text })
 export const ResourceLabelsResponseSchema = record({ labels: z.array(WorkspaceLabelSchema) })
 const IssueLabelsResponseSchema = record({
   labels: z.array(WorkspaceLabelSchema),

@@ -7,7 +7,7 @@ import { callsOf, orElse, orFail } from './shapes.ts'
 // An unknown role gets the rights of a normal member in the interface.
 const role = lenient(word<MemberRole>(), 'member')
 
-export const MemberSchema: z.ZodType<Member> = record({
+const MemberSchema: z.ZodType<Member> = record({
   id: z.string(),
   user_id: z.string(),
   name: text,

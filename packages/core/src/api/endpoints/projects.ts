@@ -5,7 +5,7 @@ import type { Http } from '../http.ts'
 import { anyRecord, flag, lenient, listOf, maybe, number, record, text, textOrNull, word } from './fields.ts'
 import { callsOf, onlySet, orElse, orFail } from './shapes.ts'
 
-export const ProjectSchema: z.ZodType<Project> = record({
+const ProjectSchema: z.ZodType<Project> = record({
   id: z.string(),
   workspace_id: text,
   title: text,

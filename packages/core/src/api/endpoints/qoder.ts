@@ -17,7 +17,7 @@ const positive = (instead: number) => lenient(z.int().positive(), instead)
 
 /** A workspace's connection to the hosted agents. Responses never contain the tokens. */
 export type QoderConnection = z.output<typeof QoderConnectionSchema>
-export const QoderConnectionSchema = record({
+const QoderConnectionSchema = record({
   configured: flag,
   available: flag,
   name: text,

@@ -24,7 +24,7 @@ export interface RuntimePatch extends Partial<
 
 /** A custom agent program of the workspace: its command, and the protocol that it uses. */
 export type RuntimeProfile = z.infer<typeof RuntimeProfileSchema>
-export const RuntimeProfileSchema = record({
+const RuntimeProfileSchema = record({
   id: z.string(),
   workspace_id: text,
   display_name: text,
@@ -55,7 +55,7 @@ export type RuntimeProfilePatch = Partial<
 
 /** An update of the command-line tool on a runtime's machine. */
 export type RuntimeUpdate = z.infer<typeof RuntimeUpdateSchema>
-export const RuntimeUpdateSchema = record({
+const RuntimeUpdateSchema = record({
   id: z.string(),
   status: text,
   target_version: text,

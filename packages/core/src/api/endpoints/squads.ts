@@ -4,7 +4,7 @@ import type { Http } from '../http.ts'
 import { flag, listOf, record, text } from './fields.ts'
 import { callsOf, orElse, orFail } from './shapes.ts'
 
-export const SquadSchema: z.ZodType<Squad> = record({
+const SquadSchema: z.ZodType<Squad> = record({
   id: z.string(),
   workspace_id: text,
   name: text,

@@ -63,7 +63,7 @@ export const AgentTaskSchema: z.ZodType<AgentTask> = record({
 export const AgentTaskListSchema = z.array(AgentTaskSchema)
 const AgentTaskPageSchema = z.object({ tasks: AgentTaskListSchema, nextCursor: z.string().nullable() })
 
-export const TaskMessageSchema: z.ZodType<TaskMessage> = record({
+const TaskMessageSchema: z.ZodType<TaskMessage> = record({
   task_id: text,
   seq: z.number(),
   type: word<TaskMessage['type']>(),
@@ -72,7 +72,7 @@ const TaskMessageListSchema = z.array(TaskMessageSchema)
 
 /** The context that an agent received at the start of a run, and whether it was loaded. */
 export type ContextReceipt = z.infer<typeof ContextReceiptSchema>
-export const ContextReceiptSchema = record({
+const ContextReceiptSchema = record({
   runtime: text,
   runtime_version: maybe(z.string()),
   model: maybe(z.string()),

@@ -27,10 +27,10 @@ export type RuntimeUsage = z.infer<typeof RuntimeUsageSchema>
 export const RuntimeUsageSchema = record({ date: z.string(), ...usageFields })
 const RuntimeUsageListSchema = z.array(RuntimeUsageSchema)
 
-export const RuntimeUsageByAgentSchema = record({ agent_id: z.string(), task_count: number, ...usageFields })
+const RuntimeUsageByAgentSchema = record({ agent_id: z.string(), task_count: number, ...usageFields })
 const RuntimeUsageByAgentListSchema = z.array(RuntimeUsageByAgentSchema)
 
-export const RuntimeUsageByHourSchema = record({ hour: z.number(), ...usageFields })
+const RuntimeUsageByHourSchema = record({ hour: z.number(), ...usageFields })
 const RuntimeUsageByHourListSchema = z.array(RuntimeUsageByHourSchema)
 
 /**

@@ -5,7 +5,7 @@ import { callsOf, onlySet, orElse, orUnknown } from './shapes.ts'
 
 /** A saved view of issues: its filters and display settings. */
 export type IssueView = z.infer<typeof IssueViewSchema>
-export const IssueViewSchema = record({
+const IssueViewSchema = record({
   id: z.string(),
   name: text,
   /** "workspace", "my" or "project". Other values count as "workspace". */

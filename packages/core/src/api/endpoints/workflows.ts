@@ -5,7 +5,7 @@ import type { Http } from '../http.ts'
 import { flag, lenient, listOf, maybe, number, record, text, texts, word } from './fields.ts'
 import { callsOf, onlySet, orElse, orFail } from './shapes.ts'
 
-export const IssueStatusSchema: z.ZodType<IssueStatus> = record({
+const IssueStatusSchema: z.ZodType<IssueStatus> = record({
   id: z.string(),
   key: z.string(),
   name: text,
@@ -67,7 +67,7 @@ export const WorkflowHandoffPreviewSchema = record({
 
 /** Statuses that the project would lose with another workflow, and where their issues would move. */
 export type WorkflowMappingPlan = z.infer<typeof WorkflowMappingPlanSchema>
-export const WorkflowMappingPlanSchema = record({
+const WorkflowMappingPlanSchema = record({
   required: listOf(record({ status_key: z.string(), issue_count: number, suggested_status_key: text })),
   unchanged: listOf(record({ status_key: z.string(), issue_count: number })),
   total_issues: number,

@@ -4,7 +4,7 @@ import type { Http } from '../http.ts'
 import { record, text, textOrNull } from './fields.ts'
 import { callsOf, orFail } from './shapes.ts'
 
-export const WorkspaceSchema: z.ZodType<Workspace> = record({
+const WorkspaceSchema: z.ZodType<Workspace> = record({
   id: z.string(),
   slug: z.string(),
   name: text,

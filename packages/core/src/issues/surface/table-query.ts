@@ -58,7 +58,7 @@ export const issueTableSort = ({
 /** Returns sorted ids for a query. Queries are part of cache keys, and equal queries must have equal keys. */
 export const sortedIds = (ids: Iterable<string>): string[] => [...ids].toSorted()
 
-export function issueTableScope(scope: IssueSurfaceScope): IssueTableScope {
+function issueTableScope(scope: IssueSurfaceScope): IssueTableScope {
   switch (scope.type) {
     case 'workspace':
       return { kind: 'workspace', ...assigneeTypesFilter(scope.actorKind) }

@@ -58,7 +58,7 @@ export const ProfileCard = ({ actor, kind, badge, status, link, description, chi
 )
 
 /** A placeholder while the list that contains the actor is loading. */
-export const ProfileCardPlaceholder = () => (
+const ProfileCardPlaceholder = () => (
   <div className="flex items-center gap-3">
     <Skeleton className="size-10 flex-none rounded-full" />
     <div className="flex flex-col gap-1.5">

@@ -44,7 +44,7 @@ function useDirectoryAddress() {
   return { view: viewOf(searchParams.get('tab')), category: searchParams.get('category') ?? undefined, viewHref }
 }
 
-export const APPS_SCROLL_KEY = 'apps'
+const APPS_SCROLL_KEY = 'apps'
 
 export function AppsDirectory() {
   const { t } = useT('settings')

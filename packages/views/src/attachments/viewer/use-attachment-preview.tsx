@@ -14,7 +14,7 @@ export const LazyPreviewImagePrefetch = lazyComponent<{ source: PreviewSource }>
   default: (await import('./image-stage.tsx')).PreviewImagePrefetch,
 }))
 
-export const kindOfSource = (source: PreviewSource): PreviewKind | undefined =>
+const kindOfSource = (source: PreviewSource): PreviewKind | undefined =>
   source.kind === 'full'
     ? getPreviewKind(source.attachment.content_type ?? '', source.attachment.filename)
     : (source.forceKind ?? getPreviewKind('', source.filename))

@@ -102,7 +102,7 @@ export const panBy = (
   viewport: PixelSize,
 ): ZoomTransform => clampTransform({ scale, x: x + dx, y: y + dy }, content, viewport)
 
-export const isFitted = (transform: ZoomTransform, content: PixelSize, viewport: PixelSize): boolean => {
+const isFitted = (transform: ZoomTransform, content: PixelSize, viewport: PixelSize): boolean => {
   const fit = computeFitTransform(content, viewport)
   return (
     Math.abs(transform.scale - fit.scale) < SCALE_TOLERANCE &&

@@ -67,7 +67,7 @@ function remember(anchors: Anchors, { time, days, raw }: ScheduleConfig): Anchor
 }
 
 /** Applies the text of the cron field. Returns `value` unchanged if nothing has changed. */
-export function applyCronText(value: ScheduleConfig, typed: string): ScheduleConfig {
+function applyCronText(value: ScheduleConfig, typed: string): ScheduleConfig {
   const text = typed.trim()
   if (text === '' || text === cronFields(value)) return value
   // The server must validate the time zone before the controls can show it.

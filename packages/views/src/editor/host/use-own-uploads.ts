@@ -8,7 +8,7 @@ import type { UploadHandler } from '../extensions/upload/upload-result.ts'
  * Adds the files that were uploaded in this editor to those of the host. The host may not have them yet, or only
  * with an expired URL.
  */
-export function withOwnUploads(
+function withOwnUploads(
   attachments: readonly FileAttachment[],
   uploads: readonly UploadResult[],
 ): readonly FileAttachment[] {

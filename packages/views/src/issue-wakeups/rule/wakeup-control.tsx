@@ -16,7 +16,7 @@ type Situation = Pick<
 >
 
 /** The action to offer for a rule, and whether the rule can be enabled now. */
-export function wakeupActionOf(
+function wakeupActionOf(
   rule: Situation,
   task: Pick<AgentTask, 'status' | 'started_at'> | undefined,
   closed: boolean,

@@ -8,7 +8,7 @@ import { contentReferencesAttachment } from '../../editor/attachments/standalone
 import type { CreateMode } from './create-mode-store.ts'
 
 /** Connects uploads to the draft. Both modes of the dialog share their files, but each has its own text. */
-export function issueCreateUploads(mode: CreateMode, draft: OpenIssueDraft): UploadBinding {
+function issueCreateUploads(mode: CreateMode, draft: OpenIssueDraft): UploadBinding {
   const uploadsNow = () => draft.get().shared.attachments
   const keep = (attachments: DraftUpload[]) => draft.setShared({ attachments })
   return {

@@ -27,7 +27,7 @@ export const preparingRun = (
   )
 
 /** The agent to ask: the assignee, else the last agent that worked on the issue. */
-export function startAgent(
+function startAgent(
   active: readonly Agent[],
   runs: readonly AgentTask[],
   assigneeType: string | null | undefined,

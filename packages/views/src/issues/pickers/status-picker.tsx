@@ -36,7 +36,7 @@ export interface StatusPickerProps extends PickerProps<StatusPatch> {
   isDuplicate?: boolean
 }
 
-export function StatusPickerImpl({
+function StatusPickerImpl({
   status,
   projectId,
   allowedStatuses,

@@ -11,7 +11,7 @@ const STAGES = [
   { stage: 'normal', from: 0 },
 ] as const
 
-export const waitingStage = (elapsed: number): (typeof STAGES)[number]['stage'] =>
+const waitingStage = (elapsed: number): (typeof STAGES)[number]['stage'] =>
   STAGES.find(({ from }) => elapsed >= from)?.stage ?? 'normal'
 
 /** Shows that the page is waiting for a daemon to register, for how long, and what to try when that takes longer than usual. */

@@ -32,7 +32,7 @@ function collectSurfaces(installations: readonly PluginInstallation[], type: str
 }
 
 /** Plugin pages for the issue sidebar. */
-export const collectPanelSurfaces = (installations: readonly PluginInstallation[]) =>
+const collectPanelSurfaces = (installations: readonly PluginInstallation[]) =>
   collectSurfaces(installations, ISSUE_PANEL)
 
 /** Plugin pages that open in a dialog. */

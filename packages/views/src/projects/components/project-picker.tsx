@@ -22,7 +22,7 @@ export interface ProjectPickerProps extends PickerProps<{ project_id: string | n
   defaultOpen?: boolean
 }
 
-export function ProjectPickerImpl({
+function ProjectPickerImpl({
   projectId,
   onUpdate,
   disabled = false,

@@ -12,10 +12,10 @@ interface CodeBlockStaticProps {
 }
 
 /** Removes a trailing line feed, because it would add an empty line. */
-export const withoutLastBreak = (text: string): string => text.replace(/\n$/, '')
+const withoutLastBreak = (text: string): string => text.replace(/\n$/, '')
 
 /** Returns the text as HTML, highlighted if the language is known. */
-export function codeHtml(text: string, language: string | undefined): string {
+function codeHtml(text: string, language: string | undefined): string {
   try {
     return highlightCodeHtml(text, language)
   } catch {

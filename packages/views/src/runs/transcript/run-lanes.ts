@@ -43,7 +43,7 @@ interface Stamped {
 }
 
 /** Messages sorted by time, so that `kindForGap` can use a binary search. A long run has thousands of gaps. */
-export const stampMessages = (steps: readonly (CallStep | MessageStep)[]): Stamped[] =>
+const stampMessages = (steps: readonly (CallStep | MessageStep)[]): Stamped[] =>
   steps
     .flatMap((step) => {
       const at = isCallStep(step) ? undefined : timeMs(step.startedAt)

@@ -37,7 +37,7 @@ import { CodexSessions } from './codex-sessions.tsx'
 import { RuntimeProperties } from './runtime-properties.tsx'
 import { ServingAgentList } from './serving-agent-list.tsx'
 
-export const RUNTIME_LAYOUT_ID = 'quorvel_runtime_detail_layout'
+const RUNTIME_LAYOUT_ID = 'quorvel_runtime_detail_layout'
 
 interface RuntimeDetailProps {
   runtime: AgentRuntime

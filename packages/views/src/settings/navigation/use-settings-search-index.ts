@@ -18,7 +18,7 @@ const textOf = (t: Lookup, keys: string | readonly string[] = []): string => {
   return texts.includes('') ? '' : texts.join(' · ')
 }
 
-export function settingsSearchEntries(
+function settingsSearchEntries(
   t: Lookup,
   pages: readonly { value: string; label: string }[],
   areCommentsOn: boolean,

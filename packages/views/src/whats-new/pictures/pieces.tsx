@@ -162,7 +162,7 @@ export const InboxRowArt = ({ title, detail, agent, active }: InboxRowArtProps) 
 )
 
 /** An avatar. Without an icon it stands for a person. */
-export const RoundMark = ({ icon: Icon, className }: { icon?: LucideIcon; className: string }) => (
+const RoundMark = ({ icon: Icon, className }: { icon?: LucideIcon; className: string }) => (
   <span
     className={cn(
       'flex flex-none items-center justify-center rounded-full',

@@ -32,7 +32,7 @@ const codeStart =
 const fence = /^\s*(?:```|~~~)/m
 
 /** Whether the text depends on its alignment, as in logs, columns, ASCII drawings and program code. */
-export const isStructuredPlainText = (text: string): boolean =>
+const isStructuredPlainText = (text: string): boolean =>
   /\n./.test(text) &&
   ((keptLines.test(text) && !markdownLine.test(text)) || (codeStart.test(text) && !fence.test(text)))
 

@@ -27,7 +27,7 @@ function originalPlaces(text: string): number[] {
 }
 
 /** Case-insensitive matches in a text node. `needle` must be lower-cased. */
-export function matchesInText(node: Text, needle: string): TextMatch[] {
+function matchesInText(node: Text, needle: string): TextMatch[] {
   const { data } = node
   const text = data.toLowerCase()
   const found = [...occurrences(text, needle)]

@@ -4,7 +4,7 @@ import { type FilterChip } from '../chips/chip-span.tsx'
 import { FilterOperator } from '../chips/filter-operator.tsx'
 
 /** Marks a filter that differs from the saved view. */
-export const ModifiedDot = () => (
+const ModifiedDot = () => (
   <span aria-hidden data-slot="modified-dot" className="size-1.5 flex-none rounded-full bg-current" />
 )
 

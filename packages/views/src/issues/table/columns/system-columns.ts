@@ -9,7 +9,7 @@ interface SystemColumn {
 }
 
 /** The built-in columns, in menu order. */
-export const SYSTEM_COLUMNS = {
+const SYSTEM_COLUMNS = {
   title: { width: 420, sortField: 'title' },
   identifier: { width: 92 },
   status: { width: 136, sortField: 'status' },

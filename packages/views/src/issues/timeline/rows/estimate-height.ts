@@ -22,7 +22,7 @@ const THREAD_ROW = 40
 const RUN_BLOCK = 80
 
 /** The average number of characters that fit on a line of a comment. */
-export const CHARS_PER_LINE = 85
+const CHARS_PER_LINE = 85
 
 const MAX_CACHED = 5000
 const cache = new Map<string, number>()

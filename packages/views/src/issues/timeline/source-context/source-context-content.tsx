@@ -50,7 +50,7 @@ export function SourceContextContent({
 }
 
 /** Captured and later comments in the order in which they were written. */
-export function listSourceComments({
+function listSourceComments({
   comments,
   addedComments = [],
   changedCommentIds,
