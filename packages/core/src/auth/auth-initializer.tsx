@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react'
 import { captureSignupSource } from '../analytics/signup-source.ts'
 import { withoutEvents } from '../cache/without-events.ts'
+import { readSessionToken } from '../platform/session-token.ts'
 import type { ClientIdentity, StorageAdapter } from '../types/client.ts'
 import { useAuthStore } from './auth-store.ts'
 import { claimClientSessionData, leaveClientSessionData } from './client-session-data.ts'
@@ -69,6 +70,8 @@ export function AuthInitializer({ storage, onLogin, cookieAuth, identity, childr
     let refreshedAt = Date.now()
     const refreshUser = () => {
       const auth = useAuthStore.getState()
+      // This window started with a locked keychain, and the person has signed in again in another one.
+      if (!cookieAuth && auth.status === 'unauthenticated' && readSessionToken(storage)) auth.retryAuthentication()
       if (auth.status !== 'authenticated' || Date.now() - refreshedAt < withoutEvents.staleTime) return
       refreshedAt = Date.now()
       auth.refreshMe().catch(() => {}) // The known user stays until the window gets the focus again.
@@ -76,7 +79,7 @@ export function AuthInitializer({ storage, onLogin, cookieAuth, identity, childr
     // The language, time zone or name may have been changed in another window, and there are no events for them.
     window.addEventListener('focus', refreshUser)
     return () => window.removeEventListener('focus', refreshUser)
-  }, [])
+  }, [storage, cookieAuth])
 
   return children
 }

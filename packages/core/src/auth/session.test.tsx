@@ -112,6 +112,19 @@ it.each([
   },
 )
 
+it('follows a sign-in in another window after a start with a locked keychain', async () => {
+  vi.stubGlobal('desktopAPI', { sealSecret: () => null, openSecret: () => null })
+  localStorage.setItem(TOKEN, 'sealed:token-of-ann')
+  const page = await openPage()
+  await page.shows('unauthenticated nobody')
+  window.dispatchEvent(new Event('focus'))
+  await page.shows('unauthenticated nobody')
+  localStorage.setItem(TOKEN, 'token-of-ann')
+  window.dispatchEvent(new Event('focus'))
+  await page.shows('authenticated Ann')
+  expect(useAuthStore.getState().user?.id).toBe('ann')
+})
+
 it('waits for a server that is away, and asks once more for many signs of a network', async () => {
   faults = [
     () => Promise.reject(new TypeError('no network')),

@@ -52,6 +52,10 @@ export function readSessionToken(storage: TokenStorage = defaultStorage): string
 /** Whether a session token is stored, even if `readSessionToken` can't return it. Never blocks the page. */
 export const hasSessionToken = (storage: TokenStorage = defaultStorage): boolean => Boolean(storage.getItem(TOKEN_KEY))
 
+/** Whether a token of the current server is stored that may only be unreadable for now. Never blocks the page. */
+export const hasCurrentServerToken = (storage: TokenStorage = defaultStorage): boolean =>
+  hasSessionToken(storage) && !isFromOtherServer(storage)
+
 export function storeSessionToken(storage: TokenStorage, token: string): void {
   const sealed = desktop()?.sealSecret(token) ?? null
   const stored = sealed === null ? token : SEALED + sealed
