@@ -10,6 +10,9 @@ import { issueBehavesAs } from '../status-category.ts'
 import { shownAtOnce } from './issue-patch.ts'
 import { reportAgentIssueDone } from '../star-prompt.ts'
 
+/** Removes an issue from its parent. The stage is its position among the parent's sub-issues, so it goes as well. */
+export const REMOVE_PARENT = { parent_issue_id: null, stage: null } as const satisfies IssueUpdate
+
 export interface IssueUpdateInput extends IssueUpdate {
   id: string
   /**

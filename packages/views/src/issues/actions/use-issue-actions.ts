@@ -1,6 +1,7 @@
 import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
+import { REMOVE_PARENT } from '@quorvel/core/issues/mutations/update-issue.ts'
 import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
 import { subIssueCreateDefaults } from '@quorvel/core/issues/sub-issue-defaults.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -119,11 +120,7 @@ export function useIssueActions(issue: ActionIssue | null): IssueActions {
     openRename: opens('issue-rename', ({ identifier, title }) => ({ identifier, title })),
     openSetParent: opens('issue-set-parent'),
     removeParent: () =>
-      update(
-        // The stage is the issue's position among the sub-issues of its parent, so it is meaningless without a parent.
-        { parent_issue_id: null, stage: null },
-        { onSuccess: () => toast.success(t(($) => $.actions.remove_parent_issue_success)) },
-      ),
+      update(REMOVE_PARENT, { onSuccess: () => toast.success(t(($) => $.actions.remove_parent_issue_success)) }),
     openAddChild: opens('issue-add-child'),
     openMarkDuplicate: opens('issue-mark-duplicate'),
     openAddBlocker: opens('issue-add-blocker'),

@@ -2,6 +2,7 @@ import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
 import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
 import { useIssueStatusOptions } from '@quorvel/core/issue-workflows/use-issue-status-options.ts'
 import { PRIORITY_DISPLAY_ORDER } from '@quorvel/core/issues/filters/dimensions.ts'
+import { REMOVE_PARENT } from '@quorvel/core/issues/mutations/update-issue.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { addDaysDateOnly } from '@quorvel/core/lib/dates.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -109,7 +110,7 @@ export function BatchMenuItems(props: BatchMenuItemsProps) {
             {t(($) => $.actions.set_parent_issue)}
           </Item>
           {issues.some(({ parent_issue_id }) => parent_issue_id) && (
-            <Item disabled={disabled} onClick={() => onUpdate({ parent_issue_id: null })}>
+            <Item disabled={disabled} onClick={() => onUpdate(REMOVE_PARENT)}>
               <Unlink />
               {t(($) => $.actions.remove_parent_issue)}
             </Item>

@@ -53,7 +53,7 @@ export function IssueSidebar({ issue, update }: IssueSidebarProps) {
   const [showsPullRequests, setShowsPullRequests] = useState(true)
   const sections: Record<IssueSidebarSection, ReactNode> = {
     properties: <IssuePropertiesSection issue={issue} update={update} />,
-    parent: issue.parent_issue_id && <ParentIssueSection parentId={issue.parent_issue_id} update={update} />,
+    parent: issue.parent_issue_id && <ParentIssueSection issue={issue} parentId={issue.parent_issue_id} />,
     relations: <IssueRelationsSection issue={issue} />,
     quick_actions: <QuickActionsSection issueId={issue.id} />,
     wakeups: (

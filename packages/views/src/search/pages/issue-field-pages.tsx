@@ -3,6 +3,7 @@ import { useIssueStatusOptions } from '@quorvel/core/issue-workflows/use-issue-s
 import { useIssueWorkflows } from '@quorvel/core/issue-workflows/workflow-list.ts'
 import { stepHandsOff, workflowStep } from '@quorvel/core/issue-workflows/workflow-step.ts'
 import { PRIORITY_DISPLAY_ORDER } from '@quorvel/core/issues/filters/dimensions.ts'
+import { REMOVE_PARENT } from '@quorvel/core/issues/mutations/update-issue.ts'
 import { sharedWorkflowStatusKeys } from '@quorvel/core/issues/queries/workflow-statuses.ts'
 import { addDaysDateOnly, todayDateOnly } from '@quorvel/core/lib/dates.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -252,7 +253,7 @@ export function IssueParentPage({ target, query }: IssueFieldPageProps) {
     label: issueText(($) => $.actions.remove_parent_issue),
     icon: <Unlink size={16} />,
     isMarked: false,
-    onPick: () => apply({ parent_issue_id: null }),
+    onPick: () => apply(REMOVE_PARENT),
   }
   return (
     <>

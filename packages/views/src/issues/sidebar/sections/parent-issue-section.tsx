@@ -4,29 +4,31 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { Unlink } from 'lucide-react'
 import { useState } from 'react'
 import { AppLink } from '../../../navigation/app-link.tsx'
+import { useIssueActions } from '../../actions/use-issue-actions.ts'
 import { WorkspaceStatusIcon } from '../../glyphs/workspace-status-icon.tsx'
-import type { UpdateIssueFields } from '../../detail/use-update-issue-fields.ts'
 import { IssueSidebarCollapsible } from '../issue-sidebar-frame.tsx'
 import { IssueSidebarSectionHeader } from '../issue-sidebar-section-header.tsx'
 
 interface ParentIssueSectionProps {
+  issue: Issue
   parentId: string
-  update: UpdateIssueFields
 }
 
 /** Sidebar section with the parent issue. */
-export function ParentIssueSection({ parentId, update }: ParentIssueSectionProps) {
+export function ParentIssueSection({ issue, parentId }: ParentIssueSectionProps) {
   const { t } = useT('issues')
   const ws = useWorkspaceId()
   const isGuest = useIsGuest(ws)
   const paths = useWorkspacePaths()
   const [open, setOpen] = useState(true)
   const { data: parent } = useQuery(issueDetailOptions(ws, parentId))
+  const { removeParent } = useIssueActions(issue)
   if (!parent) return null
   return (
     <section>
@@ -36,11 +38,7 @@ export function ParentIssueSection({ parentId, update }: ParentIssueSectionProps
         onOpenChange={setOpen}
         actions={
           !isGuest && (
-            <IconButton
-              size="icon-xs"
-              label={t(($) => $.actions.remove_parent_issue)}
-              onClick={() => update({ parent_issue_id: null })}
-            >
+            <IconButton size="icon-xs" label={t(($) => $.actions.remove_parent_issue)} onClick={removeParent}>
               <Unlink />
             </IconButton>
           )
