@@ -1,8 +1,9 @@
 import { infiniteQueryOptions, queryOptions } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
-import type { ChatCursor, ChatMessage, ChatMessagesPage } from '../types/chat.ts'
+import type { ChatCursor, ChatMessagesPage } from '../types/chat.ts'
 import type { ChatPages } from './cache/message-cache.ts'
 import { chatKeys } from './keys.ts'
+import { mergeNewestPage, messagesOf } from './merge-newest-page.ts'
 
 const PAGE_SIZE = 50
 
@@ -34,36 +35,18 @@ export const chatMessagesPageOptions = (sessionId: string, limit = PAGE_SIZE) =>
     enabled: sessionId !== '',
   })
 
-const idsOf = (messages: readonly ChatMessage[] = []) => new Set(messages.map(({ id }) => id))
-const messagesOf = (pages: readonly ChatMessagesPage[] = []) => pages.flatMap(({ messages }) => messages)
-
 /** Loads pages until one contains a cached message, and merges them into the cached newest page. */
 async function readNewestPage(
   read: (before: ChatCursor | null) => Promise<ChatMessagesPage>,
   readHeld: () => ChatPages | undefined,
 ): Promise<ChatMessagesPage> {
-  const before = idsOf(messagesOf(readHeld()?.pages))
-  const hasHeldMessage = ({ messages }: ChatMessagesPage) => messages.some(({ id }) => before.has(id))
+  const before = messagesOf(readHeld()?.pages)
+  const ids = new Set(before.map(({ id }) => id))
+  const hasCachedMessage = ({ messages }: ChatMessagesPage) => messages.some(({ id }) => ids.has(id))
   let response = await read(null)
-  while (before.size > 0 && response.has_more && response.next_cursor && !hasHeldMessage(response)) {
+  while (ids.size > 0 && response.has_more && response.next_cursor && !hasCachedMessage(response)) {
     const older = await read(response.next_cursor)
     response = { ...older, messages: [...older.messages, ...response.messages] }
   }
-
-  const held = readHeld()?.pages ?? []
-  const [newest, ...olderPages] = held
-  if (!newest) return response
-  const received = idsOf(response.messages)
-  // Messages that events added or removed during the request are newer than its response.
-  const added = newest.messages.filter(({ id }) => !before.has(id) && !received.has(id))
-  if (!hasHeldMessage(response)) return { ...response, messages: [...response.messages, ...added] }
-  const now = idsOf(messagesOf(held))
-  const inOlderPages = idsOf(messagesOf(olderPages))
-  const recent = response.messages
-    .slice(response.messages.findLastIndex(({ id }) => inOlderPages.has(id)) + 1)
-    .filter(({ id }) => now.has(id) || !before.has(id))
-  const firstReceived = newest.messages.findIndex(({ id }) => received.has(id))
-  const notReread = newest.messages.slice(0, Math.max(firstReceived, 0))
-  const keepsCursor = notReread.length > 0 || olderPages.length > 0
-  return { ...(keepsCursor ? newest : response), messages: [...notReread, ...recent, ...added] }
+  return mergeNewestPage(readHeld()?.pages ?? [], before, response)
 }
