@@ -67,6 +67,20 @@ it('shows a private project to a lead who was chosen last', async () => {
   )
 })
 
+it.each(['Project name', 'What is it for? Agents read this too.'])(
+  'creates the project on the submit shortcut in the field “%s”',
+  async (field) => {
+    const createProject = vi.fn(async (data: object) => ({ id: 'new', ...data }))
+    await open({ createProject })
+    await name().click()
+    await userEvent.keyboard('Apollo')
+    await page.getByRole('textbox', { name: field }).click()
+    await userEvent.keyboard('{Control>}{Enter}{/Control}')
+    await vi.waitFor(() => expect(createProject).toHaveBeenCalledOnce())
+    expect(createProject).toHaveBeenCalledWith(expect.objectContaining({ title: 'Apollo' }))
+  },
+)
+
 it('refuses a commit in place of a branch', async () => {
   await open()
   await name().fill('Apollo')

@@ -70,7 +70,7 @@ function Repositories({ code }: { code: CreateResources }) {
           ))}
         </ul>
       )}
-      <Popover open={isOpen} onOpenChange={setOpen}>
+      <Popover open={isOpen} isChanged={false} onOpenChange={setOpen}>
         <PopoverTrigger render={<Button variant="outline" size="sm" />}>
           <Plus />
           {t(($) => $.create_project.add_repo)}
@@ -111,7 +111,7 @@ function BranchButton({ url, branch, onChange }: BranchButtonProps) {
     setOpen(open)
   }
   return (
-    <Popover open={isOpen} onOpenChange={changeOpen}>
+    <Popover open={isOpen} isChanged={false} onOpenChange={changeOpen}>
       <PopoverTrigger
         aria-label={t(($) => $.create_project.edit_branch, { name: githubShortLabel(url) })}
         className={cn(

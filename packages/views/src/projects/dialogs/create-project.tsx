@@ -74,6 +74,7 @@ export default function CreateProjectModal({ open, onClose, onOpenChangeComplete
               placeholder={t(($) => $.create_project.name_placeholder)}
               className="min-w-0 flex-1 pt-0.5 text-title wrap-anywhere"
               onChange={(text) => change({ title: text })}
+              onSubmitShortcut={form.submit}
             />
           </div>
           <ContentEditor
@@ -85,6 +86,7 @@ export default function CreateProjectModal({ open, onClose, onOpenChangeComplete
             debounceMs={100}
             flushPendingOnUnmount
             onUpdate={(description) => change({ description })}
+            onSubmit={form.submit}
           />
           <div className="flex flex-wrap gap-1.5">
             <ProjectStatusMenu

@@ -150,7 +150,7 @@ export function AddResourceMenu(props: AddResourceMenuProps) {
           />
         </DropdownMenuContent>
       </DropdownMenu>
-      <Popover open={isRepoOpen} onOpenChange={setRepoOpen}>
+      <Popover open={isRepoOpen} isChanged={false} onOpenChange={setRepoOpen}>
         <PopoverContent anchor={anchor} align="end" className="w-72">
           <AddRepositoryPanel
             workspaceRepos={workspaceRepos}
