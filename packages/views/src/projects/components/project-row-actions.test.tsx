@@ -5,6 +5,7 @@ import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { onlineManager } from '@tanstack/react-query'
 import { afterEach, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { makeMember } from '../../actors/actors.test-support.tsx'
 import { show, type Workspace } from '../../issues/pickers/pickers.test-support.tsx'
 import { DeleteProjectsDialog } from './delete-projects-dialog.tsx'
 import { ProjectMenu } from './project-menu.tsx'
@@ -58,6 +59,12 @@ it.each([
     .elements()
     .map(({ textContent }) => textContent)
   expect(names.filter((name) => varying.test(name))).toEqual(items)
+})
+
+it('offers guests nothing that changes the project', async () => {
+  await openMenu(project('other'), { userId: 'gwen', members: [makeMember('gwen', { role: 'guest' })] })
+  await expect.element(item('Open in new tab')).toBeVisible()
+  expect(page.getByRole('menuitem', { name: /rename|move|archive|delete/i }).elements()).toEqual([])
 })
 
 it('deletes nothing offline, and says so at once', async () => {

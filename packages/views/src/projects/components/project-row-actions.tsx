@@ -21,8 +21,8 @@ interface ProjectActionsOptions {
   project: Project
   pinned: boolean
   canDelete: boolean
-  /** Leaves out everything that changes the project, for guests. */
-  readOnly?: boolean
+  /** True for guests. Leaves out everything that changes the project. */
+  readOnly: boolean
   /** Additional menu items before and after the standard ones. */
   leading?: ReactNode
   trailing?: ReactNode
@@ -42,7 +42,7 @@ export function useProjectActions({
   project,
   pinned,
   canDelete,
-  readOnly = false,
+  readOnly,
   leading,
   trailing,
   ownPath,
@@ -97,8 +97,15 @@ export function useProjectActions({
       </DropdownMenuItem>
     </>
   )
+  const openInNewTab = !ownPath && (
+    <DropdownMenuItem onClick={() => navigate(path, 'foreground-tab', title)}>
+      <ExternalLink />
+      {ofCommon(($) => $.navigation.open_in_new_tab)}
+    </DropdownMenuItem>
+  )
   const items = readOnly ? (
     <>
+      {openInNewTab}
       {readingItems}
       {trailing}
     </>
@@ -114,12 +121,7 @@ export function useProjectActions({
         <Pencil />
         {t(($) => $.page.rename)}
       </DropdownMenuItem>
-      {!ownPath && (
-        <DropdownMenuItem onClick={() => navigate(path, 'foreground-tab', title)}>
-          <ExternalLink />
-          {ofCommon(($) => $.navigation.open_in_new_tab)}
-        </DropdownMenuItem>
-      )}
+      {openInNewTab}
       <ProjectFolderItems project={project} />
       <DropdownMenuSeparator />
       {readingItems}

@@ -17,15 +17,18 @@ interface ProjectBadgeProps {
   project: Project
   /** Saves the change. The badge doesn't send any requests itself. */
   handleUpdate: (patch: ProjectPatch) => void
+  /** The edge of the badge at which its menu is aligned. */
+  align?: 'start' | 'end'
 }
 
-export function ProjectStatusBadge({ project, handleUpdate }: ProjectBadgeProps) {
+export function ProjectStatusBadge({ project, handleUpdate, align = 'end' }: ProjectBadgeProps) {
   const labels = useProjectStatusLabels()
   const { badgeBg, badgeText } = projectStatusColors(project.status)
   return (
     <ProjectStatusMenu
       value={project.status}
       onChange={(status) => handleUpdate({ status })}
+      align={align}
       triggerRender={
         <button
           type="button"
@@ -46,7 +49,12 @@ interface ProjectPriorityBadgeProps extends ProjectBadgeProps {
   iconOnly?: boolean
 }
 
-export function ProjectPriorityBadge({ project, handleUpdate, iconOnly = false }: ProjectPriorityBadgeProps) {
+export function ProjectPriorityBadge({
+  project,
+  handleUpdate,
+  align = 'end',
+  iconOnly = false,
+}: ProjectPriorityBadgeProps) {
   const labels = useProjectPriorityLabels()
   const priority = project.priority ?? 'none'
   const label = labels[priority] ?? priority
@@ -54,6 +62,7 @@ export function ProjectPriorityBadge({ project, handleUpdate, iconOnly = false }
     <ProjectPriorityMenu
       value={priority}
       onChange={(next) => handleUpdate({ priority: next })}
+      align={align}
       triggerRender={
         <button
           type="button"

@@ -15,10 +15,12 @@ interface ProjectBatchToolbarProps {
   pinnedIds: ReadonlySet<string>
   /** Whether the user may delete all selected projects. */
   canDelete: boolean
+  /** True for guests, who can only pin projects. */
+  readOnly: boolean
   onClear: () => void
 }
 
-export function ProjectBatchToolbar({ rows, pinnedIds, canDelete, onClear }: ProjectBatchToolbarProps) {
+export function ProjectBatchToolbar({ rows, pinnedIds, canDelete, readOnly, onClear }: ProjectBatchToolbarProps) {
   const { t } = useT('projects')
   const { mutate: pin } = useCreatePin()
   const restore = useRestoreProjects()
@@ -43,7 +45,7 @@ export function ProjectBatchToolbar({ rows, pinnedIds, canDelete, onClear }: Pro
             {t(($) => $.page.pin)}
           </Button>
         )}
-        {rows.every(({ archived_at: archivedAt }) => archivedAt) ? (
+        {readOnly ? null : rows.every(({ archived_at: archivedAt }) => archivedAt) ? (
           <Button variant="ghost" size="sm" onClick={() => void restoreAll()}>
             <ArchiveRestore />
             {t(($) => $.page.restore)}

@@ -61,7 +61,7 @@ export const ProjectBoardCard = memo(function ProjectBoardCard({
       <span {...noDrag} className="absolute top-2 right-2 flex">
         {isAwake && (
           <CollectionRowContext value={row}>
-            <ProjectRowActions project={project} pinned={pinned} canDelete={canDelete} />
+            <ProjectRowActions project={project} pinned={pinned} canDelete={canDelete} readOnly={isReadOnly} />
           </CollectionRowContext>
         )}
       </span>
@@ -99,10 +99,10 @@ export function ProjectBoardCardContent({ project, isReadOnly, onUpdate }: Proje
         className="flex flex-wrap items-center gap-x-2 gap-y-1.5 text-caption text-muted-foreground"
       >
         <Controls>
-          <ProjectStatusBadge project={project} handleUpdate={onUpdate} />
+          <ProjectStatusBadge project={project} handleUpdate={onUpdate} align="start" />
         </Controls>
         <Controls>
-          <ProjectPriorityBadge project={project} handleUpdate={onUpdate} iconOnly />
+          <ProjectPriorityBadge project={project} handleUpdate={onUpdate} align="start" iconOnly />
         </Controls>
         <Controls>
           <CardLead project={project} onUpdate={onUpdate} />

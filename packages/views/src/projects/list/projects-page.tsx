@@ -138,7 +138,12 @@ export function ProjectsPage() {
         getRowHref={({ id }) => paths.projectDetail(id)}
         getRowTitle={(project) => project.title}
         rowMenu={(project) => (
-          <ProjectRowActions project={project} pinned={pinnedIds.has(project.id)} canDelete={mayDelete(project)} />
+          <ProjectRowActions
+            project={project}
+            pinned={pinnedIds.has(project.id)}
+            canDelete={mayDelete(project)}
+            readOnly={isGuest}
+          />
         )}
         sort={viewSort(view)}
         selection={{ selectedIds, onChange: setSelectedIds, getLabel: (project) => project.title }}
@@ -172,6 +177,7 @@ export function ProjectsPage() {
         rows={selected}
         pinnedIds={pinnedIds}
         canDelete={selected.every(mayDelete)}
+        readOnly={isGuest}
         onClear={() => setSelectedIds(new Set())}
       />
     </div>
