@@ -55,6 +55,7 @@ export function InboxIssueDetail({ page, issueId, isCompact }: InboxIssueDetailP
           onDelete={() => open(null)}
           inbox={{
             item: tab === 'inbox' ? detailItem : undefined,
+            archivedItemId: tab === 'archived' ? detailItem?.id : undefined,
             bar: (issueActions) =>
               tab === 'archived' && detailItem ? (
                 <InboxArchivedBar

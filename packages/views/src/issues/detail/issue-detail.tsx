@@ -13,6 +13,8 @@ import { IssueWritesProvider } from './issue-writes-provider.tsx'
 export interface IssueInboxHost {
   /** The open notification. Undefined for rows without one, such as snoozed issues. */
   item: InboxItem | undefined
+  /** The id of the open notification if it is archived. */
+  archivedItemId?: string | undefined
   /** Renders the inbox's bar with the given issue actions. It floats above the comment box. */
   bar: (issueActions: ReactNode) => ReactNode
 }

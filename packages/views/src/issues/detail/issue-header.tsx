@@ -36,10 +36,8 @@ import type { UpdateIssueFields } from './use-update-issue-fields.ts'
 
 interface IssueHeaderProps extends Pick<
   IssuePageProps,
-  'issue' | 'variant' | 'leadingAction' | 'trailingActions' | 'onDelete'
+  'issue' | 'variant' | 'leadingAction' | 'trailingActions' | 'onDelete' | 'inbox'
 > {
-  /** Whether the page is part of the inbox. The inbox's bar then contains the issue's actions. */
-  isInInbox: boolean
   update: UpdateIssueFields
   /** Undefined if the description isn't edited live. */
   presence: DescriptionPresence | undefined
@@ -48,19 +46,19 @@ interface IssueHeaderProps extends Pick<
 }
 
 export function IssueHeader(props: IssueHeaderProps) {
-  const { issue, variant, leadingAction, trailingActions, onDelete, isInInbox, update, presence, sidebar } = props
+  const { issue, variant, leadingAction, trailingActions, onDelete, inbox, update, presence, sidebar } = props
   const titleBar = useWindowTitleBar()
   const segments = useWayUp(issue)
   const isGuest = useIsGuest(useWorkspaceId())
   const markDuplicate = useMarkDuplicate(issue)
   const isPeek = variant === 'peek'
-  // The header omits these buttons while the sidebar is open, because the sidebar shows the same fields.
-  const hasIssueActions = !isGuest && !isInInbox && sidebar && !sidebar.open && !sidebar.isSheet
+  // The inbox's bar has these buttons, and the open sidebar shows the same fields.
+  const hasIssueActions = !isGuest && !inbox && sidebar && !sidebar.open && !sidebar.isSheet
   const actions = useRef<HTMLDivElement>(null)
   const { data: handoffRound } = useQuery({ ...issueTimelineOptions(issue.id), select: latestHandoff, enabled: false })
   return (
     <BreadcrumbHeader
-      segments={isInInbox ? [] : segments}
+      segments={inbox ? [] : segments}
       leading={leadingAction && <div className="mr-2 flex-none">{leadingAction}</div>}
       className={cn('@container/issue-header', titleBar?.className)}
       leaf={
@@ -94,7 +92,7 @@ export function IssueHeader(props: IssueHeaderProps) {
           )}
           {!isPeek && !isGuest && <IssueSubscription issueId={issue.id} />}
           {!isPeek && <CopyLink issue={issue} />}
-          <MoreActions issue={issue} onDelete={onDelete} />
+          <MoreActions issue={issue} onDelete={onDelete} archivedInboxItemId={inbox?.archivedItemId} />
           {trailingActions}
           {sidebar && <RightSidebarToggle open={sidebar.open} toggle={sidebar.toggle} />}
         </div>
@@ -103,7 +101,11 @@ export function IssueHeader(props: IssueHeaderProps) {
   )
 }
 
-function MoreActions({ issue, onDelete }: Pick<IssueHeaderProps, 'issue' | 'onDelete'>) {
+interface MoreActionsProps extends Pick<IssueHeaderProps, 'issue' | 'onDelete'> {
+  archivedInboxItemId: string | undefined
+}
+
+function MoreActions({ issue, onDelete, archivedInboxItemId }: MoreActionsProps) {
   const { t } = useT('common')
   const paths = useWorkspacePaths()
   const showInSidebar = useShowInSidebar(issue)
@@ -111,6 +113,7 @@ function MoreActions({ issue, onDelete }: Pick<IssueHeaderProps, 'issue' | 'onDe
     <IssueActionsDropdown
       issue={issue}
       deleteOptions={onDelete ? { onDeleted: onDelete } : { onDeletedFallbackPath: paths.issues() }}
+      {...(archivedInboxItemId && { archivedInboxItemId })}
       {...(showInSidebar && { onShowInSidebar: showInSidebar })}
       trigger={
         <IconButton label={t(($) => $.more_actions)} tooltipSide="bottom">

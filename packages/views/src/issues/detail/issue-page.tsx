@@ -28,7 +28,7 @@ export type IssuePageProps = Omit<IssueDetailProps, 'showBackLink' | 'skipInitia
 
 export function IssuePage(props: IssuePageProps) {
   const { t } = useT('issues')
-  const { issue, inbox, readsInbox = true } = props
+  const { issue, readsInbox = true } = props
   const ws = useWorkspaceId()
   useMarkIssueReadWhileViewing(ws, issue.id)
   useReadNotificationsWhileViewing(ws, issue.id, readsInbox)
@@ -69,13 +69,7 @@ export function IssuePage(props: IssuePageProps) {
       onLinkDone={props.onDeliverableLinkDone}
     >
       <div ref={page} className="issue-page flex size-full min-h-0 min-w-0 flex-col">
-        <IssueHeader
-          {...props}
-          isInInbox={inbox !== undefined}
-          update={update}
-          presence={presence}
-          sidebar={hasSidebar ? sidebarState : undefined}
-        />
+        <IssueHeader {...props} update={update} presence={presence} sidebar={hasSidebar ? sidebarState : undefined} />
         {/* Used in both layouts, so that the content stays mounted when the page becomes narrow. */}
         <RightSidebarSplitView split={split} sidebar={!isNarrow && sidebar}>
           <CurrentIssueRenderContextProvider value={identity}>
