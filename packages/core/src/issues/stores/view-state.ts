@@ -5,6 +5,7 @@ import type { FilterDimension } from '../filters/dimensions.ts'
 import { emptyFilterFields, type IssueFilterFields } from '../filters/filter-fields.ts'
 import type { FilterGroup, PropertyField } from '../filters/filter-tree.ts'
 import type { PropertyFilterMember } from '../filters/property-filter.ts'
+import type { IssueViewBaseline } from '../filters/view-baseline.ts'
 
 export const VIEW_MODES = ['board', 'list', 'table', 'gantt', 'swimlane'] as const
 export const GANTT_ZOOMS = ['day', 'week', 'month'] as const
@@ -117,7 +118,8 @@ export interface IssueViewActions {
   enterAdvancedFilter: () => void
   /** Does nothing if the tree can't be expressed as simple filters. */
   exitAdvancedFilter: () => void
-  clearFilters: () => void
+  /** Removes all filters and the date range, except for the filters of the given built-in view. */
+  clearFilters: (baseline?: IssueViewBaseline | null) => void
   /** Doesn't change the date range. */
   resetFiltersTo: (snapshot: Partial<IssueFilterFields>) => void
   /** Expects a dimension, or "property:" and an id. */

@@ -98,7 +98,7 @@ export const viewStoreSlice: StateCreator<IssueViewStoreState> = (set) => {
         const simple = advancedFilter && simpleFromAdvancedFilter(advancedFilter)
         return simple ? { ...simple, advancedFilter: null } : undefined
       }),
-    clearFilters: () => set({ ...emptyFilterFields(), dateFilter: null }),
+    clearFilters: (baseline) => set({ ...(baseline?.raw ?? emptyFilterFields()), dateFilter: null }),
     resetFiltersTo: (snapshot) => set(snapshot),
     clearFilterDimension: (dimension) =>
       change((state) =>

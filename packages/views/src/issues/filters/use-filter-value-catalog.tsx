@@ -73,7 +73,10 @@ const selectAgents = (agents: readonly { id: string; name: string; archived_at?:
 const selectSquads = (squads: readonly { id: string; name: string; archived_at?: string | null }[]) =>
   squads.filter(isInUse).map(({ id, name }): NamedActor => ({ type: 'squad', id, name }))
 
-/** `enabled` only affects people, projects and labels, which have to be loaded. */
+/**
+ * Lists the options of a field when they are first asked for, because a workspace can have thousands of people and
+ * projects. `enabled` only affects people, projects and labels, which have to be loaded.
+ */
 export function useFilterValueCatalog(enabled: boolean): FilterValueCatalog {
   const { t } = useT('issues')
   const ws = useWorkspaceId()
@@ -91,36 +94,39 @@ export function useFilterValueCatalog(enabled: boolean): FilterValueCatalog {
         group,
         icon: <ActorAvatar actorType={type} actorId={id} size="xs" profileLink={false} />,
       }))
-    const people = actors(
-      t(($) => $.filters.members_group),
-      members,
-    )
-    const workers = actors(
-      t(($) => $.filters.agents_group),
-      agents,
-    )
-    const catalog: Record<FilterDimension, readonly FilterOption[]> = {
-      status: statuses.map(({ key, label, category, color, icon }) => ({
-        value: key,
-        label,
-        icon: <StatusIcon status={key} {...{ category, color, icon }} className="size-3.5" />,
-      })),
-      priority: PRIORITY_DISPLAY_ORDER.map((priority) => ({
-        value: priority,
-        label: t(($) => $.priority[priority], { defaultValue: priority }),
-        icon: <PriorityIcon priority={priority} />,
-      })),
-      assignee: [
+    const people = () => [
+      ...actors(
+        t(($) => $.filters.members_group),
+        members,
+      ),
+      ...actors(
+        t(($) => $.filters.agents_group),
+        agents,
+      ),
+    ]
+    const list: Record<FilterDimension, () => readonly FilterOption[]> = {
+      status: () =>
+        statuses.map(({ key, label, category, color, icon }) => ({
+          value: key,
+          label,
+          icon: <StatusIcon status={key} {...{ category, color, icon }} className="size-3.5" />,
+        })),
+      priority: () =>
+        PRIORITY_DISPLAY_ORDER.map((priority) => ({
+          value: priority,
+          label: t(($) => $.priority[priority], { defaultValue: priority }),
+          icon: <PriorityIcon priority={priority} />,
+        })),
+      assignee: () => [
         { value: FILTER_NONE_VALUE, label: t(($) => $.filters.no_assignee), icon: <UserRoundMinus size={14} /> },
-        ...people,
-        ...workers,
+        ...people(),
         ...actors(
           t(($) => $.filters.squads_group),
           squads,
         ),
       ],
-      creator: [...people, ...workers],
-      project: [
+      creator: people,
+      project: () => [
         { value: FILTER_NONE_VALUE, label: t(($) => $.filters.no_project), icon: <FolderMinus size={14} /> },
         ...(projects ?? []).map((project) => ({
           value: project.id,
@@ -128,30 +134,40 @@ export function useFilterValueCatalog(enabled: boolean): FilterValueCatalog {
           icon: <ProjectIcon project={project} />,
         })),
       ],
-      projectStatus: PROJECT_STATUS_ORDER.map((status) => ({
-        value: status,
-        label: projectStatusLabels[status] ?? status,
-        icon: <ProjectStatusDot status={status} />,
-      })),
-      label: (labels ?? []).map(({ id, name, color }) => ({
-        value: id,
-        label: name,
-        icon: <ColorDot color={color} />,
-      })),
-      relation: ISSUE_RELATION_FILTERS.map((relation) => {
-        const Icon = RELATION_ICON[relation]
-        return {
-          value: relation,
-          label: t(($) => $.filters[RELATION_LABEL[relation]], { defaultValue: relation }),
-          icon: <Icon size={14} />,
-        }
-      }),
-      dueDate: DUE_DATE_FILTERS.map((bucket) => ({
-        value: bucket,
-        label: t(($) => $.filters[DUE_DATE_LABEL_KEY[bucket]], { defaultValue: bucket }),
-        icon: <CalendarClock size={14} />,
-      })),
+      projectStatus: () =>
+        PROJECT_STATUS_ORDER.map((status) => ({
+          value: status,
+          label: projectStatusLabels[status] ?? status,
+          icon: <ProjectStatusDot status={status} />,
+        })),
+      label: () =>
+        (labels ?? []).map(({ id, name, color }) => ({
+          value: id,
+          label: name,
+          icon: <ColorDot color={color} />,
+        })),
+      relation: () =>
+        ISSUE_RELATION_FILTERS.map((relation) => {
+          const Icon = RELATION_ICON[relation]
+          return {
+            value: relation,
+            label: t(($) => $.filters[RELATION_LABEL[relation]], { defaultValue: relation }),
+            icon: <Icon size={14} />,
+          }
+        }),
+      dueDate: () =>
+        DUE_DATE_FILTERS.map((bucket) => ({
+          value: bucket,
+          label: t(($) => $.filters[DUE_DATE_LABEL_KEY[bucket]], { defaultValue: bucket }),
+          icon: <CalendarClock size={14} />,
+        })),
     }
-    return (field) => (isFilterDimension(field) ? catalog[field] : noOptions)
+    const listed = new Map<string, readonly FilterOption[]>()
+    return (field) => {
+      if (!isFilterDimension(field)) return noOptions
+      const options = listed.get(field) ?? list[field]()
+      listed.set(field, options)
+      return options
+    }
   }, [t, statuses, projectStatusLabels, members, agents, squads, projects, labels])
 }

@@ -1,9 +1,8 @@
-import { countAdvancedConditions } from '@quorvel/core/issues/filters/filter-tree.ts'
+import { getActiveFilterCount } from '@quorvel/core/issues/filters/active-filter-count.ts'
 import type { ActorIssueRelation } from '@quorvel/core/issues/stores/actor-issues-view-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { SCOPE_VALUES } from '../../issues/actor-issue-scopes.ts'
 import { IssueDisplayControls } from '../../issues/display/issue-display-controls.tsx'
-import { useFilterChips } from '../../issues/filters/chips/use-filter-chips.tsx'
 import { IssueFilterMenu } from '../../issues/filters/menu/issue-filter-menu.tsx'
 import { ScopeSub } from '../../issues/saved-views/view-menu-items.tsx'
 import { ViewRefreshIndicator } from '../../issues/saved-views/view-refresh-indicator.tsx'
@@ -26,11 +25,10 @@ interface MemberIssueToolsProps {
 export function MemberIssueTools({ controller, relation, onScopeChange }: MemberIssueToolsProps) {
   const { t } = useT('members')
   const { t: ofIssues } = useT('issues')
-  const { chips } = useFilterChips()
-  const ruleCount = useViewStore((state) => countAdvancedConditions(state.advancedFilter))
+  const filterCount = useViewStore((state) => getActiveFilterCount(state))
   const clearFilters = useViewStore((state) => state.clearFilters)
   const isNarrowed = relation !== 'assigned'
-  const count = chips.filter(({ key }) => key !== 'advanced').length + ruleCount + (isNarrowed ? 1 : 0)
+  const count = filterCount + (isNarrowed ? 1 : 0)
   return (
     <>
       <IssueFilterMenu

@@ -30,7 +30,6 @@ import { useEffect, useMemo, useRef, useState, type ReactElement, type ReactNode
 import { useFrozenAnchor } from '../../../popups/use-frozen-anchor.ts'
 import { useViewStore, useViewStoreApi } from '../../surface/context/view-store.tsx'
 import type { TableFacet } from '../../surface/controller/issue-surface-controller.ts'
-import type { FilterChip } from '../chips/chip-span.tsx'
 import { FilterOperator } from '../chips/filter-operator.tsx'
 import { useFilterChips, useFilterFields } from '../chips/use-filter-chips.tsx'
 import { FILTER_FIELD_ICON, useFilterFieldLabels } from '../filter-fields.tsx'
@@ -195,7 +194,7 @@ function WithTooltip({ children, ...props }: TooltipProps & { children: ReactEle
 }
 
 function TooltipText({ tooltip, summaryTitle, modifiedKeys, ...filters }: TooltipProps) {
-  const chips = useShownChips(filters)
+  const { chips } = useShownChips(filters)
   if (!summaryTitle || chips.length === 0) return tooltip
   return <FilterSummary title={summaryTitle} chips={chips} modifiedKeys={modifiedKeys} />
 }
@@ -205,9 +204,9 @@ function useShownChips({
   onDateFilterChange,
   viewBaseline,
   showRelation = true,
-}: Pick<TooltipProps, 'dateFilter' | 'onDateFilterChange' | 'viewBaseline' | 'showRelation'>): FilterChip[] {
-  const { chips } = useFilterChips(onDateFilterChange ? dateFilter : null, onDateFilterChange, viewBaseline)
-  return chips.filter(({ key }) => showRelation || key !== 'relation')
+}: Pick<TooltipProps, 'dateFilter' | 'onDateFilterChange' | 'viewBaseline' | 'showRelation'>) {
+  const { chips, clearAll } = useFilterChips(onDateFilterChange ? dateFilter : null, onDateFilterChange, viewBaseline)
+  return { chips: chips.filter(({ key }) => showRelation || key !== 'relation'), clearAll }
 }
 
 interface MenuBodyProps extends IssueFilterMenuProps {
@@ -223,7 +222,7 @@ function MenuBody(props: MenuBodyProps) {
   const store = useViewStoreApi()
   const counts = useIssueCounts(facetCountsExact ? scopedIssues : noIssues, tableFacetCounts)
   const sections = useFilterSections({ dimensions, counts, baseline, dateFilter, onDateFilterChange })
-  const chips = useShownChips(props)
+  const { chips, clearAll } = useShownChips(props)
   // The order of the sections is fixed while the menu is open, even if filters are added or removed.
   const [activeKeys] = useState(() => new Set(chips.map(({ key }) => key)))
   const [search, setSearch] = useState('')
@@ -259,12 +258,6 @@ function MenuBody(props: MenuBodyProps) {
       }}
     />
   )
-  const reset = () => {
-    const { clearFilters, resetFiltersTo } = store.getState()
-    if (baseline) resetFiltersTo(baseline.raw)
-    else clearFilters()
-    onDateFilterChange?.(null)
-  }
 
   const active = sections.filter(({ key }) => activeKeys.has(key))
   const placeholder = t(($) => $.filters.search_placeholder)
@@ -323,7 +316,7 @@ function MenuBody(props: MenuBodyProps) {
               {t(($) => $.filters.advanced_switch)}
             </DropdownMenuItem>
             {count > 0 && (
-              <DropdownMenuItem onClick={reset}>
+              <DropdownMenuItem onClick={clearAll}>
                 <RotateCcw />
                 {t(($) => $.filters.reset)}
               </DropdownMenuItem>

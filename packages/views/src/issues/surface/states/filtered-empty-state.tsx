@@ -21,12 +21,6 @@ export function FilteredEmptyState() {
   const store = useViewStoreApi()
   const baseline = useViewBaseline()
   const hasNothingToClear = useViewStore((state) => baseline !== null && isAtBaseline(state, baseline))
-  const clear = () => {
-    const { clearFilters, resetFiltersTo, setDateFilter } = store.getState()
-    if (!baseline) return clearFilters()
-    resetFiltersTo(baseline.raw)
-    return setDateFilter(null)
-  }
   return (
     <CollectionPageState
       icon={FunnelX}
@@ -39,7 +33,7 @@ export function FilteredEmptyState() {
       }
       actions={
         !hasNothingToClear && (
-          <Button variant="outline" size="sm" onClick={clear}>
+          <Button variant="outline" size="sm" onClick={() => store.getState().clearFilters(baseline)}>
             {t(($) => $.filtered_empty.clear_button)}
           </Button>
         )
