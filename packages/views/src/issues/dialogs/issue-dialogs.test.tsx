@@ -82,7 +82,7 @@ it.each([
   await expect
     .poll(() => page.getByRole('alertdialog').or(page.getByRole('dialog')).element().matches(':focus-within'))
     .toBe(true)
-  if (quiet) await page.getByRole('button', { name: 'Don’t start yet' }).click()
+  if (quiet) await page.getByRole('button', { name: 'Do not start yet' }).click()
   else await userEvent.keyboard('{Control>}{Enter}{/Control}')
   await expect.poll(() => onClose.mock.calls.length).toBe(1)
   expect(written.mock.calls).toEqual([['one', sent]])

@@ -46,7 +46,7 @@ it('marks an issue that waits, until it is finished itself', async () => {
   )
   expect(container.textContent).toBe('2')
   await page.getByRole('img', { name: 'Waiting for 2 unfinished issues' }).hover()
-  await expect.element(page.getByText('Waits for 2 issues · 1 of 3 finished')).toBeVisible()
+  await expect.element(page.getByText('Waiting for 2 issues · 1 of 3 finished')).toBeVisible()
   const rows = page.getByRole('link').elements()
   expect(rows.map(({ textContent }) => textContent)).toEqual(['QRV-3Issue 3', 'QRV-2Issue 2'])
   await expect.element(page.getByText('1 issue that you cannot see')).toBeVisible()
