@@ -3,7 +3,7 @@ import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { isReservedSlug } from '@quorvel/core/paths/reserved-slugs.ts'
 import { useState } from 'react'
 import { randomCelestialWorkspaceIdentity } from './celestial-names.ts'
-import { issuePrefix, nameToWorkspaceSlug, normalizePrefix, WORKSPACE_SLUG_REGEX } from './slug.ts'
+import { issuePrefix, nameToWorkspaceSlug, WORKSPACE_SLUG_REGEX } from './slug.ts'
 
 /** Form state of a new workspace. The address is derived from the name and the prefix from the address, until the user edits them. */
 export function useWorkspaceFields() {
@@ -42,7 +42,7 @@ export function useWorkspaceFields() {
     prefixText: ownPrefix ?? derivedPrefix,
     derivedPrefix,
     prefix: ownPrefix || derivedPrefix,
-    setPrefix: (text: string) => setOwnPrefix(normalizePrefix(text)),
+    setPrefix: setOwnPrefix,
     takeRandomName: () => {
       const identity = randomCelestialWorkspaceIdentity(matchSupportedLocale(locale))
       setName(identity.name)

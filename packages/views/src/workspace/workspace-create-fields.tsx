@@ -8,6 +8,7 @@ import { Input } from '@quorvel/ui/components/input.tsx'
 import { InputGroup, InputGroupAddon, InputGroupInput } from '@quorvel/ui/components/input-group.tsx'
 import { Dices } from 'lucide-react'
 import { useId, type KeyboardEvent } from 'react'
+import { IssuePrefixInput } from './issue-prefix-input.tsx'
 import type { WorkspaceFields } from './use-workspace-fields.ts'
 
 const LONGEST_PREFIX = 10
@@ -72,11 +73,9 @@ export function WorkspaceCreateFields({ fields, isCreating, onSubmit }: Workspac
       </Field>
       <Field>
         <FieldLabel htmlFor={`${id}-prefix`}>{t(($) => $.step_workspace.issue_prefix_label)}</FieldLabel>
-        <Input
+        <IssuePrefixInput
           {...plain}
           id={`${id}-prefix`}
-          className="font-mono uppercase"
-          spellCheck={false}
           maxLength={LONGEST_PREFIX}
           aria-describedby={`${id}-example`}
           placeholder={fields.derivedPrefix}

@@ -4,11 +4,10 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import { updateWorkspace } from '@quorvel/core/workspace/update-workspace.ts'
-import { Input } from '@quorvel/ui/components/input.tsx'
 import { useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
 import { useFailureToast } from '../../platform/use-failure-toast.ts'
-import { normalizePrefix } from '../../workspace/slug.ts'
+import { IssuePrefixInput } from '../../workspace/issue-prefix-input.tsx'
 import { AutoSaveState } from '../auto-save/auto-save-state.tsx'
 import type { AutoSaveStatus } from '../auto-save/auto-saver.ts'
 import { SettingsSection } from '../blocks/settings-section.tsx'
@@ -59,14 +58,12 @@ export function IssuePrefixSection({ workspace, canEdit }: IssuePrefixSectionPro
     >
       <div className="mt-2">
         {canEdit ? (
-          <Input
-            className="max-w-40 font-mono"
+          <IssuePrefixInput
+            className="max-w-40"
             aria-label={label}
-            autoComplete="off"
-            spellCheck={false}
             readOnly={status === 'saving'}
             value={draft ?? saved}
-            onValueChange={(text) => setDraft(normalizePrefix(text))}
+            onValueChange={setDraft}
             onBlur={() => void performPrefixSave()}
             onKeyDown={(event) => {
               if (event.key === 'Enter' && !isImeComposing(event.nativeEvent)) void performPrefixSave()

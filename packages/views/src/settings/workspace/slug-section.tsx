@@ -26,7 +26,8 @@ export function SlugSection({ workspace, canEdit }: SlugSectionProps) {
   const { id, slug: saved } = workspace
   const [draft, setDraft] = useState<string>()
   const [isAsked, setAsked] = useState(false)
-  const slug = draft ?? saved
+  // The field contains the draft as it was typed, because the caret moves to the end when a value changes by itself.
+  const slug = draft?.toLowerCase() ?? saved
   const isChanged = slug !== saved
   const fault = () => {
     if (!isChanged || slug === '') return undefined
@@ -50,13 +51,13 @@ export function SlugSection({ workspace, canEdit }: SlugSectionProps) {
         {canEdit ? (
           <form onSubmit={ask} className="flex gap-2" {...(!isChanged && KEEPS_TEXT)}>
             <Input
-              className="max-w-80 font-mono"
+              className="max-w-80 font-mono lowercase"
               aria-label={t(($) => $.workspace.slug_label)}
               aria-invalid={error !== undefined || undefined}
               autoComplete="off"
               spellCheck={false}
-              value={slug}
-              onValueChange={(text) => setDraft(text.toLowerCase())}
+              value={draft ?? saved}
+              onValueChange={setDraft}
             />
             {isChanged && (
               <>
