@@ -77,7 +77,7 @@ export function CliInstallDialog({
         </div>
         <DialogFooter>
           <span className="mr-auto min-w-0 self-center truncate text-caption text-muted-foreground">{hint()}</span>
-          <Button variant="outline" onClick={onClose}>
+          <Button variant="ghost" onClick={onClose}>
             {t(($) => $.common.cancel)}
           </Button>
           <Button loading={connecting} disabled={!canConnect || connecting} onClick={onConnect}>

@@ -38,6 +38,9 @@ function usePlayer(history: VoiceHistory) {
     const address = URL.createObjectURL(new Blob([new Uint8Array(kept.audio)], { type: kept.mimeType }))
     const player = new Audio(address)
     const stop = () => {
+      // Pausing a player that is still starting rejects `play()`, which calls this again. By then, another recording
+      // may be playing.
+      if (stopCurrent.current !== stop) return
       stopCurrent.current = () => {}
       player.pause()
       URL.revokeObjectURL(address)
