@@ -70,6 +70,22 @@ it('adds up what an issue has cost, with and without its sub-issues', async () =
   await expect.element(row('e')).toHaveTextContent('LRK-2')
 })
 
+it('renders the runs in sight of a day with hundreds, and scrolls nothing but their list', async () => {
+  await page.viewport(1280, 900)
+  const many = Array.from({ length: 600 }, (_, index) => run(`r${index}`, index, index + 1))
+  await show({ listTasksByIssue: async () => many })
+  await expect.element(stat('Runs')).toHaveTextContent('600')
+  await expect.element(row('r599')).toBeVisible()
+  expect(document.querySelectorAll('[data-run-row]').length).toBeLessThan(60)
+  const { scrollHeight, clientHeight } = dialog().element()
+  expect(scrollHeight).toBe(clientHeight)
+
+  document.querySelector('[data-tab-scroll-root=issue-runs]')!.scrollTop = 1e6
+  await vi.waitFor(() => expect(document.querySelector('[data-run-row="r0"]')).not.toBeNull())
+  await row('r0').getByRole('button', { name: 'Details' }).click()
+  await expect.element(page.elementLocator(document.getElementById('run-details-r0')!)).toBeInViewport()
+})
+
 it('says that it could not load the runs, and loads them on request', async () => {
   const answers = [async () => Promise.reject(new Error('down')), async () => own]
   await show({ listTasksByIssue: async () => answers.shift()!() })

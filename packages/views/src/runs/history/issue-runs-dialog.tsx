@@ -124,7 +124,11 @@ function RunHistory({ tasks, readAt, issueId, showIssue }: RunHistoryProps) {
         <RunCharts timeline={timeline} />
         {timeline.pricedCount > 0 && <CostSplit timeline={timeline} />}
       </div>
-      <div data-tab-scroll-root="issue-runs" className="min-h-64 flex-1 overflow-auto px-3 pb-5 [overflow-anchor:none]">
+      <div
+        data-tab-scroll-root="issue-runs"
+        // `relative` keeps the rows' texts for screen readers, which are absolutely positioned, from making the dialog scrollable.
+        className="relative min-h-56 flex-1 overflow-auto px-3 pb-5 [overflow-anchor:none]"
+      >
         <RunDayList timeline={timeline} issueId={issueId} showIssue={showIssue} />
         <div className="flex flex-col gap-1 px-3 pt-5 text-caption text-faint-foreground">
           {unmapped.length > 0 && <p>{t(($) => $.runs_timeline.note_unmapped, { models: unmapped.join(', ') })}</p>}

@@ -3,7 +3,7 @@ import { clamp } from '@quorvel/core/lib/clamp.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Segmented } from '@quorvel/ui/components/segmented.tsx'
-import { useMemo, useRef, useState, type PointerEvent, type ReactNode } from 'react'
+import { memo, useMemo, useRef, useState, type PointerEvent, type ReactNode } from 'react'
 import { formatTokens, formatUsd } from '../../usage/format-usage.ts'
 import {
   COST_PARTS,
@@ -147,8 +147,9 @@ function Plot({ timeline: { runs, totalCost }, metric, swatchOf }: PlotProps) {
   const slot = 1 / runs.length
   const follow = ({ clientX }: PointerEvent) => {
     const { left, width } = plot.current!.getBoundingClientRect()
-    if (width > 0)
-      setHover({ index: clamp(Math.floor(((clientX - left) / width) * runs.length), 0, runs.length - 1), width })
+    if (width === 0) return
+    const index = clamp(Math.floor(((clientX - left) / width) * runs.length), 0, runs.length - 1)
+    setHover((held) => (held?.index === index && held.width === width ? held : { index, width }))
   }
   const hovered = hover && runs[hover.index]
   return (
@@ -264,7 +265,8 @@ interface RunBarProps {
   isDimmed: boolean
 }
 
-function RunBar({ run, metric, yMax, swatch, isDimmed }: RunBarProps) {
+/** Memoised, so that only two bars render when the pointer moves to another one. */
+const RunBar = memo(function RunBar({ run, metric, yMax, swatch, isDimmed }: RunBarProps) {
   const { task, active, usage } = run
   const value = valueOf(run, metric)
   const shared = cn(barClass, 'transition-opacity motion-reduce:transition-none', isDimmed && 'opacity-35')
@@ -297,4 +299,4 @@ function RunBar({ run, metric, yMax, swatch, isDimmed }: RunBarProps) {
       ))}
     </span>
   )
-}
+})

@@ -133,17 +133,7 @@ export function RunCumulativeChart({ timeline, viewSwitch }: RunCumulativeChartP
           </div>
           {lanes.map(({ agentId, runs: own }) => (
             <div key={agentId} data-lane={agentId} className="relative h-6">
-              {own.map((run) => (
-                <span
-                  key={run.task.id}
-                  style={{ left: percent(x(run.startMs)), width: percent(x(run.endMs) - x(run.startMs)) }}
-                  className={cn(
-                    'absolute inset-y-1.5 min-w-[3px] rounded-[2px]',
-                    laneTone(run, run === peak),
-                    hovered && hovered !== run && 'opacity-35',
-                  )}
-                />
-              ))}
+              <LaneBars runs={own} domain={domain} peak={peak} hovered={hovered} />
             </div>
           ))}
           <div className="h-5" />
@@ -211,6 +201,27 @@ const Curve = memo(function Curve({ cumulative, domain, yMax }: CurveProps) {
       />
     </svg>
   )
+})
+
+interface LaneBarsProps extends Pick<IssueRunTimeline, 'domain' | 'peak'> {
+  runs: readonly TimelineRun[]
+  hovered: TimelineRun | undefined
+}
+
+/** Memoised, so that the bars only render when the pointer moves to another run. */
+const LaneBars = memo(function LaneBars({ runs, domain: [start, end], peak, hovered }: LaneBarsProps) {
+  const share = (ms: number) => percent(ms / (end - start))
+  return runs.map((run) => (
+    <span
+      key={run.task.id}
+      style={{ left: share(run.startMs - start), width: share(run.endMs - run.startMs) }}
+      className={cn(
+        'absolute inset-y-1.5 min-w-[3px] rounded-[2px]',
+        laneTone(run, run === peak),
+        hovered && hovered !== run && 'opacity-35',
+      )}
+    />
+  ))
 })
 
 const Dot = ({ style, className }: { style: CSSProperties; className: string }) => (

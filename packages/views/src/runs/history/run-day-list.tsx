@@ -19,10 +19,11 @@ interface RunDayListProps {
 const OVERSCAN = 600
 const [HEADING_HEIGHT, ROW_HEIGHT] = [36, 36]
 
-/** All runs of an issue by day, newest first. Only renders days near the visible area. */
+/** All runs of an issue by day, newest first. Only renders days and runs near the visible area. */
 export function RunDayList({ timeline, issueId, showIssue }: RunDayListProps) {
   const days = useMemo(() => groupRunsByDay(timeline.runs), [timeline.runs])
   const keys = useMemo(() => days.map(({ dayMs }) => String(dayMs)), [days])
+  /** The heights of days and runs, by their keys. */
   const [heights] = useState(() => new Map<string, number>())
   const [openRuns, setOpenRuns] = useState<readonly string[]>([])
   const dayLabel = useDayLabel()
@@ -43,16 +44,25 @@ export function RunDayList({ timeline, issueId, showIssue }: RunDayListProps) {
           return (
             <section aria-label={label}>
               <DayHeading label={label} group={group} />
-              {group.runs.map((run) => (
-                <RunListRow
-                  key={run.task.id}
-                  run={run}
-                  issueId={run.task.issue_id || issueId}
-                  showIssue={showIssue}
-                  open={openRuns.includes(run.task.id)}
-                  onToggle={() => setOpenRuns((open) => toggled(open, run.task.id))}
-                />
-              ))}
+              <WindowedStack
+                keys={group.runs.map(({ task }) => task.id)}
+                heights={heights}
+                estimate={() => ROW_HEIGHT}
+                margin={OVERSCAN}
+              >
+                {(place) => {
+                  const run = group.runs[place]!
+                  return (
+                    <RunListRow
+                      run={run}
+                      issueId={run.task.issue_id || issueId}
+                      showIssue={showIssue}
+                      open={openRuns.includes(run.task.id)}
+                      onToggle={() => setOpenRuns((open) => toggled(open, run.task.id))}
+                    />
+                  )
+                }}
+              </WindowedStack>
             </section>
           )
         }}

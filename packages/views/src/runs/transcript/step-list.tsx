@@ -95,7 +95,8 @@ export function StepList({ ref, rows, isLive, emptyText, expandedGroups, ...shar
       // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex
       tabIndex={0}
       data-tab-scroll-root="transcript"
-      className="focus-inset min-w-0 flex-1 overflow-y-auto overscroll-contain [overflow-anchor:none]"
+      // `relative` keeps the steps' texts for screen readers, which are absolutely positioned, from making the dialog scrollable.
+      className="focus-inset relative min-w-0 flex-1 overflow-y-auto overscroll-contain [overflow-anchor:none]"
     >
       <div className="px-3 py-2">
         {rows.length === 0 ? (
