@@ -8,7 +8,7 @@ import { runtimeListOptions } from '@quorvel/core/runtimes/runtime-list.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Confirm } from '@quorvel/views/modals/confirm.tsx'
 import { followDaemonStatus } from '@quorvel/views/platform/local-daemon-status.ts'
-import { CircleAlert, Info, LogIn, Play, RotateCw, ScrollText, Square, Wrench } from 'lucide-react'
+import { CircleAlert, Info, LogIn, Play, RotateCw, ScrollText, Square, TriangleAlert, Wrench } from 'lucide-react'
 import { type ReactNode, useEffect, useMemo, useState } from 'react'
 import { toast } from 'sonner'
 import { daemonStateLabel } from '../desktop-settings/daemon-state.ts'
@@ -201,7 +201,14 @@ export function StopConfirmDialog({ open, onOpenChange, affectedCount: count, on
     <Confirm
       open={open}
       onOpenChange={onOpenChange}
-      title={t(($) => $.desktop.daemon.stop_confirm_title, { count })}
+      title={
+        <span className="flex items-center gap-3">
+          <span className="grid size-8 flex-none place-items-center rounded-full bg-destructive-wash text-destructive">
+            <TriangleAlert size={16} aria-hidden />
+          </span>
+          <span className="min-w-0">{t(($) => $.desktop.daemon.stop_confirm_title, { count })}</span>
+        </span>
+      }
       description={t(($) => $.desktop.daemon.stop_confirm_description, { count })}
       cancelLabel={t(($) => $.desktop.daemon.cancel)}
       confirmLabel={t(($) => $.desktop.daemon.stop_daemon)}

@@ -118,7 +118,8 @@ export function DaemonPanel({ open, onOpenChange, status, runtimeCount }: Daemon
           {items.length === 0 && (
             <EmptyState
               hasLogs={lines.length > 0}
-              hasFilter={isFiltering(levels, search)}
+              // Some levels are hidden by default, which is no filter while there are no lines at all.
+              hasFilter={lines.length > 0 ? isFiltering(levels, search) : search !== ''}
               isRunning={status.state === 'running'}
             />
           )}
@@ -207,11 +208,10 @@ const FilterChip = ({ active, onClick, label, count, variant }: FilterChipProps)
   </button>
 )
 
-/** Some levels are hidden by default. While there are no lines at all, that must not show "no matches". */
 function EmptyState({ hasLogs, hasFilter, isRunning }: { hasLogs: boolean; hasFilter: boolean; isRunning: boolean }) {
   const { t } = useT('settings')
   const text = () => {
-    if (hasFilter && hasLogs)
+    if (hasFilter)
       return [t(($) => $.desktop.daemon.no_matching_logs), t(($) => $.desktop.daemon.no_matching_logs_description)]
     if (!isRunning) return [t(($) => $.desktop.daemon.not_running), t(($) => $.desktop.daemon.not_running_description)]
     return hasLogs ? [] : [t(($) => $.desktop.daemon.waiting_logs)]
