@@ -66,7 +66,7 @@ function SectionList({ available, empty }: { available: readonly IssueSidebarSec
         </Button>
       </div>
       <ul aria-labelledby={titleId} {...sort}>
-        {listed.map((id, at) => (
+        {listed.map((id) => (
           <SectionRow
             key={id}
             id={id}
@@ -75,10 +75,6 @@ function SectionList({ available, empty }: { available: readonly IssueSidebarSec
             shown={!hidden.includes(id)}
             locked={ISSUE_SIDEBAR_ALWAYS_SHOWN.includes(id)}
             onShownChange={(shown) => setHidden(id, !shown)}
-            onStep={(step) => {
-              const over = listed[at + step]
-              if (over) move(id, over)
-            }}
           />
         ))}
       </ul>

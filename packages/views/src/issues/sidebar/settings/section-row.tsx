@@ -13,11 +13,9 @@ interface SectionRowProps {
   /** Whether the section can't be hidden. */
   locked: boolean
   onShownChange: (shown: boolean) => void
-  /** Moves the section up or down by one place, for reordering by keyboard. */
-  onStep: (step: 1 | -1) => void
 }
 
-export function SectionRow({ id, label, note, shown, locked, onShownChange, onStep }: SectionRowProps) {
+export function SectionRow({ id, label, note, shown, locked, onShownChange }: SectionRowProps) {
   const { t } = useT('issues')
   return (
     <li
@@ -30,13 +28,6 @@ export function SectionRow({ id, label, note, shown, locked, onShownChange, onSt
         data-sidebar-settings-handle=""
         aria-label={t(($) => $.detail.sidebar_settings.drag_handle, { section: label })}
         className="flex h-full flex-none cursor-grab items-center rounded-sm px-1 text-faint-foreground hover:text-foreground"
-        onKeyDown={(event) => {
-          const step = { ArrowUp: -1, ArrowDown: 1 }[event.key] as 1 | -1 | undefined
-          if (!step) return
-          event.preventDefault()
-          event.stopPropagation()
-          onStep(step)
-        }}
       >
         <GripVertical size={14} aria-hidden />
       </button>
