@@ -1,4 +1,4 @@
-import { useMutation, useQueryClient, type MutateOptions, type QueryClient } from '@tanstack/react-query'
+import { useMutation, useQueryClient, type MutateOptions, type QueryClient, type QueryKey } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
 import { inRefreshBatch, interruptFetches, refresh, writeEntry } from '../../cache/entries.ts'
 import { issueKeys } from '../../issues/keys.ts'
@@ -47,6 +47,9 @@ const write = (cache: QueryClient, ws: string, change: (preferences: PreferenceM
     preferences: change(record?.preferences ?? {}),
   }))
 
+/** Requests with the same scope run one after another. */
+const requestScope = (ws: string) => ({ id: `notification-preferences:${ws}` })
+
 /**
  * Saves the current workspace's preferences. Pass all preferences as they should be after the change: only the
  * differences are sent. Changes are optimistic, and their requests run one after another.
@@ -55,14 +58,14 @@ export function useUpdateNotificationPreferences() {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
   const slug = useCurrentWorkspace()?.slug
-  // Reads the current cache instead of the rendered value, so that two changes in one event each send only their own
-  // key.
+  // Read while rendering, like the preferences that the caller changes. So two changes in one event each send only their
+  // own key.
   const shown = held(cache, ws)
 
   const mutationKey = notificationPreferenceKeys.all(ws)
   const mutation = useMutation({
     mutationKey,
-    scope: { id: `notification-preferences:${ws}` },
+    scope: requestScope(ws),
     mutationFn: (change: PreferenceWrite) => api.updateNotificationPreferences(change.patch, change.slug),
     onMutate(change) {
       interruptFetches(cache, [notificationPreferenceKeys.all(change.ws)]) // `onSettled` refetches them.
@@ -98,25 +101,55 @@ export function useUpdateNotificationPreferences() {
 
 /**
  * Saves which of the user's own actions should archive a notification. Applies to all workspaces where this hasn't been
- * answered yet.
+ * answered yet. The server accepts only one answer, so the question counts as answered at once, and further choices are
+ * normal changes that are sent afterwards.
  */
 export function useResolveAutoArchivePrompt() {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
+  const key = notificationPreferenceKeys.all(ws)
+  const writeRecord = (change: (record: NotificationPreferenceResponse) => NotificationPreferenceResponse) =>
+    writeEntry<NotificationPreferenceResponse>(cache, key, (record) => record && change(record))
+  /** A response or refetch would temporarily revert changes that wait to be sent. They refetch when they are done. */
+  const hasLaterChanges = () => cache.isMutating({ mutationKey: key }) > 0
   return useMutation({
     mutationKey: ['auto-archive-prompt', ws],
+    scope: requestScope(ws),
     mutationFn: (preferences: PreferenceMap) => api.resolveAutoArchivePrompt(preferences),
-    onSuccess: (answer) => writeEntry(cache, notificationPreferenceKeys.all(ws), answer),
-    onSettled: () => refreshAfterWrite(cache, notificationPreferenceKeys.root()),
+    onMutate(preferences) {
+      interruptFetches(cache, [key]) // `onSettled` refetches them.
+      const previous = held(cache, ws)
+      writeRecord((record) => ({
+        ...record,
+        auto_archive_prompt: false,
+        preferences: { ...record.preferences, ...preferences },
+      }))
+      return previous
+    },
+    onSuccess(answer) {
+      if (!hasLaterChanges()) writeEntry(cache, key, answer)
+    },
+    onError: (_error, preferences, previous = {}) =>
+      writeRecord((record) => ({
+        ...record,
+        auto_archive_prompt: true,
+        preferences: rollbackNotificationPreferencePatch(record.preferences, preferences, previous),
+      })),
+    onSettled: () =>
+      refreshAfterWrite(
+        cache,
+        notificationPreferenceKeys.root(),
+        hasLaterChanges() ? ([, workspace]) => workspace !== ws : undefined,
+      ),
   })
 }
 
 /** The preferences also decide which issues the server subscribes the user to. */
-const refreshAfterWrite = (cache: QueryClient, preferences: readonly string[]) =>
+const refreshAfterWrite = (cache: QueryClient, preferences: QueryKey, only?: (key: QueryKey) => boolean) =>
   inRefreshBatch(
     cache,
     () => {
-      refresh(cache, preferences)
+      refresh(cache, preferences, only && { only })
       refresh(cache, issueKeys.subscribersAll())
     },
     { atOnce: true },

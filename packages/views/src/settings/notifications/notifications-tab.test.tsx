@@ -60,6 +60,30 @@ it('answers the open question with the first own choice, which opening the choic
     })
 })
 
+it('shows a second choice at once while the server still answers the first, and sends it afterwards', async () => {
+  const answer = Promise.withResolvers<unknown>()
+  const update = vi.fn<Save>((preferences) => Promise.resolve({ ...record, preferences }))
+  useFakeApi({
+    resolveAutoArchivePrompt: () => answer.promise,
+    updateNotificationPreferences: update,
+    getNotificationPreferences: () => new Promise(() => {}),
+  })
+  const { cache, inWindow } = openFen()
+  cache.setQueryData(notificationPreferenceKeys.all('w1'), { ...record, auto_archive_prompt: true })
+  await render(inWindow(<NotificationsTab />))
+  await page.getByRole('combobox', { name: 'Automatically' }).click()
+  await page.getByRole('option', { name: 'Choose actions…' }).click()
+  const [commented, reacted] = ['Comment', 'React'].map((name) => page.getByRole('checkbox', { name }))
+  await commented!.click()
+  await reacted!.click()
+  await expect.element(commented!).toBeChecked()
+  await expect.element(reacted!).toBeChecked()
+  expect(update).not.toHaveBeenCalled()
+  answer.resolve({ ...record, preferences: { auto_archive_commented: 'on' } })
+  await expect.poll(() => update.mock.calls[0]?.[0]).toEqual({ auto_archive_reacted: 'on' })
+  await expect.element(reacted!).toBeChecked()
+})
+
 it('shows no settings that it could not read', async () => {
   const read = vi.fn<() => Promise<unknown>>().mockRejectedValueOnce(new Error('down')).mockResolvedValue(record)
   useFakeApi({ getNotificationPreferences: read })
