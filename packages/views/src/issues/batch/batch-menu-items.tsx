@@ -1,9 +1,7 @@
 import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
 import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
 import { useIssueStatusOptions } from '@quorvel/core/issue-workflows/use-issue-status-options.ts'
-import { PRIORITY_DISPLAY_ORDER } from '@quorvel/core/issues/filters/dimensions.ts'
 import { REMOVE_PARENT } from '@quorvel/core/issues/mutations/update-issue.ts'
-import { cn } from '@quorvel/core/lib/cn.ts'
 import { addDaysDateOnly } from '@quorvel/core/lib/dates.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -16,7 +14,6 @@ import { useQuery } from '@tanstack/react-query'
 import {
   CalendarClock,
   CalendarDays,
-  Check,
   CircleDashed,
   CornerLeftUp,
   FolderKanban,
@@ -33,11 +30,10 @@ import type { ReactNode } from 'react'
 import { ColorDot } from '../../appearance/color-dot.tsx'
 import { ProjectIcon } from '../../projects/components/project-icon.tsx'
 import { PropertyIcon } from '../../properties/property-icon.tsx'
-import { PRIORITY_CONFIG } from '../glyphs/priority-config.ts'
 import { PriorityIcon } from '../glyphs/priority-icon.tsx'
-import { StatusIcon } from '../glyphs/status-icon.tsx'
 import { WorkspaceStatusIcon } from '../glyphs/workspace-status-icon.tsx'
 import { SubmenuPanel } from '../menu/submenu-panel.tsx'
+import { CurrentMark, PriorityItems, StatusItems } from '../menu/value-items.tsx'
 import type { Assignment } from '../pickers/assignee-options.tsx'
 import { AssigneePickerPanel } from '../pickers/assignee-picker.tsx'
 import { maxSiblingStage, stageOptions } from '../pickers/stage-options.ts'
@@ -81,7 +77,6 @@ export interface BatchMenuItemsProps {
   onClose: () => void
 }
 
-const CurrentMark = () => <Check className="ml-auto" />
 const SCROLLS = 'max-h-80 w-auto min-w-44 max-w-72'
 
 /** The menu items for all batch actions. Used in the toolbar's menu and in the context menu. */
@@ -163,18 +158,7 @@ function FieldSubmenus(props: BatchMenuItemsProps) {
           {t(($) => $.batch.priority)}
         </SubTrigger>
         <SubContent className="w-auto min-w-44">
-          {PRIORITY_DISPLAY_ORDER.map((priority) => {
-            const { badgeBg, badgeText } = PRIORITY_CONFIG[priority]
-            return (
-              <Item key={priority} onClick={() => onUpdate({ priority })}>
-                <span className={cn('-ml-1 inline-flex items-center gap-2 rounded-sm px-1 py-0.5', badgeBg, badgeText)}>
-                  <PriorityIcon priority={priority} inheritColor className="size-3" />
-                  {t(($) => $.priority[priority])}
-                </span>
-                {priority === common.priority && <CurrentMark />}
-              </Item>
-            )
-          })}
+          <PriorityItems Item={Item} current={common.priority} onPick={(priority) => onUpdate({ priority })} />
         </SubContent>
       </Sub>
       <Sub>
@@ -222,13 +206,13 @@ export function StatusSub({ common, disabled, primitives, ...props }: BatchMenuI
         {t(($) => $.batch.status)}
       </SubTrigger>
       <SubContent className={SCROLLS}>
-        <StatusItems {...props} {...{ common, primitives }} />
+        <AllowedStatusItems {...props} {...{ common, primitives }} />
       </SubContent>
     </Sub>
   )
 }
 
-function StatusItems({
+function AllowedStatusItems({
   common,
   projectId,
   allowedStatuses,
@@ -236,15 +220,8 @@ function StatusItems({
   primitives: { Item },
 }: Pick<BatchMenuItemsProps, 'common' | 'projectId' | 'allowedStatuses' | 'onStatus' | 'primitives'>) {
   const { options } = useIssueStatusOptions(useWorkspaceId(), projectId, common.status)
-  return options
-    .filter(({ key }) => allowedStatuses?.has(key) ?? true)
-    .map(({ key, label, category, color, icon }) => (
-      <Item key={key} onClick={() => onStatus(key)}>
-        <StatusIcon status={key} {...{ category, color, icon }} className="size-3.5" />
-        <span className="truncate">{label}</span>
-        {key === common.status && <CurrentMark />}
-      </Item>
-    ))
+  const allowed = options.filter(({ key }) => allowedStatuses?.has(key) ?? true)
+  return <StatusItems Item={Item} options={allowed} current={common.status} onPick={onStatus} />
 }
 
 export function ProjectSub({ issues, disabled, primitives, onUpdate }: BatchMenuItemsProps) {

@@ -1,12 +1,11 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import { useIssueStatusOptions } from '@quorvel/core/issue-workflows/use-issue-status-options.ts'
 import { stepHandsOff, workflowStep } from '@quorvel/core/issue-workflows/workflow-step.ts'
-import { PRIORITY_DISPLAY_ORDER } from '@quorvel/core/issues/filters/dimensions.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { MenuPrimitives } from '@quorvel/ui/components/dropdown-menu.tsx'
-import { Check, Tag, User } from 'lucide-react'
+import { Tag, User } from 'lucide-react'
 import { useState } from 'react'
 import { LabelOptions } from '../../labels/label-options.tsx'
 import { useIssueLabelSelection } from '../../labels/label-selection.ts'
@@ -15,10 +14,10 @@ import { useModalStore } from '../../modals/modal-store.ts'
 import { PickerPanel } from '../../pickers/picker-panel.tsx'
 import type { IssueActions } from '../actions/use-issue-actions.ts'
 import { PriorityIcon } from '../glyphs/priority-icon.tsx'
-import { StatusIcon } from '../glyphs/status-icon.tsx'
 import { WorkspaceStatusIcon } from '../glyphs/workspace-status-icon.tsx'
 import { AssigneePickerPanel } from '../pickers/assignee-picker.tsx'
 import { ItemLabel, SubmenuPanel } from './submenu-panel.tsx'
+import { PriorityItems, StatusItems } from './value-items.tsx'
 
 interface IssueFieldSubmenusProps {
   issue: Issue
@@ -39,7 +38,7 @@ export function IssueFieldSubmenus({ issue, updateField, primitives, onClose }: 
           {t(($) => $.detail.prop_status)}
         </SubTrigger>
         <SubContent className="w-auto min-w-44">
-          <StatusItems {...{ issue, updateField, primitives }} />
+          <IssueStatusItems {...{ issue, updateField, primitives }} />
         </SubContent>
       </Sub>
       <Sub>
@@ -48,7 +47,11 @@ export function IssueFieldSubmenus({ issue, updateField, primitives, onClose }: 
           {t(($) => $.detail.prop_priority)}
         </SubTrigger>
         <SubContent className="w-auto min-w-44">
-          <PriorityItems {...{ issue, updateField, primitives }} />
+          <PriorityItems
+            Item={primitives.Item}
+            current={issue.priority}
+            onPick={(priority) => priority !== issue.priority && updateField({ priority })}
+          />
         </SubContent>
       </Sub>
       <Sub>
@@ -84,9 +87,7 @@ export function IssueFieldSubmenus({ issue, updateField, primitives, onClose }: 
 
 type FieldItemsProps = Omit<IssueFieldSubmenusProps, 'onClose'>
 
-const CurrentMark = () => <Check className="ml-auto" />
-
-function StatusItems({ issue, updateField, primitives: { Item } }: FieldItemsProps) {
+function IssueStatusItems({ issue, updateField, primitives: { Item } }: FieldItemsProps) {
   const { options, workflow } = useIssueStatusOptions(useWorkspaceId(), issue.project_id ?? null, issue.status)
   const pick = (status: string) => {
     if (status === issue.status) return
@@ -96,24 +97,7 @@ function StatusItems({ issue, updateField, primitives: { Item } }: FieldItemsPro
       useModalStore.getState().open('issue-workflow-handoff', { issueId, identifier, status })
     else updateField({ status })
   }
-  return options.map(({ key, category, label, color, icon }) => (
-    <Item key={key} onClick={() => pick(key)}>
-      <StatusIcon status={key} {...{ category, color, icon }} className="size-3.5" />
-      <span className="truncate">{label}</span>
-      {key === issue.status && <CurrentMark />}
-    </Item>
-  ))
-}
-
-function PriorityItems({ issue, updateField, primitives: { Item } }: FieldItemsProps) {
-  const { t } = useT('issues')
-  return PRIORITY_DISPLAY_ORDER.map((priority) => (
-    <Item key={priority} onClick={() => priority !== issue.priority && updateField({ priority })}>
-      <PriorityIcon priority={priority} />
-      {t(($) => $.priority[priority])}
-      {priority === issue.priority && <CurrentMark />}
-    </Item>
-  ))
+  return <StatusItems Item={Item} options={options} current={issue.status} onPick={pick} />
 }
 
 export function AssigneeName({ issue: { assignee_type, assignee_id } }: { issue: Issue }) {

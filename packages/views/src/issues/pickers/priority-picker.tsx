@@ -1,8 +1,7 @@
 import { PRIORITY_DISPLAY_ORDER } from '@quorvel/core/issues/filters/dimensions.ts'
-import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { IssuePriority } from '@quorvel/core/types/issue.ts'
-import { PRIORITY_CONFIG } from '../glyphs/priority-config.ts'
+import { PriorityBadge } from '../glyphs/priority-badge.tsx'
 import { PriorityIcon } from '../glyphs/priority-icon.tsx'
 import { deferPicker } from '../../pickers/defer-picker.tsx'
 import { PickerItem } from '../../pickers/picker-item.tsx'
@@ -42,24 +41,18 @@ export function PriorityPickerImpl({
         ))
       }
     >
-      {PRIORITY_DISPLAY_ORDER.map((value) => {
-        const { badgeBg, badgeText } = PRIORITY_CONFIG[value]
-        return (
-          <PickerItem
-            key={value}
-            selected={value === priority}
-            onClick={() => {
-              onUpdate({ priority: value })
-              setOpen(false)
-            }}
-          >
-            <span className={cn('-ml-1 inline-flex items-center gap-2 rounded-sm px-1 py-0.5', badgeBg, badgeText)}>
-              <PriorityIcon priority={value} inheritColor className="size-3" />
-              {t(($) => $.priority[value])}
-            </span>
-          </PickerItem>
-        )
-      })}
+      {PRIORITY_DISPLAY_ORDER.map((value) => (
+        <PickerItem
+          key={value}
+          selected={value === priority}
+          onClick={() => {
+            onUpdate({ priority: value })
+            setOpen(false)
+          }}
+        >
+          <PriorityBadge priority={value} />
+        </PickerItem>
+      ))}
     </PropertyPicker>
   )
 }
