@@ -73,6 +73,16 @@ const selectAgents = (agents: readonly { id: string; name: string; archived_at?:
 const selectSquads = (squads: readonly { id: string; name: string; archived_at?: string | null }[]) =>
   squads.filter(isInUse).map(({ id, name }): NamedActor => ({ type: 'squad', id, name }))
 
+function listOnFirstUse(list: Record<FilterDimension, () => readonly FilterOption[]>): FilterValueCatalog {
+  const listed = new Map<string, readonly FilterOption[]>()
+  return (field) => {
+    if (!isFilterDimension(field)) return noOptions
+    const options = listed.get(field) ?? list[field]()
+    listed.set(field, options)
+    return options
+  }
+}
+
 /**
  * Lists the options of a field when they are first asked for, because a workspace can have thousands of people and
  * projects. `enabled` only affects people, projects and labels, which have to be loaded.
@@ -104,7 +114,7 @@ export function useFilterValueCatalog(enabled: boolean): FilterValueCatalog {
         agents,
       ),
     ]
-    const list: Record<FilterDimension, () => readonly FilterOption[]> = {
+    return listOnFirstUse({
       status: () =>
         statuses.map(({ key, label, category, color, icon }) => ({
           value: key,
@@ -161,13 +171,6 @@ export function useFilterValueCatalog(enabled: boolean): FilterValueCatalog {
           label: t(($) => $.filters[DUE_DATE_LABEL_KEY[bucket]], { defaultValue: bucket }),
           icon: <CalendarClock size={14} />,
         })),
-    }
-    const listed = new Map<string, readonly FilterOption[]>()
-    return (field) => {
-      if (!isFilterDimension(field)) return noOptions
-      const options = listed.get(field) ?? list[field]()
-      listed.set(field, options)
-      return options
-    }
+    })
   }, [t, statuses, projectStatusLabels, members, agents, squads, projects, labels])
 }

@@ -1,4 +1,5 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
+import { parseActorValue } from '@quorvel/core/issues/filters/actor-value.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { leadFilterValue } from '@quorvel/core/projects/project-rows.ts'
 import type { ProjectView } from '@quorvel/core/projects/project-view-store.ts'
@@ -22,13 +23,9 @@ export function ProjectFilterMenu({ filters, toggleFilter, projects }: ProjectFi
       filters={filters}
       onToggleFilter={toggleFilter}
       sections={() => {
-        const countOf = (matches: (project: Project) => boolean) => projects.filter(matches).length
-        const leads = new Map(
-          projects.flatMap((project) => {
-            const value = leadFilterValue(project)
-            return value ? [[value, project] as const] : []
-          }),
-        )
+        const statuses = Map.groupBy(projects, ({ status }) => status)
+        const priorities = Map.groupBy(projects, ({ priority }) => priority ?? 'none')
+        const leads = Map.groupBy(projects, leadFilterValue)
         return [
           {
             dimension: 'statuses',
@@ -37,7 +34,7 @@ export function ProjectFilterMenu({ filters, toggleFilter, projects }: ProjectFi
             options: PROJECT_STATUS_ORDER.map((status) => ({
               value: status,
               label: <ProjectStatusLabel status={status} />,
-              count: countOf((project) => project.status === status),
+              count: statuses.get(status)?.length ?? 0,
             })),
           },
           {
@@ -47,23 +44,24 @@ export function ProjectFilterMenu({ filters, toggleFilter, projects }: ProjectFi
             options: PROJECT_PRIORITY_ORDER.map((priority) => ({
               value: priority,
               label: <ProjectPriorityLabel priority={priority} />,
-              count: countOf((project) => (project.priority ?? 'none') === priority),
+              count: priorities.get(priority)?.length ?? 0,
             })),
           },
           {
             dimension: 'leads',
             icon: CircleUser,
             label: t(($) => $.table.lead),
-            options: [...leads].map(([value, { lead_type: type, lead_id: id }]) => ({
-              value,
-              label: (
+            options: [...leads].flatMap(([value, { length: count }]) => {
+              const lead = parseActorValue(value)
+              if (!value || !lead) return []
+              const label = (
                 <>
-                  <ActorAvatar actorType={type!} actorId={id!} size="xs" profileLink={false} />
-                  <span className="truncate">{getActorName(type!, id)}</span>
+                  <ActorAvatar actorType={lead.type} actorId={lead.id} size="xs" profileLink={false} />
+                  <span className="truncate">{getActorName(lead.type, lead.id)}</span>
                 </>
-              ),
-              count: countOf((project) => leadFilterValue(project) === value),
-            })),
+              )
+              return { value, label, count }
+            }),
             empty: (
               <p className="px-2 py-1.5 text-label font-normal text-muted-foreground">{t(($) => $.lead.no_lead)}</p>
             ),
