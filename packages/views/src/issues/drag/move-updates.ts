@@ -9,7 +9,7 @@ export interface MoveAnchors {
 /** The changes of a move. `position` is only used by this client until the server has responded. */
 export type MovePatch = Pick<
   IssueUpdate,
-  'status' | 'project_id' | 'assignee_type' | 'assignee_id' | 'parent_issue_id'
+  'status' | 'project_id' | 'assignee_type' | 'assignee_id' | 'parent_issue_id' | 'stage'
 > & { position: number }
 
 export type MoveUpdates = MovePatch & MoveAnchors & Pick<IssueUpdate, 'stop_previous_assignee_runs'>

@@ -1,5 +1,6 @@
 import type { SwimlaneGrouping } from '@quorvel/core/issues/stores/view-state.ts'
 import type { BranchPagination } from '@quorvel/core/issues/surface/branch-pagination.ts'
+import { REMOVE_PARENT } from '@quorvel/core/issues/mutations/update-issue.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { ColumnMap } from '../../grouping/board-group.ts'
 import type { DropColumn, DropPolicy } from '../../drag/plan-drop.ts'
@@ -63,7 +64,11 @@ export function laneDropRules(lanes: readonly SwimLane[]): Required<Pick<DropPol
       return {
         status,
         matches: (issue) => issue.status === status && lane.matches(issue),
-        patch: (issue) => ({ ...lane.moveUpdates, ...(issue.status !== status && { status }) }),
+        patch: (issue) => ({
+          ...lane.moveUpdates,
+          ...(issue.parent_issue_id && lane.moveUpdates.parent_issue_id === null && REMOVE_PARENT),
+          ...(issue.status !== status && { status }),
+        }),
       }
     },
     isClosedTo(id, issueId) {

@@ -142,7 +142,7 @@ it('drops cards into a lane and a status at once, but not where nothing may ente
   })
   const within = drop('part', cellId('parent:head', 'done'))
   expect(within).toMatchObject({ kind: 'move', patch: { parent_issue_id: 'head', status: 'done' } })
-  expect(drop('part', 'free')).toMatchObject({ patch: { parent_issue_id: null, position: 39 } })
+  expect(drop('part', 'free')).toMatchObject({ patch: { parent_issue_id: null, stage: null, position: 39 } })
   expect(drop('part', 'free')).not.toHaveProperty('patch.status')
   const refused = [drop('head', 'part'), drop('lost', 'free'), drop('free', 'lost')]
   expect(refused.map(({ kind }) => kind)).toEqual(['reset', 'reset', 'reset'])
