@@ -1,9 +1,10 @@
 import { isSameSet } from '@quorvel/core/lib/is-same-set.ts'
+import { onceAFrame } from '@quorvel/core/lib/once-a-frame.ts'
 import { useEffect, useState } from 'react'
 
 const none: ReadonlySet<string> = new Set()
 
-/** The ids of those elements that are in the viewport. Measured at most once per frame. */
+/** The ids of those elements that are in the viewport. */
 export function useVisibleAnchorIds(anchorIds: readonly string[], scroller: HTMLElement | null): ReadonlySet<string> {
   const [visible, setVisible] = useState(none)
   // A string, because the array is a new one after every timeline event and would restart the effect.
@@ -11,35 +12,42 @@ export function useVisibleAnchorIds(anchorIds: readonly string[], scroller: HTML
   useEffect(() => {
     if (!scroller) return undefined
     const ids = key.split(' ')
-    let [frame, timer] = [0, 0]
-    const measure = () => {
-      timer = 0
-      const { top, bottom } = scroller.getBoundingClientRect()
-      const next = new Set(
-        ids.filter((id) => {
-          const box = document.getElementById(id)?.getBoundingClientRect()
-          return box && box.bottom > top && box.top < bottom
-        }),
-      )
-      setVisible((held) => (isSameSet(held, next) ? held : next))
+    const observed = new Map<string, Element>()
+    const inView = new Set<string>()
+    const publish = () => setVisible((held) => (isSameSet(held, inView) ? held : new Set(inView)))
+    const intersections = new IntersectionObserver(
+      (entries) => {
+        for (const { target, isIntersecting } of entries)
+          if (isIntersecting) inView.add(target.id)
+          else inView.delete(target.id)
+        publish()
+      },
+      { root: scroller },
+    )
+    const observeMounted = () => {
+      for (const id of ids) {
+        const [before, now] = [observed.get(id), document.getElementById(id)]
+        if (before === (now ?? undefined)) continue
+        if (before) intersections.unobserve(before)
+        if (now) {
+          observed.set(id, now)
+          intersections.observe(now)
+        } else {
+          observed.delete(id)
+          inView.delete(id)
+          publish()
+        }
+      }
     }
-    const measureSoon = () => {
-      frame ||= requestAnimationFrame(() => {
-        frame = 0
-        // After the frame has rendered, measuring doesn't force a layout.
-        timer ||= window.setTimeout(measure)
-      })
-    }
-    measure()
-    scroller.addEventListener('scroll', measureSoon, { passive: true })
-    const sizes = new ResizeObserver(measureSoon)
-    sizes.observe(scroller)
-    if (scroller.firstElementChild) sizes.observe(scroller.firstElementChild)
+    observeMounted()
+    // Replies mount and unmount with their thread while the page scrolls.
+    const soon = onceAFrame(observeMounted)
+    const mounts = new MutationObserver(soon.ask)
+    mounts.observe(scroller, { childList: true, subtree: true })
     return () => {
-      cancelAnimationFrame(frame)
-      clearTimeout(timer)
-      scroller.removeEventListener('scroll', measureSoon)
-      sizes.disconnect()
+      soon.cancel()
+      mounts.disconnect()
+      intersections.disconnect()
     }
   }, [key, scroller])
   return visible
