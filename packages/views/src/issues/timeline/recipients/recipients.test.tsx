@@ -113,6 +113,7 @@ it('inserts a quick action, and offers the skills of the agent that a reply reac
   const agent = { id: 'fern', name: 'Fern', runtime_id: 'r', owner_id: 'mira', skills }
   serveTimeline([comment('a', { actor_type: 'agent', actor_id: 'fern' })], {
     listAgents: async () => [agent],
+    previewCommentTriggers: async () => ({ agents: [fern] }),
     listQuickActions: async () => ({ quick_actions: [action] }),
   })
   await render(<TimelinePage />)
