@@ -16,6 +16,7 @@ interface ComposerToolbarProps {
   composer: DraftComposer
   /** Shown instead of the list of agents that the comment will start. */
   recipients?: ReactNode
+  /** Missing for guests, who can't dictate either. */
   tools?: ReactNode
   className?: string
 }
@@ -37,7 +38,7 @@ export function ComposerToolbar({ composer, recipients, tools, className }: Comp
       {tools}
       <div className="ml-auto flex min-w-0 items-center gap-2">
         {reached}
-        <VoiceMicButton voice={voice} />
+        {tools && <VoiceMicButton voice={voice} />}
         <SendButton composer={composer} />
       </div>
     </div>

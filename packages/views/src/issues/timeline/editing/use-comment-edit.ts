@@ -11,7 +11,10 @@ import { useUploadGate } from '../../../editor/composer/use-upload-gate.ts'
 import { useCommentUploads } from '../composer/use-comment-uploads.ts'
 import { useCommentRouting } from '../recipients/use-comment-routing.ts'
 import { useTimelineHost } from '../timeline-host.ts'
-import { contentReferencesAttachment } from '../../../editor/attachments/standalone-attachments.ts'
+import {
+  contentReferencesAttachment,
+  selectStandaloneAttachments,
+} from '../../../editor/attachments/standalone-attachments.ts'
 
 const sameIdSet = (one: readonly string[], other: readonly string[]) =>
   one.length === other.length && one.every((id) => other.includes(id))
@@ -129,7 +132,7 @@ export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
     handleUpload,
     routing,
     submitting,
-    standalone: (entry.attachments ?? []).filter(({ id }) => retainedIds.includes(id)),
+    standalone: selectStandaloneAttachments(stored, entry.attachments).filter(({ id }) => retainedIds.includes(id)),
     drop: (id: string) => setRetainedIds((ids) => ids.filter((held) => held !== id)),
     onReady: () => setReady(true),
     onUpdate,
