@@ -1,7 +1,6 @@
 import { issueAttachmentsOptions, issueTimelineOptions } from '@quorvel/core/issues/queries/issue-side-records.ts'
 import { collectThreadReplies, repliesByParent } from '@quorvel/core/issues/timeline/timeline-entries.ts'
 import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
-import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import type { FileAttachment, TimelineEntry } from '@quorvel/core/types/comment.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useQuery } from '@tanstack/react-query'
@@ -9,7 +8,7 @@ import { createContext, use, useCallback, useMemo, useState, type ReactNode, typ
 import { collectPreviewSequence, PreviewSequenceProvider } from '../../attachments/viewer/preview-sequence-provider.tsx'
 import type { AttachmentSequenceItem } from '../../editor/attachments/attachment-sequence.ts'
 import { endTimelineScroll } from '../timeline/position/scroll-to-comment.ts'
-import { jumpInTimeline } from '../timeline/position/use-timeline-position.ts'
+import type { IssueTimelineHandle } from '../timeline/issue-timeline.tsx'
 import { AttachmentVersionsProvider } from './attachment-versions.tsx'
 import {
   collectDeliverableFiles,
@@ -46,8 +45,8 @@ export function IssueDeliverables() {
 
 interface IssueDeliverablesProviderProps {
   issue: Issue
-  /** The page element in which to scroll to a file. */
-  page: RefObject<HTMLElement | null>
+  /** Used to scroll the page to a file. */
+  timeline: RefObject<IssueTimelineHandle | null>
   /** The file named by the link that opened the page. */
   linkedFile?: string | undefined
   onLinkDone?: (() => void) | undefined
@@ -57,7 +56,7 @@ interface IssueDeliverablesProviderProps {
 /** One viewer for all files in the description and comments of an issue, and the overview of the files in its comments. */
 export function IssueDeliverablesProvider({
   issue,
-  page,
+  timeline,
   linkedFile,
   onLinkDone,
   children,
@@ -66,7 +65,7 @@ export function IssueDeliverablesProvider({
   const [overview, setOverview] = useState<{ returnKey?: string | undefined; open: boolean }>()
   const session = useDeliverableLinkSession(onLinkDone)
   const copyLink = useCopyDeliverableLink(issue.identifier || issue.id)
-  const onLocate = useLocate(page)
+  const onLocate = useLocate(timeline)
   const describeItem = useDeliverableDetails({ files, commentById, onLocate, onCopyLink: copyLink })
   const openOverview = useCallback((returnKey?: string) => setOverview({ returnKey, open: true }), [])
   const deliverables = useMemo(
@@ -156,19 +155,18 @@ function FollowedLink({ issueId, dataUpdatedAt, hasInventory, ...props }: Follow
 }
 
 /** Scrolls the page to a file. */
-function useLocate(page: RefObject<HTMLElement | null>) {
-  const latest = useLatest(page)
+function useLocate(timeline: RefObject<IssueTimelineHandle | null>) {
   return useCallback(
     (origin: DeliverableOrigin) => {
-      const scroller = latest.current.current?.querySelector<HTMLElement>('.issue-scroller')
+      const { scroller, jumpTo } = timeline.current ?? {}
       if (!scroller) return
-      if (origin.kind === 'comment') jumpInTimeline(scroller, origin.commentId)
+      if (origin.kind === 'comment') jumpTo?.(origin.commentId)
       else {
         endTimelineScroll(scroller)
         scroller.scrollTo({ top: 0 })
       }
     },
-    [latest],
+    [timeline],
   )
 }
 

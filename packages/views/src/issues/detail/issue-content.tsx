@@ -7,13 +7,13 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { useQuery } from '@tanstack/react-query'
-import { useCallback, useEffect, useState } from 'react'
+import { useCallback, useEffect, useState, type Ref } from 'react'
 import { useRestoredScrollOffset, useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
 import { InboxIssueActions } from '../../inbox/bar/inbox-issue-actions.tsx'
 import { IssueDuplicateBanner } from '../relations/issue-duplicate-banner.tsx'
 import { LocalDirectoryHint } from '../timeline/local-directory-hint.tsx'
 import { SourceContextBadge } from '../timeline/source-context/source-context-badge.tsx'
-import { IssueTimeline } from '../timeline/issue-timeline.tsx'
+import { IssueTimeline, type IssueTimelineHandle } from '../timeline/issue-timeline.tsx'
 import { useOpensAtHighlight } from '../timeline/position/highlight-request.ts'
 import { useStoredTimelineAnchor } from '../timeline/position/timeline-anchor.ts'
 import {
@@ -36,6 +36,7 @@ import { useUpdateIssueFields } from './use-update-issue-fields.ts'
 const SCROLL_KEY = 'issue'
 
 interface IssueContentProps extends IssuePageProps {
+  timelineRef: Ref<IssueTimelineHandle>
   /** Called once the highlighted comment is in view, or can't be found. */
   onLandingEnd: () => void
   onDescriptionPresence: (presence: DescriptionPresence | undefined) => void
@@ -93,6 +94,7 @@ export function IssueContent(props: IssueContentProps) {
         <div className="contents [&>*]:mx-auto [&>*]:w-full [&>*]:max-w-180 [&>*]:shrink-0 [&>*]:px-6 [&>:first-child]:pt-5">
           {showsRest && (
             <IssueTimeline
+              ref={props.timelineRef}
               issueId={issue.id}
               scroller={scroller}
               highlightCommentId={props.highlightCommentId}

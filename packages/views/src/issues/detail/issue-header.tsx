@@ -14,7 +14,7 @@ import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
 import { useQuery } from '@tanstack/react-query'
 import { Ellipsis, Link } from 'lucide-react'
-import { useRef } from 'react'
+import type { RefObject } from 'react'
 import type { DocCollaborator } from '../../docs/live/collaborators.ts'
 import { BreadcrumbHeader, type BreadcrumbSegment } from '../../layout/breadcrumb-header.tsx'
 import { RightSidebarToggle } from '../../layout/right-sidebar/right-sidebar-toggle.tsx'
@@ -25,7 +25,7 @@ import { IssueActionsDropdown } from '../menu/issue-actions-dropdown.tsx'
 import { IssueAgentHeaderChip } from '../../runs/activity/issue-agent-header-chip.tsx'
 import { IssuePresenceHeaderChip } from '../../runs/activity/issue-presence-header-chip.tsx'
 import { latestSquadHandoffRound } from '../timeline/activity/format-activity.ts'
-import { jumpInTimeline } from '../timeline/position/use-timeline-position.ts'
+import type { IssueTimelineHandle } from '../timeline/issue-timeline.tsx'
 import { useWindowTitleBar } from '../window-title-bar.tsx'
 import { IssueSubscription } from './subscribers/issue-subscription.tsx'
 import type { DescriptionPresence } from './issue-description.tsx'
@@ -39,6 +39,7 @@ interface IssueHeaderProps extends Pick<
   'issue' | 'variant' | 'leadingAction' | 'trailingActions' | 'onDelete' | 'inbox'
 > {
   update: UpdateIssueFields
+  timeline: RefObject<IssueTimelineHandle | null>
   /** Undefined if the description isn't edited live. */
   presence: DescriptionPresence | undefined
   /** Undefined if the page has no sidebar. */
@@ -46,7 +47,7 @@ interface IssueHeaderProps extends Pick<
 }
 
 export function IssueHeader(props: IssueHeaderProps) {
-  const { issue, variant, leadingAction, trailingActions, onDelete, inbox, update, presence, sidebar } = props
+  const { issue, variant, leadingAction, trailingActions, onDelete, inbox, update, timeline, presence, sidebar } = props
   const titleBar = useWindowTitleBar()
   const segments = useWayUp(issue)
   const isGuest = useIsGuest(useWorkspaceId())
@@ -54,7 +55,6 @@ export function IssueHeader(props: IssueHeaderProps) {
   const isPeek = variant === 'peek'
   // The inbox's bar has these buttons, and the open sidebar shows the same fields.
   const hasIssueActions = !isGuest && !inbox && sidebar && !sidebar.open && !sidebar.isSheet
-  const actions = useRef<HTMLDivElement>(null)
   const { data: handoffRound } = useQuery({ ...issueTimelineOptions(issue.id), select: latestHandoff, enabled: false })
   return (
     <BreadcrumbHeader
@@ -70,14 +70,14 @@ export function IssueHeader(props: IssueHeaderProps) {
         </span>
       }
       actions={
-        <div ref={actions} className={cn('-mr-1 flex items-center', titleBar?.controlsClassName)}>
-          {presence && <IssuePresenceHeaderChip {...presence} onJump={(who) => jumpToCaret(actions.current, who)} />}
+        <div className={cn('-mr-1 flex items-center', titleBar?.controlsClassName)}>
+          {presence && <IssuePresenceHeaderChip {...presence} onJump={(who) => jumpToCaret(timeline.current, who)} />}
           {!isPeek && (
             <IssueAgentHeaderChip
               key={issue.id}
               issueId={issue.id}
               handoffRound={handoffRound ?? undefined}
-              onJumpToRun={(taskId) => jumpToRun(actions.current, taskId)}
+              onJumpToRun={(taskId) => timeline.current?.jumpTo(taskId)}
             />
           )}
           {hasIssueActions && (
@@ -127,17 +127,11 @@ function MoreActions({ issue, onDelete, archivedInboxItemId }: MoreActionsProps)
 // Disabled, because the timeline fetches the entries.
 const latestHandoff = (entries: TimelineEntry[]) => latestSquadHandoffRound(entries) ?? null
 
-/** Scrolls the page that contains the element to a run in the timeline. */
-function jumpToRun(element: Element | null, taskId: string): void {
-  const scroller = element?.closest('.issue-page')?.querySelector<HTMLElement>('.issue-scroller')
-  if (scroller) jumpInTimeline(scroller, taskId)
-}
-
-/** Scrolls the page that contains the element to a person's caret in the description. */
-function jumpToCaret(element: Element | null, { kind, id }: DocCollaborator): void {
-  const caret = element
-    ?.closest('.issue-page')
-    ?.querySelector(`.collaborator-caret[data-collaborator="${CSS.escape(`${kind}:${id}`)}"]`)
+/** Scrolls the page to a person's caret in the description. */
+function jumpToCaret(timeline: IssueTimelineHandle | null, { kind, id }: DocCollaborator): void {
+  const caret = timeline?.scroller?.querySelector(
+    `.collaborator-caret[data-collaborator="${CSS.escape(`${kind}:${id}`)}"]`,
+  )
   caret?.scrollIntoView({ block: 'center', behavior: prefersReducedMotion() ? 'auto' : 'smooth' })
 }
 

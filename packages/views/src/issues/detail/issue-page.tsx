@@ -9,6 +9,7 @@ import { RightSidebarSplitView, useRightSidebarSplit } from '../../layout/right-
 import { useIsNarrowPage } from '../../layout/right-sidebar/use-is-narrow-page.ts'
 import { useRightSidebarShortcut } from '../../layout/right-sidebar/use-right-sidebar-shortcut.ts'
 import { useRegisterCommandBarContext } from '../../search/command-bar-context.ts'
+import type { IssueTimelineHandle } from '../timeline/issue-timeline.tsx'
 import { useOpensAtHighlight } from '../timeline/position/highlight-request.ts'
 import { CurrentIssueRenderContextProvider } from '../peek/current-issue.tsx'
 import { IssueDeliverablesProvider } from '../deliverables/issue-deliverables-provider.tsx'
@@ -44,6 +45,7 @@ export function IssuePage(props: IssuePageProps) {
   const { id, identifier } = issue
   const identity = useMemo(() => ({ id, identifier }), [id, identifier])
   const page = useRef<HTMLDivElement>(null)
+  const timeline = useRef<IssueTimelineHandle>(null)
   const [presence, setPresence] = useState<DescriptionPresence>()
 
   const hasSidebar = props.variant !== 'peek'
@@ -64,16 +66,27 @@ export function IssuePage(props: IssuePageProps) {
   return (
     <IssueDeliverablesProvider
       issue={issue}
-      page={page}
+      timeline={timeline}
       linkedFile={props.openDeliverable}
       onLinkDone={props.onDeliverableLinkDone}
     >
       <div ref={page} className="issue-page flex size-full min-h-0 min-w-0 flex-col">
-        <IssueHeader {...props} update={update} presence={presence} sidebar={hasSidebar ? sidebarState : undefined} />
+        <IssueHeader
+          {...props}
+          update={update}
+          timeline={timeline}
+          presence={presence}
+          sidebar={hasSidebar ? sidebarState : undefined}
+        />
         {/* Used in both layouts, so that the content stays mounted when the page becomes narrow. */}
         <RightSidebarSplitView split={split} sidebar={!isNarrow && sidebar}>
           <CurrentIssueRenderContextProvider value={identity}>
-            <IssueContent {...props} onLandingEnd={endLanding} onDescriptionPresence={setPresence} />
+            <IssueContent
+              {...props}
+              timelineRef={timeline}
+              onLandingEnd={endLanding}
+              onDescriptionPresence={setPresence}
+            />
           </CurrentIssueRenderContextProvider>
         </RightSidebarSplitView>
         {isNarrow && sidebar && (

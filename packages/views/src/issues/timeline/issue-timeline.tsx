@@ -11,7 +11,7 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { useMemo, useState, type ReactNode } from 'react'
+import { useImperativeHandle, useMemo, useState, type ReactNode, type Ref } from 'react'
 import { ImageThumbnailsProvider } from '../../editor/attachments/image-thumbnails.tsx'
 import { useCopyIssueLinks } from '../actions/use-copy-issue-links.ts'
 import { openSubIssueFromComment } from '../create/open-create-issue.ts'
@@ -33,8 +33,17 @@ import { TimelineSkeleton } from './timeline-skeleton.tsx'
 import { useIssueTimeline } from './use-issue-timeline.ts'
 import { useTimelineItems } from './use-timeline-items.ts'
 
+/** For controls of the page outside the timeline. */
+export interface IssueTimelineHandle {
+  /** The scroll container of the page. */
+  scroller: HTMLElement | null
+  /** Scrolls to a comment or run. */
+  jumpTo: (id: string) => void
+}
+
 export interface IssueTimelineProps
   extends IssueHighlightProps, Pick<CommentInputProps, 'annotationComposer' | 'onEditAnnotation'> {
+  ref?: Ref<IssueTimelineHandle>
   issueId: string
   /** The scroll container. Null until it has mounted. */
   scroller: HTMLElement | null
@@ -78,6 +87,7 @@ function useEstimates(issueId: string, { items, threadReplies, runs }: ReturnTyp
 /** Comments, activities and agent runs of an issue, followed by the comment box. */
 export function IssueTimeline(props: IssueTimelineProps) {
   const {
+    ref,
     issueId,
     scroller,
     minimap,
@@ -111,7 +121,8 @@ export function IssueTimeline(props: IssueTimelineProps) {
   )
   const isReady = !loading && !built.isLoadingRuns
   const position = useTimelinePosition({ ...landing, issueId, scroller, rows: built, isReady })
-  const { jumpTo, showPosted } = position
+  const { jumpTo, reveal, showPosted } = position
+  useImperativeHandle(ref, () => ({ scroller, jumpTo }), [scroller, jumpTo])
   const host = useMemo(
     (): TimelineHost => ({
       issueId,
@@ -122,9 +133,10 @@ export function IssueTimeline(props: IssueTimelineProps) {
       copyLink,
       createSubIssue,
       jumpTo,
+      reveal,
       showPosted,
     }),
-    [issueId, userId, canModerate, scroller, actions, copyLink, createSubIssue, jumpTo, showPosted],
+    [issueId, userId, canModerate, scroller, actions, copyLink, createSubIssue, jumpTo, reveal, showPosted],
   )
   const lastActivity = findLastActivity(items)
   const near = countNear(estimates)

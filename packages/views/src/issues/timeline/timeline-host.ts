@@ -15,6 +15,8 @@ export interface TimelineHost {
   createSubIssue: ((commentId: string, quote?: string) => void) | undefined
   /** Scrolls to a comment, and unfolds its thread if needed. */
   jumpTo: (commentId: string) => void
+  /** Like `jumpTo`, without highlighting the comment. Resolves when it has rendered and the scroll has ended. */
+  reveal: (commentId: string) => Promise<void>
   /** Scrolls a comment that was just posted into view above the comment box. */
   showPosted: (commentId: string) => void
 }

@@ -1,6 +1,7 @@
 import { onceAFrame } from '@quorvel/core/lib/once-a-frame.ts'
 import { revealTextNode } from '../../../editor/layout/windowed-layout.ts'
 import { endTimelineScroll } from '../../timeline/position/scroll-to-comment.ts'
+import { visibleBottom } from '../../timeline/position/visible-bottom.ts'
 import type { FindUnit } from './find-units.ts'
 import { createPainter } from './highlights.ts'
 import { collectTextMatches, countOccurrences, type TextMatch } from './text-matches.ts'
@@ -36,14 +37,15 @@ const rangeOf = ({ node, start, end }: TextMatch): Range => {
   return range
 }
 
-/** Centres the rectangle, unless it is already well within the viewport. */
+/** Centres the rectangle in the area above the comment box, unless it is already well within it. */
 export function scrollRectIntoView(container: HTMLElement, rect: DOMRect | undefined): void {
   if (!rect || (rect.width === 0 && rect.height === 0)) return
-  const view = container.getBoundingClientRect()
-  if (rect.top >= view.top + MARGIN_PX && rect.bottom <= view.bottom - MARGIN_PX) return
-  const { clientHeight, scrollTop } = container
-  const middle = rect.top - view.top + Math.min(rect.height, clientHeight) / 2
-  container.scrollTo({ top: Math.max(0, scrollTop + middle - clientHeight / 2) })
+  const { top } = container.getBoundingClientRect()
+  const bottom = visibleBottom(container)
+  if (rect.top >= top + MARGIN_PX && rect.bottom <= bottom - MARGIN_PX) return
+  const height = bottom - top
+  const middle = rect.top - top + Math.min(rect.height, height) / 2
+  container.scrollTo({ top: Math.max(0, container.scrollTop + middle - height / 2) })
 }
 
 /**

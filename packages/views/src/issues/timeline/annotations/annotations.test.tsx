@@ -88,6 +88,26 @@ it('asks before Escape discards an unsaved note, and edits a saved one from the 
   await expect.element(note()).toHaveTextContent('Which tabs?')
 })
 
+it('scrolls to a comment that is not rendered before it opens a note on it', async () => {
+  serveTimeline([
+    comment('a', { content: 'Which queue?' }),
+    comment('short', { content: 'Both tabs write to it.', parent_id: 'a', created_at: '2026-01-01T09:01:00Z' }),
+    ...Array.from({ length: 50 }, (_, at) =>
+      comment(`later${at}`, { parent_id: 'a', created_at: `2026-01-01T10:${String(at).padStart(2, '0')}:00Z` }),
+    ),
+  ])
+  const place = { sourceCommentId: 'short', sourceActorName: 'Mira', start: 0, prefix: '', suffix: '' }
+  drafts().addAnnotation(key, { ...place, id: 'n', quote: 'Both tabs', note: 'Which tabs?' })
+  await render(<TimelinePage />)
+  await expect.element(page.getByText('Both tabs write to it.')).toBeVisible()
+  document.querySelector('[data-tab-scroll-root]')!.scrollTop = 1e6
+  await expect.element(page.getByText('Both tabs write to it.')).not.toBeInTheDocument()
+  await press('1 note')
+  await press('Edit note 1')
+  await expect.element(note()).toHaveTextContent('Which tabs?')
+  await expect.element(page.getByText('Both tabs write to it.')).toBeInViewport()
+})
+
 it('indexes a text as it is read, and finds a passage again', () => {
   document.body.innerHTML = `<main data-annotation-thread="k"><div data-comment-content="a"><p>One <b>two</b></p><p>three<br>four<button>Copy</button></p></div><p>Next</p></main>`
   const card = document.querySelector('main')!

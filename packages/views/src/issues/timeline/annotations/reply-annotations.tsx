@@ -8,12 +8,14 @@ import { OVERLAY_OWNER } from '@quorvel/ui/lib/context-menu-origin.ts'
 import { MessageSquareQuote, X } from 'lucide-react'
 import { useState } from 'react'
 
+/** Opens one of the draft's annotations next to its passage. Tells whether the passage was found. */
+export type EditAnnotation = (id: string) => boolean | Promise<boolean>
+
 interface ReplyAnnotationsProps {
   draftKey: string
   annotations: readonly ReplyAnnotation[]
   disabled: boolean
-  /** Opens an annotation beside its passage. Returns whether the passage was found. */
-  onEditAnnotation?: ((id: string) => boolean) | undefined
+  onEditAnnotation?: EditAnnotation | undefined
 }
 
 const OPEN_AFTER_MS = 150
@@ -25,8 +27,8 @@ export function ReplyAnnotations({ draftKey, annotations, disabled, onEditAnnota
   const [isOpen, setOpen] = useState(false)
   const [failedId, setFailedId] = useState<string>()
   const title = t(($) => $.reply.annotations.count, { count: annotations.length })
-  const edit = (id: string) => {
-    const isFound = onEditAnnotation?.(id) ?? false
+  const edit = async (id: string) => {
+    const isFound = (await onEditAnnotation?.(id)) ?? false
     setFailedId(isFound ? undefined : id)
     if (isFound) setOpen(false)
   }
@@ -65,7 +67,7 @@ export function ReplyAnnotations({ draftKey, annotations, disabled, onEditAnnota
                     type="button"
                     aria-label={t(($) => $.reply.annotations.edit, { number })}
                     disabled={disabled}
-                    onClick={() => edit(id)}
+                    onClick={() => void edit(id)}
                     className="flex w-full flex-col gap-1 rounded-button-sm p-1.5 text-left text-label font-normal hover:bg-accent disabled:opacity-50"
                   >
                     <blockquote className="max-h-24 overflow-y-auto border-l-2 border-brand/40 pl-2 whitespace-pre-wrap text-muted-foreground wrap-anywhere">

@@ -7,7 +7,7 @@ import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { Info } from 'lucide-react'
 import { useEffect, useEffectEvent } from 'react'
 import { FileDropOverlay } from '../../../editor/composer/file-drop-overlay.tsx'
-import { ReplyAnnotations } from '../annotations/reply-annotations.tsx'
+import { ReplyAnnotations, type EditAnnotation } from '../annotations/reply-annotations.tsx'
 import { VoiceOverlays } from '../../../voice/voice-overlays.tsx'
 import { SteerAttachmentNotice } from '../recipients/steer-attachment-notice.tsx'
 import { ComposerAnnotationNote } from './composer-annotations.tsx'
@@ -19,8 +19,7 @@ import { useDraftComposer, type DraftComposerOptions } from './use-draft-compose
 
 export interface CommentInputProps extends Pick<DraftComposerOptions, 'issueId' | 'onSubmit' | 'annotationComposer'> {
   onAccepted?: (commentId: string) => void
-  /** Opens one of the draft's notes next to its passage. Returns whether the passage was found. */
-  onEditAnnotation?: (id: string) => boolean
+  onEditAnnotation?: EditAnnotation
 }
 
 /** By default, a new thread reaches all running agents of the issue. */

@@ -5,7 +5,7 @@ import { FileUploadButton } from '@quorvel/ui/components/file-upload-button.tsx'
 import { useImperativeHandle, type Ref } from 'react'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
 import { FileDropOverlay } from '../../../editor/composer/file-drop-overlay.tsx'
-import { ReplyAnnotations } from '../annotations/reply-annotations.tsx'
+import { ReplyAnnotations, type EditAnnotation } from '../annotations/reply-annotations.tsx'
 import { VoiceMicButton } from '../../../voice/voice-mic-button.tsx'
 import { VoiceOverlays } from '../../../voice/voice-overlays.tsx'
 import { SteerAttachmentNotice } from '../recipients/steer-attachment-notice.tsx'
@@ -31,8 +31,7 @@ interface ReplyInputProps extends Omit<DraftComposerOptions, 'parentId' | 'steer
   size?: 'default' | 'sm'
   /** Whether the reply is added to a running turn by default. If undefined, it isn't. */
   steerByDefault?: DraftComposerOptions['steerByDefault']
-  /** Opens one of the draft's notes next to its passage. Returns whether the passage was found. */
-  onEditAnnotation?: (id: string) => boolean
+  onEditAnnotation?: EditAnnotation
 }
 
 const NEVER_STEER_BY_DEFAULT = () => false

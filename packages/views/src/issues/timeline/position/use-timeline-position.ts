@@ -6,6 +6,7 @@ import { isHighlightOpen, issueHighlightMementoKey, type IssueHighlightProps } f
 import { EDGE_PX, scrollToTimelineComment } from './scroll-to-comment.ts'
 import { useIssueTimelineAnchor } from './timeline-anchor.ts'
 import { listenForUserScroll } from './user-scroll.ts'
+import { visibleBottom } from './visible-bottom.ts'
 
 const FLASH_MS = 2500
 
@@ -14,19 +15,9 @@ function flashJumpTarget(element: HTMLElement): void {
   setTimeout(() => element.toggleAttribute('data-highlighted', false), FLASH_MS)
 }
 
-const jumps = new WeakMap<HTMLElement, (id: string) => void>()
-
-/** Scrolls to a comment or run, for controls outside the timeline. */
-export const jumpInTimeline = (scroller: HTMLElement, id: string): void => jumps.get(scroller)?.(id)
-
-/** The lower edge of the visible area, above the comment box and the inbox's bar. */
-function lowerEdge(scroller: HTMLElement): number {
-  const { top, bottom } = scroller.getBoundingClientRect()
-  const dock = scroller.querySelector('[data-composer-dock]')
-  const bar = dock?.querySelector('[data-inbox-bar]')
-  const free = Math.min(bottom, dock?.getBoundingClientRect().bottom ?? bottom) - top
-  return free - (bar ? bar.getBoundingClientRect().height + 12 : 0) - EDGE_PX
-}
+/** The lower edge of the visible area, relative to the scroll container. */
+const lowerEdge = (scroller: HTMLElement): number =>
+  visibleBottom(scroller) - scroller.getBoundingClientRect().top - EDGE_PX
 
 interface TimelinePositionOptions extends IssueHighlightProps {
   issueId: string
@@ -86,9 +77,14 @@ export function useTimelinePosition(options: TimelinePositionOptions) {
     },
     [unfold, scrollTo],
   )
-  useEffect(() => {
-    if (scroller) jumps.set(scroller, jumpTo)
-  }, [scroller, jumpTo])
+  const reveal = useCallback(
+    (id: string) =>
+      new Promise<void>((resolve) => {
+        unfold(id)
+        if (!scrollTo(id, { onComplete: resolve })) resolve()
+      }),
+    [unfold, scrollTo],
+  )
 
   // The host's request. It is complete once the target has mounted, although the scroll continues until the rows around it have rendered.
   const request = highlightCommentId && `${highlightRequestToken ?? ''} ${highlightCommentId}`
@@ -144,6 +140,7 @@ export function useTimelinePosition(options: TimelinePositionOptions) {
     const row = isPostedThere && findTimelineRow(latest.current.rows, postedId)
     const element = row && scroller?.querySelector(`#${CSS.escape(`comment-${row.id}`)}`)
     if (!element || !scroller) return undefined
+    unfold(postedId)
     let stopScroll: (() => void) | undefined
     const growth = new ResizeObserver(() => {
       stopScroll = scrollTo(row.id, { placeOf: ({ offsetHeight }) => lowerEdge(scroller) - offsetHeight })
@@ -155,7 +152,7 @@ export function useTimelinePosition(options: TimelinePositionOptions) {
       stopListening()
       stopScroll?.()
     }
-  }, [postedId, isPostedThere, scroller, latest, scrollTo])
+  }, [postedId, isPostedThere, scroller, latest, scrollTo, unfold])
 
-  return { jumpTo, scrollTo, showPosted }
+  return { jumpTo, reveal, scrollTo, showPosted }
 }

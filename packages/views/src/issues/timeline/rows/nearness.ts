@@ -44,10 +44,13 @@ class NearRows {
 
   #receive(entries: IntersectionObserverEntry[]): void {
     for (const { target, isIntersecting } of entries) {
-      if (isIntersecting) this.#waiting.add(target)
-      // While the user drags the scrollbar, most rows leave the viewport before they have rendered. Only rendered ones
-      // are notified.
-      else if (!this.#waiting.delete(target)) this.#rows.get(target)?.leave()
+      if (isIntersecting) {
+        this.#waiting.add(target)
+        continue
+      }
+      // While the user drags the scrollbar, most rows leave the viewport before they have rendered.
+      this.#waiting.delete(target)
+      this.#rows.get(target)?.leave()
     }
     this.#drawSoon()
   }

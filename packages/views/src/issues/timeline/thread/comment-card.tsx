@@ -73,7 +73,7 @@ export function CommentCard({ entry, replies, runs }: CommentCardProps) {
   const unfoldReplies = () => {
     if (!hasFold) return
     motion.onToggle('replies')
-    useResolvedExpandStore.getState().toggle(issueId, entry.id)
+    useResolvedExpandStore.getState().expandAll(issueId, [entry.id])
   }
   const latest = useLatest({ unfoldReplies })
   const reply = useCallback(() => {
@@ -170,6 +170,7 @@ export function CommentCard({ entry, replies, runs }: CommentCardProps) {
           replies={replies}
           runs={runs}
           annotations={annotations}
+          onFocus={unfoldReplies}
         />
       )}
     </article>
