@@ -14,6 +14,7 @@ import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { AutoSaveState } from '../auto-save/auto-save-state.tsx'
 import type { AutoSaveStatus } from '../auto-save/auto-saver.ts'
 import { OutdatedText } from '../auto-save/outdated-text.tsx'
+import { TextLength } from '../auto-save/text-length.tsx'
 import { useAutoSavedText } from '../auto-save/use-auto-saved-text.ts'
 import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsRow } from '../blocks/settings-row.tsx'
@@ -84,16 +85,20 @@ const SavingLabel = ({ text, status }: { text: string; status: AutoSaveStatus })
 function NameRow({ user }: { user: User }) {
   const { t } = useT('settings')
   const saveProfile = useSaveProfile()
-  const { status, field } = useAutoSavedText({
+  const text = useAutoSavedText({
     savedValue: user.name,
     resetKey: `${user.id}:name`,
     onSave: (name) => saveProfile({ name }),
     isRequired: true,
+    maxLength: 100,
   })
   const label = t(($) => $.account.name_label)
   return (
-    <SettingsRow anchor="name" label={<SavingLabel text={label} status={status} />} size="text">
-      <Input {...field} aria-label={label} autoComplete="name" maxLength={100} />
+    <SettingsRow anchor="name" label={<SavingLabel text={label} status={text.status} />} size="text">
+      <div>
+        <Input {...text.field} aria-label={label} autoComplete="name" />
+        <TextLength text={text} />
+      </div>
     </SettingsRow>
   )
 }
@@ -105,6 +110,7 @@ function AboutRow({ user }: { user: User }) {
     savedValue: user.profile_description ?? '',
     resetKey: `${user.id}:about`,
     onSave: (about) => saveProfile({ profile_description: about }),
+    maxLength: 2000,
   })
   const label = t(($) => $.account.profile_description_label)
   return (
@@ -116,7 +122,8 @@ function AboutRow({ user }: { user: User }) {
       align="start"
     >
       <div>
-        <Textarea {...text.field} aria-label={label} maxLength={2000} />
+        <Textarea {...text.field} aria-label={label} />
+        <TextLength text={text} />
         <OutdatedText text={text} />
       </div>
     </SettingsRow>

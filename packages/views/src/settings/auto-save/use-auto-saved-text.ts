@@ -13,25 +13,36 @@ interface AutoSavedTextOptions extends Pick<Parameters<typeof useAutoSave>[0], '
   onSave: (text: string) => Promise<unknown>
   /** An empty text is not saved. When the field loses the focus, it shows the saved text again. Surrounding whitespace is ignored. */
   isRequired?: boolean
+  /** A longer text is not saved, but stays in the field. The `maxLength` of an element would cut off pasted text instead. */
+  maxLength?: number
 }
 
 /**
  * State of a text field that saves automatically: while the user types, on blur, and when its page is closed by keyboard. A text that
  * couldn't be saved is kept and saved the next time the field is shown.
  */
-export function useAutoSavedText({ savedValue, resetKey, onSave, isRequired = false, source }: AutoSavedTextOptions) {
+export function useAutoSavedText({
+  savedValue,
+  resetKey,
+  onSave,
+  isRequired = false,
+  maxLength = Infinity,
+  source,
+}: AutoSavedTextOptions) {
   const { t } = useT('settings')
   const showFailure = useFailureToast()
   const text = useKeptEdit(savedValue, resetKey)
   const { value, edit, markSaved, outdated } = text
   const clean = (typed: string) => (isRequired ? typed.trim() : typed)
   const isMissing = isRequired && clean(value) === ''
+  const { length } = clean(value)
+  const isTooLong = length > maxLength
   const isGone = useRef(false)
   const { status, flush, saveNow } = useAutoSave({
     value,
     savedValue,
     isEqual: (a, b) => clean(a) === clean(b),
-    enabled: !isMissing,
+    enabled: !isMissing && !isTooLong,
     source,
     texts: [text],
     async onSave(sent) {
@@ -69,9 +80,11 @@ export function useAutoSavedText({ savedValue, resetKey, onSave, isRequired = fa
   return {
     status,
     outdated,
+    length,
+    maxLength,
     field: {
       value,
-      'aria-invalid': isMissing || undefined,
+      'aria-invalid': isMissing || isTooLong || undefined,
       onChange: ({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) => edit(target.value),
       onBlur: leave,
     },

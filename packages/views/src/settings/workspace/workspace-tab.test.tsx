@@ -27,6 +27,27 @@ it('says that a text could not be saved, keeps it, and sends it again when the f
   ])
 })
 
+it('keeps all of a pasted text that is too long, and saves it only once it is short enough', async () => {
+  const update = vi.fn<(id: string, patch: Partial<Workspace>) => Promise<unknown>>()
+  update.mockImplementation((id, patch) => Promise.resolve({ id, slug: 'fen', name: 'Fen', ...patch }))
+  useFakeApi({ updateWorkspace: update })
+  const { inWindow } = openFen()
+  const { rerender } = await render(inWindow(<WorkspaceTab />))
+  const description = page.getByRole('textbox', { name: 'Description' })
+  const text = `${'word '.repeat(400)}end`
+  await description.click()
+  document.execCommand('insertText', false, text)
+  await expect.element(page.getByText('2003 / 2000 · 3 characters over')).toBeVisible()
+  await page.getByRole('textbox', { name: 'Context for agents' }).click()
+  await rerender(inWindow(null))
+  await rerender(inWindow(<WorkspaceTab />))
+  await expect.element(description).toHaveValue(text)
+  expect(update).not.toHaveBeenCalled()
+  await description.click()
+  await userEvent.keyboard('{Control>}{End}{/Control}{Backspace}{Backspace}{Backspace}')
+  await expect.poll(() => update.mock.calls).toEqual([['w1', { description: text.slice(0, -3) }]])
+})
+
 it('draws a logo from text and saves it', async () => {
   const uploadFile = vi.fn<(file: File) => Promise<object>>().mockResolvedValue({ id: 'f1', url: '/logo.png' })
   const updateWorkspace = vi.fn<(id: string, patch: Partial<Workspace>) => Promise<unknown>>()

@@ -13,6 +13,7 @@ import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { WorkspaceAvatar } from '../../workspace/workspace-avatar.tsx'
 import { AutoSaveState } from '../auto-save/auto-save-state.tsx'
 import { OutdatedText } from '../auto-save/outdated-text.tsx'
+import { TextLength } from '../auto-save/text-length.tsx'
 import { useAutoSavedText } from '../auto-save/use-auto-saved-text.ts'
 import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsReadOnlyNotice } from '../blocks/settings-read-only-notice.tsx'
@@ -100,10 +101,11 @@ function TextSection({ workspace, field, canEdit, isRequired }: TextSectionProps
     resetKey: `${workspace.id}:${field}`,
     onSave: (value) => updateWorkspace(cache, workspace.id, { [field]: value }),
     isRequired,
+    maxLength: LONGEST[field],
     source: workspaceKeys.list(),
   })
   const label = t(($) => $.workspace[`${field}_label`])
-  const props = { ...text.field, 'aria-label': label, maxLength: LONGEST[field] }
+  const props = { ...text.field, 'aria-label': label }
   return (
     <SettingsSection
       anchor={field}
@@ -119,6 +121,7 @@ function TextSection({ workspace, field, canEdit, isRequired }: TextSectionProps
         ) : (
           <Textarea {...props} className={field === 'context' ? 'min-h-32' : undefined} />
         )}
+        {canEdit && <TextLength text={text} />}
         <OutdatedText text={text} />
       </div>
     </SettingsSection>
