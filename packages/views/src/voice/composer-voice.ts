@@ -1,9 +1,10 @@
 import { useVoiceSettingsStore } from '@quorvel/core/voice/voice-settings.ts'
 import { useCallback, useEffect, useId, useRef, type RefObject } from 'react'
 import { useShallow } from 'zustand/react/shallow'
-import { noteVoiceFocus, registerVoiceTarget, useVoiceState, type VoiceSessionState } from './dictation.ts'
+import { noteVoiceFocus, registerVoiceTarget, useVoiceState } from './dictation.ts'
 import { voiceInputSupported } from './microphone.ts'
 import { useVoiceModels } from './voice-runtime.ts'
+import type { VoiceSessionState } from './voice-session.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 
 export interface ComposerVoiceOptions {

@@ -1,29 +1,19 @@
-import type { VoiceHistoryStatus } from '@quorvel/core/desktop/bridge.ts'
+import type { VoiceHistoryStatus, VoiceTranscribeResult } from '@quorvel/core/desktop/bridge.ts'
 import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
 import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { cleanTranscript } from '@quorvel/core/voice/transcript-text.ts'
 import { useVoiceSettingsStore, voiceHistoryDays } from '@quorvel/core/voice/voice-settings.ts'
 import { create } from 'zustand'
-import { VoiceRecorderError, type VoiceFailure } from './microphone.ts'
-import type { VoiceClip, VoiceMeter } from './recording.ts'
+import { VoiceRecorderError } from './microphone.ts'
+import type { VoiceMeter } from './recording.ts'
 import { desktopVoiceRuntime, pickVoiceModel, voiceModels, type VoiceRuntime } from './voice-runtime.ts'
+import { IDLE, isCapturing, nextSession, type VoiceEvent, type VoiceSessionState } from './voice-session.ts'
 
 /** A longer press is push-to-talk, a shorter one a tap. */
 export const HOLD_MS = 350
 const INSERT_ATTEMPTS = 20
 const INSERT_RETRY_MS = 100
-
-export interface VoiceSessionState {
-  /** The composer that receives the text. */
-  targetId: string | null
-  phase: 'idle' | 'requesting' | 'recording' | 'transcribing' | 'error' | 'setup'
-  /** "strip" is a tapped recording, "hud" push-to-talk, and "pending" a press that may still become either. */
-  mode: 'strip' | 'hud' | 'pending'
-  error: VoiceFailure | null
-  /** Whether a retry transcribes the same recording again instead of starting a new one. */
-  canRetry: boolean
-}
 
 export interface VoiceTarget {
   /** Returns false while the editor is not ready. */
@@ -35,235 +25,153 @@ export interface VoiceTarget {
   isShown: () => boolean
 }
 
-const IDLE: VoiceSessionState = { targetId: null, phase: 'idle', mode: 'strip', error: null, canRetry: false }
-
 export const useVoiceState = create<VoiceSessionState>()(() => IDLE)
 /** Separate from the session: it changes twenty times a second, which would rerender every composer. */
 export const useVoiceMeter = create<VoiceMeter>()(() => ({ levels: [], elapsedMs: 0 }))
 
 const targets = new Map<string, VoiceTarget>()
 let runtime: VoiceRuntime | undefined
-const machine = () => (runtime ??= desktopVoiceRuntime())
+const getRuntime = () => (runtime ??= desktopVoiceRuntime())
 
 /** For tests, which have no microphone and no speech engine. */
 export const setVoiceRuntime = (next: VoiceRuntime | undefined): void => void (runtime = next)
 
-/** Raised whenever a session starts or ends. An asynchronous step drops its result when the number has changed meanwhile. */
-let session = 0
-let recording: ReturnType<VoiceRuntime['record']> | undefined
-let clip: Blob | undefined
-/** Resolves to the clip's id in the history, or to null when it could not be saved. */
-let kept: Promise<string | null> | undefined
-/** The status last written to the clip's history entry. */
-let lastMark: VoiceHistoryStatus | undefined
-let submitsAfter = false
-let heldBy: 'pointer' | 'keyboard' | null = null
-let holdTimer: ReturnType<typeof setTimeout> | undefined
+/** One recording, and what it has led to so far. */
+interface Take {
+  recorder: ReturnType<VoiceRuntime['record']>
+  clip?: Blob
+  /** Resolves to the clip's id in the history, or to null when it could not be saved. */
+  savedAs?: Promise<string | null> | undefined
+  /** The status of the clip's history entry. */
+  status?: VoiceHistoryStatus
+}
+
+/** An asynchronous step drops its result when this is no longer the take that it began with. */
+let take: Take | undefined
 let lastFocused: string | null = null
 
 const state = () => useVoiceState.getState()
-const change = (changes: Partial<VoiceSessionState>) => useVoiceState.setState(changes)
-const isCapturing = () => state().phase === 'requesting' || state().phase === 'recording'
 const modelInUse = () => pickVoiceModel(voiceModels(), useVoiceSettingsStore.getState().modelId)
 
-function endHold(): void {
-  heldBy = null
-  clearTimeout(holdTimer)
-}
-
-function fail(error: VoiceFailure, canRetry = false): void {
-  change({ phase: 'error', error, canRetry })
-}
-
-const setUp = (targetId: string | null) => useVoiceState.setState({ ...IDLE, targetId, phase: 'setup' }, true)
-
-function mark(status: VoiceHistoryStatus, text?: string): void {
-  const { history } = machine() ?? {}
-  lastMark = status
-  void kept?.then((id) => id !== null && history?.update(id, status, text))
-}
-
-async function begin(targetId: string, mode: VoiceSessionState['mode']): Promise<void> {
-  const target = targets.get(targetId)
-  const voice = machine()
-  if (!target || !voice) return
-  const model = modelInUse()
-  if (!model) {
-    endHold()
-    setUp(targetId)
-    return
+/** Every change of the session goes through here. Entering a phase starts its work. */
+function send(event: VoiceEvent): void {
+  const before = state()
+  const next = nextSession(before, event)
+  useVoiceState.setState(next, true)
+  if (next.phase === before.phase) return
+  if (next.phase === 'requesting') void begin(next.targetId)
+  else if (next.phase === 'transcribing' && take) void (take.clip ? transcribe(take, take.clip) : finish(take))
+  else if (next.phase === 'idle') {
+    take?.recorder.discard()
+    take = undefined
   }
+}
+
+async function begin(targetId: string | null): Promise<void> {
+  const target = targets.get(targetId ?? '')
+  const voice = getRuntime()
+  const model = modelInUse()
+  if (!target || !voice) return send({ is: 'ended' })
+  if (!model) return send({ is: 'refused', reason: 'model-missing' })
   target.activate()
   voice.prepare(model)
-  recording?.discard()
-  session += 1
-  const own = session
-  clip = undefined
-  kept = undefined
-  lastMark = undefined
-  submitsAfter = false
   useVoiceMeter.setState({ levels: [], elapsedMs: 0 })
-  useVoiceState.setState({ ...IDLE, targetId, phase: 'requesting', mode }, true)
-  const started = voice.record({
-    onMeter: (meter) => own === session && useVoiceMeter.setState(meter),
-    onLimit: () => own === session && void finish(false),
+  const recorder = voice.record({
+    onMeter: (meter) => own === take && useVoiceMeter.setState(meter),
+    onLimit: () => own === take && stopVoice(false),
   })
-  recording = started
+  const own: Take = { recorder }
+  take = own
+  setTimeout(() => own === take && send({ is: 'held' }), HOLD_MS)
   try {
-    await started.start(useVoiceSettingsStore.getState().deviceId)
-    if (own === session) change({ phase: 'recording' })
+    await recorder.start(useVoiceSettingsStore.getState().deviceId)
+    if (own === take) send({ is: 'opened' })
   } catch (error) {
-    if (own !== session) return
-    recording = undefined
-    endHold()
-    fail(error instanceof VoiceRecorderError ? error.failure : 'failed')
+    if (own === take) send({ is: 'failed', error: error instanceof VoiceRecorderError ? error.failure : 'failed' })
   }
 }
 
-async function finish(submits: boolean): Promise<void> {
-  if (!recording || !isCapturing()) return
-  if (state().phase === 'requesting') {
-    // The microphone is still being opened. Go on as a tapped recording, which the next tap ends.
-    change({ mode: 'strip' })
-    return
+async function finish(own: Take): Promise<void> {
+  const recorded = await own.recorder.finish()
+  if (own !== take) return
+  if (!recorded.heardSpeech) {
+    const isAccident = recorded.durationMs < HOLD_MS
+    return send(isAccident ? { is: 'ended' } : { is: 'failed', error: 'no-speech' })
   }
-  const finished = recording
-  recording = undefined
-  endHold()
-  submitsAfter = submits
-  change({ phase: 'transcribing', mode: state().mode === 'hud' ? 'hud' : 'strip' })
-  const own = session
-  const result = await finished.finish()
-  if (own !== session) return
-  if (!result.heardSpeech) {
-    if (result.durationMs < HOLD_MS) cancelVoice()
-    else fail('no-speech')
-    return
-  }
-  clip = result.blob
-  kept = keep(result)
-  await transcribe(own)
-}
-
-function keep(result: VoiceClip): Promise<string | null> | undefined {
   const days = voiceHistoryDays(useVoiceSettingsStore.getState().keepHistory)
-  return machine()
-    ?.history?.save(result, days)
+  own.clip = recorded.blob
+  own.status = 'transcribing'
+  own.savedAs = getRuntime()
+    ?.history?.save(recorded, days)
     .catch(() => null)
+  await transcribe(own, own.clip)
 }
 
-async function transcribe(own: number): Promise<void> {
-  const voice = machine()
-  if (!clip || !voice) return
-  const { targetId } = state()
+async function transcribe(own: Take, clip: Blob): Promise<void> {
+  const answer = await requestText(clip)
+  if (own !== take) return
+  if (answer.ok && answer.text !== '') {
+    mark(own, 'done', answer.text)
+    return deliver(own, answer.text, INSERT_ATTEMPTS)
+  }
+  mark(own, 'failed')
+  send(answer.ok ? { is: 'failed', error: 'no-speech' } : { is: 'refused', reason: answer.reason })
+}
+
+async function requestText(clip: Blob): Promise<VoiceTranscribeResult> {
   const model = modelInUse()
-  if (!model) {
-    mark('failed')
-    setUp(targetId)
-    return
-  }
-  const answer = await voice.transcribe(clip, model).catch(() => undefined)
-  if (own !== session) return
-  if (!answer?.ok) {
-    mark('failed')
-    if (answer?.reason === 'model-missing') setUp(targetId)
-    else if (answer?.reason === 'engine-unavailable') fail('unavailable')
-    else fail('transcription-failed', true)
-    return
-  }
-  const text = cleanTranscript(answer.text)
-  if (text === '') {
-    mark('failed')
-    fail('no-speech')
-    return
-  }
-  mark('done', text)
-  deliver(own, text, INSERT_ATTEMPTS)
+  if (!model) return { ok: false, reason: 'model-missing' }
+  const answer = await getRuntime()
+    ?.transcribe(clip, model)
+    .catch(() => undefined)
+  if (!answer?.ok) return answer ?? { ok: false, reason: 'failed' }
+  return { ok: true, text: cleanTranscript(answer.text) }
 }
 
 /** Retries because a composer that was just activated may still be mounting its editor. */
-function deliver(own: number, text: string, attemptsLeft: number): void {
-  if (own !== session) return
-  const target = targets.get(state().targetId ?? '')
-  if (!target) cancelVoice()
-  else if (target.insert(text)) {
-    const submits = submitsAfter
-    clip = undefined
-    submitsAfter = false
-    useVoiceState.setState(IDLE, true)
-    if (submits) target.submit()
+function deliver(own: Take, text: string, attemptsLeft: number): void {
+  if (own !== take) return
+  const { targetId, submits } = state()
+  const target = targets.get(targetId ?? '')
+  if (!target || target.insert(text)) {
+    send({ is: 'ended' })
+    if (submits) target?.submit()
   } else if (attemptsLeft > 0) setTimeout(() => deliver(own, text, attemptsLeft - 1), INSERT_RETRY_MS)
-  else fail('transcription-failed', true)
+  else send({ is: 'failed', error: 'transcription-failed' })
 }
 
-const isBusyElsewhere = (targetId: string) => {
-  const { phase, targetId: owner } = state()
-  return owner !== null && owner !== targetId && phase !== 'error'
+function mark(own: Take, status: VoiceHistoryStatus, text?: string): void {
+  const { history } = getRuntime() ?? {}
+  own.status = status
+  void own.savedAs?.then((id) => id !== null && history?.update(id, status, text))
 }
 
 /** Call when the microphone button or the shortcut is pressed. The release is noticed here. */
 export function pressVoice(targetId: string, by: 'pointer' | 'keyboard' = 'pointer'): void {
-  const { phase, mode } = state()
-  if (phase === 'setup' || phase === 'transcribing' || isBusyElsewhere(targetId)) return
-  if (isCapturing()) {
-    if (mode === 'strip' && !heldBy) void finish(false)
-    return
-  }
-  heldBy = by
   const { activation } = useVoiceSettingsStore.getState()
-  void begin(targetId, activation === 'hold' ? 'hud' : activation === 'toggle' ? 'strip' : 'pending')
-  if (activation !== 'auto') return
-  clearTimeout(holdTimer)
-  holdTimer = setTimeout(() => {
-    if (heldBy && isCapturing() && state().mode === 'pending') change({ mode: 'hud' })
-  }, HOLD_MS)
-}
-
-function releaseVoice(): void {
-  endHold()
-  if (!isCapturing()) return
-  const { mode } = state()
-  if (mode === 'hud') void finish(false)
-  else if (mode === 'pending') change({ mode: 'strip' })
+  send({ is: 'pressed', targetId, by, activation })
 }
 
 /** For presses that can't be held: Enter on the microphone button, or the start button of the set-up dialog. */
-export function toggleVoice(targetId: string): void {
-  if (isBusyElsewhere(targetId) || state().phase === 'transcribing') return
-  if (isCapturing()) void finish(false)
-  else void begin(targetId, 'strip')
-}
+export const toggleVoice = (targetId: string): void => send({ is: 'toggled', targetId })
 
-export const stopVoice = (submits: boolean): void => void finish(submits)
+export const stopVoice = (submits: boolean): void => send({ is: 'stopped', submits })
 
 export function retryVoice(): void {
-  const { phase, targetId, canRetry } = state()
-  if (phase !== 'error' || targetId === null) return
-  if (!canRetry || !clip) {
-    void begin(targetId, 'strip')
-    return
-  }
-  mark('transcribing')
-  session += 1
-  change({ phase: 'transcribing', error: null, canRetry: false })
-  void transcribe(session)
+  if (take && state().canRetry) mark(take, 'transcribing')
+  send({ is: 'retried' })
 }
 
 export function cancelVoice(): void {
-  // An entry left as "transcribing" could never be transcribed again. One whose text is only waiting for its editor stays "done".
-  if (state().phase === 'transcribing' && lastMark !== 'done') mark('failed')
-  session += 1
-  recording?.discard()
-  recording = undefined
-  clip = undefined
-  endHold()
-  useVoiceState.setState(IDLE, true)
+  // An entry left as "transcribing" could never be transcribed again. One whose text waits for its editor stays "done".
+  if (take?.status === 'transcribing') mark(take, 'failed')
+  send({ is: 'ended' })
 }
 
 export const noteVoiceFocus = (targetId: string): void => void (lastFocused = targetId)
 
 function targetOfShortcut(): string | null {
-  if (isCapturing()) return state().targetId
+  if (isCapturing(state())) return state().targetId
   if (lastFocused !== null && targets.get(lastFocused)?.isShown()) return lastFocused
   const shown = [...targets].filter(([, target]) => target.isShown())
   return shown.length === 1 ? shown[0]![0] : null
@@ -278,8 +186,8 @@ function onKeyDown(event: KeyboardEvent): void {
     event.preventDefault()
     event.stopImmediatePropagation()
   }
-  const { phase, mode, targetId } = state()
-  if (event.key === 'Escape' && (isCapturing() || phase === 'transcribing')) {
+  const { phase, mode, heldBy, targetId } = state()
+  if (event.key === 'Escape' && (isCapturing(state()) || phase === 'transcribing')) {
     consume()
     cancelVoice()
     return
@@ -287,7 +195,7 @@ function onKeyDown(event: KeyboardEvent): void {
   const sends = event.key === 'Enter' && !event.shiftKey && !isImeComposing(event) && !isOnButton(event.target)
   if (sends && phase === 'recording' && mode === 'strip' && heldBy !== 'keyboard') {
     consume()
-    void finish(targets.get(targetId ?? '')?.canSubmit() ?? false)
+    stopVoice(targets.get(targetId ?? '')?.canSubmit() ?? false)
     return
   }
   const chord = getShortcut('voiceInput')
@@ -298,17 +206,19 @@ function onKeyDown(event: KeyboardEvent): void {
   if (target !== null) pressVoice(target, 'keyboard')
 }
 
+const release = () => send({ is: 'released' })
+
 /** Any key of the chord may be released first, so every keyup ends a hold by keyboard. */
 const onKeyUp = () => {
-  if (heldBy === 'keyboard') releaseVoice()
+  if (state().heldBy === 'keyboard') release()
 }
 
 const onPointerUp = () => {
-  if (heldBy === 'pointer') releaseVoice()
+  if (state().heldBy === 'pointer') release()
 }
 
 const onBlur = () => {
-  if (heldBy) releaseVoice()
+  if (state().heldBy) release()
 }
 
 /** Keys are handled in the capture phase, before the editor can react to them. */
@@ -340,8 +250,6 @@ export function registerVoiceTarget(id: string, target: VoiceTarget): () => void
 
 /** Transcribes a recording from the history. Null when no model is installed, when it fails or when it gives no text. */
 export async function transcribeVoiceClip(audio: Blob): Promise<string | null> {
-  const [voice, model] = [machine(), modelInUse()]
-  if (!voice || !model) return null
-  const answer = await voice.transcribe(audio, model).catch(() => undefined)
-  return (answer?.ok && cleanTranscript(answer.text)) || null
+  const answer = await requestText(audio)
+  return (answer.ok && answer.text) || null
 }

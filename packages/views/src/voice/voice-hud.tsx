@@ -5,8 +5,8 @@ import { Mic } from 'lucide-react'
 import { useLayoutEffect, useRef, useState, type RefObject } from 'react'
 import { usePresence } from '../popups/use-presence.ts'
 import type { ComposerVoice } from './composer-voice.ts'
-import type { VoiceSessionState } from './dictation.ts'
 import { Elapsed, RecDot } from './recording-marks.tsx'
+import type { VoiceSessionState } from './voice-session.ts'
 import { Waveform } from './waveform.tsx'
 
 type Phase = VoiceSessionState['phase']
