@@ -8,12 +8,13 @@ import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { getCurrentWsId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useDeletePin } from '@quorvel/core/pins/pin-data.ts'
 import { projectDetailOptions } from '@quorvel/core/projects/project-list.ts'
 import type { Pin } from '@quorvel/core/types/workspace.ts'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { useQuery, type UseQueryResult } from '@tanstack/react-query'
 import { Archive, Folder } from 'lucide-react'
-import { useEffect, useRef } from 'react'
+import { memo, useEffect, useRef } from 'react'
 import { IssueAgentBadge } from '../../../../issues/row-marks/issue-agent-badge.tsx'
 import { IssueUnreadDot } from '../../../../issues/row-marks/issue-unread-dot.tsx'
 import { SidebarIssueStatus } from '../../../../issues/row-marks/sidebar-issue-status.tsx'
@@ -26,11 +27,19 @@ interface PinRowProps {
   pin: Pin
   wsId: string
   active: boolean
-  onUnpin: () => void
 }
 
-export const PinRow = (props: PinRowProps) =>
-  props.pin.item_type === 'issue' ? <IssuePin {...props} /> : <ProjectPin {...props} />
+/** Memoised, because the section renders on every navigation. */
+export const PinRow = memo(function PinRow(props: PinRowProps) {
+  const { item_type, item_id } = props.pin
+  const { mutate: unpin } = useDeletePin()
+  const onUnpin = () => unpin({ itemType: item_type, itemId: item_id })
+  return item_type === 'issue' ? <IssuePin {...props} onUnpin={onUnpin} /> : <ProjectPin {...props} onUnpin={onUnpin} />
+})
+
+interface PinProps extends PinRowProps {
+  onUnpin: () => void
+}
 
 /**
  * Removes the pin if its issue or project no longer exists. Other errors only hide the row, because they can be
@@ -55,7 +64,7 @@ function useUnpinGone(
   }, [isMissing, wsId, latest])
 }
 
-function IssuePin({ pin, wsId, active, onUnpin }: PinRowProps) {
+function IssuePin({ pin, wsId, active, onUnpin }: PinProps) {
   const paths = useWorkspacePaths()
   const statuses = useIssueStatuses(wsId)
   const statusLabel = useStatusLabel(wsId)
@@ -90,7 +99,7 @@ function IssuePin({ pin, wsId, active, onUnpin }: PinRowProps) {
   )
 }
 
-function ProjectPin({ pin, wsId, active, onUnpin }: PinRowProps) {
+function ProjectPin({ pin, wsId, active, onUnpin }: PinProps) {
   const { t } = useT('projects')
   const paths = useWorkspacePaths()
   const read = useQuery(projectDetailOptions(wsId, pin.item_id))

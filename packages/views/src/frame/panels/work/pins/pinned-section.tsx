@@ -1,7 +1,6 @@
 import { useSidebarTreeStore } from '@quorvel/core/issues/stores/sidebar-tree-store.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { useDeletePin } from '@quorvel/core/pins/pin-data.ts'
 import { useSortByDrag } from '@quorvel/ui/drag/use-sort-by-drag.ts'
 import { PanelList } from '../../../../layout/list-column/panel-link.tsx'
 import {
@@ -19,7 +18,6 @@ export function PinnedSection({ pins, wsId }: { pins: PanelPins; wsId: string })
   const { t } = useT('layout')
   const collapsed = useSidebarTreeStore((tree) => tree.pinnedCollapsed)
   const setCollapsed = useSidebarTreeStore((tree) => tree.setPinnedCollapsed)
-  const { mutate: unpin } = useDeletePin()
   const sort = useSortByDrag('vertical', pins.move)
   const { visible, displayed, limit, expanded, setExpanded, isPinActive } = pins
   if (visible.length === 0) return null
@@ -33,13 +31,7 @@ export function PinnedSection({ pins, wsId }: { pins: PanelPins; wsId: string })
     >
       <PanelList {...sort}>
         {displayed.map((pin) => (
-          <PinRow
-            key={pin.id}
-            pin={pin}
-            wsId={wsId}
-            active={isPinActive(pin)}
-            onUnpin={() => unpin({ itemType: pin.item_type, itemId: pin.item_id })}
-          />
+          <PinRow key={pin.id} pin={pin} wsId={wsId} active={isPinActive(pin)} />
         ))}
       </PanelList>
       {visible.length > limit && (

@@ -8,6 +8,7 @@ import { sidebarProjectRows } from '@quorvel/core/issues/surface/sidebar/project
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import {
   DropdownMenu,
@@ -15,8 +16,10 @@ import {
   DropdownMenuItem,
   DropdownMenuTrigger,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
+import { useQuery } from '@tanstack/react-query'
 import { FolderKanban, Plus } from 'lucide-react'
 import { memo, useEffect, useMemo } from 'react'
+import { SectionNote } from '../../../../inbox/section/section-note.tsx'
 import { PanelLink, PanelList } from '../../../../layout/list-column/panel-link.tsx'
 import {
   PANEL_ROW_CLASS,
@@ -125,6 +128,7 @@ export const ProjectsSection = memo(function ProjectsSection({
       collapsed={collapsed}
       onCollapsedChange={setCollapsed}
     >
+      <ProjectsLoadFailure wsId={wsId} />
       <ProjectTreeDrag rows={rows} canFile={folders.canFile} onDrop={drop} overlay={titleOf}>
         <PanelList>
           {rows.map((row) => {
@@ -178,6 +182,21 @@ export const ProjectsSection = memo(function ProjectsSection({
     </PanelSection>
   )
 })
+
+/** Says that the projects could not be loaded. Otherwise renders nothing. */
+function ProjectsLoadFailure({ wsId }: { wsId: string }) {
+  const { t } = useT('layout')
+  const { data, isError, isFetching, errorUpdateCount, refetch } = useQuery(projectListOptions(wsId))
+  const isRetrying = isFetching && errorUpdateCount > 0
+  if (data || !(isError || isRetrying)) return null
+  return (
+    <SectionNote
+      retry={{ label: t(($) => $.panels.work.project_issues_retry), busy: isRetrying, run: () => void refetch() }}
+    >
+      {t(($) => $.panels.work.projects_error)}
+    </SectionNote>
+  )
+}
 
 /** If the user asks to see an issue in the sidebar, expands the folder that contains the issue's project. */
 function useExpandFolderOfLocated(folderOf: ReadonlyMap<string, string>) {

@@ -11,12 +11,11 @@ import {
   useActiveIssueViewStore,
   WORKSPACE_SCOPE,
 } from '@quorvel/core/paths/active-issue-view.ts'
-import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
 import { DropdownMenuItem, DropdownMenuSeparator } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { EyeOff, Link } from 'lucide-react'
-import { useMemo } from 'react'
+import { memo, useMemo } from 'react'
 import { BUILTIN_VIEW_ICON, useBuiltinViewLabel } from '../../../../issues/saved-views/builtin-view-names.ts'
 import { useBuiltinViewNavigation } from '../../../../issues/saved-views/use-builtin-view-navigation.ts'
 import type { IssueViewActions } from '../../../../issues/saved-views/use-issue-view-actions.ts'
@@ -26,26 +25,25 @@ import { ViewRow, type ViewRowRequest } from './view-row.tsx'
 interface BuiltinViewRowProps {
   wsId: string
   builtin: BuiltinViewKey
-  pathname: string
-  plainRowsLit: boolean
-  /** Whether the row "All issues" is highlighted, because no other row contains the open issue. */
-  issueInAllIssues: boolean
+  /** Whether the issues page is open. It can show several views. */
+  isItsPage: boolean
+  /** Whether the row is highlighted for the open issue, because no other row contains that issue. */
+  isItsIssue: boolean
   activeIssueId: string | null
   actions: IssueViewActions
 }
 
-export function BuiltinViewRow({
+/** Memoised, because the section renders on every navigation. */
+export const BuiltinViewRow = memo(function BuiltinViewRow({
   wsId,
   builtin,
-  pathname,
-  plainRowsLit,
-  issueInAllIssues,
+  isItsPage,
+  isItsIssue,
   activeIssueId,
   actions,
 }: BuiltinViewRowProps) {
   const { t } = useT('layout')
   const labelOf = useBuiltinViewLabel()
-  const issuesPage = useWorkspacePaths().issues()
   const { hrefFor, prepare } = useBuiltinViewNavigation()
   const active = useActiveIssueViewStore((views) => views.active[issueViewContainerKey(wsId, WORKSPACE_SCOPE)] ?? null)
   const showCount = useSidebarTreeStore((tree) => tree.viewsShowCount)
@@ -55,8 +53,7 @@ export function BuiltinViewRow({
   const id = builtinViewItemId(builtin)
   const href = hrefFor(builtin)
 
-  const isItsPage = pathname === issuesPage && active === (builtin === 'all_issues' ? null : builtin)
-  const isItsIssue = builtin === 'all_issues' && issueInAllIssues && pathname.startsWith(`${issuesPage}/`)
+  const isOpen = isItsPage && active === (builtin === 'all_issues' ? null : builtin)
   return (
     <ViewRow
       id={id}
@@ -65,7 +62,7 @@ export function BuiltinViewRow({
       href={href}
       label={labelOf(builtin)}
       icon={<Icon />}
-      active={plainRowsLit && (isItsPage || isItsIssue)}
+      active={isOpen || isItsIssue}
       request={request}
       count={showCount && builtin === 'working' ? workingCount : listedCount}
       activeIssueId={activeIssueId}
@@ -85,7 +82,7 @@ export function BuiltinViewRow({
       }
     />
   )
-}
+})
 
 const workingIssueIds = (tasks: AgentTask[]) => [
   ...new Set(tasks.flatMap(({ status, issue_id }) => (status === 'running' && issue_id ? [issue_id] : []))),

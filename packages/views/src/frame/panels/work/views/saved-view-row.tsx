@@ -11,7 +11,7 @@ import { useActiveIssueViewStore } from '@quorvel/core/paths/active-issue-view.t
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { DropdownMenuItem, DropdownMenuSeparator } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { Copy, EyeOff, Layers, Link, Pencil, SlidersHorizontal, Trash2 } from 'lucide-react'
-import { useMemo } from 'react'
+import { memo, useMemo } from 'react'
 import { useIssueViewRenameStore } from '../../../../issues/saved-views/issue-view-requests.ts'
 import type { IssueViewActions } from '../../../../issues/saved-views/use-issue-view-actions.ts'
 import { ViewNameInput } from '../../../../issues/saved-views/view-name-input.tsx'
@@ -25,20 +25,20 @@ interface SavedViewRowProps {
   /** The id of the starred item, not of the view. */
   id: string
   view: IssueView
-  pathname: string
-  plainRowsLit: boolean
+  /** Whether the view's page is open. The page can show several views. */
+  isItsPage: boolean
   activeIssueId: string | null
   actions: IssueViewActions
   /** Deletes the view after a confirmation. */
   onDelete: (view: IssueView) => void
 }
 
-export function SavedViewRow({
+/** Memoised, because the section renders on every navigation. */
+export const SavedViewRow = memo(function SavedViewRow({
   wsId,
   id,
   view,
-  pathname,
-  plainRowsLit,
+  isItsPage,
   activeIssueId,
   actions,
   onDelete,
@@ -52,7 +52,7 @@ export function SavedViewRow({
   const isRenamed = useIssueViewRenameStore(
     (rename) => rename.target?.viewId === view.id && rename.target.surface === 'sidebar',
   )
-  const active = plainRowsLit && pathname === target.path && isOpen
+  const active = isItsPage && isOpen
   const canManage = actions.canManage(view)
 
   if (isRenamed)
@@ -122,7 +122,7 @@ export function SavedViewRow({
       }
     />
   )
-}
+})
 
 function useViewRequest(wsId: string, view: IssueView) {
   const today = useToday()

@@ -1,5 +1,6 @@
 import type { IssueView } from '@quorvel/core/api/endpoints/views.ts'
 import { BUILTIN_VIEW_KEYS } from '@quorvel/core/issue-views/builtin-views.ts'
+import { issueViewTarget } from '@quorvel/core/issue-views/issue-view-target.ts'
 import { issueViewSeedDefinition } from '@quorvel/core/issue-views/view-definition.ts'
 import { issueViewEverywhereOptions } from '@quorvel/core/issues/queries/issue-views.ts'
 import { useSidebarTreeStore } from '@quorvel/core/issues/stores/sidebar-tree-store.ts'
@@ -37,10 +38,18 @@ interface ViewsSectionProps {
 const countOf = (views: IssueView[]) => views.length + BUILTIN_VIEW_KEYS.length
 
 /** The starred views, in the user's order. */
-export function ViewsSection({ wsId, activeIssueId, litSource, issueInAllIssues, ...place }: ViewsSectionProps) {
-  const { pathname, actions } = place
+export function ViewsSection({
+  wsId,
+  pathname,
+  plainRowsLit,
+  issueInAllIssues,
+  activeIssueId,
+  litSource,
+  actions,
+}: ViewsSectionProps) {
   const { t } = useT('layout')
-  const viewsPage = useWorkspacePaths().views()
+  const paths = useWorkspacePaths()
+  const viewsPage = paths.views()
   const collapsed = useSidebarTreeStore((tree) => tree.viewsCollapsed)
   const setCollapsed = useSidebarTreeStore((tree) => tree.setViewsCollapsed)
   const showCount = useSidebarTreeStore((tree) => tree.viewsShowCount)
@@ -80,20 +89,26 @@ export function ViewsSection({ wsId, activeIssueId, litSource, issueInAllIssues,
       <PanelList {...sort}>
         {items.map((item) => {
           const litIssueId = litSource === item.id ? activeIssueId : null
-          return item.kind === 'view' ? (
-            <SavedViewRow
-              key={item.id}
-              {...{ wsId, ...place }}
-              id={item.id}
-              view={item.view}
-              activeIssueId={litIssueId}
-              onDelete={setDeleteTarget}
-            />
-          ) : (
+          if (item.kind === 'view')
+            return (
+              <SavedViewRow
+                key={item.id}
+                {...{ wsId, actions }}
+                id={item.id}
+                view={item.view}
+                isItsPage={plainRowsLit && pathname === issueViewTarget(wsId, item.view, paths).path}
+                activeIssueId={litIssueId}
+                onDelete={setDeleteTarget}
+              />
+            )
+          const isItsIssue = item.key === 'all_issues' && issueInAllIssues && pathname.startsWith(`${paths.issues()}/`)
+          return (
             <BuiltinViewRow
               key={item.id}
-              {...{ wsId, issueInAllIssues, ...place }}
+              {...{ wsId, actions }}
               builtin={item.key}
+              isItsPage={plainRowsLit && pathname === paths.issues()}
+              isItsIssue={plainRowsLit && isItsIssue}
               activeIssueId={litIssueId}
             />
           )
