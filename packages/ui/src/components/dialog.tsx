@@ -75,6 +75,7 @@ export function DialogContent({
       <SafeAreaLayer>
         <Base.Popup
           data-slot="dialog-content"
+          data-dialog=""
           initialFocus={focusImmediately(initialFocus)}
           data-closable={showCloseButton || undefined}
           // The scroll padding keeps a focused field from being covered by the footer.

@@ -54,6 +54,7 @@ export function SheetContent({
       <SheetOverlay />
       <Base.Popup
         data-slot="sheet-content"
+        data-dialog=""
         data-side={side}
         className={cn(
           'group/sheet fixed z-50 flex flex-col gap-4 bg-popover text-body text-popover-foreground shadow-floating outline-none',

@@ -32,7 +32,7 @@ const cases: { with: string; shown: ReactElement; quiet: boolean }[] = [
     with: 'a sheet',
     shown: (
       <Sheet open>
-        <SheetContent>
+        <SheetContent data-slot="navigation">
           <SheetTitle>Page</SheetTitle>
         </SheetContent>
       </Sheet>

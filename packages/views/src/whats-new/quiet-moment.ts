@@ -1,6 +1,5 @@
 /** Dialogs and sheets. Menus and popovers are only open for a moment, so they don't count. */
-const OPEN_DIALOG =
-  '[data-slot=dialog-content], [data-slot=sheet-content], [role=alertdialog], [role=dialog][aria-modal=true]'
+const OPEN_DIALOG = '[data-dialog], [role=alertdialog], [role=dialog][aria-modal=true]'
 
 /** Whether a prompt can open without interrupting the user. */
 export function isQuietMoment(): boolean {

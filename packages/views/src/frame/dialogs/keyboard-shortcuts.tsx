@@ -85,12 +85,7 @@ export default function KeyboardShortcutsModal({ open, onClose, onOpenChangeComp
                           {row.label}
                         </span>
                         {row.chords.map((chord) => (
-                          <ShortcutKeycaps
-                            key={chord.key}
-                            shortcut={chord}
-                            size="md"
-                            thenLabel={t(($) => $.shortcuts.then)}
-                          />
+                          <ShortcutKeycaps key={chord.key} shortcut={chord} thenLabel={t(($) => $.shortcuts.then)} />
                         ))}
                       </li>
                     ))}

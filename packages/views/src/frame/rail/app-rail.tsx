@@ -1,4 +1,5 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { useInboxSnoozeWake } from '@quorvel/core/inbox/use-inbox-snooze-wake.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -26,7 +27,9 @@ interface AppRailProps {
 /** The bar at the left edge of the window, with workspaces, spaces, help, settings and the account menu. */
 export function AppRail({ topSlot, className }: AppRailProps) {
   const { t } = useT('layout')
-  const isGuest = useIsGuest(useWorkspaceId())
+  const workspaceId = useWorkspaceId()
+  const isGuest = useIsGuest(workspaceId)
+  useInboxSnoozeWake(workspaceId)
   return (
     <nav
       aria-label={t(($) => $.rail.label)}

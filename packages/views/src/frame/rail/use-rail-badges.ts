@@ -2,7 +2,6 @@ import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import { useTeamAgentStatus } from '@quorvel/core/agents/use-team-agent-status.ts'
 import { chatSessionsOptions } from '@quorvel/core/chat/chat-sessions.ts'
 import { countUnreadChatMessages } from '@quorvel/core/chat/unread.ts'
-import { useInboxSnoozeWake } from '@quorvel/core/inbox/use-inbox-snooze-wake.ts'
 import { useInboxUnreadCount } from '@quorvel/core/inbox/use-inbox-unread-count.ts'
 import { useSidebarTreeStore } from '@quorvel/core/issues/stores/sidebar-tree-store.ts'
 import { isPathWithin } from '@quorvel/core/paths/is-path-within.ts'
@@ -29,7 +28,6 @@ export function useRailBadges(guest: boolean): Partial<Record<RailSpaceId, RailB
   const hasStuckWork = useTeamAgentStatus(guest ? '' : workspaceId).stuck.length > 0
 
   const unread = useInboxUnreadCount(workspaceId || undefined)
-  useInboxSnoozeWake(workspaceId)
   const inbox = showsInbox ? unread : 0
   const { data: sessions } = useQuery({ ...chatSessionsOptions(workspaceId), enabled: workspaceId !== '' && !guest })
   // Unread messages of the selected chat don't count while it is on screen. A chat can also be selected without being

@@ -57,7 +57,7 @@ interface ObjectPropertyProps {
 export const ObjectProperty = ({ label, children }: ObjectPropertyProps) => (
   <div className="-mx-2 flex min-h-8 items-start gap-3 rounded-sm px-2 text-label font-normal hover:bg-surface-hover">
     <TruncatedTooltip content={label} focusable>
-      <div className="h-8 w-22 flex-none truncate leading-8 text-muted-foreground">{label}</div>
+      <div className="h-8 w-20 flex-none truncate leading-8 text-muted-foreground">{label}</div>
     </TruncatedTooltip>
     {/* The clip margin leaves space for the focus rings of fields. It is a plain length, because browsers ignore `calc()` there. */}
     <div className="flex min-h-8 min-w-0 flex-1 flex-wrap items-center gap-1.5 overflow-clip [overflow-clip-margin:10px]">
