@@ -22,7 +22,7 @@ export function useAgentColumns(): CollectionColumn<AgentListRow>[] {
       {
         key: 'status',
         header: t(($) => $.columns.status),
-        width: 132,
+        width: 136,
         core: true,
         hideable: true,
         cell: (row) => <StatusCell row={row} />,

@@ -55,7 +55,7 @@ export function useAutopilotColumns(): CollectionColumn<Autopilot>[] {
       {
         key: 'nextRun',
         header: t(($) => $.page.table.next_run),
-        width: 128,
+        width: 132,
         sortKey: 'nextRun',
         hideable: true,
         className: 'tabular-nums',

@@ -78,7 +78,7 @@ export function useProjectColumns(isReadOnly: boolean): CollectionColumn<Project
       {
         key: 'priority',
         header: t(($) => $.table.priority),
-        width: 116,
+        width: 120,
         sortKey: 'priority',
         hideable: true,
         ...editable(ProjectPriorityBadge),
