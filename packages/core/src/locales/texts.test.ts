@@ -98,3 +98,24 @@ it.each(SUPPORTED_LOCALES)('has every text in %s, once, with its values and form
   }
   expect(faults).toEqual([])
 })
+
+/** The features that name a field of an issue in a text of their own. */
+const fieldNames = (field: string) => [
+  `issues.detail.prop_${field}`,
+  `issues.table.columns.${field}`,
+  `issues.display.sort_${field}`,
+  `issues.filters.section_${field}`,
+  `issues.batch.${field}`,
+  `issues.actions.${field}`,
+  `issues.pickers.${field}.trigger_label`,
+  `projects.detail.prop_${field}`,
+  `search.pages.${field}`,
+]
+
+it.each(SUPPORTED_LOCALES)('gives each field of an issue one name in %s', (locale) => {
+  const { texts } = readTexts(locale)
+  for (const field of ['status', 'priority', 'assignee', 'labels', 'project', 'stage', 'start_date', 'due_date']) {
+    const names = fieldNames(field).flatMap((key) => texts.get(key)?.text ?? [])
+    expect(new Set(names), field).toHaveLength(1)
+  }
+})

@@ -1,6 +1,5 @@
 import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
 import { PriorityIcon } from '../glyphs/priority-icon.tsx'
-import { PriorityPicker } from '../pickers/priority-picker.tsx'
 import { descriptionPreview } from '../chips/description-preview.ts'
 import { IssueBlockedMarker } from '../relations/issue-blocked-marker.tsx'
 import { IssueDuplicateOfMarker } from '../relations/issue-duplicate-of-marker.tsx'
@@ -70,7 +69,8 @@ const look = [
   CLIPPED_TEXTS,
 ].join(' ')
 
-function Priority({ issue: { priority }, facts, onUpdate }: CardRowProps) {
+function Priority({ issue, facts, onUpdate }: CardRowProps) {
+  const { priority } = issue
   const label = facts.page.t(($) => $.priority[priority])
   const icon = <PriorityIcon priority={priority} />
   if (!onUpdate)
@@ -81,14 +81,14 @@ function Priority({ issue: { priority }, facts, onUpdate }: CardRowProps) {
     )
   return (
     <CardPicker
+      {...{ issue, onUpdate }}
+      field="priority"
       tooltip={label}
       trigger={
         <button type="button" aria-label={label} className="rounded-xs">
           {icon}
         </button>
       }
-    >
-      {(place) => <PriorityPicker {...place} priority={priority} onUpdate={onUpdate} align="start" />}
-    </CardPicker>
+    />
   )
 }

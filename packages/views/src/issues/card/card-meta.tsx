@@ -1,8 +1,7 @@
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { IssueDay } from '../chips/issue-day.tsx'
 import { SubIssueProgress } from '../chips/sub-issue-progress.tsx'
-import { AssigneePicker } from '../pickers/assignee-picker.tsx'
-import { DueDatePicker, StartDatePicker } from '../pickers/issue-date-pickers.tsx'
+import { issueFields } from '../fields/issue-fields.ts'
 import type { CardRowProps } from './card-face.tsx'
 import { CardPicker } from './card-picker.tsx'
 
@@ -21,8 +20,8 @@ export function CardMeta(row: CardRowProps) {
     <div className="flex min-h-5 items-center gap-2 text-caption text-muted-foreground">
       {hasAssignee && <Assignee {...row} withName={hasName} />}
       <span className="ml-auto flex flex-none items-center gap-2">
-        {start && <Day {...row} kind="start" day={start} />}
-        {due && <Day {...row} kind="due" day={due} />}
+        {start && <Day {...row} field="start_date" day={start} />}
+        {due && <Day {...row} field="due_date" day={due} />}
         {progress && <SubIssueProgress {...progress} />}
         {hasName && !progress && (
           <span className="text-faint-foreground">
@@ -47,38 +46,35 @@ function Assignee({ issue, facts: { page }, onUpdate, withName }: CardRowProps &
   if (!onUpdate) return <span className={look}>{shown}</span>
   return (
     <CardPicker
+      {...{ issue, onUpdate }}
+      field="assignee"
       className="flex min-w-0"
       trigger={
         <button type="button" className={`${look} rounded-xs`}>
           {shown}
         </button>
       }
-    >
-      {(place) => <AssigneePicker {...place} assigneeType={type} assigneeId={id} onUpdate={onUpdate} align="start" />}
-    </CardPicker>
+    />
   )
 }
 
-function Day({ facts: { page }, onUpdate, kind, day }: CardRowProps & { kind: 'start' | 'due'; day: string }) {
-  const shown = <IssueDay kind={kind} day={day} page={page} />
+interface DayProps extends CardRowProps {
+  field: 'start_date' | 'due_date'
+  day: string
+}
+
+function Day({ issue, facts: { page }, onUpdate, field, day }: DayProps) {
+  const shown = <IssueDay field={field} day={day} page={page} />
   if (!onUpdate) return shown
-  const { t } = page
   return (
     <CardPicker
-      tooltip={kind === 'start' ? t(($) => $.detail.prop_start_date) : t(($) => $.detail.prop_due_date)}
+      {...{ issue, field, onUpdate }}
+      tooltip={page.t(($) => $.detail[issueFields[field].label])}
       trigger={
         <button type="button" className="flex rounded-xs">
           {shown}
         </button>
       }
-    >
-      {(place) =>
-        kind === 'start' ? (
-          <StartDatePicker {...place} startDate={day} onUpdate={onUpdate} />
-        ) : (
-          <DueDatePicker {...place} dueDate={day} onUpdate={onUpdate} />
-        )
-      }
-    </CardPicker>
+    />
   )
 }

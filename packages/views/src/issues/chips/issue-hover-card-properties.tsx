@@ -15,11 +15,12 @@ import type { AgentTask } from '@quorvel/core/types/task.ts'
 import { ProgressRing } from '@quorvel/ui/components/progress-ring.tsx'
 import { ShimmerText } from '@quorvel/ui/components/shimmer-text.tsx'
 import { useQuery } from '@tanstack/react-query'
-import { Box, Calendar, CornerLeftUp, GitPullRequest, ListTree, Tag, User, type LucideIcon } from 'lucide-react'
+import { Box, CornerLeftUp, type LucideIcon } from 'lucide-react'
 import { useCallback, type ReactNode } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { LabelChip } from '../../labels/label-chip.tsx'
 import { PullRequestInlineSummary } from '../../pull-requests/pull-request-inline-summary.tsx'
+import { type IssueField, issueFields } from '../fields/issue-fields.ts'
 
 const MAX_LABELS = 3
 
@@ -42,13 +43,17 @@ export function IssueHoverCardProperties({ issue }: { issue: Issue }) {
   const parts = progress?.get(issue.id)
   const prs = linked?.pull_requests ?? []
   const pr = leadPullRequest(prs)
+  const term = (field: IssueField) => ({
+    icon: issueFields[field].icon,
+    label: t(($) => $.detail[issueFields[field].label]),
+  })
   return (
     <dl className="grid grid-cols-[fit-content(9rem)_minmax(0,1fr)] items-center gap-x-3 gap-y-1.5 border-t border-border pt-2 text-caption">
-      <PropertyRow icon={User} label={t(($) => $.detail.prop_assignee)}>
+      <PropertyRow {...term('assignee')}>
         <Assignee issue={issue} />
       </PropertyRow>
       {project && (
-        <PropertyRow icon={Box} label={t(($) => $.detail.prop_project)}>
+        <PropertyRow {...term('project')} icon={Box}>
           <span className="truncate">{project.title}</span>
         </PropertyRow>
       )}
@@ -61,7 +66,7 @@ export function IssueHoverCardProperties({ issue }: { issue: Issue }) {
         </PropertyRow>
       )}
       {labels.length > 0 && (
-        <PropertyRow icon={Tag} label={t(($) => $.detail.prop_labels)}>
+        <PropertyRow {...term('labels')}>
           <span className="flex min-w-0 flex-wrap items-center gap-1">
             {labels.slice(0, MAX_LABELS).map((label) => (
               <LabelChip key={label.id} label={label} />
@@ -71,14 +76,14 @@ export function IssueHoverCardProperties({ issue }: { issue: Issue }) {
         </PropertyRow>
       )}
       {due && (
-        <PropertyRow icon={Calendar} label={t(($) => $.detail.prop_due_date)}>
+        <PropertyRow {...term('due_date')}>
           <span className={cn(isPastDateOnly(due) && 'text-destructive')}>
             {formatDateOnly(due, { month: 'short', day: 'numeric' }, locale) || due}
           </span>
         </PropertyRow>
       )}
       {parts && parts.total > 0 && (
-        <PropertyRow icon={ListTree} label={t(($) => $.detail.sub_issues_label)}>
+        <PropertyRow {...term('child_progress')}>
           <ProgressRing done={parts.done} total={parts.total} size={12} />
           <span className="tabular-nums">
             {parts.done}/{parts.total}
@@ -86,7 +91,7 @@ export function IssueHoverCardProperties({ issue }: { issue: Issue }) {
         </PropertyRow>
       )}
       {pr && (
-        <PropertyRow icon={GitPullRequest} label={t(($) => $.detail.section_pull_requests)}>
+        <PropertyRow {...term('pull_requests')}>
           <PullRequestInlineSummary pr={pr} />
           <More count={prs.length - 1} />
         </PropertyRow>

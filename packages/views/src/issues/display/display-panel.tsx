@@ -15,6 +15,7 @@ import { SegmentedToggle } from '@quorvel/ui/components/segmented.tsx'
 import { Select, SelectContent, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 import { Switch } from '@quorvel/ui/components/switch.tsx'
 import { useId, type ReactNode } from 'react'
+import { displayedFieldLabels } from '../fields/issue-fields.ts'
 import { WorkspaceStatusIcon } from '../glyphs/workspace-status-icon.tsx'
 import { SORT_LABEL_KEY } from '../grouping/sort-labels.ts'
 import { useColumnStatuses } from '../surface/context/column-statuses.tsx'
@@ -26,18 +27,6 @@ import { DisplayChip } from './display-chip.tsx'
 import { SortDirectionButton } from './sort-direction-button.tsx'
 import { sortDirectionLabelKey } from './sort-direction-label.ts'
 import { VIEW_MODE_ICON } from './view-modes.ts'
-
-const CARD_PROPERTY_LABEL = {
-  priority: 'card_priority',
-  description: 'card_description',
-  assignee: 'card_assignee',
-  startDate: 'card_start_date',
-  dueDate: 'card_due_date',
-  project: 'card_project',
-  childProgress: 'card_sub_issues',
-  labels: 'card_labels',
-  pullRequests: 'card_pull_requests',
-} as const satisfies Record<CardProperty, string>
 
 const cardProperties = Object.keys(DEFAULT_CARD_PROPERTIES) as CardProperty[]
 /** The views in which users can choose the visible fields. The table has columns instead, and the chart shows no fields. */
@@ -198,7 +187,7 @@ function FieldChips() {
     <Section caption={t(($) => $.display.fields)}>
       {cardProperties.map((key) => (
         <DisplayChip key={key} pressed={shown[key] ?? false} onPressedChange={() => toggle(key)}>
-          {t(($) => $.display[CARD_PROPERTY_LABEL[key]])}
+          {t(($) => $.detail[displayedFieldLabels[key]])}
         </DisplayChip>
       ))}
       {properties.map(({ id, name }) => (

@@ -1,13 +1,11 @@
 import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
-import type { ReactElement, ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
-import { ProjectPicker } from '../../projects/components/project-picker.tsx'
 import { dayText } from '../chips/issue-day.tsx'
 import { ProjectChip } from '../chips/project-chip.tsx'
 import { CardControl } from '../card/card-control.tsx'
-import { AssigneePicker } from '../pickers/assignee-picker.tsx'
-import { DueDatePicker, StartDatePicker } from '../pickers/issue-date-pickers.tsx'
+import { type EditableIssueField, issueFieldPickers } from '../fields/issue-field-pickers.tsx'
 import type { RowCellProps } from './row-details.tsx'
 
 /** The columns at the end of a row. Empty ones keep their width, so that the columns are aligned. */
@@ -15,19 +13,22 @@ export function RowValues({ issue, facts: { page }, project, controlsDeferred }:
   const { shows, locale, actions } = page
   const { start_date: start, due_date: due, assignee_type: type, assignee_id: id } = issue
   const { change } = actions
-  const place = { onUpdate: (patch: IssueUpdate) => change?.(issue, patch), align: 'end' as const }
-  const cell = (value: ReactNode, picker: (trigger: ReactElement) => ReactNode) => {
+  const cell = (field: EditableIssueField, value: ReactNode) => {
     if (!change || controlsDeferred) return value
     return (
       <CardControl className="flex min-w-0">
-        {picker(
-          <button
-            type="button"
-            className="focus-inset -m-1 flex min-w-0 rounded-sm p-1 hover:bg-accent data-popup-open:bg-accent"
-          >
-            {value}
-          </button>,
-        )}
+        {issueFieldPickers[field](issue, {
+          onUpdate: (patch: IssueUpdate) => change(issue, patch),
+          align: 'end',
+          triggerRender: (
+            <button
+              type="button"
+              className="focus-inset -m-1 flex min-w-0 rounded-sm p-1 hover:bg-accent data-popup-open:bg-accent"
+            >
+              {value}
+            </button>
+          ),
+        })}
       </CardControl>
     )
   }
@@ -35,31 +36,17 @@ export function RowValues({ issue, facts: { page }, project, controlsDeferred }:
     <>
       {shows.project && (
         <span className="ml-2.5 flex w-31 flex-none @max-4xl:hidden">
-          {project &&
-            cell(<ProjectChip project={project} />, (trigger) => (
-              <ProjectPicker {...place} projectId={project.id} triggerRender={trigger} />
-            ))}
+          {project && cell('project', <ProjectChip project={project} />)}
         </span>
       )}
-      {shows.startDate && (
-        <span className={dayCell}>
-          {start &&
-            cell(dayText(start, locale), (trigger) => (
-              <StartDatePicker {...place} startDate={start} triggerRender={trigger} />
-            ))}
-        </span>
-      )}
-      {shows.dueDate && (
-        <span className={dayCell}>
-          {due &&
-            cell(dayText(due, locale), (trigger) => <DueDatePicker {...place} dueDate={due} triggerRender={trigger} />)}
-        </span>
-      )}
+      {shows.startDate && <span className={dayCell}>{start && cell('start_date', dayText(start, locale))}</span>}
+      {shows.dueDate && <span className={dayCell}>{due && cell('due_date', dayText(due, locale))}</span>}
       {shows.assignee && (
         <span className="ml-2 flex w-5 flex-none">
           {type &&
             id &&
             cell(
+              'assignee',
               <ActorAvatar
                 actorType={type}
                 actorId={id}
@@ -67,7 +54,6 @@ export function RowValues({ issue, facts: { page }, project, controlsDeferred }:
                 enableHoverCard={!controlsDeferred}
                 profileLink={false}
               />,
-              (trigger) => <AssigneePicker {...place} assigneeType={type} assigneeId={id} triggerRender={trigger} />,
             )}
         </span>
       )}

@@ -1,7 +1,6 @@
 import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
 import {
   SUB_ISSUE_ROW_PROPERTY_KEYS,
-  type SubIssueRowProperty,
   useSubIssueDisplayStore,
 } from '@quorvel/core/issues/stores/sub-issue-display-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -11,14 +10,7 @@ import { Switch } from '@quorvel/ui/components/switch.tsx'
 import { SlidersHorizontal } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { PropertyIcon } from '../../../properties/property-icon.tsx'
-
-const SUB_ISSUE_ROW_PROPERTY_LABEL_KEY = {
-  priority: 'row_priority',
-  labels: 'row_labels',
-  childProgress: 'row_child_progress',
-  dueDate: 'row_due_date',
-  assignee: 'row_assignee',
-} as const satisfies Record<SubIssueRowProperty, string>
+import { displayedFieldLabels } from '../../fields/issue-fields.ts'
 
 /** Chooses the fields of sub-issue rows, for all issues. */
 export function SubIssueDisplayPopover({ workspaceProperties }: { workspaceProperties: readonly Property[] }) {
@@ -36,7 +28,7 @@ export function SubIssueDisplayPopover({ workspaceProperties }: { workspacePrope
       <PopoverContent align="end" className="w-56 gap-0 p-1">
         {SUB_ISSUE_ROW_PROPERTY_KEYS.map((key) => (
           <Choice key={key} checked={rowProperties[key]} onChange={() => toggleRowProperty(key)}>
-            <span className="truncate">{t(($) => $.display[SUB_ISSUE_ROW_PROPERTY_LABEL_KEY[key]])}</span>
+            <span className="truncate">{t(($) => $.detail[displayedFieldLabels[key]])}</span>
           </Choice>
         ))}
         {workspaceProperties.map((property) => (

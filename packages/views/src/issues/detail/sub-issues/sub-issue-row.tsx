@@ -12,7 +12,7 @@ import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
-import { Calendar, CircleDashed } from 'lucide-react'
+import { CircleDashed } from 'lucide-react'
 import { memo } from 'react'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
 import { useOpenIssueContextMenu } from '../../../context-menu/issue-context-menu.ts'
@@ -25,16 +25,16 @@ import { dayText } from '../../chips/issue-day.tsx'
 import { LabelChips } from '../../chips/label-chips.tsx'
 import { PropertyChips } from '../../chips/property-chips.tsx'
 import { SubIssueProgress } from '../../chips/sub-issue-progress.tsx'
+import { issueFieldPickers } from '../../fields/issue-field-pickers.tsx'
+import { issueFields } from '../../fields/issue-fields.ts'
 import { PriorityIcon } from '../../glyphs/priority-icon.tsx'
 import { WorkspaceStatusIcon } from '../../glyphs/workspace-status-icon.tsx'
-import { AssigneePicker } from '../../pickers/assignee-picker.tsx'
-import { DueDatePicker } from '../../pickers/issue-date-pickers.tsx'
-import { StatusPicker } from '../../pickers/status-picker.tsx'
 import { useIsIssueSelected, useIssueSurfaceSelectionApi } from '../../surface/context/selection.tsx'
 import { useIssueSurfaceActionsOptional } from '../../surface/context/surface-actions.tsx'
 
 const MAX_LABELS = 2
 const MAX_PROPERTIES = 3
+const DueIcon = issueFields.due_date.icon
 
 interface SubIssueRowProps {
   child: Issue
@@ -93,18 +93,15 @@ export const SubIssueRow = memo(function SubIssueRow({
         />
       </span>
       <fieldset disabled={isGuest} className="contents">
-        <StatusPicker
-          status={child.status}
-          projectId={child.project_id ?? null}
-          issue={child}
-          align="start"
-          onUpdate={onUpdate}
-          triggerRender={
+        {issueFieldPickers.status(child, {
+          onUpdate,
+          align: 'start',
+          triggerRender: (
             <button type="button" className={control} aria-label={statusLabelOf(child.status)}>
               <WorkspaceStatusIcon status={child.status} className="size-3.5" />
             </button>
-          }
-        />
+          ),
+        })}
         <AppLink
           href={paths.issueDetail(issueRouteRef(child))}
           newTabTitle={child.identifier}
@@ -123,12 +120,12 @@ export const SubIssueRow = memo(function SubIssueRow({
             <SubIssueProgress {...childProgress} />
           )}
         </AppLink>
-        {rowProps.dueDate && due && (
-          <DueDatePicker
-            dueDate={due}
-            align="end"
-            onUpdate={onUpdate}
-            triggerRender={
+        {rowProps.dueDate &&
+          due &&
+          issueFieldPickers.due_date(child, {
+            onUpdate,
+            align: 'end',
+            triggerRender: (
               <button
                 type="button"
                 className={cn(
@@ -137,19 +134,16 @@ export const SubIssueRow = memo(function SubIssueRow({
                   isPastDateOnly(due) && !isOver && 'text-destructive',
                 )}
               >
-                <Calendar size={14} aria-hidden />
+                <DueIcon size={14} aria-hidden />
                 {dayText(due, locale)}
               </button>
-            }
-          />
-        )}
-        {rowProps.assignee && (
-          <AssigneePicker
-            assigneeType={type}
-            assigneeId={assigneeId}
-            align="end"
-            onUpdate={onUpdate}
-            triggerRender={
+            ),
+          })}
+        {rowProps.assignee &&
+          issueFieldPickers.assignee(child, {
+            onUpdate,
+            align: 'end',
+            triggerRender: (
               <button type="button" className={control} aria-label={t(($) => $.detail.prop_assignee)}>
                 {type && assigneeId ? (
                   <ActorAvatar actorType={type} actorId={assigneeId} size="sm" profileLink={false} />
@@ -157,9 +151,8 @@ export const SubIssueRow = memo(function SubIssueRow({
                   <CircleDashed size={20} aria-hidden className="text-faint-foreground" />
                 )}
               </button>
-            }
-          />
-        )}
+            ),
+          })}
       </fieldset>
     </div>
   )

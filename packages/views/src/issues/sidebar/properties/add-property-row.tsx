@@ -7,21 +7,18 @@ import {
   DropdownMenuSeparator,
   DropdownMenuTrigger,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
-import { CalendarClock, CalendarDays, FolderKanban, Milestone, Plus, Tag } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { Plus } from 'lucide-react'
 import { PropertyIcon } from '../../../properties/property-icon.tsx'
+import { issueFields } from '../../fields/issue-fields.ts'
 import { PriorityIcon } from '../../glyphs/priority-icon.tsx'
 import type { OptionalPropKey } from './optional-props.ts'
 import { useBuiltInPropLabels } from './use-prop-labels.ts'
 import type { usePropRows } from './use-prop-rows.ts'
 
-const icons: Record<OptionalPropKey, ReactNode> = {
-  project: <FolderKanban />,
-  priority: <PriorityIcon priority="medium" inheritColor className="text-muted-foreground" />,
-  stage: <Milestone />,
-  start_date: <CalendarClock />,
-  due_date: <CalendarDays />,
-  labels: <Tag />,
+function FieldIcon({ field }: { field: OptionalPropKey }) {
+  if (field === 'priority') return <PriorityIcon priority="medium" inheritColor className="text-muted-foreground" />
+  const { icon: Icon } = issueFields[field]
+  return <Icon />
 }
 
 /** Menu of the properties that the issue doesn't have yet. */
@@ -39,7 +36,7 @@ export function AddPropertyRow({ rows }: { rows: ReturnType<typeof usePropRows> 
       <DropdownMenuContent align="start" className="max-w-[min(388px,var(--available-width))] min-w-44">
         {offeredKeys.map((key) => (
           <DropdownMenuItem key={key} onClick={() => rows.addOptionalProp(key)}>
-            {icons[key]}
+            <FieldIcon field={key} />
             {labels[key]}
           </DropdownMenuItem>
         ))}

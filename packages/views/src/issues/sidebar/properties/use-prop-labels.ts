@@ -1,17 +1,19 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { type IssueField, issueFields } from '../../fields/issue-fields.ts'
 
 /** Labels of the built-in properties. */
 export function useBuiltInPropLabels() {
   const { t } = useT('issues')
+  const label = (field: IssueField) => t(($) => $.detail[issueFields[field].label])
   return {
-    status: t(($) => $.detail.prop_status),
-    assignee: t(($) => $.detail.prop_assignee),
-    project: t(($) => $.detail.prop_project),
+    status: label('status'),
+    assignee: label('assignee'),
+    project: label('project'),
     workflow: t(($) => $.workflows.project.label),
-    priority: t(($) => $.detail.prop_priority),
-    stage: t(($) => $.detail.prop_stage),
-    start_date: t(($) => $.detail.prop_start_date),
-    due_date: t(($) => $.detail.prop_due_date),
-    labels: t(($) => $.detail.prop_labels),
+    priority: label('priority'),
+    stage: label('stage'),
+    start_date: label('start_date'),
+    due_date: label('due_date'),
+    labels: label('labels'),
   }
 }

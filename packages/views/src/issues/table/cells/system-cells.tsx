@@ -1,24 +1,18 @@
-import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
 import { formatDateOnly, toDateOnly } from '@quorvel/core/lib/dates.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import type { ActorType } from '@quorvel/core/types/actor.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { ReactNode } from 'react'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
-import { LabelPicker } from '../../../labels/label-picker.tsx'
-import { ProjectPicker } from '../../../projects/components/project-picker.tsx'
 import { dayText } from '../../chips/issue-day.tsx'
 import { IssuePullRequestChips } from '../../chips/issue-pull-request-chips.tsx'
 import { LabelChips } from '../../chips/label-chips.tsx'
 import { ProjectChip } from '../../chips/project-chip.tsx'
 import { useControlsDeferred } from '../../surface/facts/scroll-motion.tsx'
 import { SubIssueProgress } from '../../chips/sub-issue-progress.tsx'
+import { type EditableIssueField, issueFieldPickers } from '../../fields/issue-field-pickers.tsx'
 import { PriorityIcon } from '../../glyphs/priority-icon.tsx'
 import { StatusIcon } from '../../glyphs/status-icon.tsx'
-import { AssigneePicker } from '../../pickers/assignee-picker.tsx'
-import { DueDatePicker, StartDatePicker } from '../../pickers/issue-date-pickers.tsx'
-import { PriorityPicker } from '../../pickers/priority-picker.tsx'
-import { StatusPicker } from '../../pickers/status-picker.tsx'
 import type { SystemColumnKey } from '../columns/system-columns.ts'
 import type { TableViewMeta } from '../table-view-meta.ts'
 import { CellPicker, EmptyValue } from './cell-picker.tsx'
@@ -31,16 +25,26 @@ interface CellProps {
 const MAX_LABELS = 2
 const MAX_PULL_REQUESTS = 3
 
-/** Returns the props that all pickers in cells have in common. */
-const writing = ({ issue, meta }: CellProps) => ({
-  align: 'start' as const,
-  onUpdate: (patch: IssueUpdate) => meta.updateIssue?.(issue, patch),
-})
+/** A value with the picker that changes it. */
+const editable = (field: EditableIssueField, { issue, meta }: CellProps, value: ReactNode) => (
+  <CellPicker meta={meta} value={value}>
+    {(popup) =>
+      issueFieldPickers[field](issue, {
+        ...popup,
+        onUpdate: (patch) => meta.updateIssue?.(issue, patch),
+        align: 'start',
+      })
+    }
+  </CellPicker>
+)
 
-function statusCell({ issue, meta }: CellProps) {
-  const { categoryOf, colorOf, iconOf } = meta.page.statuses
-  const { status, project_id: projectId } = issue
-  const value = (
+function statusCell(cell: CellProps) {
+  const { status } = cell.issue
+  const { page, statusLabel } = cell.meta
+  const { categoryOf, colorOf, iconOf } = page.statuses
+  return editable(
+    'status',
+    cell,
     <>
       <StatusIcon
         status={status}
@@ -49,30 +53,22 @@ function statusCell({ issue, meta }: CellProps) {
         icon={iconOf(status)}
         className="size-3.5"
       />
-      <span className="truncate">{meta.statusLabel(status)}</span>
-    </>
-  )
-  return (
-    <CellPicker meta={meta} value={value}>
-      {(popup) => <StatusPicker {...writing({ issue, meta })} {...{ issue, status, projectId }} {...popup} />}
-    </CellPicker>
+      <span className="truncate">{statusLabel(status)}</span>
+    </>,
   )
 }
 
-function priorityCell({ issue, meta }: CellProps) {
-  const { priority } = issue
-  const value = (
+function priorityCell(cell: CellProps) {
+  const { priority } = cell.issue
+  return editable(
+    'priority',
+    cell,
     <>
       <PriorityIcon priority={priority} />
       <span className={cn('truncate', priority === 'none' && 'text-faint-foreground')}>
-        {meta.page.t(($) => $.priority[priority])}
+        {cell.meta.page.t(($) => $.priority[priority])}
       </span>
-    </>
-  )
-  return (
-    <CellPicker meta={meta} value={value}>
-      {(popup) => <PriorityPicker {...writing({ issue, meta })} priority={priority} {...popup} />}
-    </CellPicker>
+    </>,
   )
 }
 
@@ -86,56 +82,36 @@ function Person({ type, id, meta }: { type: ActorType; id: string; meta: TableVi
   )
 }
 
-function assigneeCell({ issue, meta }: CellProps) {
-  const { assignee_type: assigneeType, assignee_id: assigneeId } = issue
-  const value = assigneeType && assigneeId ? <Person type={assigneeType} id={assigneeId} meta={meta} /> : undefined
-  return (
-    <CellPicker meta={meta} value={value}>
-      {(popup) => <AssigneePicker {...writing({ issue, meta })} {...{ assigneeType, assigneeId }} {...popup} />}
-    </CellPicker>
-  )
+function assigneeCell(cell: CellProps) {
+  const { assignee_type: type, assignee_id: id } = cell.issue
+  return editable('assignee', cell, type && id ? <Person type={type} id={id} meta={cell.meta} /> : undefined)
 }
 
-function labelsCell({ issue: { id, labels = [] }, meta }: CellProps) {
-  return (
-    <CellPicker meta={meta} value={labels.length > 0 ? <LabelChips labels={labels} max={MAX_LABELS} /> : undefined}>
-      {(popup) => <LabelPicker issueId={id} {...popup} />}
-    </CellPicker>
-  )
+function labelsCell(cell: CellProps) {
+  const { labels = [] } = cell.issue
+  return editable('labels', cell, labels.length > 0 ? <LabelChips labels={labels} max={MAX_LABELS} /> : undefined)
 }
 
-function projectCell({ issue, meta }: CellProps) {
-  const projectId = issue.project_id ?? null
-  const project = projectId === null ? undefined : meta.projectMap.get(projectId)
-  return (
-    <CellPicker meta={meta} value={project && <ProjectChip project={project} className="text-label font-normal" />}>
-      {(popup) => <ProjectPicker {...writing({ issue, meta })} projectId={projectId} {...popup} />}
-    </CellPicker>
-  )
+function projectCell(cell: CellProps) {
+  const project = cell.meta.projectMap.get(cell.issue.project_id ?? '')
+  return editable('project', cell, project && <ProjectChip project={project} className="text-label font-normal" />)
 }
 
-function startDateCell({ issue, meta }: CellProps) {
-  const startDate = issue.start_date ?? null
-  return (
-    <CellPicker meta={meta} value={startDate ? dayText(startDate, meta.page.locale) : undefined}>
-      {(popup) => <StartDatePicker {...writing({ issue, meta })} startDate={startDate} {...popup} />}
-    </CellPicker>
-  )
+function startDateCell(cell: CellProps) {
+  const { start_date: start } = cell.issue
+  return editable('start_date', cell, start ? dayText(start, cell.meta.page.locale) : undefined)
 }
 
-function dueDateCell({ issue, meta }: CellProps) {
-  const { locale, today, statuses } = meta.page
-  const category = statuses.categoryOf(issue.status)
+function dueDateCell(cell: CellProps) {
+  const { due_date: due, status } = cell.issue
+  const { locale, today, statuses } = cell.meta.page
+  const category = statuses.categoryOf(status)
   // Finished issues aren't marked as overdue.
   const isOpen = category !== 'done' && category !== 'closed'
-  const dueDate = issue.due_date ?? null
-  const value = dueDate ? (
-    <span className={cn(isOpen && dueDate < today && 'text-destructive')}>{dayText(dueDate, locale)}</span>
-  ) : undefined
-  return (
-    <CellPicker meta={meta} value={value}>
-      {(popup) => <DueDatePicker {...writing({ issue, meta })} dueDate={dueDate} {...popup} />}
-    </CellPicker>
+  return editable(
+    'due_date',
+    cell,
+    due ? <span className={cn(isOpen && due < today && 'text-destructive')}>{dayText(due, locale)}</span> : undefined,
   )
 }
 
