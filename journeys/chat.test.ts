@@ -1,6 +1,7 @@
 import type { Locator, Page } from 'playwright'
 import { expect, it } from 'vitest'
 import { startApplication } from './support/application.ts'
+import { callServer } from './support/call-server.ts'
 import { cardOf } from './support/issue-cards.ts'
 import { startServer } from './support/server.ts'
 
@@ -140,6 +141,30 @@ it('keeps a draft for each chat over a restart, and counts a reply as read where
   await expect.poll(() => textOf(again).textContent()).toBe('Another one')
   await chatRow(again, 'Cost of moving').click()
   await expect.poll(() => textOf(again).textContent()).toBe('Half a thought')
+})
+
+it('keeps what was written in a chat that is deleted while the application is closed', async () => {
+  const server = await startServer()
+  const application = await startApplication({ server })
+  const page = await application.window()
+  await openChatPage(page)
+  await chatRow(page, 'Cost of moving').click()
+  await message(page, 'Roughly 340 €').waitFor()
+  await write(page, 'And with the archive?')
+  await application.quit()
+  const chats = await callServer<{ id: string; title: string }[]>(server, 'GET /api/chat/sessions')
+  const chat = chats.find(({ title }) => title.startsWith('Cost of moving'))!
+  await callServer(server, `DELETE /api/chat/sessions/${chat.id}`)
+
+  const again = await (await application.startAgain()).window()
+  await expect.poll(() => textOf(again).textContent()).toBe('And with the archive?')
+  await again.getByRole('heading', { name: 'Chat with Atlas' }).waitFor()
+  await textOf(again).click()
+  await again.keyboard.press('Control+Enter')
+  // Go on typing while the new chat is created.
+  await again.keyboard.type(' Thanks in advance', { delay: 20 })
+  await message(again, 'And with the archive?').first().waitFor()
+  await expect.poll(() => textOf(again).textContent()).toBe('Thanks in advance')
 })
 
 it('keeps what could not be sent, and takes back a new name and an archived chat', async () => {
