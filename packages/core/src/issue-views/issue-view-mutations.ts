@@ -31,7 +31,7 @@ export function useCreateIssueView(wsId: string) {
   })
 }
 
-export type IssueViewUpdate = Partial<Pick<IssueView, 'name' | 'visibility' | 'query' | 'display'>> &
+export type IssueViewUpdate = Partial<Pick<IssueView, 'name' | 'scope_variant' | 'visibility' | 'query' | 'display'>> &
   Pick<IssueView, 'id'> & { expected_revision: number }
 
 /** Saves changes to a view. Fails with a 409 if the view has changed since `expected_revision`. */

@@ -17,6 +17,8 @@ interface ScopeSubProps<Value extends string> {
   onChange: (value: Value) => void
   /** Highlights the item, because a scope that narrows the page is selected. */
   active?: boolean
+  /** Shows the selected scope, but doesn't let the person change it. */
+  disabled?: boolean
 }
 
 /** Submenu that selects whose issues the page lists. */
@@ -26,9 +28,10 @@ export const ScopeSub = <Value extends string>({
   options,
   onChange,
   active = false,
+  disabled = false,
 }: ScopeSubProps<Value>) => (
   <DropdownMenuSub>
-    <DropdownMenuSubTrigger>
+    <DropdownMenuSubTrigger disabled={disabled}>
       <Users />
       <span className="flex-1">{label}</span>
       <span className={cn('truncate text-muted-foreground [&+svg]:ml-0', active && 'font-medium text-foreground')}>

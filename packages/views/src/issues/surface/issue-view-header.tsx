@@ -40,10 +40,10 @@ import { ViewSetupBar } from '../saved-views/view-setup-bar.tsx'
 import { ViewSwitcherItems } from '../saved-views/view-switcher-items.tsx'
 import { useViewBaseline, useViewStore, useViewStoreApi } from './context/view-store.tsx'
 import type { IssuePageContext } from './issue-surface-content.tsx'
-import { scopeVariantOf, viewScopeOf } from './saved-views/view-scope.ts'
+import { scopeVariantOf, viewScopeOf, viewVariantsOf } from './saved-views/view-scope.ts'
 import { SurfaceWorkingChip } from './surface-working-chip.tsx'
 
-/** A choice of whose issues the page lists. Available while no saved view is open. */
+/** A choice of whose issues the page lists. While a saved view is open, the choice belongs to that view. */
 export interface PageScopeChoice {
   label: string
   value: string
@@ -104,9 +104,19 @@ export function IssueViewHeader({ controller, canCreate, title, scope, modes, pa
 
   const hiddenFields = hiddenFieldsOf[scope.type] ?? noFields
   const kind = scope.type === 'my' || scope.type === 'project' ? scope.type : 'workspace'
-  const narrowed = pageScope && !activeView && pageScope.value !== pageScope.options[0]?.value ? pageScope.value : null
+  const variants = viewVariantsOf(scope)
+  const viewScopeChoice = pageScope &&
+    savedView && {
+      ...pageScope,
+      value: variants.find((variant) => variant === savedView.scope_variant) ?? 'all',
+      options: pageScope.options.filter(({ value }) => variants.includes(value)),
+      onChange: (value: string) => void actions.setScopeVariant(savedView, value === 'all' ? null : value),
+      disabled: !canSave,
+    }
+  const scopeChoice = activeView ? viewScopeChoice : pageScope
+  const isNarrowed = scopeChoice ? scopeChoice.value !== scopeChoice.options[0]?.value : false
   const filterCount =
-    useViewStore((state) => getActiveFilterCount(filtersWithin(state, { kind }), baseline)) + (narrowed ? 1 : 0)
+    useViewStore((state) => getActiveFilterCount(filtersWithin(state, { kind }), baseline)) + (isNarrowed ? 1 : 0)
   const dateFilter = useViewStore((state) => state.dateFilter)
   const setDateFilter = useViewStore((state) => state.setDateFilter)
 
@@ -137,7 +147,7 @@ export function IssueViewHeader({ controller, canCreate, title, scope, modes, pa
       viewBaseline={baseline}
       hiddenFields={hiddenFields}
       modifiedKeys={changes.modifiedKeys}
-      leadingSections={pageScope && !activeView && <ScopeSub {...pageScope} active={narrowed !== null} />}
+      leadingSections={scopeChoice && <ScopeSub {...scopeChoice} active={isNarrowed} />}
       {...counting}
     />
   )

@@ -15,6 +15,10 @@ export function scopeVariantOf(scope: IssueSurfaceScope): string | null {
   return variant === undefined || variant === 'all' ? null : variant
 }
 
+/** The scope variants that a saved view of the page can have. "all" stands for none. */
+export const viewVariantsOf = ({ type }: IssueSurfaceScope): readonly string[] =>
+  type === 'my' ? ['all', 'assigned', 'created', 'involved'] : ['all', 'members', 'agents']
+
 /** Returns the page's scope, narrowed to the scope variant of the open view. */
 export function scopeUnderView(scope: IssueSurfaceScope, view: IssueView | null): IssueSurfaceScope {
   if (!view) return scope
