@@ -106,7 +106,8 @@ function InvitationRow({ invitation, canManage, isBusy, onCopy, onRevoke }: Invi
   const locale = useLocale()
   const { label } = useRoleLabels()[invitation.role]
   const { invitee_email: email = '', created_at, expires_at } = invitation
-  const day = (time: string | null | undefined) => (time ? new Date(time).toLocaleDateString(locale) : '')
+  const day = (time: string | null | undefined) =>
+    time ? new Date(time).toLocaleDateString(locale, { dateStyle: 'medium' }) : ''
   return (
     <div className="flex h-16 items-center gap-3 pr-3 pl-4">
       <Mail size={16} className="flex-none text-muted-foreground" />

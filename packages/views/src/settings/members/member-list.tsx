@@ -94,7 +94,9 @@ const MemberRow = memo(function MemberRow({ member, top, isBusy, projectTitles, 
       </div>
       {created_at && (
         <span className="hidden flex-none text-caption text-faint-foreground tabular-nums @lg:block">
-          {t(($) => $.members.joined, { date: new Date(created_at).toLocaleDateString(locale) })}
+          {t(($) => $.members.joined, {
+            date: new Date(created_at).toLocaleDateString(locale, { dateStyle: 'medium' }),
+          })}
         </span>
       )}
       <span className="flex w-32 flex-none items-center gap-1.5 text-caption text-muted-foreground">

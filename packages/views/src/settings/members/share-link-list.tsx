@@ -95,7 +95,9 @@ function ShareLinkRow({ link, url, isBusy, onCopy, onRevoke }: ShareLinkRowProps
           {expires_at && (
             <>
               {' · '}
-              {t(($) => $.members.share_link_expires, { date: new Date(expires_at).toLocaleDateString(locale) })}
+              {t(($) => $.members.share_link_expires, {
+                date: new Date(expires_at).toLocaleDateString(locale, { dateStyle: 'medium' }),
+              })}
             </>
           )}
         </div>

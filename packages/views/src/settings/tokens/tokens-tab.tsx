@@ -170,7 +170,7 @@ function TokenList({ tokens, reload }: TokenListProps) {
 function TokenFacts({ token }: { token: PersonalAccessToken }) {
   const { t } = useT('settings')
   const locale = useLocale()
-  const day = (time: string) => new Date(time).toLocaleDateString(locale)
+  const day = (time: string) => new Date(time).toLocaleDateString(locale, { dateStyle: 'medium' })
   const { token_prefix: prefix, created_at, last_used_at, expires_at } = token
   return (
     <div className="text-caption text-muted-foreground">
