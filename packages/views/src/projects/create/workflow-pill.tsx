@@ -10,6 +10,7 @@ import {
   DropdownMenuTrigger,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { PillButton } from '@quorvel/ui/components/pill-button.tsx'
+import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { Check, Workflow } from 'lucide-react'
 
 interface WorkflowPillProps {
@@ -36,10 +37,12 @@ export function WorkflowPill({ value, onChange }: WorkflowPillProps) {
   const chosen = options.find(({ id }) => id === value) ?? options[0]!
   return (
     <DropdownMenu>
-      <DropdownMenuTrigger render={<PillButton />}>
-        <Workflow size={14} className="flex-none" />
-        <span className="max-w-40 truncate">{chosen.name}</span>
-      </DropdownMenuTrigger>
+      <TooltipHint label={t(($) => $.workflows.project.label)}>
+        <DropdownMenuTrigger render={<PillButton />}>
+          <Workflow size={14} className="flex-none" />
+          <span className="max-w-40 truncate">{chosen.name}</span>
+        </DropdownMenuTrigger>
+      </TooltipHint>
       <DropdownMenuContent className="w-64">
         <DropdownMenuGroup>
           <DropdownMenuLabel>{t(($) => $.workflows.project.picker_title)}</DropdownMenuLabel>
