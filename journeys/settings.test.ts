@@ -44,10 +44,13 @@ it('saves what was typed right before another window tab is shown, and follows a
   await until('the context on the server', async () => (await workspace())?.context?.startsWith('We build'))
 
   await openSettings(page, 'Workspace')
-  await page.getByRole('textbox', { name: 'Issue prefix' }).fill('FLD')
-  await page.keyboard.press('Enter')
-  await issue.getByText('FLD-482').first().waitFor()
+  await page.getByRole('textbox', { name: 'Issue prefix' }).click()
+  await page.keyboard.press('Home')
+  await page.keyboard.type('ab', { delay: 50 })
+  await page.keyboard.press('Control+1')
+  await issue.getByText('ABLRK-482').first().waitFor()
 
+  await openSettings(page, 'Workspace')
   await page.getByRole('textbox', { name: 'Workspace address' }).fill('field-work')
   await page.keyboard.press('Enter')
   await page.getByRole('alertdialog').getByRole('button', { name: 'Change address' }).click()
@@ -55,7 +58,7 @@ it('saves what was typed right before another window tab is shown, and follows a
   await page.getByRole('heading', { level: 2, name: 'Workspace' }).waitFor()
   const names = await page.locator('[data-qv=tab]').allTextContents()
   expect(names.join()).toContain('Settings')
-  await issue.getByText('FLD-482').first().waitFor()
+  await issue.getByText('ABLRK-482').first().waitFor()
 })
 
 it('creates an access token that works until it is revoked', async () => {
