@@ -21,7 +21,7 @@ export function CustomPropertyValueEditor({ issue, property, ...place }: CustomP
   const target = { issueId: issue.id, propertyId: property.id }
   const write = (next: unknown): Promise<unknown> =>
     next === undefined ? unset.mutateAsync(target) : set.mutateAsync({ ...target, value: next })
-  const isList = property.type === 'multi_text' || property.type === 'multi_url'
+  const isTyped = ['text', 'number', 'url', 'multi_text', 'multi_url'].includes(property.type)
   return (
     <CustomPropertyValueInput
       // A new key for each issue, so that typed text doesn't carry over to the next one.
@@ -31,8 +31,8 @@ export function CustomPropertyValueEditor({ issue, property, ...place }: CustomP
       value={issue.properties?.[property.id]}
       onChange={(next) => {
         const saving = write(next)
-        // The list editor shows the error itself, next to the rejected entry.
-        if (isList && !isReadOnlyProperty(property)) return saving.then(() => {})
+        // The editors of typed values show the error themselves, next to the rejected text.
+        if (isTyped && !isReadOnlyProperty(property)) return saving.then(() => {})
         saving.catch((error: unknown) => void toast.error(messageOf(error)))
         return undefined
       }}

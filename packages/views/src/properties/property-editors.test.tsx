@@ -91,3 +91,15 @@ it.each([
   await option('None').click()
   expect(onChange.mock.calls).toEqual([[undefined]])
 })
+
+it('shows a refused address again with the reason, when it is opened again', async () => {
+  const onChange = vi.fn(() => Promise.reject(new Error('Not an address')))
+  await open(makeProperty('url'), 'https://team.example', onChange)
+  const field = page.getByLabelText('Platform')
+  await field.clear()
+  await userEvent.type(field, 'team{Enter}')
+  await expect.element(field).not.toBeInTheDocument()
+  await page.getByRole('button').first().click()
+  await expect.element(field).toHaveValue('team')
+  await expect.element(page.getByRole('dialog').getByText('Not an address')).toBeVisible()
+})

@@ -51,6 +51,7 @@ export function ConcurrencyField({ label, hint, value, noLimitLabel, disabled, o
     } catch {
       // The caller has already shown the error.
       setSent(undefined)
+      setDraft(textOf(limit))
     }
     setSaving(false)
   }
