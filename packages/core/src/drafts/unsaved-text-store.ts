@@ -4,10 +4,10 @@ import { createSharedDraftStore, type DraftParts } from './shared-draft-store.ts
 import { claimedTexts } from './text-claims.ts'
 
 /**
- * The field that a text belongs to: a text of an issue, project or document, the instructions of an agent or squad, or
- * a text in settings.
+ * The field that a text belongs to: a text of an issue, project or document, the instructions of an agent or squad, a
+ * text in settings, or a message to a conversation on a machine.
  */
-export type TextField = 'title' | 'description' | 'document' | 'instructions' | 'setting'
+export type TextField = 'title' | 'description' | 'document' | 'instructions' | 'setting' | 'message'
 
 /** A CRDT document. */
 export interface SharedTextState {

@@ -140,6 +140,9 @@ function FlowRow({ project, workflow, statusKey, canEdit, canCopyForProject, exp
   const actor = stepHandlerActor(step, project)
   const accepts = statusAcceptsHandoff(statusKey)
   const isOpen = accepts && expanded
+  // Opening another column must not discard what was typed for this one.
+  const [wasOpen, setWasOpen] = useState(isOpen)
+  if (isOpen && !wasOpen) setWasOpen(true)
   const nobody = accepts ? t(($) => $.workflows.handler.none) : t(($) => $.workflows.flow.no_handoff_here)
   return (
     <li className="border-b border-border">
@@ -164,8 +167,8 @@ function FlowRow({ project, workflow, statusKey, canEdit, canCopyForProject, exp
           <span className="w-3.5 flex-none" />
         )}
       </button>
-      {isOpen && (
-        <div className="px-4 pt-1 pb-4">
+      {wasOpen && (
+        <div hidden={!isOpen} className="px-4 pt-1 pb-4">
           <WorkflowHandoffForm {...{ workflow, statusKey, canEdit, canCopyForProject, project }} />
         </div>
       )}

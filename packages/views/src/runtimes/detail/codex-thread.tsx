@@ -1,9 +1,11 @@
 import type { CodexSessionOperation } from '@quorvel/core/api/endpoints/codex-sessions.ts'
+import { useKeptText } from '@quorvel/core/drafts/use-kept-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
-import { useId, useState, type ReactNode, type SyntheticEvent } from 'react'
+import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
+import { useId, type ReactNode, type SyntheticEvent } from 'react'
 import type { CodexSessionsState } from './use-codex-sessions.ts'
 
 interface CodexThreadProps {
@@ -15,22 +17,23 @@ interface CodexThreadProps {
 export function CodexThread({ threadId, sessions }: CodexThreadProps) {
   const { t } = useT('runtimes')
   const { bindings, detail, bind, control, turnId, isRunning, isBusy } = sessions
-  const [message, setMessage] = useState('')
+  const { text: message, edit, settle } = useKeptText('message', threadId, '')
   const isBound = bindings.data?.some(({ thread_id }) => thread_id === threadId) ?? false
   const canSend =
     message.trim() !== '' && detail.isSuccess && bindings.isSuccess && !isBusy && (!isRunning || turnId !== undefined)
 
-  const submit = (event: SyntheticEvent) => {
+  const submit = async (event: SyntheticEvent) => {
     event.preventDefault()
     if (!canSend) return
     const operation: CodexSessionOperation = turnId
       ? { action: 'steer', thread_id: threadId, turn_id: turnId, message }
       : { action: 'send', thread_id: threadId, message }
-    control.mutate(
-      { operation, mustBind: !isBound },
-      // Keeps what was typed during the request.
-      { onSuccess: () => setMessage((typed) => (typed === message ? '' : typed)) },
-    )
+    try {
+      await control.mutateAsync({ operation, mustBind: !isBound })
+      settle(message)
+    } catch {
+      // The list above shows the error, and the message stays.
+    }
   }
   const stop = (turn_id: string) =>
     control.mutate({ operation: { action: 'stop', thread_id: threadId, turn_id }, mustBind: false })
@@ -55,8 +58,8 @@ export function CodexThread({ threadId, sessions }: CodexThreadProps) {
           )}
           <MessageForm
             message={message}
-            onChange={setMessage}
-            onSubmit={submit}
+            onChange={edit}
+            onSubmit={(event) => void submit(event)}
             canSend={canSend}
             submitLabel={
               !isBound
@@ -118,7 +121,7 @@ function MessageForm({ message, onChange, onSubmit, canSend, submitLabel, childr
   const { t } = useT('runtimes')
   const id = useId()
   return (
-    <form onSubmit={onSubmit} className="flex flex-col gap-1.5">
+    <form onSubmit={onSubmit} className="flex flex-col gap-1.5" {...KEEPS_TEXT}>
       <label htmlFor={id} className="text-label">
         {t(($) => $.codex_sessions.message)}
       </label>
