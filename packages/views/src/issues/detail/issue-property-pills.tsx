@@ -5,12 +5,10 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { ShortcutActionId } from '@quorvel/core/shortcuts/shortcut-actions.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { PillButton } from '@quorvel/ui/components/pill-button.tsx'
-import { LabelPicker } from '../../labels/label-picker.tsx'
 import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
 import { IssueProjectPicker } from '../../projects/components/issue-project-picker.tsx'
-import { AssigneePicker } from '../pickers/assignee-picker.tsx'
-import { DueDatePicker, StartDatePicker } from '../pickers/issue-date-pickers.tsx'
-import { PriorityPicker } from '../pickers/priority-picker.tsx'
+import { issueFieldPickers } from '../fields/issue-field-pickers.tsx'
+import { type IssueField, issueFields } from '../fields/issue-fields.ts'
 import { StatusPicker } from '../pickers/status-picker.tsx'
 import { useMarkDuplicate } from './use-mark-duplicate.ts'
 import type { UpdateIssueFields } from './use-update-issue-fields.ts'
@@ -25,80 +23,42 @@ export function IssuePropertyPills({ issue, onUpdate }: IssuePropertyPillsProps)
   const { t } = useT('issues')
   const canChange = !useIsGuest(useWorkspaceId())
   const markDuplicate = useMarkDuplicate(issue)
-  const pill = (label: string, action: ShortcutActionId) => ({
-    align: 'start' as const,
-    triggerRender: <PillButton />,
-    tooltip: (
-      <>
-        {label}
-        <ActionShortcutKeycaps action={action} />
-      </>
-    ),
-  })
+  const pill = (field: IssueField, action?: ShortcutActionId) => {
+    const label = t(($) => $.detail[issueFields[field].label])
+    return {
+      onUpdate,
+      align: 'start' as const,
+      triggerRender: <PillButton />,
+      tooltip: action ? (
+        <>
+          {label}
+          <ActionShortcutKeycaps action={action} />
+        </>
+      ) : (
+        label
+      ),
+    }
+  }
   return (
     <fieldset disabled={!canChange} className="flex min-w-0 flex-wrap items-center gap-1.5">
       <StatusPicker
-        {...pill(
-          t(($) => $.detail.prop_status),
-          'setIssueStatus',
-        )}
+        {...pill('status', 'setIssueStatus')}
         status={issue.status}
         projectId={issue.project_id ?? null}
         issue={issue}
-        onUpdate={onUpdate}
         onMarkDuplicate={markDuplicate}
         isDuplicate={isDuplicateIssue(issue)}
       />
-      <PriorityPicker
-        {...pill(
-          t(($) => $.detail.prop_priority),
-          'setIssuePriority',
-        )}
-        priority={issue.priority}
-        onUpdate={onUpdate}
-      />
-      <AssigneePicker
-        {...pill(
-          t(($) => $.detail.prop_assignee),
-          'assignIssue',
-        )}
-        assigneeType={issue.assignee_type}
-        assigneeId={issue.assignee_id}
-        onUpdate={onUpdate}
-      />
+      {issueFieldPickers.priority(issue, pill('priority', 'setIssuePriority'))}
+      {issueFieldPickers.assignee(issue, pill('assignee', 'assignIssue'))}
       <IssueProjectPicker
-        {...pill(
-          t(($) => $.detail.prop_project),
-          'moveIssueToProject',
-        )}
+        {...pill('project', 'moveIssueToProject')}
         issue={issue}
         projectId={issue.project_id ?? null}
-        onUpdate={onUpdate}
       />
-      {issue.start_date && (
-        <StartDatePicker
-          align="start"
-          triggerRender={<PillButton />}
-          tooltip={t(($) => $.detail.prop_start_date)}
-          startDate={issue.start_date}
-          onUpdate={onUpdate}
-        />
-      )}
-      <DueDatePicker
-        {...pill(
-          t(($) => $.detail.prop_due_date),
-          'setIssueDueDate',
-        )}
-        dueDate={issue.due_date ?? null}
-        onUpdate={onUpdate}
-      />
-      <LabelPicker
-        {...pill(
-          t(($) => $.detail.prop_labels),
-          'setIssueLabels',
-        )}
-        issueId={issue.id}
-      />
+      {issue.start_date && issueFieldPickers.start_date(issue, pill('start_date'))}
+      {issueFieldPickers.due_date(issue, pill('due_date', 'setIssueDueDate'))}
+      {issueFieldPickers.labels(issue, pill('labels', 'setIssueLabels'))}
     </fieldset>
   )
 }

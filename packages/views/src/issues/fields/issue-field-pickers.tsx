@@ -10,9 +10,12 @@ import { PriorityPicker } from '../pickers/priority-picker.tsx'
 import { StatusPicker } from '../pickers/status-picker.tsx'
 import type { IssueField } from './issue-fields.ts'
 
-type RenderPicker = (issue: Issue, place: Omit<PickerProps<IssueUpdate>, 'side'>) => ReactElement
+interface Place extends Omit<PickerProps<IssueUpdate>, 'side'> {
+  defaultOpen?: boolean
+}
+type RenderPicker = (issue: Issue, place: Place) => ReactElement
 
-/** Renders the picker that changes a field of one issue. `place` holds the picker's button and what saves the change. */
+/** The pickers that change a field of one issue. `place` holds the button and the function that saves the change. */
 export const issueFieldPickers = {
   status: (issue, place) => (
     <StatusPicker {...place} issue={issue} status={issue.status} projectId={issue.project_id ?? null} />

@@ -14,9 +14,9 @@ import {
 } from 'lucide-react'
 
 /**
- * The name and icon of each built-in field of an issue. The names are keys in `detail` of the namespace "issues", most of
- * them in `issues/fields.json`. The pickers are in `issue-field-pickers.tsx`. Each view shows the values in its own way:
- * `list/row-values.tsx`, `card/card-meta.tsx` and `table/cells/system-cells.tsx`.
+ * The name and icon of each built-in field of an issue. The names are keys in `detail` of the namespace "issues", most
+ * of them in `issues/fields.json`. The pickers are in `issue-field-pickers.tsx`. Each view renders the values in its own
+ * way: see `list/row-values.tsx`, `card/card-meta.tsx` and `table/cells/system-cells.tsx`.
  */
 export const issueFields = {
   status: { label: 'prop_status', icon: CircleDashed },

@@ -4,34 +4,20 @@ import type {
   ISSUE_RELATION_FILTERS,
 } from '@quorvel/core/issues/filters/dimensions.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import {
-  Bell,
-  Bot,
-  CalendarClock,
-  CircleDashed,
-  CircleGauge,
-  Flag,
-  FolderKanban,
-  GitFork,
-  PenLine,
-  SignalHigh,
-  Tag,
-  UserRound,
-  UserRoundPen,
-  type LucideIcon,
-} from 'lucide-react'
+import { Bell, Bot, CircleGauge, Flag, GitFork, PenLine, UserRound, UserRoundPen, type LucideIcon } from 'lucide-react'
 import { useMemo } from 'react'
+import { issueFields } from '../fields/issue-fields.ts'
 
 export const FILTER_FIELD_ICON: Record<FilterDimension, LucideIcon> = {
-  status: CircleDashed,
-  priority: SignalHigh,
-  assignee: UserRound,
+  status: issueFields.status.icon,
+  priority: issueFields.priority.icon,
+  assignee: issueFields.assignee.icon,
   creator: UserRoundPen,
-  project: FolderKanban,
+  project: issueFields.project.icon,
   projectStatus: CircleGauge,
-  label: Tag,
+  label: issueFields.labels.icon,
   relation: GitFork,
-  dueDate: CalendarClock,
+  dueDate: issueFields.due_date.icon,
 }
 
 /** The translation keys of the dimensions' names, below `filters`. */

@@ -17,12 +17,13 @@ import { PROJECT_STATUS_ORDER } from '@quorvel/core/projects/project-vocabulary.
 import { squadListOptions } from '@quorvel/core/squads/squad-list.ts'
 import { memberListOptions } from '@quorvel/core/workspace/members.ts'
 import { useQuery } from '@tanstack/react-query'
-import { CalendarClock, FolderMinus, UserRoundMinus } from 'lucide-react'
+import { FolderMinus, UserRoundMinus } from 'lucide-react'
 import { useMemo, type ReactNode } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { ColorDot } from '../../appearance/color-dot.tsx'
 import { ProjectIcon } from '../../projects/components/project-icon.tsx'
 import { PROJECT_STATUS_CONFIG, useProjectStatusLabels } from '../../projects/components/project-status-config.ts'
+import { issueFields } from '../fields/issue-fields.ts'
 import { PriorityIcon } from '../glyphs/priority-icon.tsx'
 import { StatusIcon } from '../glyphs/status-icon.tsx'
 import { DUE_DATE_LABEL_KEY, RELATION_ICON, RELATION_LABEL } from './filter-fields.tsx'
@@ -49,6 +50,7 @@ export interface NamedActor {
   name: string
 }
 
+const DueIcon = issueFields.due_date.icon
 const noActors: NamedActor[] = []
 const noOptions: readonly FilterOption[] = []
 const isInUse = ({ archived_at }: { archived_at?: string | null }) => !archived_at
@@ -169,7 +171,7 @@ export function useFilterValueCatalog(enabled: boolean): FilterValueCatalog {
         DUE_DATE_FILTERS.map((bucket) => ({
           value: bucket,
           label: t(($) => $.filters[DUE_DATE_LABEL_KEY[bucket]], { defaultValue: bucket }),
-          icon: <CalendarClock size={14} />,
+          icon: <DueIcon size={14} />,
         })),
     })
   }, [t, statuses, projectStatusLabels, members, agents, squads, projects, labels])

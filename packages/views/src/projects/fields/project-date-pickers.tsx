@@ -1,5 +1,5 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { CalendarClock, CalendarDays } from 'lucide-react'
+import { Calendar, CalendarClock } from 'lucide-react'
 import { DateOnlyPicker } from '../../pickers/date-only-picker.tsx'
 import type { PickerProps } from '../../pickers/picker-props.ts'
 
@@ -34,7 +34,7 @@ export function ProjectDueDatePicker({ dueDate, onUpdate, ...place }: ProjectDue
       {...place}
       value={dueDate}
       onChange={(due_date) => onUpdate({ due_date })}
-      icon={<CalendarDays size={14} />}
+      icon={<Calendar size={14} />}
       placeholder={t(($) => $.detail.prop_due_date)}
       emptyLabel={t(($) => $.detail.no_due_date)}
       highlightOverdue

@@ -4,7 +4,7 @@ import { projectDueState } from '@quorvel/core/projects/project-due-state.ts'
 import { getProjectProgress } from '@quorvel/core/projects/project-progress.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { dragItem, noDrag } from '@quorvel/ui/drag/marks.ts'
-import { CalendarDays } from 'lucide-react'
+import { Calendar } from 'lucide-react'
 import { memo, useMemo, useState, type ReactNode } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { CardControl } from '../../issues/card/card-control.tsx'
@@ -114,7 +114,7 @@ export function ProjectBoardCardContent({ project, isReadOnly, onUpdate }: Proje
         )}
         {due && (
           <span className="ml-auto flex flex-none items-center gap-1">
-            <CalendarDays size={14} aria-hidden />
+            <Calendar size={14} aria-hidden />
             <ProjectDate value={due} dueState={projectDueState(project)} />
           </span>
         )}

@@ -2,7 +2,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { addDaysDateOnly, formatDateOnly } from '@quorvel/core/lib/dates.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { CalendarDays, Check, FolderKanban, Plus } from 'lucide-react'
+import { Calendar, Check, FolderKanban, Plus } from 'lucide-react'
 import { PriorityIcon } from '../../issues/glyphs/priority-icon.tsx'
 import { StatusIcon } from '../../issues/glyphs/status-icon.tsx'
 import { FeatureIntroCarousel } from '../../layout/feature-intro/feature-intro-carousel.tsx'
@@ -98,7 +98,7 @@ function ProgressArt() {
           Mira
         </span>
         <span className="ml-auto flex flex-none items-center gap-1">
-          <CalendarDays size={14} />
+          <Calendar size={14} />
           {formatDateOnly(addDaysDateOnly(21), { month: 'short', day: 'numeric' }, locale)}
         </span>
         <span className="flex flex-none items-center gap-1">

@@ -23,8 +23,6 @@ import { useQuery, useQueryClient } from '@tanstack/react-query'
 import {
   BellOff,
   BellRing,
-  CalendarClock,
-  CircleDashed,
   Copy,
   FolderInput,
   Link,
@@ -36,16 +34,15 @@ import {
   PinOff,
   Plug,
   RotateCw,
-  SignalHigh,
   Square,
   SquarePlus,
-  Tag,
   Trash2,
   UserRoundPlus,
   Zap,
 } from 'lucide-react'
 import { toast } from 'sonner'
 import { useIssueActions } from '../../issues/actions/use-issue-actions.ts'
+import { issueFields } from '../../issues/fields/issue-fields.ts'
 import { useModalStore } from '../../modals/modal-store.ts'
 import { toastCopied } from '../../platform/toast-copied.ts'
 import { useReportedChange } from '../../platform/use-reported-change.ts'
@@ -79,11 +76,11 @@ const RUNNING: ReadonlySet<AgentTaskStatus> = new Set(['running', 'dispatched', 
 const ACTIVE_TASK_STATUSES: ReadonlySet<AgentTaskStatus> = new Set([...RUNNING, 'queued', 'deferred'] as const)
 
 const fieldDetails: Record<FieldCommand, { icon: LucideIcon; keywords: readonly string[] }> = {
-  'issue-status': { icon: CircleDashed, keywords: ['status', 'state', '状态'] },
+  'issue-status': { icon: issueFields.status.icon, keywords: ['status', 'state', '状态'] },
   'issue-assignee': { icon: UserRoundPlus, keywords: ['assign', 'assignee', 'owner', 'agent', '指派', '负责人'] },
-  'issue-priority': { icon: SignalHigh, keywords: ['priority', 'urgent', '优先级'] },
-  'issue-labels': { icon: Tag, keywords: ['label', 'tag', '标签'] },
-  'issue-due-date': { icon: CalendarClock, keywords: ['due', 'date', 'deadline', '截止'] },
+  'issue-priority': { icon: issueFields.priority.icon, keywords: ['priority', 'urgent', '优先级'] },
+  'issue-labels': { icon: issueFields.labels.icon, keywords: ['label', 'tag', '标签'] },
+  'issue-due-date': { icon: issueFields.due_date.icon, keywords: ['due', 'date', 'deadline', '截止'] },
   'issue-project': { icon: FolderInput, keywords: ['project', 'move', '项目'] },
 }
 

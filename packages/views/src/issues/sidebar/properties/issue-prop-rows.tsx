@@ -6,11 +6,8 @@ import { usePropertiesOfIssue } from '@quorvel/core/properties/property-list.ts'
 import { useQuery } from '@tanstack/react-query'
 import type { ReactNode } from 'react'
 import { PropRow } from '../../../layout/prop-row.tsx'
-import { LabelPicker } from '../../../labels/label-picker.tsx'
 import { IssueProjectPicker } from '../../../projects/components/issue-project-picker.tsx'
-import { AssigneePicker } from '../../pickers/assignee-picker.tsx'
-import { DueDatePicker, StartDatePicker } from '../../pickers/issue-date-pickers.tsx'
-import { PriorityPicker } from '../../pickers/priority-picker.tsx'
+import { type EditableIssueField, issueFieldPickers } from '../../fields/issue-field-pickers.tsx'
 import { maxSiblingStage } from '../../pickers/stage-options.ts'
 import { StagePicker } from '../../pickers/stage-picker.tsx'
 import { StatusPicker } from '../../pickers/status-picker.tsx'
@@ -45,6 +42,8 @@ export function IssuePropRows({ issue, update }: IssuePropertiesProps) {
   const optional = (key: OptionalPropKey, picker: ReactNode) =>
     rows.isShown(key) && <PropRow label={labels[key]}>{picker}</PropRow>
   const changeOptional = (key: OptionalPropKey) => ({ ...change, defaultOpen: rows.opensAtOnce(key) })
+  const optionalField = (key: OptionalPropKey & EditableIssueField) =>
+    optional(key, issueFieldPickers[key](issue, changeOptional(key)))
   return (
     <IssueSidebarPropertyGrid sizerLabels={[...Object.values(labels), ...wordsOf(properties)]}>
       <PropRow label={labels.status}>
@@ -57,25 +56,20 @@ export function IssuePropRows({ issue, update }: IssuePropertiesProps) {
           isDuplicate={isDuplicateIssue(issue)}
         />
       </PropRow>
-      <PropRow label={labels.assignee}>
-        <AssigneePicker {...change} assigneeType={issue.assignee_type} assigneeId={issue.assignee_id} />
-      </PropRow>
+      <PropRow label={labels.assignee}>{issueFieldPickers.assignee(issue, change)}</PropRow>
       {optional(
         'project',
         <IssueProjectPicker {...changeOptional('project')} issue={issue} projectId={issue.project_id ?? null} />,
       )}
       <IssueWorkflowPropRow projectId={issue.project_id} status={issue.status} label={labels.workflow} />
-      {optional('priority', <PriorityPicker {...changeOptional('priority')} priority={issue.priority} />)}
+      {optionalField('priority')}
       {optional(
         'stage',
         <StagePicker {...changeOptional('stage')} stage={issue.stage ?? null} maxStage={maxSiblingStage(siblings)} />,
       )}
-      {optional(
-        'start_date',
-        <StartDatePicker {...changeOptional('start_date')} startDate={issue.start_date ?? null} />,
-      )}
-      {optional('due_date', <DueDatePicker {...changeOptional('due_date')} dueDate={issue.due_date ?? null} />)}
-      {optional('labels', <LabelPicker issueId={issue.id} align="start" defaultOpen={rows.opensAtOnce('labels')} />)}
+      {optionalField('start_date')}
+      {optionalField('due_date')}
+      {optionalField('labels')}
       {rows.customRows.map((property) => (
         <CustomPropRow
           key={property.id}
