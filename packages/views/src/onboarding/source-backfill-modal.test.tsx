@@ -29,6 +29,7 @@ async function work(doneCount: number, server: Record<string, unknown> = {}) {
   return render(
     <WindowProviders client={testCache()} navigation={stillNavigation()} slug="home">
       <SourceBackfillModal />
+      <input aria-label="Comment" />
     </WindowProviders>,
   )
 }
@@ -60,6 +61,19 @@ it('asks once agents have finished three issues, and keeps the other answers', a
   })
   expect(readSourceBackfillDismissCount('me')).toBe(0)
   expect(useSessionPromptStore.getState().surveyPending).toBe(false)
+})
+
+it('waits until somebody who is writing has left the text', async () => {
+  const listed = Promise.withResolvers<unknown>()
+  await work(3, { listIssues: () => listed.promise })
+  const comment = page.getByRole('textbox', { name: 'Comment' })
+  await comment.click()
+  listed.resolve({ issues: [], total: 3 })
+  await userEvent.type(comment, 'Please look at the pool', { delay: 50 })
+  await expect.element(comment).toHaveValue('Please look at the pool')
+  await expect.element(dialog).not.toBeInTheDocument()
+  ;(comment.element() as HTMLElement).blur()
+  await expect.element(dialog).toBeVisible()
 })
 
 it('counts who closes it, and stays away then', async () => {

@@ -11,6 +11,7 @@ import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useEffect, useRef, useState } from 'react'
 import { useDevPromptStore } from '../whats-new/dev-prompts.ts'
+import { isQuietMoment } from '../whats-new/quiet-moment.ts'
 import { useSessionPromptStore } from '../whats-new/session-prompts.ts'
 
 const SourceBackfillDialogBody = lazyComponent(() => import('./survey/source-survey.tsx'))
@@ -42,11 +43,17 @@ export function SourceBackfillModal() {
   const isWaiting = isDue && shownTo !== userId
   useEffect(() => {
     if (userId === undefined || !isWaiting) return undefined
+    let timer: ReturnType<typeof setTimeout>
     const open = () => {
+      // The dialog takes the focus, so it waits for somebody who is writing.
+      if (!isQuietMoment()) {
+        timer = setTimeout(open, OPEN_DELAY_MS)
+        return
+      }
       setShownTo(userId)
       setOpen(true)
     }
-    const timer = setTimeout(open, prefersReducedMotion() ? 0 : OPEN_DELAY_MS)
+    timer = setTimeout(open, prefersReducedMotion() ? 0 : OPEN_DELAY_MS)
     return () => clearTimeout(timer)
   }, [userId, isWaiting])
 
