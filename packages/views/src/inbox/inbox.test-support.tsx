@@ -58,7 +58,7 @@ export function serveInbox(notices: InboxItem[]) {
       auto_archive_prompt: false,
     })),
     listInbox: vi.fn(async () => live()),
-    listSnoozedInbox: async () => [],
+    listSnoozedInbox: vi.fn(async () => []),
     getInboxUnreadSummary: async () => [{ workspace_id: 'home', count: live().filter(({ read }) => !read).length }],
     listArchivedInboxPage: vi.fn(async () => ({
       items: items.filter(({ archived }) => archived),

@@ -27,8 +27,8 @@ export const onInboxIssueStatusChanged = (cache: QueryClient, ws: string, issueI
 
 /** Removes the notifications of deleted issues from every list, and from the inbox's selection state. */
 function forgetIssues(cache: QueryClient, ws: string, ids: readonly string[]): Promise<void> {
-  const isGone = ({ issue_id }: InboxItem) => issue_id !== null && ids.includes(issue_id)
-  patchInboxLists(cache, ws, (items) => (items.some(isGone) ? items.filter((item) => !isGone(item)) : items))
+  const isLeft = ({ issue_id }: InboxItem) => issue_id === null || !ids.includes(issue_id)
+  patchInboxLists(cache, ws, ids, (items) => items.filter(isLeft))
   useInboxSelectionStore.getState().forgetRows(ws, ids)
   return refreshAndWait(cache, [inboxKeys.summary(), inboxKeys.archived(ws), inboxKeys.facets(ws)])
 }

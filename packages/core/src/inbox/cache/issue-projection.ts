@@ -32,7 +32,7 @@ export function patchInboxIssueProjection(
   issueId: string,
   patch: InboxIssuePatch,
 ): void {
-  patchInboxLists(cache, ws, (items) =>
+  patchInboxLists(cache, ws, [issueId], (items) =>
     mapSame(items, (item) => (item.issue_id === issueId ? projectIssue(item, patch) : item)),
   )
 }

@@ -29,8 +29,20 @@ export function mapArchivedInboxCache<T>(data: T, patch: InboxListPatch): T {
   return pages === data.pages ? data : { ...data, pages }
 }
 
-/** Changes all cached lists of the workspace's notifications: live, snoozed and archived. */
-export function patchInboxLists(cache: QueryClient, ws: string, patch: InboxListPatch): void {
+const issueIds = new WeakMap<readonly InboxItem[], ReadonlySet<string | null>>()
+
+/** The issues of a list. Memoised per list, because each of many events a second asks whether its issue is in there. */
+function issueIdsOf(items: readonly InboxItem[]): ReadonlySet<string | null> {
+  const known = issueIds.get(items)
+  if (known) return known
+  const ids = new Set(items.map(({ issue_id }) => issue_id))
+  issueIds.set(items, ids)
+  return ids
+}
+
+/** Changes those cached lists of the workspace (live, snoozed and archived) that contain notifications of the issues. */
+export function patchInboxLists(cache: QueryClient, ws: string, ids: readonly string[], change: InboxListPatch): void {
+  const patch: InboxListPatch = (items) => (ids.some((id) => issueIdsOf(items).has(id)) ? change(items) : items)
   const lists = [inboxKeys.list(ws), inboxKeys.snoozed(ws), inboxKeys.archived(ws)]
   for (const { queryKey, state } of lists.flatMap((prefix) => entriesUnder(cache, prefix))) {
     const held: unknown = state.data

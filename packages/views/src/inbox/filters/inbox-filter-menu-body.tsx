@@ -24,6 +24,7 @@ import {
   DropdownMenuSubTrigger,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { useQuery } from '@tanstack/react-query'
+import { CirclePause, CirclePlay } from 'lucide-react'
 import { useMemo, useState, type ReactNode } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import type { FilterChip } from '../../issues/filters/chips/chip-span.tsx'
@@ -305,7 +306,7 @@ function DimensionValues({ dimension, wsId, filters, counts, senders }: Omit<Dim
           key={value}
           checked={filters.agent === value}
           onToggle={() => store.setAgent(wsId, value)}
-          icon={null}
+          icon={value === 'running' ? <CirclePlay /> : <CirclePause />}
           label={labels.agent[value]}
         />
       ))

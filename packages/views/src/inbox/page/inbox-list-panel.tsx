@@ -2,6 +2,7 @@ import { useInboxFilterStore } from '@quorvel/core/inbox/filters/inbox-filter-st
 import { inboxFilterCount } from '@quorvel/core/inbox/filters/inbox-filters.ts'
 import { countInboxRows, inboxRowKey } from '@quorvel/core/inbox/filters/inbox-rows.ts'
 import { useInboxSelectionStore } from '@quorvel/core/inbox/inbox-selection-store.ts'
+import { inboxListLoad, type InboxListLoad } from '@quorvel/core/inbox/section-list.ts'
 import { useInboxUnreadCount } from '@quorvel/core/inbox/use-inbox-unread-count.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
@@ -110,48 +111,31 @@ function BulkMenu({ page: { actions, list } }: { page: InboxPageState }) {
 
 /** The list of the open tab, or its error state. */
 function TabList({ page }: { page: InboxPageState }) {
-  const { ws, tab, selectedKey, list, snoozed, archived, open } = page
-  const { t } = useT('inbox')
-  const { query } = archived
-  const retryLabel = t(($) => $.list.retry)
+  const { ws, tab, selectedKey, snoozed, open } = page
+  if (tabLoad(page) === 'failed') return <TabLoadFailed page={page} />
   if (tab === 'snoozed')
-    return snoozed.load === 'failed' ? (
-      <LoadFailed
-        size="compact"
-        icon={AlarmClock}
-        title={t(($) => $.errors.load_failed)}
-        retryLabel={retryLabel}
-        isRetrying={snoozed.retrying}
-        onRetry={snoozed.retry}
-      />
-    ) : (
-      <SnoozedInboxList wsId={ws} rows={snoozed.rows} selectedKey={selectedKey} onSelect={(id) => open(id)} />
-    )
-  if (tab === 'archived' && query.isError && archived.items.length === 0)
-    return (
-      <LoadFailed
-        size="compact"
-        icon={Archive}
-        title={t(($) => $.errors.archived_load_failed)}
-        retryLabel={retryLabel}
-        isRetrying={query.isFetching}
-        onRetry={() => void query.refetch()}
-      />
-    )
-  if (tab === 'inbox' && list.load === 'failed') return <LiveLoadFailed page={page} />
+    return <SnoozedInboxList wsId={ws} rows={snoozed.rows} selectedKey={selectedKey} onSelect={(id) => open(id)} />
   return <NotificationRows page={page} view={tab} />
 }
 
-export function LiveLoadFailed({ page: { list } }: { page: InboxPageState }) {
+/** Whether the open tab's list has loaded. */
+export const tabLoad = ({ tab, list, snoozed, archived }: InboxPageState): InboxListLoad =>
+  ({ inbox: list.load, snoozed: snoozed.load, archived: inboxListLoad(archived.query) })[tab]
+
+export function TabLoadFailed({ page: { tab, list, snoozed, archived } }: { page: InboxPageState }) {
   const { t } = useT('inbox')
+  const { query } = archived
+  const failed = {
+    inbox: { icon: Inbox, isRetrying: list.retrying, onRetry: list.retry },
+    snoozed: { icon: AlarmClock, isRetrying: snoozed.retrying, onRetry: snoozed.retry },
+    archived: { icon: Archive, isRetrying: query.isFetching, onRetry: () => void query.refetch() },
+  }[tab]
   return (
     <LoadFailed
       size="compact"
-      icon={Inbox}
-      title={t(($) => $.errors.load_failed)}
+      title={tab === 'archived' ? t(($) => $.errors.archived_load_failed) : t(($) => $.errors.load_failed)}
       retryLabel={t(($) => $.list.retry)}
-      isRetrying={list.retrying}
-      onRetry={list.retry}
+      {...failed}
     />
   )
 }

@@ -39,7 +39,7 @@ export function InboxNotificationDetail({ page, item }: { page: InboxPageState; 
         />
       </div>
       {settled && notice && (
-        <div className="pointer-events-none absolute inset-x-0 bottom-6 @container/inbox-bar flex justify-center px-4 [&>*]:pointer-events-auto">
+        <div className="pointer-events-none absolute inset-x-0 bottom-6 @container/inbox-bar flex justify-center px-4 max-md:bottom-20 [&>*]:pointer-events-auto">
           <InboxKeptActions
             label={notice.label}
             hint={notice.hint}

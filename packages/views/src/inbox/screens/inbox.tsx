@@ -12,7 +12,7 @@ import { useRegisterCommandBarContext } from '../../search/command-bar-context.t
 import { useInboxBulkActions } from '../menus/use-bulk-actions.ts'
 import { InboxEmptyState } from '../page/inbox-empty-state.tsx'
 import { InboxIssueDetail } from '../page/inbox-issue-detail.tsx'
-import { InboxListPanel, LiveLoadFailed } from '../page/inbox-list-panel.tsx'
+import { InboxListPanel, tabLoad, TabLoadFailed } from '../page/inbox-list-panel.tsx'
 import { InboxNotificationDetail } from '../page/inbox-notification-detail.tsx'
 import { useInboxPageKeys } from '../page/use-inbox-page-keys.ts'
 import { type InboxPageState, useInboxPage } from '../page/use-inbox-page.ts'
@@ -24,19 +24,19 @@ export default function InboxPage() {
   useInboxPageKeys(page)
   useInboxCommands(page)
   const isCompact = useSidebarSafe()?.isCompact ?? false
-  const { tab, issueId, detailItem, list, archived, selectedKey, lookup } = page
+  const { issueId, detailItem, list, selectedKey, lookup } = page
   if (issueId) return <InboxIssueDetail page={page} issueId={issueId} isCompact={isCompact} />
-  const isLoading = list.load === 'loading' || (selectedKey !== null && !detailItem && lookup.isLooking)
   if (detailItem)
     return (
       <div className="flex h-full min-h-0 flex-col">
-        <TabHeader page={page} />
+        {isCompact && <TabHeader page={page} />}
         <InboxNotificationDetail page={page} item={detailItem} />
       </div>
     )
+  const isLoading = list.load === 'loading'
   if (isCompact) return isLoading ? <ListSkeleton /> : <InboxListPanel page={page} />
-  const isArchiveLoading = tab === 'archived' && archived.query.isLoading
-  return isLoading || isArchiveLoading ? <DetailSkeleton /> : <EmptyCanvas page={page} />
+  const isLookingForRow = selectedKey !== null && lookup.isLooking
+  return isLoading || tabLoad(page) === 'loading' || isLookingForRow ? <DetailSkeleton /> : <EmptyCanvas page={page} />
 }
 
 function TabHeader({ page }: { page: InboxPageState }) {
@@ -80,10 +80,10 @@ function EmptyCanvas({ page }: { page: InboxPageState }) {
       onClearFiltersAndContinue={handleClearFiltersAndContinue}
     />
   )
-  if (list.load === 'failed')
+  if (tabLoad(page) === 'failed')
     content = (
       <div className="flex flex-1 flex-col justify-center">
-        <LiveLoadFailed page={page} />
+        <TabLoadFailed page={page} />
       </div>
     )
   return (

@@ -83,7 +83,11 @@ export function InboxSection({ wsId, rows, pathname }: InboxSectionProps) {
 
   const menuButton = useRef<HTMLButtonElement>(null)
   const [isFilterOpen, setFilterOpen] = useState(false)
-  const isLoading = { inbox: list.load, snoozed: snoozed.load, archived: archived.query.isPending && 'loading' }[tab]
+  const isLoading = {
+    inbox: list.load === 'loading',
+    snoozed: snoozed.load === 'loading',
+    archived: archived.query.isPending,
+  }[tab]
   return (
     <PanelSection
       label={ofLayout(($) => $.nav.inbox)}
@@ -132,7 +136,7 @@ export function InboxSection({ wsId, rows, pathname }: InboxSectionProps) {
         <InboxFilterChipsBar wsId={wsId} filters={view === 'archived' ? archived.filters : list.filters} />
       )}
       <InboxContextMenuProvider view={view} actions={menuActions}>
-        <InboxTabBody tab={tab} loading={isLoading === 'loading'}>
+        <InboxTabBody tab={tab} loading={isLoading}>
           {tab === 'inbox' && <LiveRows wsId={wsId} rows={rows} handlers={handlers} canUnsubscribe={canUnsubscribe} />}
           {tab === 'snoozed' && (
             <SnoozedSectionList wsId={wsId} list={snoozed} limit={limit} openKey={openKeys.snoozed} />
