@@ -11,7 +11,6 @@ import {
 } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { FileUploadButton } from '@quorvel/ui/components/file-upload-button.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
-import { PillButton } from '@quorvel/ui/components/pill-button.tsx'
 import { Check, CornerLeftUp, Ellipsis, TriangleAlert } from 'lucide-react'
 import { useState, type KeyboardEvent, type ReactNode } from 'react'
 import { ContentEditor } from '../../editor/content-editor.tsx'
@@ -19,10 +18,8 @@ import { FileDropOverlay } from '../../editor/composer/file-drop-overlay.tsx'
 import { useFileDropZone } from '../../editor/composer/use-file-drop-zone.ts'
 import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
 import { handleSendKey } from '../../modals/send-key.ts'
-import { ProjectPicker } from '../../projects/components/project-picker.tsx'
-import { DueDatePicker } from '../pickers/issue-date-pickers.tsx'
-import { PriorityPicker } from '../pickers/priority-picker.tsx'
 import { ActorPicker, QUICK_SWITCH_SHORTCUTS } from './actor-picker.tsx'
+import { commonPickers, fieldPill, hasFieldValue, useCreateFieldLabels } from './common-fields.tsx'
 import { type CreatePanelProps, isSourceMissing, textOf } from './create-issue-data.ts'
 import { CreateMoreSwitch, CreatePanelHeader } from './create-panel-header.tsx'
 import { type CreateField, QUICK_CREATE_FIELDS, useIssueCreateSettingsStore } from './issue-create-settings-store.ts'
@@ -154,43 +151,15 @@ interface AgentCreateFieldsProps {
 
 /** The fields that the agent must set. Empty fields are in the menu, unless the user has chosen to always show them. */
 function AgentCreateFields({ form: { fields, setFields }, parentIdentifier }: AgentCreateFieldsProps) {
-  const { t } = useT('issues')
   const { t: ofModals } = useT('modals')
   const wanted = useIssueCreateSettingsStore((state) => state.quickCreateFields)
   const [opened, setOpened] = useState<CreateField | null>(null)
-  const labels: Partial<Record<CreateField, string>> = {
-    priority: t(($) => $.detail.prop_priority),
-    project: t(($) => $.detail.prop_project),
-    due_date: t(($) => $.detail.prop_due_date),
-  }
-  const hasValue: Partial<Record<CreateField, boolean>> = {
-    priority: fields.priority !== 'none',
-    project: fields.projectId !== null,
-    due_date: Boolean(fields.dueDate),
-  }
-  const pill = (field: CreateField) => ({
-    align: 'start' as const,
-    triggerRender: <PillButton />,
-    tooltip: labels[field],
-    ...(opened === field && { open: true, onOpenChange: (isOpen: boolean) => !isOpen && setOpened(null) }),
-  })
-  const pickers: Partial<Record<CreateField, () => ReactNode>> = {
-    priority: () => <PriorityPicker {...pill('priority')} priority={fields.priority} onUpdate={setFields} />,
-    project: () => (
-      <ProjectPicker
-        {...pill('project')}
-        projectId={fields.projectId}
-        onUpdate={({ project_id: projectId }) => setFields({ projectId })}
-      />
-    ),
-    due_date: () => (
-      <DueDatePicker
-        {...pill('due_date')}
-        dueDate={fields.dueDate}
-        onUpdate={({ due_date: dueDate }) => setFields({ dueDate })}
-      />
-    ),
-  }
+  const labels = useCreateFieldLabels()
+  const hasValue = hasFieldValue(fields)
+  const openState = { open: true, onOpenChange: (isOpen: boolean) => !isOpen && setOpened(null) }
+  const pickers: Partial<Record<CreateField, () => ReactNode>> = commonPickers(fields, setFields, (field) =>
+    fieldPill(labels[field], opened === field ? openState : undefined),
+  )
   const isShown = (field: CreateField) => wanted.includes(field) || hasValue[field] || opened === field
   const hidden = QUICK_CREATE_FIELDS.filter((field) => !isShown(field))
   return (

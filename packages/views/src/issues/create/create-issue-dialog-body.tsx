@@ -53,7 +53,12 @@ export function CreateIssueDialogBody({
   const { mode, carried, switches, switchMode } = useModeSwitch(initialMode, data)
   const Panel = mode === 'manual' ? ManualCreatePanel : AgentCreatePanel
   return (
-    <Dialog open={open} isChanged={false} onOpenChange={(isOpen) => !isOpen && onClose()} onOpenChangeComplete={onOpenChangeComplete}>
+    <Dialog
+      open={open}
+      isChanged={false}
+      onOpenChange={(isOpen) => !isOpen && onClose()}
+      onOpenChangeComplete={onOpenChangeComplete}
+    >
       <DialogContent
         ref={popup}
         showCloseButton={false}

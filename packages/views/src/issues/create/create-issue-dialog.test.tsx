@@ -72,6 +72,16 @@ it('continues behind the text of a kept draft, also in the other mode', async ()
   await expect.element(prompt).toHaveTextContent('Rain gauge leaks')
 })
 
+it('appends a given prompt to an unsent one, and continues behind both', async () => {
+  await show({})
+  openIssueDraft().setAgent({ prompt: 'Rain gauge' })
+  useModalStore.getState().open('quick-create-issue', { prompt: 'leaks' })
+  await expect.element(prompt).toHaveFocus()
+  await expect.element(prompt).toHaveTextContent('Rain gaugeleaks')
+  await userEvent.keyboard(' again')
+  await expect.element(prompt).toHaveTextContent('Rain gaugeleaks again')
+})
+
 it('takes the focus from the menu that opened it, and keeps the caret behind the text', async () => {
   openIssueDraft().setManual({ title: 'Rain' })
   await show({})
@@ -217,7 +227,7 @@ it('makes a sub-issue from a comment without touching the issue that is half wri
   own.setManual({ description: 'and its end' })
 
   await button(/^Create issue/).click()
-  await expect.element(page.getByText(/discussion has changed/)).toBeVisible()
+  await expect.element(page.getByText(/thread has changed/)).toBeVisible()
   await expect.element(title).toHaveTextContent('Rust')
   await button(/^Create issue/).click()
   await expect.element(dialog).not.toBeInTheDocument()

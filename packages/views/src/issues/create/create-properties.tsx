@@ -28,14 +28,13 @@ import {
 } from 'lucide-react'
 import { useRef, useState, type ReactNode } from 'react'
 import { LabelPicker } from '../../labels/label-picker.tsx'
-import { ProjectPicker } from '../../projects/components/project-picker.tsx'
 import { CustomPropertyValueInput } from '../../properties/custom-property-value-input.tsx'
 import { CustomPropertyValueDisplay } from '../../properties/custom-property-value-display.tsx'
 import { PropertyIcon } from '../../properties/property-icon.tsx'
 import { AssigneePicker } from '../pickers/assignee-picker.tsx'
-import { DueDatePicker, StartDatePicker } from '../pickers/issue-date-pickers.tsx'
-import { PriorityPicker } from '../pickers/priority-picker.tsx'
+import { StartDatePicker } from '../pickers/issue-date-pickers.tsx'
 import { StatusPicker } from '../pickers/status-picker.tsx'
+import { commonPickers, fieldPill, hasFieldValue, useCreateFieldLabels } from './common-fields.tsx'
 import type { Relation } from './create-relations.tsx'
 import { MANUAL_CREATE_FIELDS, type CreateField, useIssueCreateSettingsStore } from './issue-create-settings-store.ts'
 import type { ManualCreate } from './use-manual-create.ts'
@@ -60,7 +59,6 @@ interface CreatePropertiesProps {
 
 /** The fields of a new issue as a row of buttons. Fields that aren't shown are in the menu at the end. */
 export function CreateProperties({ form, onRelate, relations }: CreatePropertiesProps) {
-  const { t } = useT('issues')
   const { t: ofModals } = useT('modals')
   const { fields, setFields, openedPicker: opened, setOpenedPicker: setOpened, refusedId, setRefusedId, place } = form
   const { data: properties = noProperties } = useQuery(propertyListOptions(useWorkspaceId()))
@@ -80,35 +78,14 @@ export function CreateProperties({ form, onRelate, relations }: CreateProperties
       if (!isOpen) setTimeout(() => document.activeElement === document.body && menuRef.current?.focus(), 50)
     },
   })
-  const labels: Record<CreateField, string> = {
-    status: t(($) => $.detail.prop_status),
-    priority: t(($) => $.detail.prop_priority),
-    assignee: t(($) => $.detail.prop_assignee),
-    labels: t(($) => $.detail.prop_labels),
-    project: t(($) => $.detail.prop_project),
-    due_date: t(($) => $.detail.prop_due_date),
-    start_date: t(($) => $.detail.prop_start_date),
-  }
-  const hasValue: Record<CreateField, boolean> = {
-    status: fields.status !== 'todo',
-    priority: fields.priority !== 'none',
-    assignee: fields.assignee !== null,
-    labels: fields.labelIds.length > 0,
-    project: fields.projectId !== null,
-    due_date: Boolean(fields.dueDate),
-    start_date: Boolean(fields.startDate),
-  }
-  const pill = (field: CreateField) => ({
-    align: 'start' as const,
-    triggerRender: <PillButton />,
-    tooltip: labels[field],
-    ...(fromMenu.includes(field) && steer(field)),
-  })
+  const labels = useCreateFieldLabels()
+  const hasValue = hasFieldValue(fields)
+  const pill = (field: CreateField) => fieldPill(labels[field], fromMenu.includes(field) ? steer(field) : undefined)
   const pickers: Record<CreateField, () => ReactNode> = {
     status: () => (
       <StatusPicker {...pill('status')} status={fields.status} projectId={fields.projectId} onUpdate={setFields} />
     ),
-    priority: () => <PriorityPicker {...pill('priority')} priority={fields.priority} onUpdate={setFields} />,
+    ...commonPickers(fields, setFields, pill),
     assignee: () => (
       <AssigneePicker
         {...pill('assignee')}
@@ -126,20 +103,6 @@ export function CreateProperties({ form, onRelate, relations }: CreateProperties
         selectedIds={fields.labelIds}
         onSelectedIdsChange={(labelIds) => setFields({ labelIds })}
         onCreating={form.onCreatingLabel}
-      />
-    ),
-    project: () => (
-      <ProjectPicker
-        {...pill('project')}
-        projectId={fields.projectId}
-        onUpdate={({ project_id: projectId }) => setFields({ projectId })}
-      />
-    ),
-    due_date: () => (
-      <DueDatePicker
-        {...pill('due_date')}
-        dueDate={fields.dueDate}
-        onUpdate={({ due_date: dueDate }) => setFields({ dueDate })}
       />
     ),
     start_date: () => (

@@ -64,10 +64,13 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
   const [givenPrompt] = useState(() => textOf(data['prompt']))
   useEffect(() => {
     store().setActiveMode('agent')
-    const { prompt } = draft.get().agent
-    // If the draft already contains an unsent prompt, appends the new one.
-    if (givenPrompt && !prompt.includes(givenPrompt.trim()))
-      draft.setAgent({ prompt: [prompt.trimEnd(), givenPrompt].filter(Boolean).join('\n\n') })
+    const { prompt: unsent } = draft.get().agent
+    if (givenPrompt && !unsent.includes(givenPrompt.trim())) {
+      const prompt = [unsent.trimEnd(), givenPrompt].filter(Boolean).join('\n\n')
+      draft.setAgent({ prompt })
+      // Before the focus, which places the caret at the end of the text.
+      editorRef.current?.adoptContent(prompt)
+    }
     editorRef.current?.focus()
   }, [draft, givenPrompt])
 
