@@ -1,8 +1,11 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { refresh } from '../../cache/entries.ts'
+import { commentDraftKeys, useCommentDraftStore } from '../../drafts/comment-draft-store.ts'
+import { reportPendingText } from '../../drafts/pending-text.ts'
 import { useWSEvent, useWSReconnect } from '../../realtime/ws-context.ts'
 import type { Comment, CommentReaction, TimelineEntry } from '../../types/comment.ts'
 import { issueKeys } from '../keys.ts'
+import { useResolvedExpandStore } from './thread-fold-stores.ts'
 import {
   applyCommentReaction,
   applyCommentSnapshot,
@@ -32,10 +35,19 @@ export function useTimelineEvents(issueId: string): void {
     if (comment?.issue_id === issueId) insertTimelineEntry(cache, issueId, commentToTimelineEntry(comment))
   })
   useWSEvent('comment:updated', takeSnapshot)
-  useWSEvent('comment:resolved', takeSnapshot)
+  useWSEvent('comment:resolved', (event: CommentEvent) => {
+    const { comment } = event
+    // Folding the thread would take away the reply that somebody is writing.
+    reportPendingText()
+    if (comment && useCommentDraftStore.getState().drafts[commentDraftKeys.reply(issueId, comment.id)])
+      useResolvedExpandStore.getState().expandAll(issueId, [comment.id])
+    takeSnapshot(event)
+  })
   useWSEvent('comment:unresolved', takeSnapshot)
   useWSEvent('comment:deleted', ({ comment_id, issue_id }: { comment_id: string; issue_id: string }) => {
-    if (issue_id === issueId) deleteTimelineComment(cache, issueId, comment_id, false)
+    if (issue_id !== issueId) return
+    reportPendingText() // The thread stays if it has an unsent reply.
+    deleteTimelineComment(cache, issueId, comment_id, false)
   })
   useWSEvent('activity:created', ({ issue_id, entry }: { issue_id: string; entry?: TimelineEntry }) => {
     if (issue_id === issueId && entry?.id) insertTimelineEntry(cache, issueId, entry)
