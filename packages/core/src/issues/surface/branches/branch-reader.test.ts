@@ -7,7 +7,8 @@ import { updateIssueOptions } from '../../mutations/update-issue.ts'
 import { onIssueUpdated } from '../../realtime/appliers.ts'
 import { makeIssue, useFakeApi } from '../../testing/fake-api.ts'
 import { runMutation } from '../../../cache/run-mutation.ts'
-import { BranchReader, type BranchPlan } from './branch-reader.ts'
+import type { BranchPlan } from './branch-pages.ts'
+import { BranchReader } from './branch-reader.ts'
 
 const ws = 'ws'
 let issues: Issue[]
@@ -159,6 +160,25 @@ it('keeps the other rows when a page fails, and reads that branch again when ask
   await loads(100)
   expect(rows().isError).toBe(false)
   expect(new Set(asked.map(({ group_key }) => group_key))).toEqual(new Set(['status:todo']))
+})
+
+it('reports no failure when it was turned off while it read pages again', async () => {
+  await readThreePages()
+  let answer = () => {}
+  const isAnswered = new Promise<void>((resolve) => (answer = resolve))
+  const held = vi.fn(async (request: IssueTablePageRequest) => {
+    if (request.page.cursor !== null) await isAnswered
+    return page(request)
+  })
+  useFakeApi({ listIssueTableRows: held })
+  changeByOthers('i140', { position: 5 })
+  await vi.waitFor(() => expect(held.mock.calls.some(([request]) => request.page.cursor !== null)).toBe(true))
+  reader.follow(null)
+  answer()
+  await vi.waitFor(() => expect(cache.isFetching()).toBe(0))
+  reader.follow(planOf())
+  expect(rows().isError).toBe(false)
+  await vi.waitFor(() => expect(ids().slice(0, 3)).toEqual(['i0', 'i140', 'i1']))
 })
 
 it('asks for nothing once it is turned off', async () => {

@@ -1,6 +1,8 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useLayoutEffect, useState, useSyncExternalStore } from 'react'
-import { BranchReader, type BranchPlan, type BranchSnapshot } from './branch-reader.ts'
+import type { BranchPlan } from './branch-pages.ts'
+import { BranchReader } from './branch-reader.ts'
+import type { BranchSnapshot } from './shown-branches.ts'
 
 /** Loads the branches of a plan. Pass null to load nothing. */
 export function useBranchReader(plan: BranchPlan | null): { reader: BranchReader; branches: BranchSnapshot } {

@@ -1,0 +1,133 @@
+import { QueryObserver, type QueryClient } from '@tanstack/react-query'
+import { hashQueryKey } from '../../../cache/hash-query-key.ts'
+import { PACE_MS } from '../../../cache/rereads.ts'
+import type { IssueTableGroup, IssueTableQuery, IssueTableRowsPage } from '../../../types/issue-table.ts'
+import { issueTableRowPageOptions } from '../table-options.ts'
+import type { Cursor } from './cursor-state.ts'
+import { NOT_ASKED, type Branch, type PageState } from './fold-branch.ts'
+
+const ROWS_PER_PAGE = 50
+/**
+ * The maximum number of pages to refetch after changes by others. The rest is loaded again when somebody scrolls there.
+ */
+export const PAGES_READ_AGAIN = 100
+/**
+ * During continuous changes, long branches are refetched less often than short ones, so that both cause the same load.
+ */
+const PAGES_A_SECOND = 8
+
+export interface BranchPlan {
+  ws: string
+  query: IssueTableQuery
+  group: IssueTableGroup
+  branches: readonly Branch[]
+  /** If false, a branch sends no request until its rows are needed. */
+  startsAtOnce: boolean
+  /** Whether each branch is one level in the tree of sub-issues. */
+  hierarchy?: boolean
+  /** Keeps the scroll position after the user's own changes too. For views whose rows are edited in place. */
+  staysInPlace?: boolean
+  rowsPerPage?: number
+}
+
+function paceOf(pageCount: number): number {
+  return Math.max(PACE_MS, (Math.min(pageCount, PAGES_READ_AGAIN) / PAGES_A_SECOND) * 1000)
+}
+
+/** The cache entries of a plan's pages, by branch key and cursor. */
+export class BranchPages {
+  readonly #client: QueryClient
+  readonly #onChange: () => void
+  #plan: BranchPlan | null = null
+  #branches: ReadonlyMap<string, Branch> = new Map()
+  /** Functions that stop observing a page, by the hash of its cache key. */
+  readonly #observers = new Map<string, () => void>()
+  /** The hashes by branch and cursor, cached because every page is checked several times whenever one changes. */
+  #hashes = new Map<string, Map<Cursor, string>>()
+
+  constructor(client: QueryClient, onChange: () => void) {
+    this.#client = client
+    this.#onChange = onChange
+  }
+
+  follow(plan: BranchPlan | null, isNewQuery: boolean): void {
+    this.#plan = plan
+    this.#branches = new Map(plan?.branches.map((branch) => [branch.key, branch]))
+    if (isNewQuery) this.#hashes = new Map()
+  }
+
+  stateOf(key: string, cursor: Cursor): PageState {
+    const query = this.#client.getQueryCache().get<IssueTableRowsPage>(this.#hashOf(key, cursor))
+    return query?.state ?? NOT_ASKED
+  }
+
+  /** Returns the cached page if it isn't stale. */
+  read(key: string, cursor: Cursor): Promise<IssueTableRowsPage> {
+    return this.#client.fetchQuery(this.#optionsOf(key, cursor))
+  }
+
+  retry(key: string, cursor: Cursor): void {
+    this.#client
+      .getQueryCache()
+      .get(this.#hashOf(key, cursor))
+      ?.fetch()
+      .catch(() => {}) // the entry stores its error
+  }
+
+  /** Observes the wanted pages, which keeps them in the cache and fetches missing ones. */
+  observe(cursorsOf: (key: string) => readonly Cursor[]): void {
+    const wanted = new Set<string>()
+    for (const { key } of this.#plan?.branches ?? [])
+      for (const cursor of cursorsOf(key)) {
+        const hash = this.#hashOf(key, cursor)
+        wanted.add(hash)
+        if (this.#observers.has(hash)) continue
+        const observer = new QueryObserver<IssueTableRowsPage>(this.#client, {
+          ...this.#optionsOf(key, cursor),
+          // Only first pages are refetched directly. The following ones depend on the cursors in their responses.
+          ...(cursor === null
+            ? { meta: { waitsForSight: true, rereadEvery: () => paceOf(cursorsOf(key).length) } }
+            : { enabled: ({ state }) => state.data === undefined }),
+        })
+        this.#observers.set(hash, observer.subscribe(this.#onChange))
+      }
+    for (const [hash, stop] of this.#observers)
+      if (!wanted.has(hash)) {
+        stop()
+        this.#observers.delete(hash)
+      }
+  }
+
+  stopObserving(): void {
+    for (const stop of this.#observers.values()) stop()
+    this.#observers.clear()
+  }
+
+  /** Removes a page from the cache, unless something else observes it. */
+  remove(key: string, cursor: Cursor): void {
+    const cache = this.#client.getQueryCache()
+    const page = cache.get(this.#hashOf(key, cursor))
+    if (page?.getObserversCount() === 0) cache.remove(page)
+    this.#hashes.get(key)?.delete(cursor)
+  }
+
+  #optionsOf(key: string, cursor: Cursor) {
+    const { ws, query, group, hierarchy = false, rowsPerPage = ROWS_PER_PAGE } = this.#plan!
+    const { groupKey = key, parentId = null } = this.#branches.get(key)!
+    return issueTableRowPageOptions(ws, {
+      query,
+      group,
+      group_key: groupKey,
+      hierarchy: { enabled: hierarchy },
+      parent_id: parentId,
+      page: { limit: rowsPerPage, cursor },
+    })
+  }
+
+  #hashOf(key: string, cursor: Cursor): string {
+    const known = this.#hashes.get(key) ?? new Map<Cursor, string>()
+    const hash = known.get(cursor) ?? hashQueryKey(this.#optionsOf(key, cursor).queryKey)
+    this.#hashes.set(key, known.set(cursor, hash))
+    return hash
+  }
+}

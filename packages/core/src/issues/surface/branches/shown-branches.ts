@@ -1,0 +1,118 @@
+import { replaceEqualDeep } from '@tanstack/react-query'
+import { shallow } from 'zustand/shallow'
+import { isSameSet } from '../../../lib/is-same-set.ts'
+import type { IssueTableRowsPage } from '../../../types/issue-table.ts'
+import type { Issue } from '../../../types/issue.ts'
+import { arrivalsOf, withArrivals, type ReadBranch } from './arrivals.ts'
+import type { BranchPlan } from './branch-pages.ts'
+import type { Cursor } from './cursor-state.ts'
+import { isSameList, sortRows, type Branch, type BranchRows, type SortedPages } from './fold-branch.ts'
+import { hasTailFailed, type BranchState } from './tail-step.ts'
+
+export type BranchSnapshot = ReadonlyMap<string, BranchRows>
+
+interface ShownBranch extends ReadBranch {
+  cursors: readonly Cursor[]
+  pages: readonly (IssueTableRowsPage | undefined)[]
+  sorted: SortedPages
+  shown: BranchRows
+}
+
+/** Turns loaded pages into the rows that views show. Whatever hasn't changed keeps its identity. */
+export class ShownBranches {
+  snapshot: BranchSnapshot = new Map()
+  #shown = new Map<string, ShownBranch>()
+  /** The first page that each branch showed last. Used as a placeholder while a new query loads. */
+  readonly #lastHeads = new Map<string, IssueTableRowsPage>()
+  /** The objects that views have of each issue, by id. */
+  #issues = new Map<string, Issue>()
+  /**
+   * The branches at the start of the query. Branches that are added later load separately, and must not make the page
+   * blank.
+   */
+  #first: ReadonlySet<string> = new Set()
+
+  startQuery(branches: readonly Branch[]): void {
+    this.#first = new Set(branches.map(({ key }) => key))
+    this.#issues = new Map([...this.#shown.values()].flatMap(({ shown }) => shown.rows.map((row) => [row.id, row])))
+  }
+
+  hasPlaceholder(key: string): boolean {
+    return this.#lastHeads.has(key)
+  }
+
+  /** Call when the next rows have nothing in common with these. */
+  forget(): void {
+    this.#lastHeads.clear()
+    this.#issues.clear()
+  }
+
+  /** Returns whether the snapshot has changed. */
+  update(plan: BranchPlan | null, stateOf: (key: string) => BranchState): boolean {
+    const branches = (plan?.branches ?? []).map((branch) => this.#fold(branch, stateOf(branch.key)))
+    const arrivalsAt = arrivalsOf(branches)
+    for (const read of branches) {
+      const before = this.#shown.get(read.branch.key)
+      read.arrivals = arrivalsAt(read)
+      const rows = withArrivals(read.own, read.arrivals, plan!.query.sort)
+      // Keeps the identity of unchanged lists and branches, so that they don't rerender.
+      read.shown.rows = before && isSameList(before.shown.rows, rows) ? before.shown.rows : rows
+      if (before && isSameSet(before.shown.parents, read.parents)) read.shown.parents = before.shown.parents
+      if (before && shallow(before.shown, read.shown)) read.shown = before.shown
+    }
+    this.#shown = new Map(branches.map((read) => [read.branch.key, read]))
+    const isSame =
+      branches.length === this.snapshot.size &&
+      branches.every(({ branch, shown }) => this.snapshot.get(branch.key) === shown)
+    if (isSame) return false
+    this.snapshot = new Map(branches.map(({ branch, shown }) => [branch.key, shown]))
+    return true
+  }
+
+  #fold(branch: Branch, state: BranchState): ShownBranch {
+    const { key, belongs } = branch
+    const { cursors, pages: states } = state
+    const before = this.#shown.get(key)
+    const pages = states.map(({ data }, n) => {
+      const next = cursors[n + 1]
+      if (!data || next === undefined || data.next_cursor === next) return data
+      // This page has been refetched but the next one hasn't. Showing both would leave a gap, so the previous data is
+      // used.
+      return before?.cursors[n + 1] === next ? (before.pages[n] ?? data) : data
+    })
+
+    const [head] = states
+    if (head?.data) this.#lastHeads.set(key, head.data)
+    const standIn = head?.status === 'pending' ? this.#lastHeads.get(key) : undefined
+    const drawn = standIn ? [standIn] : pages
+    const last = pages.findLast((page) => page !== undefined)
+    const isPending = head?.status === 'pending' && !standIn
+    const arrived = drawn.filter((page) => page !== undefined)
+    const sorted = sortRows(arrived, belongs, this.#asBefore, before?.sorted)
+    const { own, strays, parents } = sorted
+    const shown: BranchRows = {
+      rows: own,
+      parents,
+      total: drawn[0]?.total ?? 0,
+      nextCursor: last?.next_cursor ?? null,
+      isStarted: cursors.length > 0,
+      isLoading: isPending || states.slice(1).some(({ status }) => status === 'pending'),
+      isFetching: states.some(({ fetchStatus }) => fetchStatus === 'fetching'),
+      isError: states.some(({ status }) => status === 'error') || hasTailFailed(state),
+      isHeadLoading: isPending && this.#first.has(key),
+      isHeadFetching: head?.fetchStatus === 'fetching',
+    }
+    const isWaiting = head !== undefined && (head.isInvalidated || head.fetchStatus === 'fetching')
+    const arrivals = before?.arrivals ?? []
+    return { branch, cursors, pages: drawn, sorted, own, strays, parents, isWaiting, arrivals, shown }
+  }
+
+  /** Reuses the object of an unchanged issue from another page or query, so that its row doesn't rerender. */
+  readonly #asBefore = (issue: Issue): Issue => {
+    const held = this.#issues.get(issue.id)
+    if (held === issue) return held
+    const next = held ? replaceEqualDeep(held, issue) : issue
+    this.#issues.set(issue.id, next)
+    return next
+  }
+}
