@@ -11,25 +11,12 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import { CountBadge } from '@quorvel/ui/components/filter-menu-item.tsx'
 import { DropdownMenuLabel, type MenuPrimitives } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { useQuery } from '@tanstack/react-query'
-import {
-  CalendarClock,
-  CalendarDays,
-  CircleDashed,
-  CornerLeftUp,
-  FolderKanban,
-  Layers2,
-  Link,
-  SlidersHorizontal,
-  Tag,
-  Trash2,
-  Unlink,
-  UserRound,
-  X,
-} from 'lucide-react'
+import { CornerLeftUp, Link, SlidersHorizontal, Trash2, Unlink, X } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { ColorDot } from '../../appearance/color-dot.tsx'
 import { ProjectIcon } from '../../projects/components/project-icon.tsx'
 import { PropertyIcon } from '../../properties/property-icon.tsx'
+import { FieldIcon } from '../fields/field-icon.tsx'
 import { PriorityIcon } from '../glyphs/priority-icon.tsx'
 import { WorkspaceStatusIcon } from '../glyphs/workspace-status-icon.tsx'
 import { SubmenuPanel } from '../menu/submenu-panel.tsx'
@@ -163,7 +150,7 @@ function FieldSubmenus(props: BatchMenuItemsProps) {
       </Sub>
       <Sub>
         <SubTrigger disabled={disabled}>
-          <UserRound />
+          <FieldIcon field="assignee" />
           {t(($) => $.batch.assignee)}
         </SubTrigger>
         <SubContent className="w-56 overflow-hidden">
@@ -180,7 +167,7 @@ function FieldSubmenus(props: BatchMenuItemsProps) {
       </Sub>
       <Sub>
         <SubTrigger disabled={disabled}>
-          <Tag />
+          <FieldIcon field="labels" />
           {t(($) => $.batch.labels)}
         </SubTrigger>
         <SubContent className="w-60 overflow-hidden">
@@ -202,7 +189,11 @@ export function StatusSub({ common, disabled, primitives, ...props }: BatchMenuI
   return (
     <Sub>
       <SubTrigger disabled={disabled}>
-        {common.status ? <WorkspaceStatusIcon status={common.status} className="size-4" /> : <CircleDashed />}
+        {common.status ? (
+          <WorkspaceStatusIcon status={common.status} className="size-4" />
+        ) : (
+          <FieldIcon field="status" />
+        )}
         {t(($) => $.batch.status)}
       </SubTrigger>
       <SubContent className={SCROLLS}>
@@ -230,7 +221,7 @@ export function ProjectSub({ issues, disabled, primitives, onUpdate }: BatchMenu
   return (
     <Sub>
       <SubTrigger disabled={disabled}>
-        <FolderKanban />
+        <FieldIcon field="project" />
         {t(($) => $.batch.project)}
       </SubTrigger>
       <SubContent className={SCROLLS}>
@@ -251,7 +242,7 @@ function ProjectItems({
   return (
     <>
       <Item onClick={() => onUpdate({ project_id: null })}>
-        <FolderKanban />
+        <FieldIcon field="project" />
         {t(($) => $.picker.no_project)}
         {common === null && <CurrentMark />}
       </Item>
@@ -289,7 +280,7 @@ function DateSub({
   return (
     <Sub>
       <SubTrigger disabled={disabled}>
-        {field === 'start_date' ? <CalendarClock /> : <CalendarDays />}
+        <FieldIcon field={field} />
         {field === 'start_date' ? t(($) => $.actions.start_date) : t(($) => $.batch.due_date)}
       </SubTrigger>
       <SubContent className="w-auto min-w-44">
@@ -319,7 +310,7 @@ function StageSub({
   return (
     <Sub>
       <SubTrigger disabled={disabled}>
-        <Layers2 />
+        <FieldIcon field="stage" />
         {t(($) => $.batch.stage)}
       </SubTrigger>
       <SubContent className={SCROLLS}>

@@ -1,13 +1,12 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { formatDateOnly } from '@quorvel/core/lib/dates.ts'
-import { issueFields } from '../fields/issue-fields.ts'
+import { FieldIcon } from '../fields/field-icon.tsx'
 import type { PageFacts } from '../surface/facts/page-facts.ts'
 
 /** Formats a day without the year, such as "13 Nov". */
 export const dayText = (day: string, locale: string): string =>
   formatDateOnly(day, { month: 'short', day: 'numeric' }, locale)
 
-const StartIcon = issueFields.start_date.icon
 /** The icon of the due date as a single path, because most cards show one. */
 const dueIcon = (
   <svg aria-hidden width={14} height={14} viewBox="0 0 24 24" className="fill-none stroke-current stroke-2">
@@ -33,7 +32,7 @@ export function IssueDay({ day, field, page: { today, locale } }: IssueDayProps)
         field === 'due_date' && day < today && 'text-destructive',
       )}
     >
-      {field === 'start_date' ? <StartIcon size={14} aria-hidden /> : dueIcon}
+      {field === 'start_date' ? <FieldIcon field="start_date" size={14} aria-hidden /> : dueIcon}
       {dayText(day, locale)}
     </span>
   )

@@ -23,7 +23,7 @@ import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { ColorDot } from '../../appearance/color-dot.tsx'
 import { ProjectIcon } from '../../projects/components/project-icon.tsx'
 import { PROJECT_STATUS_CONFIG, useProjectStatusLabels } from '../../projects/components/project-status-config.ts'
-import { issueFields } from '../fields/issue-fields.ts'
+import { FieldIcon } from '../fields/field-icon.tsx'
 import { PriorityIcon } from '../glyphs/priority-icon.tsx'
 import { StatusIcon } from '../glyphs/status-icon.tsx'
 import { DUE_DATE_LABEL_KEY, RELATION_ICON, RELATION_LABEL } from './filter-fields.tsx'
@@ -50,7 +50,6 @@ export interface NamedActor {
   name: string
 }
 
-const DueIcon = issueFields.due_date.icon
 const noActors: NamedActor[] = []
 const noOptions: readonly FilterOption[] = []
 const isInUse = ({ archived_at }: { archived_at?: string | null }) => !archived_at
@@ -171,7 +170,7 @@ export function useFilterValueCatalog(enabled: boolean): FilterValueCatalog {
         DUE_DATE_FILTERS.map((bucket) => ({
           value: bucket,
           label: t(($) => $.filters[DUE_DATE_LABEL_KEY[bucket]], { defaultValue: bucket }),
-          icon: <DueIcon size={14} />,
+          icon: <FieldIcon field="due_date" size={14} />,
         })),
     })
   }, [t, statuses, projectStatusLabels, members, agents, squads, projects, labels])

@@ -5,7 +5,6 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { MenuPrimitives } from '@quorvel/ui/components/dropdown-menu.tsx'
-import { Tag, User } from 'lucide-react'
 import { useState } from 'react'
 import { LabelOptions } from '../../labels/label-options.tsx'
 import { useIssueLabelSelection } from '../../labels/label-selection.ts'
@@ -13,6 +12,7 @@ import { useCreateInlineLabel } from '../../labels/use-create-inline-label.ts'
 import { useModalStore } from '../../modals/modal-store.ts'
 import { PickerPanel } from '../../pickers/picker-panel.tsx'
 import type { IssueActions } from '../actions/use-issue-actions.ts'
+import { FieldIcon } from '../fields/field-icon.tsx'
 import { PriorityIcon } from '../glyphs/priority-icon.tsx'
 import { WorkspaceStatusIcon } from '../glyphs/workspace-status-icon.tsx'
 import { AssigneePickerPanel } from '../pickers/assignee-picker.tsx'
@@ -56,7 +56,7 @@ export function IssueFieldSubmenus({ issue, updateField, primitives, onClose }: 
       </Sub>
       <Sub>
         <SubTrigger>
-          <User />
+          <FieldIcon field="assignee" />
           <ItemLabel label={t(($) => $.detail.prop_assignee)} value={<AssigneeName issue={issue} />} />
         </SubTrigger>
         <SubContent className="w-56 overflow-hidden">
@@ -72,7 +72,7 @@ export function IssueFieldSubmenus({ issue, updateField, primitives, onClose }: 
       </Sub>
       <Sub>
         <SubTrigger>
-          <Tag />
+          <FieldIcon field="labels" />
           {t(($) => $.detail.prop_labels)}
         </SubTrigger>
         <SubContent className="w-60 overflow-hidden">

@@ -1,10 +1,7 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { DateOnlyPicker } from '../../pickers/date-only-picker.tsx'
 import type { PickerProps } from '../../pickers/picker-props.ts'
-import { issueFields } from '../fields/issue-fields.ts'
-
-const StartIcon = issueFields.start_date.icon
-const DueIcon = issueFields.due_date.icon
+import { FieldIcon } from '../fields/field-icon.tsx'
 
 interface IssueDatePickerProps<Patch> extends Omit<PickerProps<Patch>, 'side'> {
   defaultOpen?: boolean
@@ -21,7 +18,7 @@ export function StartDatePicker({ startDate, onUpdate, ...place }: StartDatePick
       {...place}
       value={startDate}
       onChange={(start_date) => onUpdate({ start_date })}
-      icon={<StartIcon size={14} />}
+      icon={<FieldIcon field="start_date" size={14} />}
       placeholder={t(($) => $.pickers.start_date.trigger_label)}
       emptyLabel={t(($) => $.pickers.start_date.none)}
     />
@@ -39,7 +36,7 @@ export function DueDatePicker({ dueDate, onUpdate, ...place }: DueDatePickerProp
       {...place}
       value={dueDate}
       onChange={(due_date) => onUpdate({ due_date })}
-      icon={<DueIcon size={14} />}
+      icon={<FieldIcon field="due_date" size={14} />}
       placeholder={t(($) => $.pickers.due_date.trigger_label)}
       emptyLabel={t(($) => $.pickers.due_date.none)}
       highlightOverdue

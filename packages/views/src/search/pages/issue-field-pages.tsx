@@ -13,7 +13,7 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useQuery } from '@tanstack/react-query'
 import { CalendarX2, CircleSlash, Lock, Unlink, UserRoundMinus } from 'lucide-react'
 import { ActorMark } from '../../actors/actor-mark.tsx'
-import { issueFields } from '../../issues/fields/issue-fields.ts'
+import { FieldIcon } from '../../issues/fields/field-icon.tsx'
 import { PriorityIcon } from '../../issues/glyphs/priority-icon.tsx'
 import { StatusIcon } from '../../issues/glyphs/status-icon.tsx'
 import { useModalStore } from '../../modals/modal-store.ts'
@@ -25,8 +25,6 @@ import { AgentPresenceText } from '../shell/result-rows.tsx'
 import { FoundIssues } from './found-issues.tsx'
 import { OptionList, type PaletteOption } from './option-list.tsx'
 import { useProjectOptions } from './project-options.tsx'
-
-const DueIcon = issueFields.due_date.icon
 
 export interface IssueFieldPageProps {
   target: IssueTarget
@@ -194,7 +192,7 @@ export function IssueDueDatePage({ target, query }: IssueFieldPageProps) {
   const day = (id: string, label: string, due_date: string): PaletteOption => ({
     value: `due:${id}`,
     label,
-    icon: <DueIcon size={16} />,
+    icon: <FieldIcon field="due_date" size={16} />,
     trailing: <RowHint>{due_date}</RowHint>,
     onPick: () => apply({ due_date }),
   })

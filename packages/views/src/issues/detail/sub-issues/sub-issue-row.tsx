@@ -26,7 +26,7 @@ import { LabelChips } from '../../chips/label-chips.tsx'
 import { PropertyChips } from '../../chips/property-chips.tsx'
 import { SubIssueProgress } from '../../chips/sub-issue-progress.tsx'
 import { issueFieldPickers } from '../../fields/issue-field-pickers.tsx'
-import { issueFields } from '../../fields/issue-fields.ts'
+import { FieldIcon } from '../../fields/field-icon.tsx'
 import { PriorityIcon } from '../../glyphs/priority-icon.tsx'
 import { WorkspaceStatusIcon } from '../../glyphs/workspace-status-icon.tsx'
 import { useIsIssueSelected, useIssueSurfaceSelectionApi } from '../../surface/context/selection.tsx'
@@ -34,7 +34,6 @@ import { useIssueSurfaceActionsOptional } from '../../surface/context/surface-ac
 
 const MAX_LABELS = 2
 const MAX_PROPERTIES = 3
-const DueIcon = issueFields.due_date.icon
 
 interface SubIssueRowProps {
   child: Issue
@@ -134,7 +133,7 @@ export const SubIssueRow = memo(function SubIssueRow({
                   isPastDateOnly(due) && !isOver && 'text-destructive',
                 )}
               >
-                <DueIcon size={14} aria-hidden />
+                <FieldIcon field="due_date" size={14} aria-hidden />
                 {dayText(due, locale)}
               </button>
             ),

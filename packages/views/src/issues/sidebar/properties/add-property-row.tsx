@@ -9,17 +9,10 @@ import {
 } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { Plus } from 'lucide-react'
 import { PropertyIcon } from '../../../properties/property-icon.tsx'
-import { issueFields } from '../../fields/issue-fields.ts'
+import { FieldIcon } from '../../fields/field-icon.tsx'
 import { PriorityIcon } from '../../glyphs/priority-icon.tsx'
-import type { OptionalPropKey } from './optional-props.ts'
 import { useBuiltInPropLabels } from './use-prop-labels.ts'
 import type { usePropRows } from './use-prop-rows.ts'
-
-function FieldIcon({ field }: { field: OptionalPropKey }) {
-  if (field === 'priority') return <PriorityIcon priority="medium" inheritColor className="text-muted-foreground" />
-  const { icon: Icon } = issueFields[field]
-  return <Icon />
-}
 
 /** Menu of the properties that the issue doesn't have yet. */
 export function AddPropertyRow({ rows }: { rows: ReturnType<typeof usePropRows> }) {
@@ -36,7 +29,11 @@ export function AddPropertyRow({ rows }: { rows: ReturnType<typeof usePropRows> 
       <DropdownMenuContent align="start" className="max-w-[min(388px,var(--available-width))] min-w-44">
         {offeredKeys.map((key) => (
           <DropdownMenuItem key={key} onClick={() => rows.addOptionalProp(key)}>
-            <FieldIcon field={key} />
+            {key === 'priority' ? (
+              <PriorityIcon priority="medium" inheritColor className="text-muted-foreground" />
+            ) : (
+              <FieldIcon field={key} />
+            )}
             {labels[key]}
           </DropdownMenuItem>
         ))}

@@ -3,11 +3,7 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import { Lock } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { PropRow } from '../../../layout/prop-row.tsx'
-import { LabelPicker } from '../../../labels/label-picker.tsx'
-import { ProjectPicker } from '../../../projects/components/project-picker.tsx'
-import { AssigneePicker } from '../../pickers/assignee-picker.tsx'
-import { PriorityPicker } from '../../pickers/priority-picker.tsx'
-import { StatusPicker } from '../../pickers/status-picker.tsx'
+import { type EditableIssueField, issueFieldPickers } from '../../fields/issue-field-pickers.tsx'
 import { IssueSidebarPropertyGrid } from '../issue-sidebar-frame.tsx'
 import { useBuiltInPropLabels } from './use-prop-labels.ts'
 
@@ -17,28 +13,17 @@ const ignore = () => {}
 export function GuestPropRows({ issue }: { issue: Issue }) {
   const { t } = useT('issues')
   const labels = useBuiltInPropLabels()
+  const row = (field: EditableIssueField) => (
+    <LockedRow label={labels[field]}>{issueFieldPickers[field](issue, { onUpdate: ignore })}</LockedRow>
+  )
   return (
     <>
       <IssueSidebarPropertyGrid sizerLabels={Object.values(labels)}>
-        <LockedRow label={labels.status}>
-          <StatusPicker status={issue.status} onUpdate={ignore} />
-        </LockedRow>
-        <LockedRow label={labels.assignee}>
-          <AssigneePicker assigneeType={issue.assignee_type} assigneeId={issue.assignee_id} onUpdate={ignore} />
-        </LockedRow>
-        <LockedRow label={labels.priority}>
-          <PriorityPicker priority={issue.priority} onUpdate={ignore} />
-        </LockedRow>
-        {issue.project_id && (
-          <LockedRow label={labels.project}>
-            <ProjectPicker projectId={issue.project_id} onUpdate={ignore} />
-          </LockedRow>
-        )}
-        {issue.labels?.length ? (
-          <LockedRow label={labels.labels}>
-            <LabelPicker issueId={issue.id} />
-          </LockedRow>
-        ) : null}
+        {row('status')}
+        {row('assignee')}
+        {row('priority')}
+        {issue.project_id && row('project')}
+        {issue.labels?.length ? row('labels') : null}
       </IssueSidebarPropertyGrid>
       <p className="px-5 py-1 text-caption text-muted-foreground">{t(($) => $.detail.guest_readonly_note)}</p>
     </>

@@ -1,12 +1,10 @@
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
-import { issueFields } from '../../fields/issue-fields.ts'
+import { FieldIcon } from '../../fields/field-icon.tsx'
 import { PriorityIcon } from '../../glyphs/priority-icon.tsx'
 import { WorkspaceStatusIcon } from '../../glyphs/workspace-status-icon.tsx'
 
 const glyph = 'size-3.5'
-const StartIcon = issueFields.start_date.icon
-const DueIcon = issueFields.due_date.icon
 
 /** An icon for the new status, priority or date, or else the actor's avatar. */
 export function ActivityLead({ entry }: { entry: TimelineEntry }) {
@@ -16,8 +14,8 @@ export function ActivityLead({ entry }: { entry: TimelineEntry }) {
   if (action === 'duplicate_marked') return <WorkspaceStatusIcon status="cancelled" className={glyph} />
   if (hasStatus && typeof to === 'string' && to) return <WorkspaceStatusIcon status={to} className={glyph} />
   if (action === 'priority_changed' && typeof to === 'string') return <PriorityIcon priority={to} className={glyph} />
-  if (action === 'start_date_changed') return <StartIcon size={14} />
-  if (action === 'due_date_changed') return <DueIcon size={14} />
+  if (action === 'start_date_changed') return <FieldIcon field="start_date" size={14} />
+  if (action === 'due_date_changed') return <FieldIcon field="due_date" size={14} />
   return (
     <ActorAvatar
       actorType={actor_type}
