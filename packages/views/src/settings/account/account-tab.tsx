@@ -28,7 +28,7 @@ export default function AccountTab() {
   const user = useAuthStore((state) => state.user)
   if (!user) return null
   return (
-    <SettingsTab title={t(($) => $.page.tabs.profile)} scope="account">
+    <SettingsTab title={t(($) => $.page.tabs.profile)} description={user.email} scope="account">
       <SettingsCard>
         <AvatarRow user={user} />
         <NameRow user={user} />
@@ -62,7 +62,7 @@ function AvatarRow({ user }: { user: User }) {
     )
   }
   return (
-    <SettingsRow anchor="avatar" label={t(($) => $.account.avatar_label)} description={user.email}>
+    <SettingsRow anchor="avatar" label={t(($) => $.account.avatar_label)}>
       <AvatarUploadControl
         name={user.name}
         value={user.avatar_url}
