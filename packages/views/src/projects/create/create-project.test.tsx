@@ -81,6 +81,20 @@ it.each(['Project name', 'What is it for? Agents read this too.'])(
   },
 )
 
+it('takes an address that was typed, but not added', async () => {
+  const createProject = vi.fn(async (data: object) => ({ id: 'new', ...data }))
+  await open({ createProject })
+  await name().click()
+  await userEvent.keyboard('Apollo')
+  await page.getByRole('button', { name: 'Add repository' }).click()
+  await page.getByRole('textbox', { name: 'Search or paste an address' }).click()
+  await userEvent.keyboard('https://github.com/a/b')
+  await submit().click()
+  await vi.waitFor(() => expect(createProject).toHaveBeenCalled())
+  const resources = [{ resource_type: 'github_repo', resource_ref: { url: 'https://github.com/a/b' } }]
+  expect(createProject).toHaveBeenCalledWith(expect.objectContaining({ resources }))
+})
+
 it('refuses a commit in place of a branch', async () => {
   await open()
   await name().fill('Apollo')

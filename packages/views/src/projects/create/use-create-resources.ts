@@ -82,11 +82,14 @@ export function useCreateResources() {
   }
 
   const resources = (): ProjectResourceInput[] => {
-    if (source === 'repos')
-      return urls.map((url) => ({
+    if (source === 'repos') {
+      const refs = { ...branches, ...(unadded && { [unadded.url.trim()]: unadded.branch.trim() }) }
+      // An address that was typed counts without a press on "Add", too.
+      return [...new Set([...urls, ...(unadded ? [unadded.url.trim()] : [])])].map((url) => ({
         resource_type: 'github_repo',
-        resource_ref: { url, ...(branches[url] && { ref: branches[url] }) },
+        resource_ref: { url, ...(refs[url] && { ref: refs[url] }) },
       }))
+    }
     if (!folder || !daemonId) return []
     const ref = buildLocalDirectoryResourceRef({ localPath: folder.path, daemonId, label: folder.label, mode })
     return [{ resource_type: 'local_directory', resource_ref: ref }]
@@ -114,7 +117,9 @@ export function useCreateResources() {
     pickError,
     hasDaemon: daemonId !== null,
     resources,
-    hasFaults: source === 'repos' && urls.some((url) => githubRefHasError(branches[url] ?? '')),
+    hasFaults:
+      source === 'repos' &&
+      [unadded?.branch ?? '', ...urls.map((url) => branches[url] ?? '')].some((branch) => githubRefHasError(branch)),
   }
 }
 
