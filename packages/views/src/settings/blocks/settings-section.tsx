@@ -12,14 +12,14 @@ interface SettingsSectionProps {
   children: ReactNode
 }
 
-/** A titled group of settings, usually with a `SettingsCard` inside. */
+/** A titled group of settings, usually with a `SettingsCard` inside. Flashes like a `SettingsRow` when a link leads to it. */
 export function SettingsSection({ title, description, scope, action, anchor, children }: SettingsSectionProps) {
   const id = useId()
   return (
     <section
       aria-labelledby={title ? id : undefined}
       {...{ [SETTINGS_ANCHOR_ATTR]: anchor }}
-      className="mt-7 scroll-mt-4"
+      className="mt-7 scroll-mt-4 rounded-card transition-[background-color,box-shadow] duration-700 data-[flash=true]:bg-surface-selected data-[flash=true]:shadow-[0_0_0_8px_var(--surface-selected)]"
     >
       {(title || description || action) && (
         <header className="flex flex-wrap items-end gap-x-4 gap-y-2">

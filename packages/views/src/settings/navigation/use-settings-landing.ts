@@ -33,7 +33,7 @@ export function useSettingsLanding(
     const observer = new MutationObserver(land)
 
     function land() {
-      const found = root!.querySelector<HTMLElement>(`[${SETTINGS_ANCHOR_ATTR}="${CSS.escape(section!)}"]`)
+      const found = root!.querySelector<HTMLElement>(`[${SETTINGS_ANCHOR_ATTR}~="${CSS.escape(section!)}"]`)
       if (!found) return
       // Repeated after each DOM change, because content that loads above the target moves it.
       found.scrollIntoView({ block: 'start' })

@@ -8,6 +8,8 @@ import { stillNavigation } from '../../testing/still-navigation.ts'
 import { testCache } from '../../testing/test-cache.ts'
 import { WindowProviders } from '../../testing/window-providers.tsx'
 import { setVoiceRuntime } from '../../voice/dictation.ts'
+import { SETTINGS_ANCHOR_ATTR } from '../blocks/settings-anchor.ts'
+import { searchableSettings } from '../navigation/settings-search-table.ts'
 import VoiceInputTab from './voice-input-tab.tsx'
 
 const DAY = 86_400_000
@@ -78,4 +80,20 @@ it('keeps words, and lists recordings to be written down again, kept for a while
   await page.getByRole('button', { name: 'Delete all' }).click()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Delete all' }).click()
   await expect.element(page.getByText(/Nothing dictated yet/)).toBeVisible()
+})
+
+it('has a place for links to every dictation setting, also while some are hidden', async () => {
+  await render(
+    <WindowProviders client={testCache()} navigation={stillNavigation()} slug="home">
+      <VoiceInputTab />
+    </WindowProviders>,
+  )
+  const anchors = searchableSettings(true, true).flatMap(({ tab, anchor }) => (tab === 'voice-input' && anchor) || [])
+  const withoutOnePlace = () =>
+    anchors.filter((anchor) => document.querySelectorAll(`[${SETTINGS_ANCHOR_ATTR}~=${anchor}]`).length !== 1)
+  await expect.element(page.getByText('In use')).toBeVisible()
+  await expect.poll(withoutOnePlace).toEqual([])
+  await page.getByRole('switch', { name: 'Dictation' }).click()
+  await expect.element(page.getByText('In use')).not.toBeInTheDocument()
+  expect(withoutOnePlace()).toEqual([])
 })

@@ -20,10 +20,17 @@ import { MicrophoneRows } from './microphone-rows.tsx'
 import { VocabularyEditor } from './vocabulary-editor.tsx'
 import { VoiceHistorySection } from './voice-history-section.tsx'
 
+/** The anchors of the settings that are hidden while dictation is off. */
+const ANCHORS_WITH_DICTATION =
+  'voice-model voice-shortcut voice-activation voice-language voice-fillers voice-vocabulary voice-device voice-test'
+
 /** The dictation settings of this device. */
 export default function VoiceInputTab() {
   const { t } = useT('settings')
-  const { enabled, removeFillers, update } = useVoiceSettingsStore()
+  const { enabled, modelId, removeFillers, update } = useVoiceSettingsStore()
+  const model = pickVoiceModel(useVoiceModels(), modelId)
+  // Some models detect the language themselves.
+  const hasLanguage = !model || model.languageHint
   const enabledLabel = t(($) => $.voice_input.enabled.title)
   const fillersLabel = t(($) => $.voice_input.fillers.title)
   const vocabularyLabel = t(($) => $.voice_input.vocabulary.title)
@@ -33,7 +40,7 @@ export default function VoiceInputTab() {
       description={t(($) => $.voice_input.description)}
       scope="device"
     >
-      <SettingsSection>
+      <SettingsSection anchor={enabled ? undefined : ANCHORS_WITH_DICTATION}>
         <SettingsCard>
           <SettingsRow anchor="voice-enabled" label={enabledLabel} description={t(($) => $.voice_input.enabled.hint)}>
             <Switch
@@ -53,9 +60,12 @@ export default function VoiceInputTab() {
               <ActivationRow />
             </SettingsCard>
           </SettingsSection>
-          <SettingsSection title={t(($) => $.voice_input.recognition_title)} anchor="voice-recognition">
+          <SettingsSection
+            title={t(($) => $.voice_input.recognition_title)}
+            anchor={hasLanguage ? 'voice-recognition' : 'voice-recognition voice-language'}
+          >
             <SettingsCard>
-              <LanguageRow />
+              {hasLanguage && <LanguageRow />}
               <SettingsRow
                 anchor="voice-fillers"
                 label={fillersLabel}
@@ -155,13 +165,11 @@ function ActivationRow() {
   )
 }
 
-/** Selects the spoken language. Hidden if the current model detects it automatically. */
+/** Selects the spoken language. */
 function LanguageRow() {
   const { t } = useT('settings')
-  const { language, modelId, update } = useVoiceSettingsStore()
+  const { language, update } = useVoiceSettingsStore()
   const names = new Intl.DisplayNames(useLocale(), { type: 'language' })
-  const model = pickVoiceModel(useVoiceModels(), modelId)
-  if (model && !model.languageHint) return null
   const label = t(($) => $.voice_input.language.title)
   return (
     <SettingsRow
