@@ -21,6 +21,7 @@ import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { LabelChip } from '../../labels/label-chip.tsx'
 import { PullRequestInlineSummary } from '../../pull-requests/pull-request-inline-summary.tsx'
 import { type IssueField, issueFields } from '../fields/issue-fields.ts'
+import { useIssueFieldLabel } from '../fields/use-issue-field-label.ts'
 
 const MAX_LABELS = 3
 
@@ -31,6 +32,7 @@ export const leadPullRequest = (prs: readonly PullRequest[]): PullRequest | unde
 /** The assignee, project, labels and other fields in an issue's hover card. */
 export function IssueHoverCardProperties({ issue }: { issue: Issue }) {
   const { t } = useT('issues')
+  const labelOf = useIssueFieldLabel()
   const locale = useLocale()
   const ws = useWorkspaceId()
   const { project_id: projectId, parent_issue_id: parentId, labels = [], due_date: due } = issue
@@ -45,7 +47,7 @@ export function IssueHoverCardProperties({ issue }: { issue: Issue }) {
   const pr = leadPullRequest(prs)
   const term = (field: IssueField) => ({
     icon: issueFields[field].icon,
-    label: t(($) => $.detail[issueFields[field].label]),
+    label: labelOf(field),
   })
   return (
     <dl className="grid grid-cols-[fit-content(9rem)_minmax(0,1fr)] items-center gap-x-3 gap-y-1.5 border-t border-border pt-2 text-caption">

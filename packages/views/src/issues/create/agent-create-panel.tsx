@@ -19,7 +19,8 @@ import { useFileDropZone } from '../../editor/composer/use-file-drop-zone.ts'
 import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
 import { handleSendKey } from '../../modals/send-key.ts'
 import { ActorPicker, QUICK_SWITCH_SHORTCUTS } from './actor-picker.tsx'
-import { commonPickers, fieldPill, hasFieldValue, useCreateFieldLabels } from './common-fields.tsx'
+import { useIssueFieldLabel } from '../fields/use-issue-field-label.ts'
+import { commonPickers, fieldPill, hasFieldValue } from './common-fields.tsx'
 import { type CreatePanelProps, isSourceMissing, textOf } from './create-issue-data.ts'
 import { CreateMoreSwitch, CreatePanelHeader } from './create-panel-header.tsx'
 import { type CreateField, QUICK_CREATE_FIELDS, useIssueCreateSettingsStore } from './issue-create-settings-store.ts'
@@ -154,11 +155,11 @@ function AgentCreateFields({ form: { fields, setFields }, parentIdentifier }: Ag
   const { t: ofModals } = useT('modals')
   const wanted = useIssueCreateSettingsStore((state) => state.quickCreateFields)
   const [opened, setOpened] = useState<CreateField | null>(null)
-  const labels = useCreateFieldLabels()
+  const labelOf = useIssueFieldLabel()
   const hasValue = hasFieldValue(fields)
   const openState = { open: true, onOpenChange: (isOpen: boolean) => !isOpen && setOpened(null) }
   const pickers: Partial<Record<CreateField, () => ReactNode>> = commonPickers(fields, setFields, (field) =>
-    fieldPill(labels[field], opened === field ? openState : undefined),
+    fieldPill(labelOf(field), opened === field ? openState : undefined),
   )
   const isShown = (field: CreateField) => wanted.includes(field) || hasValue[field] || opened === field
   const hidden = QUICK_CREATE_FIELDS.filter((field) => !isShown(field))
@@ -187,7 +188,7 @@ function AgentCreateFields({ form: { fields, setFields }, parentIdentifier }: Ag
           <DropdownMenuContent align="start">
             {hidden.map((field) => (
               <DropdownMenuItem key={field} onClick={() => setOpened(field)}>
-                {labels[field]}
+                {labelOf(field)}
               </DropdownMenuItem>
             ))}
           </DropdownMenuContent>

@@ -1,4 +1,3 @@
-import { useT } from '@quorvel/core/lib/use-t.ts'
 import { PillButton } from '@quorvel/ui/components/pill-button.tsx'
 import type { ReactElement, ReactNode } from 'react'
 import { ProjectPicker } from '../../projects/components/project-picker.tsx'
@@ -6,19 +5,6 @@ import { DueDatePicker } from '../pickers/issue-date-pickers.tsx'
 import { PriorityPicker } from '../pickers/priority-picker.tsx'
 import type { CreateField } from './issue-create-settings-store.ts'
 import type { CreateFields } from './use-create-fields.ts'
-
-export function useCreateFieldLabels(): Record<CreateField, string> {
-  const { t } = useT('issues')
-  return {
-    status: t(($) => $.detail.prop_status),
-    priority: t(($) => $.detail.prop_priority),
-    assignee: t(($) => $.detail.prop_assignee),
-    labels: t(($) => $.detail.prop_labels),
-    project: t(($) => $.detail.prop_project),
-    due_date: t(($) => $.detail.prop_due_date),
-    start_date: t(($) => $.detail.prop_start_date),
-  }
-}
 
 export const hasFieldValue = (fields: CreateFields): Record<CreateField, boolean> => ({
   status: fields.status !== 'todo',

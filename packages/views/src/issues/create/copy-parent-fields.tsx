@@ -18,6 +18,7 @@ import {
 } from '@quorvel/ui/components/popover.tsx'
 import { useState, type ReactNode } from 'react'
 import { CustomPropertyValueDisplay } from '../../properties/custom-property-value-display.tsx'
+import { useIssueFieldLabel } from '../fields/use-issue-field-label.ts'
 
 interface CopyParentFieldsProps {
   parent: Issue
@@ -30,25 +31,24 @@ interface CopyParentFieldsProps {
 export function CopyParentFields({ parent, properties, onCopy, disabled = false }: CopyParentFieldsProps) {
   const { t } = useT('modals')
   const { t: ofIssues } = useT('issues')
+  const labelOf = useIssueFieldLabel()
   const [open, setOpen] = useState(false)
   const [chosen, setChosen] = useState<readonly ParentField[]>([])
   const labels = (parent.labels ?? []).map(({ name }) => name)
   const rows: { key: ParentField; label: string; value: ReactNode }[] = [
     {
       key: 'priority',
-      label: ofIssues(($) => $.detail.prop_priority),
+      label: labelOf('priority'),
       value: ofIssues(($) => $.priority[parent.priority]),
     },
     {
       key: 'labels',
-      label: ofIssues(($) => $.detail.prop_labels),
+      label: labelOf('labels'),
       value: labels.length > 0 ? labels.join(', ') : t(($) => $.copy_parent_fields.no_labels),
     },
   ]
-  if (parent.start_date)
-    rows.push({ key: 'start_date', label: ofIssues(($) => $.detail.prop_start_date), value: parent.start_date })
-  if (parent.due_date)
-    rows.push({ key: 'due_date', label: ofIssues(($) => $.detail.prop_due_date), value: parent.due_date })
+  if (parent.start_date) rows.push({ key: 'start_date', label: labelOf('start_date'), value: parent.start_date })
+  if (parent.due_date) rows.push({ key: 'due_date', label: labelOf('due_date'), value: parent.due_date })
   for (const property of copyableParentProperties(parent, properties))
     rows.push({
       key: `property:${property.id}`,

@@ -13,41 +13,22 @@ import {
   DropdownMenuTrigger,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { useQuery } from '@tanstack/react-query'
-import {
-  CalendarClock,
-  CalendarDays,
-  CircleDot,
-  CornerLeftUp,
-  Ellipsis,
-  FolderKanban,
-  ListTree,
-  SignalHigh,
-  Tag,
-  User,
-  type LucideIcon,
-} from 'lucide-react'
-import { useRef, useState, type ReactNode } from 'react'
+import { CornerLeftUp, Ellipsis, ListTree } from 'lucide-react'
+import { useState, type ReactNode } from 'react'
 import { LabelPicker } from '../../labels/label-picker.tsx'
 import { CustomPropertyValueInput } from '../../properties/custom-property-value-input.tsx'
 import { CustomPropertyValueDisplay } from '../../properties/custom-property-value-display.tsx'
 import { PropertyIcon } from '../../properties/property-icon.tsx'
+import { FieldIcon } from '../fields/field-icon.tsx'
+import { useIssueFieldLabel } from '../fields/use-issue-field-label.ts'
 import { AssigneePicker } from '../pickers/assignee-picker.tsx'
 import { StartDatePicker } from '../pickers/issue-date-pickers.tsx'
 import { StatusPicker } from '../pickers/status-picker.tsx'
-import { commonPickers, fieldPill, hasFieldValue, useCreateFieldLabels } from './common-fields.tsx'
+import { commonPickers, fieldPill, hasFieldValue } from './common-fields.tsx'
 import type { Relation } from './create-relations.tsx'
 import { MANUAL_CREATE_FIELDS, type CreateField, useIssueCreateSettingsStore } from './issue-create-settings-store.ts'
 import type { ManualCreate } from './use-manual-create.ts'
 
-const icons: Record<CreateField, LucideIcon> = {
-  status: CircleDot,
-  priority: SignalHigh,
-  assignee: User,
-  labels: Tag,
-  project: FolderKanban,
-  due_date: CalendarDays,
-  start_date: CalendarClock,
-}
 const noProperties: Property[] = []
 
 interface CreatePropertiesProps {
@@ -64,7 +45,7 @@ export function CreateProperties({ form, onRelate, relations }: CreateProperties
   const { data: properties = noProperties } = useQuery(propertyListOptions(useWorkspaceId()))
   const wanted = useIssueCreateSettingsStore((state) => state.manualCreateFields)
   const [fromMenu, setFromMenu] = useState<readonly string[]>([])
-  const menuRef = useRef<HTMLButtonElement>(null)
+  const [menuButton, setMenuButton] = useState<HTMLButtonElement | null>(null)
 
   const openFromMenu = (key: string) => {
     setFromMenu((held) => [...held, key])
@@ -75,12 +56,12 @@ export function CreateProperties({ form, onRelate, relations }: CreateProperties
     onOpenChange(isOpen: boolean) {
       setOpened(isOpen ? key : null)
       // If the user has cleared the field, its button unmounts and the focus is lost. The menu's button gets it then.
-      if (!isOpen) setTimeout(() => document.activeElement === document.body && menuRef.current?.focus(), 50)
+      if (!isOpen) setTimeout(() => document.activeElement === document.body && menuButton?.focus(), 50)
     },
   })
-  const labels = useCreateFieldLabels()
+  const labelOf = useIssueFieldLabel()
   const hasValue = hasFieldValue(fields)
-  const pill = (field: CreateField) => fieldPill(labels[field], fromMenu.includes(field) ? steer(field) : undefined)
+  const pill = (field: CreateField) => fieldPill(labelOf(field), fromMenu.includes(field) ? steer(field) : undefined)
   const pickers: Record<CreateField, () => ReactNode> = {
     status: () => (
       <StatusPicker {...pill('status')} status={fields.status} projectId={fields.projectId} onUpdate={setFields} />
@@ -153,7 +134,7 @@ export function CreateProperties({ form, onRelate, relations }: CreateProperties
       {relations}
       <DropdownMenu>
         <DropdownMenuTrigger
-          ref={menuRef}
+          ref={setMenuButton}
           render={
             <IconButton label={ofModals(($) => $.create_issue.more_fields)} size="icon-sm" className="rounded-full" />
           }
@@ -161,15 +142,12 @@ export function CreateProperties({ form, onRelate, relations }: CreateProperties
           <Ellipsis size={16} />
         </DropdownMenuTrigger>
         <DropdownMenuContent align="end" className="max-h-(--available-height) overflow-y-auto">
-          {MANUAL_CREATE_FIELDS.filter((field) => !isShown(field)).map((field) => {
-            const { [field]: Icon } = icons
-            return (
-              <DropdownMenuItem key={field} onClick={() => openFromMenu(field)}>
-                <Icon size={14} />
-                {labels[field]}
-              </DropdownMenuItem>
-            )
-          })}
+          {MANUAL_CREATE_FIELDS.filter((field) => !isShown(field)).map((field) => (
+            <DropdownMenuItem key={field} onClick={() => openFromMenu(field)}>
+              <FieldIcon field={field} size={14} />
+              {labelOf(field)}
+            </DropdownMenuItem>
+          ))}
           {properties
             .filter((property) => !isPropertyShown(property))
             .map((property) => (

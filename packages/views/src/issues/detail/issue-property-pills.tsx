@@ -1,6 +1,5 @@
 import { isDuplicateIssue } from '@quorvel/core/issues/filters/relation-predicates.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
-import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { ShortcutActionId } from '@quorvel/core/shortcuts/shortcut-actions.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
@@ -8,7 +7,8 @@ import { PillButton } from '@quorvel/ui/components/pill-button.tsx'
 import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
 import { IssueProjectPicker } from '../../projects/components/issue-project-picker.tsx'
 import { issueFieldPickers } from '../fields/issue-field-pickers.tsx'
-import { type IssueField, issueFields } from '../fields/issue-fields.ts'
+import type { IssueField } from '../fields/issue-fields.ts'
+import { useIssueFieldLabel } from '../fields/use-issue-field-label.ts'
 import { StatusPicker } from '../pickers/status-picker.tsx'
 import { useMarkDuplicate } from './use-mark-duplicate.ts'
 import type { UpdateIssueFields } from './use-update-issue-fields.ts'
@@ -20,11 +20,11 @@ interface IssuePropertyPillsProps {
 
 /** The issue's properties in a row, for layouts without a sidebar. */
 export function IssuePropertyPills({ issue, onUpdate }: IssuePropertyPillsProps) {
-  const { t } = useT('issues')
+  const labelOf = useIssueFieldLabel()
   const canChange = !useIsGuest(useWorkspaceId())
   const markDuplicate = useMarkDuplicate(issue)
   const pill = (field: IssueField, action?: ShortcutActionId) => {
-    const label = t(($) => $.detail[issueFields[field].label])
+    const label = labelOf(field)
     return {
       onUpdate,
       align: 'start' as const,

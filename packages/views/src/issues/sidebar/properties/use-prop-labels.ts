@@ -1,10 +1,10 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { type IssueField, issueFields } from '../../fields/issue-fields.ts'
+import { useIssueFieldLabel } from '../../fields/use-issue-field-label.ts'
 
 /** Labels of the built-in properties. */
 export function useBuiltInPropLabels() {
   const { t } = useT('issues')
-  const label = (field: IssueField) => t(($) => $.detail[issueFields[field].label])
+  const label = useIssueFieldLabel()
   return {
     status: label('status'),
     assignee: label('assignee'),
