@@ -31,7 +31,9 @@ it('offers the same actions on a card and where a comment mentions the issue', a
 
   await cardOf(page, OTHER).click({ button: 'right' })
   await item(page, 'Rename…').click()
-  await dialog(page).getByRole('textbox').fill('Webhooks give up too early')
+  // Typed, not filled in, because the field must have the focus with its text selected.
+  await dialog(page).locator('input:focus').waitFor()
+  await page.keyboard.type('Webhooks give up too early')
   await page.keyboard.press('Enter')
   await cardOf(page, 'Webhooks give up too early').waitFor()
 
