@@ -289,11 +289,31 @@ it('seals the session, shares it renewed with every window, and opens it at the 
   expect(tokens.flatMap((token) => filesWith(application.home, token))).toEqual([])
   // The person doesn't unlock the keyring at one start, and takes two seconds for it at the next.
   const locked = await application.startAgain({ server: address, environment: { DESKTOP_SHELL_KEYRING: 'refused' } })
-  await until('the other window to close', async () => (await locked.shell.windows()).length === 1)
-  await (await locked.window()).getByRole('button', { name: 'Email me a code' }).waitFor()
+  await until('both windows', async () => (await locked.windows()).length === 2)
+  for (const window of await locked.windows()) await window.getByRole('button', { name: 'Email me a code' }).waitFor()
   await locked.quit()
   const again = await locked.startAgain({ environment: { DESKTOP_SHELL_KEYRING: '2000' } })
-  await account(await again.window()).waitFor()
+  await until('both windows', async () => (await again.windows()).length === 2)
+  for (const window of await again.windows()) await account(window).waitFor()
+})
+
+it('signs in to both windows at once after a start with a locked keyring', async () => {
+  const { start, address } = await serve()
+  const application = await start()
+  const page = await application.window()
+  await account(page).waitFor()
+  await account(await openWorkspaceWindow(application, page, 'rowing-club')).waitFor()
+  await application.quit()
+
+  const locked = await application.startAgain({ server: address, environment: { DESKTOP_SHELL_KEYRING: 'refused' } })
+  await until('both windows', async () => (await locked.windows()).length === 2)
+  const [first, second] = await locked.windows()
+  await second!.getByLabel('Email').waitFor()
+  await signInByMail(first!)
+  await account(first!).waitFor()
+  await second!.evaluate(() => window.dispatchEvent(new Event('focus')))
+  await account(second!).waitFor()
+  expect(await locked.shell.windows()).toHaveLength(2)
 })
 
 it('stays signed in without a keyring, and seals the session once there is one', async () => {

@@ -69,8 +69,14 @@ it('waits until somebody who is writing has left the text', async () => {
   const comment = page.getByRole('textbox', { name: 'Comment' })
   await comment.click()
   listed.resolve({ issues: [], total: 3 })
-  await userEvent.type(comment, 'Please look at the pool', { delay: 50 })
-  await expect.element(comment).toHaveValue('Please look at the pool')
+  const start = performance.now()
+  let typed = ''
+  // Longer than the survey's delay.
+  while (performance.now() - start < 1500) {
+    await userEvent.keyboard('a')
+    typed += 'a'
+  }
+  await expect.element(comment).toHaveValue(typed)
   await expect.element(dialog).not.toBeInTheDocument()
   ;(comment.element() as HTMLElement).blur()
   await expect.element(dialog).toBeVisible()
