@@ -1,15 +1,18 @@
 import '@quorvel/ui/styles.css'
 import { makeIssue, useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
-import { page } from 'vitest/browser'
+import type { Project } from '@quorvel/core/types/project.ts'
+import { page, userEvent } from 'vitest/browser'
 import { expect, it, vi } from 'vitest'
 import { show } from '../issues/pickers/pickers.test-support.tsx'
 import { StatusPicker } from '../issues/pickers/status-picker.tsx'
+import { ProjectWorkflowSheet } from './project-workflow-sheet.tsx'
 
 const issue = makeIssue({ id: 'i', identifier: 'QRV-7', status: 'todo', project_id: 'app' })
 const workflows = [
   {
     id: 'w',
     name: 'Ship',
+    project_ids: ['app'],
     steps: ['todo', 'in_progress'].map((status_key) => ({
       status_key,
       handler: { type: status_key === 'todo' ? 'none' : 'agent', id: 'fern' },
@@ -95,4 +98,20 @@ it('says when it can’t find out, and lets nothing through', async () => {
   await expect.element(page.getByText('Could not find out who gets the issue.')).toBeVisible()
   await expect.element(confirm).toBeDisabled()
   expect(onUpdate).not.toHaveBeenCalled()
+})
+
+it('keeps the instructions of a column while another one is open', async () => {
+  const project = { id: 'app', title: 'App', workflow_id: 'w' } as Project
+  await show(<ProjectWorkflowSheet open onOpenChange={() => {}} project={project} />, {
+    workflows,
+    projects: [project],
+  })
+  const column = page.getByRole('button', { name: /^In progress/ })
+  const instructions = page.getByRole('textbox')
+  await column.click()
+  await instructions.click()
+  await userEvent.keyboard('Run the tests')
+  await page.getByRole('button', { name: /^To do/ }).click()
+  await column.click()
+  await expect.element(instructions).toHaveValue('Run the tests')
 })

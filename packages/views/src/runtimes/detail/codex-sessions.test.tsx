@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { show } from '../../issues/pickers/pickers.test-support.tsx'
 import { CodexSessions } from './codex-sessions.tsx'
 
@@ -45,4 +45,25 @@ it('shares a thread before it writes into it, and clears only what was sent', as
   await expect.element(message).toHaveValue('')
   const send = { action: 'send', thread_id: 't1', message: 'Once more' }
   expect(calls).toEqual([{ bound: true }, send, send, { ...send, message: 'And the tail' }])
+})
+
+it('keeps an unsent message by its thread', async () => {
+  const threads = ['Fix the wings', 'Paint the tail'].map((name) => ({ id: name, name }))
+  await show(<CodexSessions wsId="acme" runtimeId="codex" />, {
+    server: {
+      listCodexSessions: () => Promise.resolve({ data: threads, nextCursor: null }),
+      listCodexSessionBindings: () => Promise.resolve([]),
+      getCodexSession: (_id: string, id: string) =>
+        Promise.resolve({ thread: threads.find((thread) => thread.id === id), messages: [] }),
+    },
+  })
+  const message = page.getByRole('textbox', { name: 'Message' })
+  await button('Open').click()
+  await button('Fix the wings').click()
+  await message.click()
+  await userEvent.keyboard('Once more')
+  await button('Paint the tail').click()
+  await expect.element(message).toHaveValue('')
+  await button('Fix the wings').click()
+  await expect.element(message).toHaveValue('Once more')
 })
