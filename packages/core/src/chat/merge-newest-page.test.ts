@@ -4,7 +4,7 @@ import { mergeNewestPage } from './merge-newest-page.ts'
 
 /** Each letter is a message. The cursor is the page's first letter. */
 const page = (letters: string): ChatMessagesPage => ({
-  messages: [...letters].map((id) => ({ id }) as ChatMessage),
+  messages: Array.from(letters).map((id) => ({ id }) as ChatMessage),
   limit: 50,
   has_more: true,
   next_cursor: { id: letters[0] ?? '', created_at: '' },
