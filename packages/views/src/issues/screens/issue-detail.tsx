@@ -10,7 +10,7 @@ import { useEffect, useRef, useState } from 'react'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { IssueDetail } from '../detail/issue-detail.tsx'
 import { IssueDetailSkeleton, IssueLoadError, IssueNotFound } from '../detail/load-frames.tsx'
-import { IssuePeekHost } from '../surface/peek/issue-peek-host.tsx'
+import { IssuePeekHost } from '../peek/issue-peek-host.tsx'
 
 interface IssueDetailPageProps {
   /** Called after the issue was deleted. If missing, the page goes back to the list. */

@@ -29,7 +29,7 @@ import { signInAs } from '../../testing/sign-in-as.ts'
 import { testCache } from '../../testing/test-cache.ts'
 import type { IssuePageContext, IssueSurfaceContentProps } from './issue-surface-content.tsx'
 import { IssueSurfaceWithStore } from './issue-surface.tsx'
-import { keepFixedFilters } from './saved-views/keep-fixed-filters.ts'
+import { keepFixedFilters } from '../saved-views/keep-fixed-filters.ts'
 
 const ws = 'acme'
 let issues: Issue[]

@@ -12,8 +12,8 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useLayoutEffect, useMemo } from 'react'
 import { ViewBaselineProvider, ViewStoreProvider } from './context/view-store.tsx'
 import { IssueSurfaceContent, type IssueSurfaceContentProps } from './issue-surface-content.tsx'
-import { keepFixedFilters } from './saved-views/keep-fixed-filters.ts'
-import { scopeUnderView, viewScopeOf } from './saved-views/view-scope.ts'
+import { keepFixedFilters } from '../saved-views/keep-fixed-filters.ts'
+import { scopeUnderView, viewScopeOf } from '../saved-views/view-scope.ts'
 
 export interface IssueSurfaceProps extends IssueSurfaceContentProps {
   /** The key under which the view settings are stored while no saved view is open. Defaults to a key for the scope. */

@@ -40,7 +40,7 @@ import { ViewSetupBar } from '../saved-views/view-setup-bar.tsx'
 import { ViewSwitcherItems } from '../saved-views/view-switcher-items.tsx'
 import { useViewBaseline, useViewStore, useViewStoreApi } from './context/view-store.tsx'
 import type { IssuePageContext } from './issue-surface-content.tsx'
-import { scopeVariantOf, viewScopeOf, viewVariantsOf } from './saved-views/view-scope.ts'
+import { scopeVariantOf, viewScopeOf, viewVariantsOf } from '../saved-views/view-scope.ts'
 import { SurfaceWorkingChip } from './surface-working-chip.tsx'
 
 /** A choice of whose issues the page lists. While a saved view is open, the choice belongs to that view. */

@@ -2,7 +2,7 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import { hasIssueInColumns, locateInColumns, type IssueColumns } from '../../peek/issue-columns.ts'
 import type { IssuePeekActions } from '../../peek/peek-contexts.ts'
 import type { IssueSelection } from '../context/selection.tsx'
-import { ARROW_STEPS, firstId, isSideways, LETTER_STEPS, stepFrom, type Step } from '../peek/steps.ts'
+import { ARROW_STEPS, firstId, isSideways, LETTER_STEPS, stepFrom, type Step } from '../../peek/steps.ts'
 import { rangeInColumn } from './column-range.ts'
 
 export interface CursorState {

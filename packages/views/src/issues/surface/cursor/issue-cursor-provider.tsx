@@ -14,7 +14,7 @@ import { hasIssueInColumns } from '../../peek/issue-columns.ts'
 import { useIssuePeekActions, useIssuePeekColumns, useIssuePeekId } from '../../peek/peek-contexts.ts'
 import { issueIdAt } from '../../peek/peek-marks.ts'
 import { useIssueSurfaceSelectionApi } from '../context/selection.tsx'
-import { useShowIssue } from '../peek/show-issue.ts'
+import { useShowIssue } from '../../peek/show-issue.ts'
 import { isCursorKeyTarget } from './cursor-key-target.ts'
 import { handleKey } from './handle-key.ts'
 

@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react'
 import { IssueFactsProvider } from '../facts/issue-facts-provider.tsx'
-import { IssuePeekHost } from '../peek/issue-peek-host.tsx'
+import { IssuePeekHost } from '../../peek/issue-peek-host.tsx'
 import type { SurfaceViewProps } from '../views/surface-view-props.ts'
 import { IssueCursorProvider } from './issue-cursor-provider.tsx'
 

@@ -4,7 +4,7 @@ import {
   isPortalLayerShortcutTarget,
   isWithin,
 } from '@quorvel/core/shortcuts/shortcut-target.ts'
-import { useModalStore } from '../../../modals/modal-store.ts'
+import { useModalStore } from '../../modals/modal-store.ts'
 
 /**
  * Whether a key without modifiers may act on the issues of a page. False if it was pressed in a text field, menu or

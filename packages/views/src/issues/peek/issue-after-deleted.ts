@@ -1,4 +1,4 @@
-import { hasIssueInColumns, locateInColumns, type IssueColumns } from '../../peek/issue-columns.ts'
+import { hasIssueInColumns, locateInColumns, type IssueColumns } from './issue-columns.ts'
 
 /** The neighbours of an issue when it was last in the view: first the next one, then the previous one. */
 export interface LastNeighbours {

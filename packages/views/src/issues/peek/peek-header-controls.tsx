@@ -5,9 +5,9 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { createShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { ChevronDown, ChevronUp, Maximize2, X } from 'lucide-react'
-import { ShortcutKeycaps } from '../../../layout/keycaps/shortcut-keycaps.tsx'
-import { AppLink } from '../../../navigation/app-link.tsx'
-import { useIssuePeekActions, useIssuePeekPosition } from '../../peek/peek-contexts.ts'
+import { ShortcutKeycaps } from '../../layout/keycaps/shortcut-keycaps.tsx'
+import { AppLink } from '../../navigation/app-link.tsx'
+import { useIssuePeekActions, useIssuePeekPosition } from './peek-contexts.ts'
 
 const PREV_KEY = createShortcutChord('K')
 const NEXT_KEY = createShortcutChord('J')

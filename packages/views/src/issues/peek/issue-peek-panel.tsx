@@ -4,13 +4,13 @@ import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { ErrorBoundary } from '@quorvel/ui/components/error-boundary.tsx'
 import { useState } from 'react'
-import { WindowTitleBarProvider } from '../../window-title-bar.tsx'
+import { WindowTitleBarProvider } from '../window-title-bar.tsx'
 import { IssuePeekFollow } from './issue-peek-follow.tsx'
 import { IssuePeekNav, IssuePeekTrailingActions } from './peek-header-controls.tsx'
 
 // Loaded on first use, because with its editor it is as large as the rest of the startup code.
 const IssueDetail = lazyComponent(async () => ({
-  default: (await import('../../detail/issue-detail.tsx')).IssueDetail,
+  default: (await import('../detail/issue-detail.tsx')).IssueDetail,
 }))
 
 interface IssuePeekPanelProps {

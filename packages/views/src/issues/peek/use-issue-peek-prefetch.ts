@@ -3,8 +3,8 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect } from 'react'
-import type { IssuePeekPosition } from '../../peek/issue-columns.ts'
-import { prefetchIssuePage } from '../../detail/prefetch-issue-page.ts'
+import type { IssuePeekPosition } from './issue-columns.ts'
+import { prefetchIssuePage } from '../detail/prefetch-issue-page.ts'
 
 const AT_LATEST_MS = 150
 

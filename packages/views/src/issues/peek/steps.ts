@@ -1,4 +1,4 @@
-import type { IssueColumns, IssuePeekPosition } from '../../peek/issue-columns.ts'
+import type { IssueColumns, IssuePeekPosition } from './issue-columns.ts'
 
 /** A direction in which to move from one issue to another in a view. */
 export type Step = 'next' | 'prev' | 'left' | 'right'

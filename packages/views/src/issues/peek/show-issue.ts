@@ -1,6 +1,6 @@
 import { createContext, use } from 'react'
-import { PEEK_TARGET_ATTR } from '../../peek/peek-marks.ts'
-import type { RevealIssue } from '../../peek/peek-contexts.ts'
+import { PEEK_TARGET_ATTR } from './peek-marks.ts'
+import type { RevealIssue } from './peek-contexts.ts'
 
 /**
  * Scrolls an issue's card or row into view, by as little as possible, and then passes the element to `then`. A virtual

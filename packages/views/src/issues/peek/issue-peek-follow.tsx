@@ -1,7 +1,7 @@
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
 import { useEffect, useRef } from 'react'
-import { useIssuePeekActions, useIssuePeekColumns, useIssuePeekPosition } from '../../peek/peek-contexts.ts'
+import { useIssuePeekActions, useIssuePeekColumns, useIssuePeekPosition } from './peek-contexts.ts'
 import { isArrowWidgetTarget, isPlainPageKey } from './page-keys.ts'
 import { findIssueElement, useShowIssue } from './show-issue.ts'
 import { ARROW_STEPS, isSideways, LETTER_STEPS, stepFrom } from './steps.ts'

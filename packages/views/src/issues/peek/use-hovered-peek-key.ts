@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useRef, type PointerEvent } from 'react'
-import type { IssuePeekActions } from '../../peek/peek-contexts.ts'
-import { issueIdAt } from '../../peek/peek-marks.ts'
+import type { IssuePeekActions } from './peek-contexts.ts'
+import { issueIdAt } from './peek-marks.ts'
 import { isControlTarget, isPlainPageKey } from './page-keys.ts'
 
 /**

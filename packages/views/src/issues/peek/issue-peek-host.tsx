@@ -1,6 +1,6 @@
 import { UI_MOTION_DURATION } from '@quorvel/ui/lib/motion.ts'
 import { useCallback, useEffect, useMemo, useRef, useState, type CSSProperties, type ReactNode } from 'react'
-import { locateInColumns, type IssueColumns } from '../../peek/issue-columns.ts'
+import { locateInColumns, type IssueColumns } from './issue-columns.ts'
 import {
   IssuePeekActionsContext,
   IssuePeekColumnsContext,
@@ -8,7 +8,7 @@ import {
   IssuePeekPositionContext,
   type IssuePeekActions,
   type RevealIssue,
-} from '../../peek/peek-contexts.ts'
+} from './peek-contexts.ts'
 import { issueAfterDeleted, type LastNeighbours } from './issue-after-deleted.ts'
 import { IssuePeekPanel } from './issue-peek-panel.tsx'
 import { showIssue, ShowIssueContext, type ShowIssue } from './show-issue.ts'
