@@ -10,7 +10,7 @@ import { workflowNextStatus } from '../issues/queries/workflow-statuses.ts'
 import { omit } from '../lib/omit.ts'
 import { isRecord } from '../lib/is-record.ts'
 import type { IssueStatusCategory } from '../types/issue.ts'
-import { modeOf, savedHandoff, stepHandsOff } from './workflow-step.ts'
+import { hasLongInstructions, modeOf, savedHandoff, stepHandsOff } from './workflow-step.ts'
 
 /**
  * A column in the workflow editor: an existing status of the workspace, or a new one that is created with the workflow.
@@ -221,6 +221,13 @@ export const incompleteColumn = (draft: WorkflowDraft): DraftColumn | undefined 
   activeColumns(draft).find((column) => {
     const handler = draft.handoffs[column.id]?.handler
     return handler && !handler.id && (modeOf(handler) === 'agent' || handler.type === 'member')
+  })
+
+/** A column whose instructions are too long to be saved. */
+export const longColumn = (draft: WorkflowDraft): DraftColumn | undefined =>
+  activeColumns(draft).find((column) => {
+    const handoff = draft.handoffs[column.id]
+    return handoff && hasLongInstructions({ status_key: column.id, ...handoff })
   })
 
 /** Gives a column another existing status. The column keeps its handoff. */

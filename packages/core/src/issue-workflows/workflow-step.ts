@@ -55,6 +55,11 @@ export function savedHandoff(step: IssueWorkflowStep): IssueWorkflowStep {
   return { ...omit(step, ['next_status_key', 'back_status_key']), instructions: '' }
 }
 
+export const MAX_INSTRUCTIONS_LENGTH = 8000
+/** Whether the instructions that would be saved are too long. The server refuses them. */
+export const hasLongInstructions = (step: IssueWorkflowStep): boolean =>
+  savedHandoff(step).instructions.length > MAX_INSTRUCTIONS_LENGTH
+
 /** Whether the two columns are saved identically. */
 export const sameStep = (a: IssueWorkflowStep, b: IssueWorkflowStep): boolean =>
   a.handler.type === b.handler.type &&

@@ -18,6 +18,7 @@ import { ISSUE_STATUS_ICONS, type StatusShape } from '../issues/glyphs/status-dr
 import { StatusIcon } from '../issues/glyphs/status-icon.tsx'
 import { useReportedChange } from '../platform/use-reported-change.ts'
 import { useLastWhileOpen } from '../popups/last-while-open.tsx'
+import { TextLength } from '../settings/auto-save/text-length.tsx'
 import { ColorPicker } from '../settings/catalog/color-picker.tsx'
 
 const [MAX_NAME_LENGTH, MAX_DESCRIPTION_LENGTH] = [64, 256]
@@ -68,10 +69,12 @@ function StatusForm({ edited, category: preset, onClose }: StatusFormProps) {
   const [nameId, categoryId, descriptionId, colorId, iconId] = [useId(), useId(), useId(), useId(), useId()]
   const change = (changes: Partial<typeof draft>) => edit((before) => ({ ...before, ...changes }))
   const name = draft.name.trim()
+  const description = draft.description.trim()
+  const isTooLong = description.length > MAX_DESCRIPTION_LENGTH
 
   const save = async () => {
-    if (!name || isSaving) return
-    const fields = { name, description: draft.description.trim(), color: draft.color }
+    if (!name || isTooLong || isSaving) return
+    const fields = { name, description, color: draft.color }
     await report(
       async () => {
         if (edited) await update.mutateAsync({ id: edited.id, ...fields, ...(isIconChanged && { icon: draft.icon }) })
@@ -152,7 +155,7 @@ function StatusForm({ edited, category: preset, onClose }: StatusFormProps) {
         <Textarea
           id={descriptionId}
           rows={3}
-          maxLength={MAX_DESCRIPTION_LENGTH}
+          aria-invalid={isTooLong || undefined}
           placeholder={t(($) => $.issue_statuses.editor.description_placeholder)}
           value={draft.description}
           onChange={({ target }) => change({ description: target.value })}
@@ -162,6 +165,7 @@ function StatusForm({ edited, category: preset, onClose }: StatusFormProps) {
             void save()
           }}
         />
+        <TextLength text={{ length: description.length, maxLength: MAX_DESCRIPTION_LENGTH }} />
       </Field>
       <Field>
         <FieldLabel id={colorId}>{t(($) => $.issue_statuses.editor.color)}</FieldLabel>
@@ -215,7 +219,7 @@ function StatusForm({ edited, category: preset, onClose }: StatusFormProps) {
         <Button variant="outline" onClick={onClose}>
           {t(($) => $.issue_statuses.editor.cancel)}
         </Button>
-        <Button type="submit" disabled={isSaving || !name}>
+        <Button type="submit" disabled={isSaving || !name || isTooLong}>
           {isSaving ? t(($) => $.issue_statuses.editor.saving) : t(($) => $.issue_statuses.editor.save)}
         </Button>
       </DialogFooter>

@@ -1,7 +1,7 @@
 import type { IssueWorkflow, IssueWorkflowStep } from '@quorvel/core/api/endpoints/workflows.ts'
 import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
 import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
-import { modeOf, NOT_SET } from '@quorvel/core/issue-workflows/workflow-step.ts'
+import { MAX_INSTRUCTIONS_LENGTH, modeOf, NOT_SET } from '@quorvel/core/issue-workflows/workflow-step.ts'
 import { workflowNextStatus } from '@quorvel/core/issues/queries/workflow-statuses.ts'
 import { omit } from '@quorvel/core/lib/omit.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -14,9 +14,8 @@ import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useId } from 'react'
 import { StatusName } from '../issues/glyphs/status-name.tsx'
+import { TextLength } from '../settings/auto-save/text-length.tsx'
 import { HandlerPicker } from './handler-picker.tsx'
-
-const INSTRUCTIONS_MAX_LENGTH = 8000
 
 interface HandoffFieldsProps {
   step: IssueWorkflowStep
@@ -89,7 +88,7 @@ export function HandoffFields({ step, workflow, defaultNextLabel, canEdit, onPat
             <Textarea
               id={id}
               rows={4}
-              maxLength={INSTRUCTIONS_MAX_LENGTH}
+              aria-invalid={step.instructions.length > MAX_INSTRUCTIONS_LENGTH || undefined}
               readOnly={!canEdit}
               value={step.instructions}
               placeholder={t(($) => $.workflows.editor.instructions_placeholder)}
@@ -98,6 +97,7 @@ export function HandoffFields({ step, workflow, defaultNextLabel, canEdit, onPat
               className="max-h-60 min-h-24"
             />
             <FieldDescription id={`${id}-hint`}>{t(($) => $.workflows.editor.instructions_hint)}</FieldDescription>
+            <TextLength text={{ length: step.instructions.length, maxLength: MAX_INSTRUCTIONS_LENGTH }} />
           </Field>
           <NextBackFields {...{ step, workflow, defaultNextLabel, canEdit, onPatch, onPreview }} />
         </>

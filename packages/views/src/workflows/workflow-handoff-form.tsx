@@ -3,7 +3,12 @@ import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { NO_HANDOFF } from '@quorvel/core/issue-workflows/workflow-draft.ts'
 import { useWorkflowSharing } from '@quorvel/core/issue-workflows/use-workflow-sharing.ts'
 import { useSetWorkflowHandoff } from '@quorvel/core/issue-workflows/workflow-mutations.ts'
-import { sameStep, savedHandoff, workflowStep } from '@quorvel/core/issue-workflows/workflow-step.ts'
+import {
+  hasLongInstructions,
+  sameStep,
+  savedHandoff,
+  workflowStep,
+} from '@quorvel/core/issue-workflows/workflow-step.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -105,7 +110,12 @@ function HandoffForm({
               {t(($) => $.workflows.editor.cancel)}
             </Button>
           )}
-          <Button size="sm" loading={isPending} disabled={!isDirty || needsTarget} onClick={() => void save()}>
+          <Button
+            size="sm"
+            loading={isPending}
+            disabled={!isDirty || needsTarget || hasLongInstructions(step)}
+            onClick={() => void save()}
+          >
             {t(($) => $.workflows.editor.save)}
           </Button>
         </div>

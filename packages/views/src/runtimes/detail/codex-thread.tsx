@@ -6,7 +6,10 @@ import { Input } from '@quorvel/ui/components/input.tsx'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
 import { useId, type ReactNode, type SyntheticEvent } from 'react'
+import { TextLength } from '../../settings/auto-save/text-length.tsx'
 import type { CodexSessionsState } from './use-codex-sessions.ts'
+
+const MAX_MESSAGE_LENGTH = 4000
 
 interface CodexThreadProps {
   threadId: string
@@ -20,7 +23,12 @@ export function CodexThread({ threadId, sessions }: CodexThreadProps) {
   const { text: message, edit, settle } = useKeptText('message', threadId, '')
   const isBound = bindings.data?.some(({ thread_id }) => thread_id === threadId) ?? false
   const canSend =
-    message.trim() !== '' && detail.isSuccess && bindings.isSuccess && !isBusy && (!isRunning || turnId !== undefined)
+    message.trim() !== '' &&
+    message.length <= MAX_MESSAGE_LENGTH &&
+    detail.isSuccess &&
+    bindings.isSuccess &&
+    !isBusy &&
+    (!isRunning || turnId !== undefined)
 
   const submit = async (event: SyntheticEvent) => {
     event.preventDefault()
@@ -126,12 +134,18 @@ function MessageForm({ message, onChange, onSubmit, canSend, submitLabel, childr
         {t(($) => $.codex_sessions.message)}
       </label>
       <div className="flex gap-2">
-        <Input id={id} maxLength={4000} value={message} onChange={(event) => onChange(event.target.value)} />
+        <Input
+          id={id}
+          aria-invalid={message.length > MAX_MESSAGE_LENGTH || undefined}
+          value={message}
+          onChange={(event) => onChange(event.target.value)}
+        />
         <Button type="submit" disabled={!canSend}>
           {submitLabel}
         </Button>
         {children}
       </div>
+      <TextLength text={{ length: message.length, maxLength: MAX_MESSAGE_LENGTH }} />
     </form>
   )
 }

@@ -72,13 +72,13 @@ export default function CreateSquadModal({ open, onClose, onOpenChangeComplete }
               <Textarea
                 id={descriptionId}
                 rows={3}
-                maxLength={MAX_DESCRIPTION}
+                aria-invalid={form.isTooLong || undefined}
                 value={form.description}
                 placeholder={t(($) => $.create_squad.description_placeholder)}
                 className="resize-y"
                 onChange={({ target }) => form.setDescription(target.value)}
               />
-              <CharCounter length={Array.from(form.description).length} max={MAX_DESCRIPTION} />
+              <CharCounter length={form.length} max={MAX_DESCRIPTION} />
             </Field>
           </div>
         </div>
@@ -120,7 +120,9 @@ function useCreateSquadForm(onClose: () => void) {
   const [leaderId, setLeaderId] = useState('')
   const [picked, setPicked] = useState<readonly PickedMember[]>([])
   const [isCreating, setCreating] = useState(false)
-  const canCreate = name.trim() !== '' && leaderId !== '' && !isCreating
+  const { length } = Array.from(description.trim())
+  const isTooLong = length > MAX_DESCRIPTION
+  const canCreate = name.trim() !== '' && leaderId !== '' && !isTooLong && !isCreating
 
   const create = async () => {
     if (!canCreate) return
@@ -162,6 +164,9 @@ function useCreateSquadForm(onClose: () => void) {
     setName,
     description,
     setDescription,
+    /** The length of the description. */
+    length,
+    isTooLong,
     avatarUrl,
     setAvatarUrl,
     leaderId,

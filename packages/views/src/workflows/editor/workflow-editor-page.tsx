@@ -6,6 +6,7 @@ import {
   columnsOf,
   incompleteColumn,
   isFixedWorkflowStatus,
+  longColumn,
   nextColumn,
   NO_HANDOFF,
   statusKeyOf,
@@ -28,6 +29,7 @@ import { useSortByDrag } from '@quorvel/ui/drag/use-sort-by-drag.ts'
 import { useId, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
+import { TextLength } from '../../settings/auto-save/text-length.tsx'
 import { SettingsTab } from '../../settings/blocks/settings-tab.tsx'
 import { BriefPreviewDialog } from '../brief-preview-dialog.tsx'
 import { WorkflowMappingDialog } from '../workflow-mapping-dialog.tsx'
@@ -97,9 +99,17 @@ export function WorkflowEditorPage({
     { key, name: statusLabelOf(key) },
   ])
   const incomplete = incompleteColumn(draft)
+  const long = longColumn(draft)
+  const isDescriptionLong = draft.description.length > MAX_DESCRIPTION_LENGTH
   const isDefault = workflow?.is_default ?? false
   const canSave =
-    canEdit && !isSaving && !incomplete && (isDefault || draft.name.trim() !== '') && (!workflow || editor.isChanged)
+    canEdit &&
+    !isSaving &&
+    !incomplete &&
+    !long &&
+    !isDescriptionLong &&
+    (isDefault || draft.name.trim() !== '') &&
+    (!workflow || editor.isChanged)
 
   const sort = useSortByDrag('vertical', (id, over) => {
     const middle = movedTo(draft.middle, id, over, (column) => column.id)
@@ -159,7 +169,9 @@ export function WorkflowEditorPage({
           <p role="status" className="flex items-center gap-2 text-label font-normal text-muted-foreground">
             {incomplete
               ? t(($) => $.workflows.editor.incomplete, { status: labelOf(incomplete) })
-              : t(($) => $.workflows.editor.unsaved)}
+              : long
+                ? t(($) => $.workflows.editor.too_long, { status: labelOf(long) })
+                : t(($) => $.workflows.editor.unsaved)}
             {editor.isChanged && (
               <Button variant="ghost" size="xs" onClick={editor.discard}>
                 {t(($) => $.workflows.editor.discard)}
@@ -184,12 +196,13 @@ export function WorkflowEditorPage({
             <Textarea
               id={descriptionId}
               rows={1}
-              maxLength={MAX_DESCRIPTION_LENGTH}
+              aria-invalid={isDescriptionLong || undefined}
               disabled={!canEdit}
               placeholder={t(($) => $.workflows.editor.description_placeholder)}
               value={draft.description}
               onChange={({ target }) => change({ ...draft, description: target.value })}
             />
+            <TextLength text={{ length: draft.description.length, maxLength: MAX_DESCRIPTION_LENGTH }} />
           </Field>
         </div>
         <div className="grid items-start gap-4 @3xl/editor:grid-cols-[minmax(0,1fr)_minmax(0,1fr)]">
