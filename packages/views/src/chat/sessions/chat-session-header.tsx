@@ -21,6 +21,7 @@ import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { BreadcrumbHeader } from '../../layout/breadcrumb-header.tsx'
 import { Confirm } from '../../modals/confirm.tsx'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
+import { useRefusedName } from '../../platform/use-refused-name.tsx'
 import { ChatWakeupHeaderButton } from '../wakeups/chat-wakeup-header-button.tsx'
 import { MAX_CHAT_TITLE_LENGTH, useChatTitle, useRenameChat } from './chat-title.ts'
 
@@ -71,7 +72,7 @@ export function ChatSessionHeader({ session, agent, onArchive, leading }: ChatSe
   const leaf = isRenaming ? (
     <TitleField
       key={session.id}
-      title={session.title}
+      session={session}
       onEnd={(typed) => {
         setRenaming(false)
         if (typed !== undefined) rename(session, typed)
@@ -158,14 +159,15 @@ export function ChatSessionHeader({ session, agent, onArchive, leading }: ChatSe
 }
 
 interface TitleFieldProps {
-  title: string
+  session: ChatSession
   /** Called with the typed title, or without one if the edit was cancelled. */
   onEnd: (typed?: string) => void
 }
 
-function TitleField({ title, onEnd }: TitleFieldProps) {
+function TitleField({ session, onEnd }: TitleFieldProps) {
   const { t } = useT('chat')
   const field = useRef<HTMLInputElement>(null)
+  const name = useRefusedName(session.id, session.title, field)
   const isComposing = useRef(false)
   /** Set while a blur during a composition waits for the composed text. */
   const blurTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
@@ -175,41 +177,46 @@ function TitleField({ title, onEnd }: TitleFieldProps) {
     field.current?.select()
     return () => clearTimeout(blurTimer.current)
   }, [])
-  const end = (typed?: string) => {
+  const end = (typed?: string, isSubmitted = false) => {
     clearTimeout(blurTimer.current)
     // `onEnd` removes the focused field. That causes a blur event, which calls this function again.
     if (isDone.current) return
     isDone.current = true
-    onEnd(typed)
+    if (typed === undefined) name.discard()
+    onEnd(typed !== undefined && name.shouldSave(typed, isSubmitted) ? typed : undefined)
   }
   return (
-    <input
-      ref={field}
-      defaultValue={title}
-      maxLength={MAX_CHAT_TITLE_LENGTH}
-      aria-label={t(($) => $.header.rename)}
-      className="h-7 w-80 min-w-0 rounded-xs bg-surface px-1.5 text-title-sm text-foreground outline-2 -outline-offset-1 outline-ring"
-      onKeyDown={(event) => {
-        if (isImeComposing(event.nativeEvent) || isComposing.current) return
-        if (event.key === 'Enter') end(event.currentTarget.value)
-        else if (event.key === 'Escape') end()
-        else return
-        event.preventDefault()
-      }}
-      onCompositionStart={() => {
-        isComposing.current = true
-      }}
-      onCompositionEnd={(event) => {
-        isComposing.current = false
-        if (blurTimer.current !== undefined) end(event.currentTarget.value)
-      }}
-      onBlur={(event) => {
-        const { value } = event.currentTarget
-        // While an input method is composing text, the final text can arrive right after the blur event. If it doesn't, the edit is
-        // cancelled.
-        if (isComposing.current) blurTimer.current = setTimeout(() => end())
-        else end(value)
-      }}
-    />
+    <>
+      <input
+        ref={field}
+        defaultValue={name.initial}
+        aria-invalid={name.isRefused || undefined}
+        maxLength={MAX_CHAT_TITLE_LENGTH}
+        aria-label={t(($) => $.header.rename)}
+        className="h-7 w-80 min-w-0 rounded-xs bg-surface px-1.5 text-title-sm text-foreground outline-2 -outline-offset-1 outline-ring"
+        onKeyDown={(event) => {
+          if (isImeComposing(event.nativeEvent) || isComposing.current) return
+          if (event.key === 'Enter') end(event.currentTarget.value, true)
+          else if (event.key === 'Escape') end()
+          else return
+          event.preventDefault()
+        }}
+        onCompositionStart={() => {
+          isComposing.current = true
+        }}
+        onCompositionEnd={(event) => {
+          isComposing.current = false
+          if (blurTimer.current !== undefined) end(event.currentTarget.value)
+        }}
+        onBlur={(event) => {
+          const { value } = event.currentTarget
+          // While an input method is composing text, the final text can arrive right after the blur event. If it doesn't, the edit is
+          // cancelled.
+          if (isComposing.current) blurTimer.current = setTimeout(() => end())
+          else end(value)
+        }}
+      />
+      {name.reason}
+    </>
   )
 }

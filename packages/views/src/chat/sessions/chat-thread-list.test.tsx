@@ -1,9 +1,12 @@
 import { useChatDraftStore } from '@quorvel/core/chat/chat-draft-store.ts'
 import { chatKeys } from '@quorvel/core/chat/keys.ts'
 import type { ChatSession } from '@quorvel/core/types/chat.ts'
+import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { afterEach, expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { agent, openChats, session } from '../sending/chat-sending.test-support.tsx'
+import { ChatSessionHeader } from './chat-session-header.tsx'
 import { ChatThreadList } from './chat-thread-list.tsx'
 
 afterEach(() => useChatDraftStore.setState(useChatDraftStore.getInitialState()))
@@ -113,6 +116,30 @@ it('renames a chat in its row: a press elsewhere saves, Escape and the same titl
   await rename(' New ', async () => row('b')!.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true })))
   expect(updateChatSession.mock.calls).toEqual([['a', { title: 'New' }]])
   expect(onSelectSession).not.toHaveBeenCalled()
+})
+
+it('says why a title was refused, and shows it again in the header of the chat', async () => {
+  const updateChatSession = vi.fn(async (..._request: unknown[]) => undefined)
+  updateChatSession.mockRejectedValueOnce(new Error('That title is taken'))
+  const { wrapper } = await openChats({ sessions: [session('plan')], api: { updateChatSession } })
+  const header = (
+    <>
+      <ChatSessionHeader session={session('plan')} agent={agent('fern')} />
+      <Toaster />
+    </>
+  )
+  const screen = await render(header, { wrapper })
+  const title = screen.getByRole('button', { name: 'plan' })
+  const field = screen.getByRole('textbox')
+  await title.click()
+  await userEvent.keyboard('Plan B{Enter}')
+  await expect.element(screen.getByText('That title is taken')).toBeVisible()
+  await title.click()
+  await expect.element(field).toHaveValue('Plan B')
+  await expect.element(page.getByRole('alert')).toHaveTextContent('That title is taken')
+  await userEvent.keyboard('{End}2{Enter}')
+  await expect.poll(() => updateChatSession.mock.calls).toHaveLength(2)
+  expect(updateChatSession).toHaveBeenLastCalledWith('plan', { title: 'Plan B2' })
 })
 
 it('deletes archived chats only, and returns from the empty archive', async () => {

@@ -104,11 +104,7 @@ export function ChatThreadRow(props: ChatThreadRowProps) {
               />
             )}
             {isRenaming ? (
-              <SessionRenameInput
-                initialValue={session.title}
-                onSubmit={props.onRename}
-                onCancel={props.onCancelRename}
-              />
+              <SessionRenameInput session={session} onSubmit={props.onRename} onCancel={props.onCancelRename} />
             ) : (
               <>
                 <span

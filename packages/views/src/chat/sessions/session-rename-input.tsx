@@ -1,12 +1,14 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import type { ChatSession } from '@quorvel/core/types/chat.ts'
 import { contextMenuOrigin } from '@quorvel/ui/lib/context-menu-origin.ts'
 import { stopPropagation } from '@quorvel/ui/lib/event-handlers.ts'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useRefusedName } from '../../platform/use-refused-name.tsx'
 import { MAX_CHAT_TITLE_LENGTH } from './chat-title.ts'
 
 interface SessionRenameInputProps {
-  initialValue: string
+  session: ChatSession
   onSubmit: (value: string) => void
   onCancel: () => void
 }
@@ -15,11 +17,13 @@ interface SessionRenameInputProps {
  * The field that edits a chat's title in the list. Clicking outside the field saves the title. Losing the focus doesn't, because menus take
  * the focus when the pointer moves over them.
  */
-export function SessionRenameInput({ initialValue, onSubmit, onCancel }: SessionRenameInputProps) {
+export function SessionRenameInput({ session, onSubmit, onCancel }: SessionRenameInputProps) {
   const { t } = useT('chat')
   const field = useRef<HTMLInputElement>(null)
-  const [value, setValue] = useState(initialValue)
-  const submit = useEffectEvent(() => onSubmit(value))
+  const name = useRefusedName(session.id, session.title, field)
+  const [value, setValue] = useState(name.initial)
+  const end = (isSubmitted: boolean) => (name.shouldSave(value, isSubmitted) ? onSubmit(value) : onCancel())
+  const submit = useEffectEvent(() => end(false))
   useEffect(() => {
     field.current?.focus()
     field.current?.select()
@@ -31,22 +35,27 @@ export function SessionRenameInput({ initialValue, onSubmit, onCancel }: Session
     return () => document.removeEventListener('pointerdown', onPointerDown, { capture: true })
   }, [])
   return (
-    <input
-      ref={field}
-      value={value}
-      maxLength={MAX_CHAT_TITLE_LENGTH}
-      aria-label={t(($) => $.session_history.row_rename_aria)}
-      className="-mx-1 h-6 min-w-0 flex-1 rounded-xs bg-surface px-1 text-body outline-2 -outline-offset-1 outline-ring"
-      onChange={(event) => setValue(event.target.value)}
-      onClick={stopPropagation}
-      onPointerDown={stopPropagation}
-      onKeyDown={(event) => {
-        event.stopPropagation()
-        if (isImeComposing(event.nativeEvent) || (event.key !== 'Enter' && event.key !== 'Escape')) return
-        event.preventDefault()
-        if (event.key === 'Enter') onSubmit(value)
-        else onCancel()
-      }}
-    />
+    <>
+      <input
+        ref={field}
+        value={value}
+        aria-invalid={name.isRefused || undefined}
+        maxLength={MAX_CHAT_TITLE_LENGTH}
+        aria-label={t(($) => $.session_history.row_rename_aria)}
+        className="-mx-1 h-6 min-w-0 flex-1 rounded-xs bg-surface px-1 text-body outline-2 -outline-offset-1 outline-ring"
+        onChange={(event) => setValue(event.target.value)}
+        onClick={stopPropagation}
+        onPointerDown={stopPropagation}
+        onKeyDown={(event) => {
+          event.stopPropagation()
+          if (isImeComposing(event.nativeEvent) || (event.key !== 'Enter' && event.key !== 'Escape')) return
+          event.preventDefault()
+          if (event.key === 'Enter') return end(true)
+          name.discard()
+          onCancel()
+        }}
+      />
+      {name.reason}
+    </>
   )
 }

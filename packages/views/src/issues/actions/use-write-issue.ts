@@ -24,8 +24,9 @@ export function useWriteIssue(): (input: IssueUpdateInput, options?: IssueWriteO
       } catch (error) {
         const isConflict = errorCode(error) === 'revision_conflict'
         const fallback = errorMessage ?? tProjects(($) => $.detail.toast_move_issue_failed)
-        toast.error(isConflict ? t(($) => $.revision.conflict) : failureText(error, fallback))
-        onError?.(error as Error)
+        const reason = isConflict ? t(($) => $.revision.conflict) : failureText(error, fallback)
+        toast.error(reason)
+        onError?.(error as Error, reason)
       } finally {
         onSettled?.()
       }

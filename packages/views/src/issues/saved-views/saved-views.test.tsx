@@ -110,6 +110,26 @@ it('renames a view from the menu of its page', async () => {
   expect(updateIssueView).toHaveBeenCalledExactlyOnceWith('v1', { name: 'Hail', expected_revision: 4 })
 })
 
+it('shows a refused name again with the reason, until it is given up', async () => {
+  await open()
+  updateIssueView.mockRejectedValueOnce(new ApiError('That name is taken.', 422, ''))
+  const field = page.getByRole('textbox', { name: 'View name' })
+  const rename = async () => {
+    await page.getByRole('button', { name: 'Storm damage' }).click()
+    await page.getByRole('menuitem', { name: 'Rename' }).click()
+    await expect.element(field).toHaveFocus()
+  }
+  await rename()
+  await userEvent.keyboard('Hail{Enter}')
+  await expect.element(page.getByText(/Could not save the view/)).toBeVisible()
+  await rename()
+  await expect.element(field).toHaveValue('Hail')
+  await expect.element(page.getByRole('alert')).toHaveTextContent('That name is taken.')
+  await userEvent.keyboard('{Escape}')
+  await rename()
+  await expect.element(field).toHaveValue('Storm damage')
+})
+
 it.each([
   { when: 'Enter is pressed', keys: 'Hail{Enter}', commits: ['Hail'], done: [true] },
   { when: 'the field loses the focus', keys: 'Hail{Tab}', commits: ['Hail'], done: [false] },

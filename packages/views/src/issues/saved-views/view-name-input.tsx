@@ -2,6 +2,8 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useEffect, useRef, type SyntheticEvent } from 'react'
+import { useRefusedName } from '../../platform/use-refused-name.tsx'
+import { useIssueViewRenameStore } from './issue-view-requests.ts'
 
 const MAX_LENGTH = 80
 
@@ -21,6 +23,8 @@ interface ViewNameInputProps {
 export function ViewNameInput({ initial, onCommit, onDone, className }: ViewNameInputProps) {
   const { t } = useT('issues')
   const field = useRef<HTMLInputElement>(null)
+  const id = useIssueViewRenameStore(({ target }) => target?.viewId ?? '')
+  const refused = useRefusedName(id, initial, field)
   const isFinished = useRef(false)
   useEffect(() => {
     field.current?.focus()
@@ -31,33 +35,38 @@ export function ViewNameInput({ initial, onCommit, onDone, className }: ViewName
     if (isFinished.current) return
     isFinished.current = true
     const name = field.current?.value ?? ''
-    if (commits && name.trim()) onCommit(name)
+    if (!commits) refused.discard()
+    else if (refused.shouldSave(name, submitted) && name.trim()) onCommit(name)
     onDone(submitted)
   }
   const stop = (event: SyntheticEvent) => event.stopPropagation()
   return (
-    <input
-      ref={field}
-      type="text"
-      defaultValue={initial}
-      maxLength={MAX_LENGTH}
-      aria-label={t(($) => $.views.rename)}
-      spellCheck={false}
-      className={cn(
-        'h-7 min-w-0 flex-1 rounded-sm border border-input bg-background px-1.5 text-label font-normal outline-none focus:border-ring',
-        className,
-      )}
-      onBlur={() => finish(true, false)}
-      onKeyDown={(event) => {
-        event.stopPropagation()
-        // During input method composition, these keys select or dismiss a candidate.
-        if (isImeComposing(event.nativeEvent)) return
-        if (event.key === 'Enter') finish(true, true)
-        if (event.key === 'Escape') finish(false, false)
-      }}
-      onPointerDown={stop}
-      onMouseDown={stop}
-      onClick={stop}
-    />
+    <>
+      <input
+        ref={field}
+        type="text"
+        defaultValue={refused.initial}
+        aria-invalid={refused.isRefused || undefined}
+        maxLength={MAX_LENGTH}
+        aria-label={t(($) => $.views.rename)}
+        spellCheck={false}
+        className={cn(
+          'h-7 min-w-0 flex-1 rounded-sm border border-input bg-background px-1.5 text-label font-normal outline-none focus:border-ring',
+          className,
+        )}
+        onBlur={() => finish(true, false)}
+        onKeyDown={(event) => {
+          event.stopPropagation()
+          // During input method composition, these keys select or dismiss a candidate.
+          if (isImeComposing(event.nativeEvent)) return
+          if (event.key === 'Enter') finish(true, true)
+          if (event.key === 'Escape') finish(false, false)
+        }}
+        onPointerDown={stop}
+        onMouseDown={stop}
+        onClick={stop}
+      />
+      {refused.reason}
+    </>
   )
 }

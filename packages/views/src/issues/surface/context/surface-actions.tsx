@@ -6,7 +6,8 @@ import type { CreateDefaults } from '../../grouping/board-group.ts'
 
 export interface IssueWriteOptions {
   onSuccess?: (saved: Issue) => void
-  onError?: (error: Error) => void
+  /** `reason` is the message that the user has seen. */
+  onError?: (error: Error, reason: string) => void
   onSettled?: () => void
   /** The message to show if the error has none of its own. */
   errorMessage?: string
