@@ -23,7 +23,10 @@ import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useId, useMemo, useState, type SyntheticEvent } from 'react'
 import { toast } from 'sonner'
+import { TextLength } from '../../settings/auto-save/text-length.tsx'
 import { ProviderLogo } from '../components/provider-logo.tsx'
+
+const MAX_DESCRIPTION_LENGTH = 1000
 
 interface ProfileDetailsFormProps {
   wsId: string
@@ -135,6 +138,8 @@ export function ProfileDetailsForm({
     event.preventDefault()
     if (!isSaving) void save()
   }
+  const { length } = description.trim()
+  const isTooLong = length > MAX_DESCRIPTION_LENGTH
   const hasNameFault = invalid.includes('displayName') || isDuplicate
   const hasCommandFault = invalid.includes('commandLine')
 
@@ -210,11 +215,12 @@ export function ProfileDetailsForm({
           <FieldLabel htmlFor={`${id}-description`}>{t(($) => $.profiles.form.description_label)}</FieldLabel>
           <Textarea
             id={`${id}-description`}
-            maxLength={1000}
+            aria-invalid={isTooLong || undefined}
             placeholder={t(($) => $.profiles.form.description_placeholder)}
             value={description}
             onChange={(event) => change({ description: event.target.value })}
           />
+          <TextLength text={{ length, maxLength: MAX_DESCRIPTION_LENGTH }} />
         </Field>
         {failure && <FieldError>{failure}</FieldError>}
       </div>
@@ -227,7 +233,7 @@ export function ProfileDetailsForm({
         <Button variant="outline" onClick={onCancel}>
           {t(($) => $.profiles.form.cancel)}
         </Button>
-        <Button type="submit" loading={isSaving}>
+        <Button type="submit" loading={isSaving} disabled={isTooLong}>
           {profile
             ? t(($) => $.profiles.form[isSaving ? 'saving' : 'save'])
             : t(($) => $.profiles.form[isSaving ? 'creating' : 'create'])}
