@@ -1,15 +1,5 @@
 import { CountBadge, FILTER_ITEM_CLASS, HoverCheck } from '@quorvel/ui/components/filter-menu-item.tsx'
 import { LazyCalendar } from '@quorvel/ui/components/lazy-calendar.tsx'
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from '@quorvel/ui/components/alert-dialog.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import {
   Command,
@@ -205,26 +195,13 @@ function Actions({ Item, Separator, Sub, SubTrigger, SubContent }: MenuPrimitive
   )
 }
 
-/** A dialog that asks for confirmation before it discards entered text. */
+/** The dialog asks by itself before it discards entered text. */
 function HandOver() {
   const words = useWords()
   const noteId = useId()
   const [open, setOpen] = useState(false)
-  const [asking, setAsking] = useState(false)
-  const [note, setNote] = useState('')
-  const close = () => {
-    setAsking(false)
-    setOpen(false)
-    setNote('')
-  }
   return (
-    <Dialog
-      open={open}
-      onOpenChange={(next) => {
-        if (!next && note) setAsking(true)
-        else setOpen(next)
-      }}
-    >
+    <Dialog open={open} onOpenChange={setOpen}>
       <DialogTrigger render={<Button variant="outline">Dialog</Button>} />
       <DialogContent>
         <DialogHeader>
@@ -233,29 +210,15 @@ function HandOver() {
         </DialogHeader>
         <div className="flex flex-col gap-1.5">
           <Label htmlFor={noteId}>{words.shouldKnow}</Label>
-          <Textarea id={noteId} value={note} onChange={(event) => setNote(event.target.value)} />
+          <Textarea id={noteId} />
         </div>
         <DialogFooter>
           <DialogClose render={<Button variant="ghost">{words.cancel}</Button>} />
-          <Button onClick={close}>
+          <Button onClick={() => setOpen(false)}>
             {words.handOver}
             <Kbd>⌘↵</Kbd>
           </Button>
         </DialogFooter>
-        <AlertDialog open={asking} onOpenChange={setAsking}>
-          <AlertDialogContent>
-            <AlertDialogHeader>
-              <AlertDialogTitle>{words.discardTitle}</AlertDialogTitle>
-              <AlertDialogDescription>{words.discardText}</AlertDialogDescription>
-            </AlertDialogHeader>
-            <AlertDialogFooter>
-              <AlertDialogCancel>{words.keepWriting}</AlertDialogCancel>
-              <AlertDialogAction variant="destructive" onClick={close}>
-                {words.discard}
-              </AlertDialogAction>
-            </AlertDialogFooter>
-          </AlertDialogContent>
-        </AlertDialog>
       </DialogContent>
     </Dialog>
   )

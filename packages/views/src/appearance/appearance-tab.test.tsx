@@ -82,7 +82,7 @@ it.each([450, 580])('shows the names of the colour modes whole in a column of %d
       </I18nProvider>,
     ),
   )
-  const names = page.getByRole('group', { name: 'Режим' }).element().querySelectorAll('button > span')
+  const names = page.getByRole('group', { name: 'Светлый или тёмный' }).element().querySelectorAll('button > span')
   expect([...names].map((name) => [name.textContent, name.scrollWidth - name.clientWidth])).toEqual([
     ['Светлый', 0],
     ['Тёмный', 0],

@@ -100,7 +100,7 @@ it('keeps a reply that could not be sent, also while its discussion or page is c
   await field.click()
   await userEvent.keyboard('Refused')
   await card('the last ferry').getByRole('button', { name: 'Reply', exact: true }).click()
-  await expect.element(page.getByText('Could not send the message')).toBeVisible()
+  await expect.element(page.getByText('Could not send the comment')).toBeVisible()
 
   await card('a deleted passage').click()
   await expect.element(field).not.toBeInTheDocument()
