@@ -23,6 +23,6 @@ it.each(cases)('%s by its shortcut', async (_, text, expected) => {
   const { editor, markdown } = mountEditor(text)
   selectText(editor, 'hello')
   editor.view.focus()
-  await userEvent.keyboard('{Control>}{Shift>}B')
+  await userEvent.keyboard('{Control>}{Shift>}B{/Shift}{/Control}')
   expect(markdown()).toBe(expected)
 })
