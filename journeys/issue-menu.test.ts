@@ -79,7 +79,7 @@ it('makes a sub-issue from a comment while somebody replies, and keeps an issue 
   await say('Only on Android', id)
   const create = dialog(page).getByRole('button', { name: /^Create issue/ })
   await create.click()
-  await page.getByText(/The discussion has changed/).waitFor()
+  await page.getByText(/The thread has changed/).waitFor()
   await dialog(page)
     .getByRole('button', { name: /LRK-482 · 2 comments/ })
     .waitFor()

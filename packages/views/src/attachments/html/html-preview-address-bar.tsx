@@ -1,6 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
 import { useRef, useState, type CSSProperties, type KeyboardEvent } from 'react'
 import { normalizeHtmlPreviewAddress } from './html-preview-address.ts'
 
@@ -58,6 +59,7 @@ export function HtmlPreviewAddress({ filename, address, onNavigate, className, s
         </span>
         <input
           ref={field}
+          {...KEEPS_TEXT}
           value={value}
           onChange={(event) => setDraft(event.target.value)}
           onFocus={(event) => event.target.select()}
