@@ -70,7 +70,7 @@ it('loads for a guest only the issue itself, and no page that guests cannot open
   pointAt('Skills')
   pointAt('Issue')
   await vi.advanceTimersByTimeAsync(ISSUE_HOVER_INTENT_MS)
-  expect(server.getIssue).toHaveBeenCalledTimes(1)
+  await vi.waitFor(() => expect(server.getIssue).toHaveBeenCalledTimes(1))
   expect(server.listIssueTimeline).not.toHaveBeenCalled()
   expect(server.listSkills).not.toHaveBeenCalled()
 })
