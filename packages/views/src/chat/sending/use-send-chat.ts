@@ -21,6 +21,7 @@ import { createLogger } from '@quorvel/core/logger.ts'
 import { getCurrentWsId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { PendingChatTask } from '@quorvel/core/types/chat.ts'
+import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import { useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { useCallback, useRef } from 'react'
 import { toast } from 'sonner'
@@ -104,6 +105,44 @@ interface SendChatOptions {
   cancelChatTask: ReturnType<typeof useChatTaskActions>['cancelChatTask']
 }
 
+/** Returns false if the open chat takes no message now. Its composer is disabled then, so only the log says why. */
+function acceptsMessage({ activeSessionId, activeAgent, pendingTask, ...agent }: SendChatOptions): boolean {
+  const skip = (reason: string, details?: object) => {
+    logger.warn(`sendChatMessage skipped: ${reason}`, details)
+    return false
+  }
+  const place = { sessionId: activeSessionId, agentId: activeAgent?.id }
+  if (!activeAgent) return skip('no active agent')
+  if (agent.isAgentArchived) return skip('agent is archived', place)
+  if (agent.isAgentAccessRevoked) return skip('invoke permission revoked', place)
+  if (pendingTask?.task_id && pendingTask.supports_queue !== true)
+    return skip('server does not support follow-up queues', { sessionId: activeSessionId })
+  return true
+}
+
+/** Shows a message that the server has accepted, and its run, before their events arrive. */
+function showSentMessage(
+  cache: QueryClient,
+  sessionId: string,
+  answer: SendChatMessageResponse,
+  content: string,
+  attachments: FileAttachment[],
+): void {
+  const { message_id, task_id, created_at, supports_queue, queued } = answer
+  const message = {
+    id: message_id,
+    chat_session_id: sessionId,
+    role: 'user' as const,
+    content,
+    task_id: answer.message_task_id ?? task_id,
+    created_at: answer.message_created_at ?? created_at,
+    attachments,
+  }
+  upsertChatMessageToCaches(cache, sessionId, message, { seedIfMissing: true })
+  if (!answer.steered)
+    seedAcceptedPendingTask(cache, sessionId, { task_id, created_at, message_id, content, supports_queue, queued })
+}
+
 interface RunningSend {
   startedIn: string | null
   isStopRequested: boolean
@@ -142,92 +181,71 @@ export function useSendChat(options: SendChatOptions) {
     [t],
   )
 
+  /** Creates a chat for its first message. Resolves to undefined after a failure, which it has reported. */
+  const startSession = useCallback(
+    async (wsId: string, agentId: string, projectId: string | null): Promise<string | undefined> => {
+      const fields = { agent_id: agentId, ...(projectId !== null && { project_id: projectId }) }
+      const place = JSON.stringify([wsId, fields])
+      try {
+        const unused = unusedSession.current
+        const id = unused?.place === place ? unused.id : (await createSession(fields)).id
+        unusedSession.current = { id, place }
+        return id
+      } catch (error) {
+        logger.error('sendChatMessage.ensureSession.error', error)
+        toastRefusal(error)
+        return undefined
+      }
+    },
+    [createSession, toastRefusal],
+  )
+
+  const reportFailedSend = useCallback(
+    (wsId: string, sessionId: string, err: unknown): undefined => {
+      logger.error('sendChatMessage.error', { sessionId, err })
+      if (hasStatus(err, 404)) {
+        // The chat was deleted, so the next attempt needs a new one. Refetching makes the page leave it.
+        unusedSession.current = undefined
+        invalidateChatMessageQueries(cache, sessionId)
+        refresh(cache, chatKeys.sessions(wsId))
+      }
+      toastRefusal(err)
+    },
+    [cache, toastRefusal],
+  )
+
   const send = useCallback<SendChat>(
     async (content, attachmentIds, commitInput, draftAttachments = [], sendOptions) => {
-      const { wsId, activeSessionId, activeAgent, projectId, pendingTask, cancelChatTask, ...agent } = latest.current
-      const skip = (reason: string, details?: object) => {
-        logger.warn(`sendChatMessage skipped: ${reason}`, details)
-        return false
-      }
-      const place = { sessionId: activeSessionId, agentId: activeAgent?.id }
-      if (!activeAgent) return skip('no active agent')
-      if (agent.isAgentArchived) return skip('agent is archived', place)
-      if (agent.isAgentAccessRevoked) return skip('invoke permission revoked', place)
-      if (pendingTask?.task_id && pendingTask.supports_queue !== true)
-        return skip('server does not support follow-up queues', { sessionId: activeSessionId })
-      if (!agent.isAgentRuntimeBound) {
+      const { wsId, activeSessionId, activeAgent, projectId, isAgentRuntimeBound, cancelChatTask } = latest.current
+      if (!acceptsMessage(latest.current) || !activeAgent) return false
+      if (!isAgentRuntimeBound) {
         toast.error(t(($) => $.input.runtime_required_toast))
         return false
       }
 
       const current: RunningSend = { startedIn: activeSessionId, isStopRequested: false }
       running.current.add(current)
+      const isNewSession = activeSessionId === null
       try {
         logger.info('sendChatMessage.start', {
-          ...place,
-          isNewSession: activeSessionId === null,
+          sessionId: activeSessionId,
+          agentId: activeAgent.id,
+          isNewSession,
           contentLength: content.length,
           attachmentCount: attachmentIds?.length ?? 0,
         })
-        let sessionId = activeSessionId
-        if (sessionId === null) {
-          const fields = { agent_id: activeAgent.id, ...(projectId !== null && { project_id: projectId }) }
-          const newPlace = JSON.stringify([wsId, fields])
-          try {
-            const unused = unusedSession.current
-            sessionId = unused?.place === newPlace ? unused.id : (await createSession(fields)).id
-            unusedSession.current = { id: sessionId, place: newPlace }
-          } catch (error) {
-            logger.error('sendChatMessage.ensureSession.error', error)
-            toastRefusal(error)
-            return false
-          }
-        }
-
-        let answer
-        try {
-          answer = await sendMessageOnce(
-            cache,
-            sessionId,
-            activeSessionId === null,
-            content,
-            attachmentIds,
-            sendOptions,
-          )
-        } catch (err) {
-          logger.error('sendChatMessage.error', { sessionId, err })
-          if (hasStatus(err, 404)) {
-            // The chat was deleted, so the next attempt needs a new one. Refetching makes the page leave it.
-            unusedSession.current = undefined
-            invalidateChatMessageQueries(cache, sessionId)
-            refresh(cache, chatKeys.sessions(wsId))
-          }
-          toastRefusal(err)
-          return false
-        }
+        const sessionId = activeSessionId ?? (await startSession(wsId, activeAgent.id, projectId))
+        if (sessionId === undefined) return false
+        const answer = await sendMessageOnce(cache, sessionId, isNewSession, content, attachmentIds, sendOptions).catch(
+          (err: unknown) => reportFailedSend(wsId, sessionId, err),
+        )
+        if (!answer) return false
         unusedSession.current = undefined
-        const { message_id, task_id, created_at, supports_queue, queued } = answer
+        const { message_id, task_id, attachment_ids: bound } = answer
         logger.info('sendChatMessage.success', { sessionId, messageId: message_id, taskId: task_id })
-        const message = {
-          id: message_id,
-          chat_session_id: sessionId,
-          role: 'user' as const,
-          content,
-          task_id: answer.message_task_id ?? task_id,
-          created_at: answer.message_created_at ?? created_at,
-          attachments: draftAttachments,
-        }
-        upsertChatMessageToCaches(cache, sessionId, message, { seedIfMissing: true })
-        if (!answer.steered)
-          seedAcceptedPendingTask(cache, sessionId, {
-            task_id,
-            created_at,
-            message_id,
-            content,
-            supports_queue,
-            queued,
-          })
-        if (sessionId !== activeSessionId) refresh(cache, chatKeys.sessions(wsId))
+
+        showSentMessage(cache, sessionId, answer, content, draftAttachments)
+        if (isNewSession) refresh(cache, chatKeys.sessions(wsId))
         refresh(cache, chatKeys.pendingTasks(wsId))
 
         const chat = useChatStore.getState()
@@ -239,7 +257,6 @@ export function useSendChat(options: SendChatOptions) {
           await cancelChatTask(task_id, sessionId, { source: 'deferred-send', restoreDraftToInput: true })
           return false
         }
-        const bound = answer.attachment_ids
         const missing = bound ? (attachmentIds ?? []).filter((id) => !bound.includes(id)) : []
         if (missing.length > 0) {
           logger.warn('sendChatMessage.attachments missing after send', { sessionId, messageId: message_id, missing })
@@ -251,7 +268,7 @@ export function useSendChat(options: SendChatOptions) {
         running.current.delete(current)
       }
     },
-    [cache, createSession, latest, t, toastRefusal],
+    [cache, latest, reportFailedSend, startSession, t],
   )
   return { send, stopRunningSend }
 }
