@@ -1,16 +1,13 @@
 import { DRAFT_NEW_SESSION, useChatDraftStore } from '@quorvel/core/chat/chat-draft-store.ts'
-import type { CommitChatInput, RestoreDraftRequest } from '@quorvel/core/chat/chat-controller.ts'
+import type { CommitChatInput } from '@quorvel/core/chat/chat-controller.ts'
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import { useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
-import { attachmentToDraftUpload } from '@quorvel/core/drafts/draft-uploads.ts'
 import { composeAnnotatedReply, hasReplyIntent, noAnnotations } from '@quorvel/core/drafts/reply-annotations.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
-import { useT } from '@quorvel/core/lib/use-t.ts'
 import { createLogger } from '@quorvel/core/logger.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { escapeMarkdownLabel } from '@quorvel/ui/markdown/escapes.ts'
-import { useEffect, useEffectEvent, useRef, useState, type KeyboardEvent } from 'react'
-import { toast } from 'sonner'
+import { useEffect, useRef, useState, type KeyboardEvent } from 'react'
 import { useStore } from 'zustand'
 import { createStore } from 'zustand/vanilla'
 import { contentReferencesAttachment } from '../../editor/attachments/standalone-attachments.ts'
@@ -21,6 +18,7 @@ import { useUploadGate } from '../../editor/composer/use-upload-gate.ts'
 import type { ChatInputProps } from './chat-input-props.ts'
 import { rememberSentDraft } from './sent-draft.ts'
 import { useChatUploads } from './use-chat-uploads.ts'
+import { useOfferedPrompts } from './use-offered-prompts.ts'
 
 const logger = createLogger('chat')
 
@@ -57,7 +55,6 @@ function useEditorKey(draftKey: string) {
 export function useChatComposer(props: ChatInputProps) {
   const { isRunning = false, allowSubmitWhileRunning = false, disabled = false, noAgent = false } = props
   const { pageContext, annotations: notes } = props
-  const { t } = useT('chat')
   const activeSessionId = useChatStore((state) => state.activeSessionId)
   const draftKey = props.draftKeyOverride ?? activeSessionId ?? DRAFT_NEW_SESSION
   const lineage = useEditorKey(draftKey)
@@ -137,50 +134,16 @@ export function useChatComposer(props: ChatInputProps) {
     afterAccepted: () => (isClearedBySend.current ? 'focus' : 'none'),
   })
 
-  // Puts the prompt of a stopped run back into the message field, as soon as the field is empty.
-  const { restoreDraftRequest: restore, onRestoreDraftApplied } = props
-  const applyRestore = useEffectEvent((restored: RestoreDraftRequest) => {
-    if (!props.draftKeyOverride && restored.sessionId !== draftKey) return
-    keepLastWords()
-    const { inputDrafts, inputDraftAttachments, setInputDraft, setInputDraftAttachments } = drafts()
-    if (inputDrafts[draftKey]?.trim() || inputDraftAttachments[draftKey]?.length) return
-    setInputDraft(draftKey, restored.content)
-    setInputDraftAttachments(draftKey, restored.attachments.map(attachmentToDraftUpload))
-    editorRef.current?.adoptContent(restored.content)
-    // The draft is stored before `onRestoreDraftApplied` confirms it, because the server then deletes its copy of the prompt.
-    useChatDraftStore.writeNow()
-    onRestoreDraftApplied?.()
+  useOfferedPrompts(props, {
+    draftKey,
+    editorRef,
+    isLoaded,
+    hasDraft: content.trim() !== '' || uploads.uploads.length > 0,
+    canSubmit: canSubmitNow && !submitting,
+    isUploading: uploads.gate.isBlocked,
+    keepLastWords,
+    submit,
   })
-  const hasDraft = content.trim() !== '' || uploads.uploads.length > 0
-  useEffect(() => {
-    if (restore && isLoaded && !hasDraft) applyRestore(restore)
-  }, [restore, isLoaded, hasDraft])
-
-  const { conversationStarterRequest: starter, onConversationStarterApplied } = props
-  const seenStarter = useRef<number>(undefined)
-  const applyStarter = useEffectEvent(() => {
-    if (!starter || starter.id === seenStarter.current) return
-    seenStarter.current = starter.id
-    onConversationStarterApplied?.()
-    if (submitting || !canSubmitNow || !isLoaded) return
-    if (uploads.gate.isBlocked()) {
-      toast.info(t(($) => $.conversation_starters.uploading))
-      return
-    }
-    keepLastWords()
-    const { inputDrafts, inputDraftAttachments, setInputDraft } = drafts()
-    const typed = editorRef.current?.getMarkdown().trim()
-    if (typed || inputDrafts[draftKey]?.trim() || inputDraftAttachments[draftKey]?.length) {
-      toast.info(t(($) => $.conversation_starters.draft_in_progress))
-      return
-    }
-    setInputDraft(draftKey, starter.content)
-    editorRef.current?.adoptContent(starter.content)
-    void submit()
-  })
-  useEffect(() => {
-    if (starter) applyStarter()
-  }, [starter])
 
   const { focusRequest = 0 } = props
   useEffect(() => {
