@@ -1,12 +1,13 @@
 import { execFileSync } from 'node:child_process'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
+import type { Page } from 'playwright'
 import { expect, it } from 'vitest'
 import type { DesktopAPI } from '@quorvel/core/desktop/bridge.ts'
 import { type Application, freshHome, startApplication } from '../support/application.ts'
 import { places } from '../../scripts/places.mjs'
 import { cardOf, showAs, timeToOther } from '../support/issue-cards.ts'
-import { accountButton, goTo, openIssueWindow, openWorkspaceWindow } from '../support/navigation.ts'
+import { goTo, openIssueWindow, openWorkspaceWindow } from '../support/navigation.ts'
 import { startServer } from '../support/server.ts'
 import { until } from '../support/until.ts'
 import { figure, median } from './figure.ts'
@@ -95,13 +96,18 @@ it('starts', async () => {
 
 it('holds its windows in memory', async () => {
   const application = await startApplication({ server: await startServer() })
+  const memoryWith = async (page: Page, sign: string) => {
+    await page.locator(sign).first().waitFor()
+    // Windows load the code of further pages in the background.
+    await wait(10_000)
+    return memoryOf(application.pid)
+  }
   const page = await application.window()
-  await accountButton(page).waitFor()
-  figure('Memory with one window', memoryOf(application.pid), 'MB')
-  await openWorkspaceWindow(application, page, 'rowing-club')
-  await openIssueWindow(application, page, 'LRK-482')
-  for (const window of await application.windows()) await window.waitForLoadState('networkidle')
-  figure('Memory with three windows', memoryOf(application.pid), 'MB')
+  figure('Memory with one window', await memoryWith(page, '[data-board-card]'), 'MB')
+  const club = await openWorkspaceWindow(application, page, 'rowing-club')
+  await club.locator('[data-board-card]').first().waitFor()
+  const issue = await openIssueWindow(application, page, 'LRK-482')
+  figure('Memory with three windows', await memoryWith(issue, '[data-thread-row]'), 'MB')
 })
 
 it('goes from tab to tab, with 20 open', async () => {
