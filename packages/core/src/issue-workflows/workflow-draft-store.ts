@@ -1,8 +1,10 @@
+import type { IssueWorkflow } from '../api/endpoints/workflows.ts'
 import { mergeEdit } from '../drafts/merge-edit.ts'
 import { createSharedDraftStore } from '../drafts/shared-draft-store.ts'
-import { omit } from '../lib/omit.ts'
 import { isRecord } from '../lib/is-record.ts'
-import type { WorkflowDraft } from './workflow-draft.ts'
+import { omit } from '../lib/omit.ts'
+import { getCurrentSlug } from '../platform/workspace-identity.ts'
+import { draftFrom, type WorkflowDraft } from './workflow-draft.ts'
 
 export interface KeptWorkflowDraft {
   draft: WorkflowDraft
@@ -60,3 +62,24 @@ export const useWorkflowDraftStore = createSharedDraftStore<WorkflowDraftState>(
     },
   },
 )
+
+/**
+ * Removes a draft after it was saved in the workspace `slug`. Changes made during the request stay, as a draft of the saved workflow. `sent` is
+ * the kept draft of the time when the request started.
+ */
+export function dropSavedDraft(
+  slug: string | null,
+  key: string,
+  sent: KeptWorkflowDraft | undefined,
+  saved: IssueWorkflow,
+): void {
+  const sentText = JSON.stringify(sent)
+  useWorkflowDraftStore.removePart(slug, key, (part) => JSON.stringify(part) === sentText)
+  // The window may show another workspace by now, and so hold other drafts.
+  if (slug !== getCurrentSlug() || !saved.id) return
+  const { drafts, dropDraft, keepDraft } = useWorkflowDraftStore.getState()
+  const latest = drafts[key]
+  if (!latest) return
+  dropDraft(key)
+  keepDraft(saved.id, { draft: latest.draft, base: draftFrom(saved) })
+}

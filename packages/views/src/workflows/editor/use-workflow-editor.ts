@@ -2,7 +2,11 @@ import type { IssueWorkflow } from '@quorvel/core/api/endpoints/workflows.ts'
 import { isSameValue } from '@quorvel/core/drafts/merge-edit.ts'
 import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
 import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
-import { draftOnSaved, useWorkflowDraftStore } from '@quorvel/core/issue-workflows/workflow-draft-store.ts'
+import {
+  draftOnSaved,
+  dropSavedDraft,
+  useWorkflowDraftStore,
+} from '@quorvel/core/issue-workflows/workflow-draft-store.ts'
 import {
   blankDraft,
   draftFrom,
@@ -16,12 +20,7 @@ import {
 import { useCreateIssueWorkflow, useUpdateIssueWorkflow } from '@quorvel/core/issue-workflows/workflow-mutations.ts'
 import type { WorkflowMappingPlan } from '@quorvel/core/api/endpoints/workflows.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import {
-  getCurrentSlug,
-  getRequestWorkspace,
-  latestSlugOf,
-  useWorkspaceId,
-} from '@quorvel/core/platform/workspace-identity.ts'
+import { getRequestWorkspace, latestSlugOf, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useMemo, useState } from 'react'
 import { toast } from 'sonner'
 import { useFailureToast } from '../../platform/use-failure-toast.ts'
@@ -81,15 +80,7 @@ export function useWorkflowEditor(source: WorkflowSource) {
     try {
       const saved = workflow ? await update.mutateAsync({ id: workflow.id, ...input }) : await create.mutateAsync(input)
       toast.success(workflow ? t(($) => $.workflows.editor.saved) : t(($) => $.workflows.editor.created))
-      // Changes made during the request are still unsaved. The window may show another workspace by now.
-      const slug = latestSlugOf(savedIn)
-      const sent = JSON.stringify(kept)
-      useWorkflowDraftStore.removePart(slug, key, (part) => JSON.stringify(part) === sent)
-      const latest = slug === getCurrentSlug() ? useWorkflowDraftStore.getState().drafts[key] : undefined
-      if (latest && saved.id) {
-        dropDraft(key)
-        keepDraft(saved.id, { draft: latest.draft, base: draftFrom(saved) })
-      }
+      dropSavedDraft(latestSlugOf(savedIn), key, kept, saved)
       if (!workflow && saved.id) onCreated(saved.id)
       setPlan(undefined)
     } catch (error) {
