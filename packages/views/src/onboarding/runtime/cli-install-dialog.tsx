@@ -7,7 +7,7 @@ import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '
 import { ArrowRight } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { CliWaitingStatus } from './cli-waiting-status.tsx'
-import { OrsaRuntimeChoice, type OrsaChoice } from './orsa-runtime-choice.tsx'
+import { OrsaRuntimeChoice, type OrsaChoice } from '../../runtimes/components/orsa-runtime-choice.tsx'
 
 interface CliInstallDialogProps {
   workspaceSlug: string

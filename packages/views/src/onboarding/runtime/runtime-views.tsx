@@ -7,7 +7,7 @@ import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 import { ArrowRight, RefreshCw } from 'lucide-react'
 import { Fragment, type ReactNode } from 'react'
-import { OrsaRuntimeChoice } from './orsa-runtime-choice.tsx'
+import { OrsaRuntimeChoice } from '../../runtimes/components/orsa-runtime-choice.tsx'
 
 interface RefreshProps {
   onRefresh: () => void

@@ -11,7 +11,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { useState } from 'react'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
-import { OrsaRuntimeChoice, type OrsaChoice } from '../../onboarding/runtime/orsa-runtime-choice.tsx'
+import { OrsaRuntimeChoice, type OrsaChoice } from '../components/orsa-runtime-choice.tsx'
 import { useReportedChange } from '../../platform/use-reported-change.ts'
 
 interface OrsaSetupCardProps {

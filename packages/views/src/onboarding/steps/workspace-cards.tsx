@@ -5,8 +5,8 @@ import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import { workspaceUrlHost } from '@quorvel/core/workspace/workspace-url-host.ts'
 import { Plus } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { RadioMark } from '../onboarding/frame/option-cards.tsx'
-import { WorkspaceAvatar } from './workspace-avatar.tsx'
+import { RadioMark } from '../frame/option-cards.tsx'
+import { WorkspaceAvatar } from '../../workspace/workspace-avatar.tsx'
 
 const card = (selected: boolean) =>
   cn('rounded-card border bg-surface', selected ? 'border-foreground' : 'border-surface-border')

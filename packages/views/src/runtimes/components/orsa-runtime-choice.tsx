@@ -4,7 +4,7 @@ import { runtimeDisplayName } from '@quorvel/core/runtimes/runtime-labels.ts'
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import { ModelDropdown } from '../../agents/create/model-dropdown.tsx'
 import { RuntimePicker } from '../../agents/create/runtime-picker.tsx'
-import { ProviderLogo } from '../../runtimes/components/provider-logo.tsx'
+import { ProviderLogo } from './provider-logo.tsx'
 
 export interface OrsaChoice {
   /** Empty while no runtime is chosen. */

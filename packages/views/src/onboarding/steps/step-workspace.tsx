@@ -7,10 +7,10 @@ import { isWorkspaceSlugConflict, useCreateWorkspace } from '@quorvel/core/works
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { useEffect, useState } from 'react'
 import { toast } from 'sonner'
-import { StepFooter, StepHeading } from '../onboarding/frame/step-blocks.tsx'
-import { useWorkspaceFields, type WorkspaceFields } from './use-workspace-fields.ts'
+import { StepFooter, StepHeading } from '../frame/step-blocks.tsx'
+import { useWorkspaceFields, type WorkspaceFields } from '../../workspace/use-workspace-fields.ts'
 import { CreateNewWorkspaceCard, ExistingWorkspaceCard } from './workspace-cards.tsx'
-import { WorkspaceCreateFields } from './workspace-create-fields.tsx'
+import { WorkspaceCreateFields } from '../../workspace/workspace-create-fields.tsx'
 
 interface StepWorkspaceProps {
   /** A workspace that the user already has, and can continue with. */
