@@ -32,7 +32,7 @@ export function useAutoSavedText({
   const { t } = useT('settings')
   const showFailure = useFailureToast()
   const text = useKeptEdit(savedValue, resetKey)
-  const { value, edit, markSaved, outdated } = text
+  const { value, edit, markSaved, discard, outdated } = text
   const clean = (typed: string) => (isRequired ? typed.trim() : typed)
   const isMissing = isRequired && clean(value) === ''
   const { length } = clean(value)
@@ -68,10 +68,9 @@ export function useAutoSavedText({
 
   const leave = () => {
     const left = clean(value)
-    // If there is nothing to save, discard the edit, so that the field shows later changes of the saved text.
+    // Without an edit, the field shows later changes of the saved text.
     if (isMissing || (left === savedValue && status !== 'saving')) {
-      edit(savedValue)
-      markSaved(savedValue)
+      discard()
       return
     }
     if (left !== value) edit(left)

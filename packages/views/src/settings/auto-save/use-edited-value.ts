@@ -16,6 +16,7 @@ export function useEditedValue<Value>(savedValue: Value, resetKey: unknown) {
 
   const isEdited = edit !== undefined && !hasArrived
   const startEdit = useCallback((value: Value) => setHeld({ key: resetKey, edit: { value, saved: false } }), [resetKey])
+  const discard = useCallback(() => setHeld({ key: resetKey }), [resetKey])
   /** Call this after a successful request, with the value that was sent. */
   const markSaved = useCallback(
     (value: Value) =>
@@ -26,5 +27,5 @@ export function useEditedValue<Value>(savedValue: Value, resetKey: unknown) {
       ),
     [],
   )
-  return { value: isEdited ? edit.value : savedValue, edited: isEdited, edit: startEdit, markSaved }
+  return { value: isEdited ? edit.value : savedValue, edited: isEdited, edit: startEdit, markSaved, discard }
 }

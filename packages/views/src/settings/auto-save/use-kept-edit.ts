@@ -7,7 +7,7 @@ import { useEditedValue } from './use-edited-value.ts'
  * identify both the record and the field.
  */
 export function useKeptEdit(savedValue: string, resetKey: string) {
-  const { value, edited, edit, markSaved } = useEditedValue(savedValue, resetKey)
+  const { value, edited, edit, markSaved, discard } = useEditedValue(savedValue, resetKey)
   const kept = useKeptText('setting', resetKey, savedValue)
   /**
    * An earlier edit that couldn't be saved, if the saved text has changed since. Saving it would overwrite the newer
@@ -31,13 +31,16 @@ export function useKeptEdit(savedValue: string, resetKey: string) {
     yieldToNewer: () => {
       if (!edited || !kept.isEdited || !kept.isOutdated) return false
       setOutdated(kept.text)
-      edit(savedValue)
-      markSaved(savedValue)
+      discard()
       return true
     },
     markSaved: (text: string) => {
       markSaved(text)
       kept.settle(text)
+    },
+    discard: () => {
+      discard()
+      kept.discard()
     },
     outdated: outdated !== undefined && {
       text: outdated,
