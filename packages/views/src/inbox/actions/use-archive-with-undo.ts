@@ -1,4 +1,3 @@
-import { undoArchiveInboxBatch } from '@quorvel/core/inbox/archive-batches.ts'
 import { useInboxSelectionStore } from '@quorvel/core/inbox/inbox-selection-store.ts'
 import { useArchiveInbox, useUnarchiveInbox } from '@quorvel/core/inbox/inbox-mutations.ts'
 import { collectBatchArchiveIds } from '@quorvel/core/inbox/open-row.ts'
@@ -11,6 +10,7 @@ import { toast } from 'sonner'
 import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { runInboxStep } from './running-steps.ts'
 import { toastInboxUndo } from './undo-toast.ts'
+import { useInboxReversals } from './use-inbox-reversals.ts'
 import { useReturnInboxRow } from './use-leave-inbox-row.ts'
 
 // Toasts are shown after awaiting `mutateAsync` and not in callbacks of `mutate`. Archiving opens the next notification at once, which
@@ -97,6 +97,7 @@ export function useArchiveInboxBatchWithUndo() {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
   const returnRow = useReturnInboxRow()
+  const { restoreBatch } = useInboxReversals()
   return useCallback(
     async ({ archive, archives, failed }: BatchArchive, openKey: string | null): Promise<void> => {
       const ids = collectBatchArchiveIds(cache, ws, archives)
@@ -107,12 +108,7 @@ export function useArchiveInboxBatchWithUndo() {
       }
       const undo = () => {
         takeBack()
-        undoArchiveInboxBatch(cache, ws, ids).catch((error: unknown) =>
-          showFailure(
-            error,
-            t(($) => $.errors.unarchive_failed),
-          ),
-        )
+        void restoreBatch(ids)
       }
       try {
         const { count } = (await runInboxStep(openKey, archive(), undo)) ?? { count: 0 }
@@ -126,6 +122,6 @@ export function useArchiveInboxBatchWithUndo() {
         showFailure(error, failed)
       }
     },
-    [cache, ws, returnRow, t, showFailure],
+    [cache, ws, returnRow, restoreBatch, t, showFailure],
   )
 }

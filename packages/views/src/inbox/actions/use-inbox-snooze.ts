@@ -8,9 +8,11 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useCallback, useMemo } from 'react'
 import { toast } from 'sonner'
 import { useFailureToast } from '../../platform/use-failure-toast.ts'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { useSnoozeTime } from '../rows/notification-texts.ts'
 import { runInboxStep } from './running-steps.ts'
 import { toastInboxUndo } from './undo-toast.ts'
+import { useInboxReversals } from './use-inbox-reversals.ts'
 import { useReturnInboxRow } from './use-leave-inbox-row.ts'
 
 type SnoozedItem = Pick<InboxItem, 'id'> & Partial<Pick<InboxItem, 'read' | 'issue_id'>>
@@ -23,20 +25,22 @@ export function useInboxSnooze() {
   const ws = useWorkspaceId()
   const showFailure = useFailureToast()
   const returnRow = useReturnInboxRow()
+  const report = useReportedChange()
+  const { endSnooze } = useInboxReversals()
   const { mutateAsync: requestSnooze } = useSnoozeInbox()
   const { mutateAsync: requestUnsnooze } = useUnsnoozeInbox()
 
+  /** Restores an earlier snooze that hasn't ended yet, or ends the snooze. */
   const takeBack = useCallback(
-    async ({ id, read }: SnoozedItem, previous: string | null) => {
+    ({ id, read }: SnoozedItem, previous: string | null): Promise<boolean> => {
       const until = new Date(previous ?? '')
-      const wasSnoozed = until.getTime() > Date.now()
-      try {
-        await (wasSnoozed ? requestSnooze({ id, until }) : requestUnsnooze({ id, read: read === true }))
-      } catch (error) {
-        showFailure(error, wasSnoozed ? t(($) => $.snooze.failed) : t(($) => $.snooze.unsnooze_failed))
-      }
+      if (!(until.getTime() > Date.now())) return endSnooze(id, read === true)
+      return report(
+        () => requestSnooze({ id, until }),
+        t(($) => $.snooze.failed),
+      )
     },
-    [requestSnooze, requestUnsnooze, t, showFailure],
+    [endSnooze, report, requestSnooze, t],
   )
 
   const snooze = useCallback(

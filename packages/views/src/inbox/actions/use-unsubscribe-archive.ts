@@ -1,20 +1,16 @@
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
-import {
-  undoUnsubscribeArchiveInbox,
-  type UnsubscribeArchive,
-  useUnsubscribeArchiveInbox,
-} from '@quorvel/core/inbox/inbox-mutations.ts'
+import { type UnsubscribeArchive, useUnsubscribeArchiveInbox } from '@quorvel/core/inbox/inbox-mutations.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
-import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { useQuery } from '@tanstack/react-query'
 import { useCallback } from 'react'
 import { toast } from 'sonner'
 import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { runInboxStep } from './running-steps.ts'
 import { toastInboxUndo } from './undo-toast.ts'
+import { useInboxReversals } from './use-inbox-reversals.ts'
 import { useReturnInboxRow } from './use-leave-inbox-row.ts'
 
 export type UnsubscribeScope = NonNullable<UnsubscribeArchive['scope']>
@@ -48,22 +44,16 @@ export function useInboxUnsubscribable(ws: string): (item: InboxItem) => boolean
  */
 export function useUnsubscribeArchive() {
   const { t } = useT('inbox')
-  const cache = useQueryClient()
-  const ws = useWorkspaceId()
   const showFailure = useFailureToast()
   const returnRow = useReturnInboxRow()
+  const { restoreUnsubscribed } = useInboxReversals()
   const { mutateAsync: request } = useUnsubscribeArchiveInbox()
   return useCallback(
     async (target: { id: string; issueId: string }, scope: UnsubscribeScope = 'issue'): Promise<void> => {
       const description = t(($) => $.toasts.unsubscribed_hint)
       const undo = () => {
         returnRow(target.issueId)
-        undoUnsubscribeArchiveInbox(cache, ws, target).catch((error: unknown) =>
-          showFailure(
-            error,
-            t(($) => $.errors.undo_unsubscribe_failed),
-          ),
-        )
+        void restoreUnsubscribed(target)
       }
       try {
         const running = request({ ...target, scope }).then(() => true)
@@ -89,6 +79,6 @@ export function useUnsubscribeArchive() {
         )
       }
     },
-    [cache, ws, request, returnRow, t, showFailure],
+    [request, returnRow, restoreUnsubscribed, t, showFailure],
   )
 }

@@ -1,5 +1,3 @@
-import { undoArchiveInboxBatch } from '@quorvel/core/inbox/archive-batches.ts'
-import { undoUnsubscribeArchiveInbox, useUnsnoozeInbox } from '@quorvel/core/inbox/inbox-mutations.ts'
 import {
   type InboxClearedEntry,
   type InboxTab,
@@ -18,11 +16,11 @@ import { useState, type ReactNode } from 'react'
 import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
-import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { inboxStepEnd } from '../actions/running-steps.ts'
 import { useInboxUndoShortcut } from '../actions/undo-offers.ts'
 import { dismissInboxUndo } from '../actions/undo-toast.ts'
 import { useRestoreInbox } from '../actions/use-archive-with-undo.ts'
+import { useInboxReversals } from '../actions/use-inbox-reversals.ts'
 import { useSnoozeTime } from '../rows/notification-texts.ts'
 import { INBOX_TAB_ICONS } from '../tabs/inbox-tabs.tsx'
 import { useSnoozedInboxRows } from '../tabs/use-snoozed-rows.ts'
@@ -205,40 +203,22 @@ function useClearedSummary(): (entry: InboxClearedEntry) => string {
 
 /** Returns how to undo the last action that cleared notifications. If it was a single one, undoing also opens it again. */
 function useUndoCleared(wsId: string, entry: InboxClearedEntry | undefined): Undo {
-  const { t } = useT('inbox')
   const cache = useQueryClient()
   const { push } = useNavigationActions()
-  const showFailure = useFailureToast()
   const restore = useRestoreInbox()
-  const { mutateAsync: unsnooze } = useUnsnoozeInbox()
+  const { restoreBatch, restoreUnsubscribed, endSnooze } = useInboxReversals()
   const [isRunning, setRunning] = useState(false)
 
-  /**
-   * Sends the request that undoes an action. Returns its promise and the text to show if it fails, because these mutations don't show an
-   * error themselves.
-   */
-  const reversalOf = (cleared: Exclude<InboxClearedEntry, { kind: 'archived' }>): [Promise<unknown>, string] => {
+  const reverse = (cleared: InboxClearedEntry): Promise<boolean> => {
     switch (cleared.kind) {
+      case 'archived':
+        return restore(cleared.itemId, { quiet: true })
       case 'snoozed':
-        return [unsnooze({ id: cleared.itemId, read: cleared.wasRead }), t(($) => $.snooze.unsnooze_failed)]
+        return endSnooze(cleared.itemId, cleared.wasRead)
       case 'unsubscribed':
-        return [
-          undoUnsubscribeArchiveInbox(cache, wsId, { id: cleared.itemId, issueId: cleared.issueId }),
-          t(($) => $.errors.undo_unsubscribe_failed),
-        ]
+        return restoreUnsubscribed({ id: cleared.itemId, issueId: cleared.issueId })
       case 'batch_archived':
-        return [undoArchiveInboxBatch(cache, wsId, cleared.itemIds), t(($) => $.errors.unarchive_failed)]
-    }
-  }
-  const reverse = async (cleared: InboxClearedEntry): Promise<boolean> => {
-    if (cleared.kind === 'archived') return restore(cleared.itemId, { quiet: true })
-    const [request, failed] = reversalOf(cleared)
-    try {
-      await request
-      return true
-    } catch (error) {
-      showFailure(error, failed)
-      return false
+        return restoreBatch(cleared.itemIds)
     }
   }
 
