@@ -7,6 +7,21 @@ export const CONVERSATION_STARTER_LIMITS = { count: 3, label: 80, prompt: AGENT_
 
 export const isIncomplete = ({ label, prompt }: AgentStarter): boolean => !label.trim() || !prompt.trim()
 
+/** Counts code points, as the server does. */
+const lengthOf = (text: string) => Array.from(text.trim()).length
+
+export const starterLengths = ({ label, prompt }: AgentStarter) => ({
+  label: lengthOf(label),
+  prompt: lengthOf(prompt),
+})
+
+/** Whether the starter is complete and within the limits. */
+export function isStarterValid(starter: AgentStarter): boolean {
+  const { label, prompt } = starterLengths(starter)
+  const { label: longestLabel, prompt: longestPrompt } = CONVERSATION_STARTER_LIMITS
+  return label > 0 && prompt > 0 && label <= longestLabel && prompt <= longestPrompt
+}
+
 export const startersEqual = (left: readonly AgentStarter[], right: readonly AgentStarter[]): boolean =>
   JSON.stringify(left) === JSON.stringify(right)
 

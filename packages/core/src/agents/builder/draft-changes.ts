@@ -1,6 +1,6 @@
 import { QODER_PROVIDER } from '../../runtimes/machine-locator.ts'
 import type { AgentRuntime } from '../../types/runtime.ts'
-import { CONVERSATION_STARTER_LIMITS, isIncomplete } from '../conversation-starters.ts'
+import { isStarterValid } from '../conversation-starters.ts'
 import { isAgentDescriptionWithinLimit } from '../description-length.ts'
 import type { AgentDraft } from './agent-draft.ts'
 
@@ -13,22 +13,16 @@ export const applyDraftRuntimeChange = (draft: AgentDraft, runtimeId: string): A
 export const applyDraftModelChange = (draft: AgentDraft, model: string): AgentDraft =>
   model === draft.model ? draft : { ...draft, model, thinkingLevel: '', serviceTier: '' }
 
-const lengthOf = (text: string) => Array.from(text).length
-
-const areStartersComplete = ({ conversationStarters }: AgentDraft) =>
-  conversationStarters.every(
-    (starter) =>
-      !isIncomplete(starter) &&
-      lengthOf(starter.label) <= CONVERSATION_STARTER_LIMITS.label &&
-      lengthOf(starter.prompt) <= CONVERSATION_STARTER_LIMITS.prompt,
-  )
-
 /** Whether an agent can be created from the draft. The name is checked where it is typed. */
 export function isDraftReady(draft: AgentDraft, usableRuntime: Pick<AgentRuntime, 'provider'> | undefined): boolean {
   if (!usableRuntime) return false
   if (usableRuntime.provider === QODER_PROVIDER && !draft.qoderAgentId) return false
   const isAccessComplete = draft.permissionScope !== 'members' || draft.memberIds.size + draft.teamIds.size > 0
-  return isAccessComplete && isAgentDescriptionWithinLimit(draft.description) && areStartersComplete(draft)
+  return (
+    isAccessComplete &&
+    isAgentDescriptionWithinLimit(draft.description) &&
+    draft.conversationStarters.every(isStarterValid)
+  )
 }
 
 /** Drops skills that were deleted meanwhile. Returns the same draft if there are none. */

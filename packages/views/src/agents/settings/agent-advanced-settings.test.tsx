@@ -95,6 +95,17 @@ it('saves a starter that was finished right before the dialog closed', async () 
   await expect.poll(changes).toEqual([{ conversation_starters: [{ label: 'What is new?', prompt: 'List the news.' }] }])
 })
 
+it('keeps the whole of a pasted prompt that is too long to be saved, and says so', async () => {
+  const { changes } = await open()
+  await page.getByRole('button', { name: 'Write your own' }).click()
+  await field('Title of starter 1').fill('What is new?')
+  await field('Prompt of starter 1').fill('a'.repeat(4001))
+  await expect.element(page.getByText('4001 / 4000')).toBeVisible()
+  await expect.element(page.getByRole('button', { name: 'Done' })).toBeDisabled()
+  await expect.element(field('Prompt of starter 1')).toHaveValue('a'.repeat(4001))
+  expect(changes()).toEqual([])
+})
+
 it('keeps the starters that somebody else changes while one is written', async () => {
   const starter = (label: string) => ({ label, prompt: label })
   const { changes, change } = await open({ agent: { conversation_starters: [starter('A'), starter('B')] } })

@@ -3,7 +3,7 @@ import {
   agentDescriptionLength,
   isAgentDescriptionWithinLimit,
 } from '@quorvel/core/agents/description-length.ts'
-import { isIncomplete, startersEqual } from '@quorvel/core/agents/conversation-starters.ts'
+import { isStarterValid, startersEqual } from '@quorvel/core/agents/conversation-starters.ts'
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
 import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
 import { useReportOnLeave } from '@quorvel/core/drafts/use-report-on-leave.ts'
@@ -15,6 +15,7 @@ import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
 import { useRef, useState, type ReactNode } from 'react'
 import { AvatarUploadControl } from '../../../actors/avatar-upload/avatar-upload-control.tsx'
 import { OutdatedText } from '../../../settings/auto-save/outdated-text.tsx'
@@ -103,7 +104,7 @@ function useStarters({ agent, canEdit, onUpdate }: AgentDetailInspectorProps, is
     value: starters,
     savedValue: opened,
     isEqual: startersEqual,
-    enabled: canEdit && isSupported && !starters.some(isIncomplete),
+    enabled: canEdit && isSupported && starters.every(isStarterValid),
     async onSave(mine) {
       // Starters are told apart by their texts, and a server may store them trimmed.
       const [base, own, theirs] = [lastSaved.current, mine, current].map((list) => list.map(trimStarter))
@@ -195,7 +196,13 @@ function GeneralForm(props: AgentDetailInspectorProps) {
                     label={t(($) => $.conversation_starters.label)}
                     description={t(($) => $.conversation_starters.hint)}
                   >
-                    <ConversationStartersEditor value={starters} onChange={setStarters} disabled={!canEdit} />
+                    {/* Starters that can't be saved yet keep their page, as the text of any form does. */}
+                    <form
+                      {...(starters.every(isStarterValid) && KEEPS_TEXT)}
+                      onSubmit={(event) => event.preventDefault()}
+                    >
+                      <ConversationStartersEditor value={starters} onChange={setStarters} disabled={!canEdit} />
+                    </form>
                   </StackedRow>
                 </div>
               )}

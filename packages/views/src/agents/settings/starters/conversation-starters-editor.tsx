@@ -1,4 +1,9 @@
-import { CONVERSATION_STARTER_LIMITS, isIncomplete } from '@quorvel/core/agents/conversation-starters.ts'
+import {
+  CONVERSATION_STARTER_LIMITS,
+  isIncomplete,
+  isStarterValid,
+  starterLengths,
+} from '@quorvel/core/agents/conversation-starters.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { AgentStarter } from '@quorvel/core/types/agent.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -9,6 +14,7 @@ import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { MessageCircle, Pencil, Plus, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { useFallbackConversationStarters } from '../../../chat/composer/conversation-starter-list.tsx'
+import { TextLength } from '../../../settings/auto-save/text-length.tsx'
 
 interface ConversationStartersEditorProps {
   value: readonly AgentStarter[]
@@ -23,7 +29,7 @@ export function ConversationStartersEditor({ value, onChange, disabled = false }
   const fallback = useFallbackConversationStarters()
   const [openIndex, setOpenIndex] = useState<number>()
   const open = openIndex === undefined ? undefined : value[openIndex]
-  const isBlocked = disabled || (open !== undefined && isIncomplete(open))
+  const isBlocked = disabled || (open !== undefined && !isStarterValid(open))
   const add = () => {
     onChange([...value, { label: '', prompt: '' }])
     setOpenIndex(value.length)
@@ -121,27 +127,30 @@ interface StarterFormProps extends StarterProps {
 
 function StarterForm({ starter, number, disabled, onChange, onRemove, onDone }: StarterFormProps) {
   const { t } = useT('agents')
+  const { label, prompt } = starterLengths(starter)
   return (
     <div className="flex flex-col gap-2 rounded-card border border-surface-border p-2.5">
       <Input
         ref={focusOnMount}
         value={starter.label}
-        maxLength={CONVERSATION_STARTER_LIMITS.label}
+        aria-invalid={label > CONVERSATION_STARTER_LIMITS.label || undefined}
         disabled={disabled}
         aria-label={t(($) => $.conversation_starters.item_label, { number })}
         placeholder={t(($) => $.conversation_starters.label_placeholder)}
-        onValueChange={(label) => onChange({ ...starter, label })}
+        onValueChange={(text) => onChange({ ...starter, label: text })}
       />
+      <TextLength text={{ length: label, maxLength: CONVERSATION_STARTER_LIMITS.label }} />
       <Textarea
         rows={3}
         value={starter.prompt}
-        maxLength={CONVERSATION_STARTER_LIMITS.prompt}
+        aria-invalid={prompt > CONVERSATION_STARTER_LIMITS.prompt || undefined}
         disabled={disabled}
         aria-label={t(($) => $.conversation_starters.prompt_label, { number })}
         placeholder={t(($) => $.conversation_starters.prompt_placeholder)}
         className="resize-y"
         onChange={({ target }) => onChange({ ...starter, prompt: target.value })}
       />
+      <TextLength text={{ length: prompt, maxLength: CONVERSATION_STARTER_LIMITS.prompt }} />
       <div className="flex items-center justify-between">
         <Button
           variant="ghost"
@@ -154,7 +163,7 @@ function StarterForm({ starter, number, disabled, onChange, onRemove, onDone }: 
           <Trash2 />
           {t(($) => $.conversation_starters.remove_short)}
         </Button>
-        <Button variant="outline" size="sm" disabled={isIncomplete(starter)} onClick={onDone}>
+        <Button variant="outline" size="sm" disabled={!isStarterValid(starter)} onClick={onDone}>
           {t(($) => $.conversation_starters.done)}
         </Button>
       </div>
