@@ -1,5 +1,22 @@
+import type { LocalDirectoryMode } from '../projects/project-resources.ts'
 import type { Project, ProjectStatus } from '../types/project.ts'
 import { createDraftStore } from './create-draft-store.ts'
+
+/** The repositories for a new project, or its folder on this machine. Both are kept while the other is shown. */
+export interface ProjectCode {
+  source: 'repos' | 'local'
+  urls: readonly string[]
+  /**
+   * The branch for each repository URL. Entries are kept when a repository is deselected, so that its branch is
+   * restored with it.
+   */
+  branches: Readonly<Record<string, string>>
+  /** A URL that was typed but not added yet, with its branch. */
+  unadded?: { url: string; branch: string } | undefined
+  folder?: { path: string; label: string; isGitRepo: boolean } | undefined
+  /** What was chosen for the folder. */
+  mode?: LocalDirectoryMode | undefined
+}
 
 export interface ProjectDraft {
   title: string
@@ -13,6 +30,7 @@ export interface ProjectDraft {
   dueDate?: string
   visibility?: 'workspace' | 'private'
   memberIds?: string[]
+  code?: ProjectCode
 }
 
 /** The unfinished form for a new project. */

@@ -1,5 +1,6 @@
 import type { ProjectResourceInput } from '@quorvel/core/api/endpoints/projects.ts'
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
+import { useProjectDraftStore, type ProjectCode } from '@quorvel/core/drafts/project-draft-store.ts'
 import { omit } from '@quorvel/core/lib/omit.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -14,27 +15,25 @@ import { runtimeListOptions } from '@quorvel/core/runtimes/runtime-list.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { useLocalDaemonStatus } from '../../platform/local-daemon-status.ts'
-import { chooseLocalFolder, type LocalFolder } from '../fields/choose-local-folder.ts'
+import { chooseLocalFolder } from '../fields/choose-local-folder.ts'
 import { githubRefHasError } from '../fields/github-ref-field.tsx'
-import type { UnaddedRepository } from '../resources/add-repository-panel.tsx'
 
-export type ProjectSource = 'repos' | 'local'
+const noCode: ProjectCode = { source: 'repos', urls: [], branches: {} }
 
 /**
  * Returns the state for selecting a new project's code: repositories with their branches, or a folder on this machine.
+ * The choice is part of the project's draft.
  */
 export function useCreateResources() {
   const { t } = useT('modals')
-  const [source, setSourceState] = useState<ProjectSource>('repos')
-  const [urls, setUrls] = useState<string[]>([])
-  /**
-   * The branch for each repository URL. Entries are kept when a repository is deselected, so that its branch is
-   * restored with it.
-   */
-  const [branches, setBranches] = useState<Readonly<Record<string, string>>>({})
-  const [unadded, setUnadded] = useState<UnaddedRepository>()
-  const [folder, setFolder] = useState<LocalFolder | null>(null)
-  const [chosenMode, setMode] = useState<LocalDirectoryMode | null>(null)
+  const draft = () => useProjectDraftStore.getState().draft.code ?? noCode
+  // A copy, because the draft is cleared before the dialog has faded out.
+  const [code, setCode] = useState(draft)
+  const change = (patch: Partial<ProjectCode>) => {
+    setCode((held) => ({ ...held, ...patch }))
+    useProjectDraftStore.getState().setDraft({ code: { ...draft(), ...patch } })
+  }
+  const { source, urls, branches, unadded, folder } = code
   const [pickError, setPickError] = useState('')
   const [isPicking, setPicking] = useState(false)
 
@@ -44,20 +43,21 @@ export function useCreateResources() {
   const unavailableReason = worktreeUnavailableReason(folder?.isGitRepo, isSupported)
   const mode: LocalDirectoryMode = unavailableReason
     ? 'in_place'
-    : (chosenMode ??
+    : (code.mode ??
       preselectedMode(folder?.isGitRepo === true, isSupported, runtimeAdvertisesLocalWorktree(runtimes, daemonId)))
 
-  const setBranch = (url: string, branch: string) => {
+  const withBranch = (url: string, branch: string) => {
     const others = omit(branches, [url])
-    setBranches(branch.trim() ? { ...others, [url]: branch.trim() } : others)
+    return branch.trim() ? { ...others, [url]: branch.trim() } : others
   }
-  const addRepo = (url: string, branch = '') => {
-    setUrls((held) => (held.includes(url) ? held : [...held, url]))
-    setBranch(url, branch)
-    setUnadded(undefined)
-  }
+  const addRepo = (url: string, branch = '') =>
+    change({
+      urls: urls.includes(url) ? urls : [...urls, url],
+      branches: withBranch(url, branch),
+      unadded: undefined,
+    })
   const toggleRepo = (url: string) =>
-    setUrls((held) => (held.includes(url) ? held.filter((one) => one !== url) : [...held, url]))
+    change({ urls: urls.includes(url) ? urls.filter((one) => one !== url) : [...urls, url] })
 
   const pickFolder = async () => {
     if (isPicking) return
@@ -65,7 +65,7 @@ export function useCreateResources() {
     setPicking(true)
     try {
       const choice = await chooseLocalFolder(folder?.path)
-      if (choice.ok) setFolder(choice.folder)
+      if (choice.ok) change({ folder: choice.folder })
       else if (choice.reason === 'pick_failed')
         setPickError(choice.error || t(($) => $.create_project.local_pick_failed))
       else if (choice.reason === 'invalid') setPickError(choice.error || t(($) => $.create_project.local_invalid_dir))
@@ -76,8 +76,7 @@ export function useCreateResources() {
     }
   }
   const clearFolder = () => {
-    setFolder(null)
-    setMode(null)
+    change({ folder: undefined, mode: undefined })
     setPickError('')
   }
 
@@ -96,20 +95,20 @@ export function useCreateResources() {
   }
   return {
     source,
-    setSource: (next: ProjectSource) => {
-      setSourceState(next)
+    setSource: (next: ProjectCode['source']) => {
+      change({ source: next })
       setPickError('')
     },
     urls,
     branches,
     addRepo,
     toggleRepo,
-    setBranch,
+    setBranch: (url: string, branch: string) => change({ branches: withBranch(url, branch) }),
     unadded,
-    setUnadded,
+    setUnadded: (next: ProjectCode['unadded']) => change({ unadded: next }),
     folder,
     mode,
-    setMode,
+    setMode: (next: LocalDirectoryMode) => change({ mode: next }),
     unavailableReason,
     pickFolder,
     clearFolder,
