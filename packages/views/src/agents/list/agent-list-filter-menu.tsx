@@ -22,19 +22,6 @@ interface AgentListFilterMenuProps {
   allRows: readonly AgentListRow[]
 }
 
-/** Groups rows by a value, in the order in which the values first appear. Rows without one are left out. */
-function groupRows(rows: readonly AgentListRow[], valueOf: (row: AgentListRow) => string | null | undefined) {
-  const groups = new Map<string, { first: AgentListRow; count: number }>()
-  for (const row of rows) {
-    const value = valueOf(row)
-    if (!value) continue
-    const group = groups.get(value)
-    if (group) group.count += 1
-    else groups.set(value, { first: row, count: 1 })
-  }
-  return groups
-}
-
 /** Memoised, because the page rerenders on each key press in the search field. */
 export const AgentListFilterMenu = memo(function AgentListFilterMenu({
   filters,
@@ -46,87 +33,71 @@ export const AgentListFilterMenu = memo(function AgentListFilterMenu({
     <CollectionFilterMenu
       filters={filters}
       onToggleFilter={onToggleFilter}
-      sections={() => {
-        const availability = groupRows(allRows, ({ presence }) => presence?.availability)
-        const access = groupRows(allRows, ({ agent }) => accessScopeOf(agent))
-        const runtimes = groupRows(allRows, ({ runtime }) => runtime?.id)
-        const owners = groupRows(allRows, ({ agent }) => agent.owner_id)
-        const models = groupRows(allRows, ({ agent }) => agent.model)
-        return [
-          {
-            dimension: 'availability',
-            icon: Signal,
-            label: t(($) => $.toolbar.section_availability),
-            options: AVAILABILITY_VALUES.map((value) => ({
-              value,
-              count: availability.get(value)?.count ?? 0,
-              label: (
-                <>
-                  <span className={cn('size-1.5 flex-none rounded-full', availabilityConfig[value].dotClass)} />
-                  {t(($) => $.availability[value])}
-                </>
-              ),
-            })),
-          },
-          {
-            dimension: 'access',
-            icon: KeyRound,
-            label: t(($) => $.toolbar.section_access),
-            options: ACCESS_SCOPES.map((value) => {
-              const Icon = ACCESS_ICONS[value]
-              return {
-                value,
-                count: access.get(value)?.count ?? 0,
-                label: (
-                  <>
-                    <Icon />
-                    {accessLabel(value, t)}
-                  </>
-                ),
-              }
-            }),
-          },
-          {
-            dimension: 'runtimes',
-            icon: Monitor,
-            label: t(($) => $.toolbar.section_runtime),
-            options: Array.from(runtimes, ([value, { first, count }]) => ({
-              value,
-              count,
-              label: first.runtime && (
-                <>
-                  <ProviderLogo provider={first.runtime.provider} className="size-4 flex-none" />
-                  <span className="truncate">{runtimeDisplayLabel(first.runtime)}</span>
-                </>
-              ),
-            })),
-          },
-          {
-            dimension: 'owners',
-            icon: CircleUser,
-            label: t(($) => $.toolbar.section_owner),
-            options: Array.from(owners, ([value, { first, count }]) => ({
-              value,
-              count,
-              label: <ActorWithName type="member" id={value} name={first.owner?.name} />,
-            })),
-          },
-          ...(models.size > 0
-            ? [
-                {
-                  dimension: 'models' as const,
-                  icon: Cpu,
-                  label: t(($) => $.toolbar.section_model),
-                  options: Array.from(models, ([value, { count }]) => ({
-                    value,
-                    count,
-                    label: <span className="truncate">{value}</span>,
-                  })),
-                },
-              ]
-            : []),
-        ]
-      }}
+      rows={allRows}
+      sections={[
+        {
+          dimension: 'availability',
+          icon: Signal,
+          label: t(($) => $.toolbar.section_availability),
+          valuesOf: ({ presence }) => [presence?.availability],
+          options: AVAILABILITY_VALUES.map((value) => ({
+            value,
+            label: (
+              <>
+                <span className={cn('size-1.5 flex-none rounded-full', availabilityConfig[value].dotClass)} />
+                {t(($) => $.availability[value])}
+              </>
+            ),
+          })),
+        },
+        {
+          dimension: 'access',
+          icon: KeyRound,
+          label: t(($) => $.toolbar.section_access),
+          valuesOf: ({ agent }) => [accessScopeOf(agent)],
+          options: ACCESS_SCOPES.map((value) => {
+            const Icon = ACCESS_ICONS[value]
+            const label = (
+              <>
+                <Icon />
+                {accessLabel(value, t)}
+              </>
+            )
+            return { value, label }
+          }),
+        },
+        {
+          dimension: 'runtimes',
+          icon: Monitor,
+          label: t(($) => $.toolbar.section_runtime),
+          valuesOf: ({ runtime }) => [runtime?.id],
+          labelOf: (_id, { runtime }) =>
+            runtime && (
+              <>
+                <ProviderLogo provider={runtime.provider} className="size-4 flex-none" />
+                <span className="truncate">{runtimeDisplayLabel(runtime)}</span>
+              </>
+            ),
+        },
+        {
+          dimension: 'owners',
+          icon: CircleUser,
+          label: t(($) => $.toolbar.section_owner),
+          valuesOf: ({ agent }) => [agent.owner_id],
+          labelOf: (id, { owner }) => <ActorWithName type="member" id={id} name={owner?.name} />,
+        },
+        ...(allRows.some(({ agent }) => agent.model)
+          ? [
+              {
+                dimension: 'models' as const,
+                icon: Cpu,
+                label: t(($) => $.toolbar.section_model),
+                valuesOf: ({ agent }: AgentListRow) => [agent.model],
+                labelOf: (model: string) => <span className="truncate">{model}</span>,
+              },
+            ]
+          : []),
+      ]}
     />
   )
 })

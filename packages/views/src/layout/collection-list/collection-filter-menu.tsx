@@ -12,18 +12,23 @@ import type { LucideIcon } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { CollectionFilterButton } from './collection-header-buttons.tsx'
 
-export interface CollectionFilterOption {
-  value: string
-  label: ReactNode
-  /** The number of rows with this value. */
-  count?: number | undefined
+interface FixedValues {
+  options: readonly { value: string; label: ReactNode }[]
+  /** How to list an option that no row has: with the count 0 (the default), without a count, or not at all. */
+  unused?: 'counted' | 'uncounted' | 'hidden'
 }
 
-export interface CollectionFilterSection<Dimension extends string> {
+interface FoundValues<Row> {
+  /** Names a value, given the first row that has it. The options are the rows' values, in order of appearance. */
+  labelOf: (value: string, row: Row) => ReactNode
+}
+
+export type CollectionFilterSection<Row, Dimension extends string> = (FixedValues | FoundValues<Row>) & {
   dimension: Dimension
   icon: LucideIcon
   label: string
-  options: readonly CollectionFilterOption[]
+  /** The values by which the row can be found. Empty ones are ignored. */
+  valuesOf: (row: Row) => readonly (string | null | undefined)[]
   /** Content above the options, such as a search field. */
   header?: ReactNode
   /** Content to show if there are no options. */
@@ -34,54 +39,86 @@ export interface CollectionFilterSection<Dimension extends string> {
 export const countActiveFilterDimensions = (filters: Readonly<Record<string, readonly string[]>>): number =>
   Object.values(filters).filter(({ length }) => length > 0).length
 
-interface CollectionFilterMenuProps<Dimension extends string> {
+interface CollectionFilterMenuProps<Row, Dimension extends string> {
   /** The selected values of each filter. */
   filters: Readonly<Record<Dimension, readonly string[]>>
   onToggleFilter: (dimension: Dimension, value: string) => void
-  /** Called only while the menu is open, because counting rows for each value takes time. */
-  sections: () => readonly CollectionFilterSection<Dimension>[]
+  /** The rows to count for each value: those in the current scope, before search and filters are applied. */
+  rows: readonly Row[]
+  sections: readonly CollectionFilterSection<Row, Dimension>[]
 }
 
 /** The filter menu of a collection page, with a submenu for each filter. */
-export const CollectionFilterMenu = <Dimension extends string>(props: CollectionFilterMenuProps<Dimension>) => (
+export const CollectionFilterMenu = <Row, Dimension extends string>({
+  filters,
+  onToggleFilter,
+  rows,
+  sections,
+}: CollectionFilterMenuProps<Row, Dimension>) => (
   <DropdownMenu>
-    <DropdownMenuTrigger render={<CollectionFilterButton count={countActiveFilterDimensions(props.filters)} />} />
+    <DropdownMenuTrigger render={<CollectionFilterButton count={countActiveFilterDimensions(filters)} />} />
     <DropdownMenuContent className="min-w-48">
-      <FilterSections {...props} />
+      {sections.map((section) => {
+        const { dimension, icon: Icon, label, header } = section
+        return (
+          <DropdownMenuSub key={dimension}>
+            <DropdownMenuSubTrigger>
+              <Icon />
+              {label}
+              <SubTriggerCount count={filters[dimension].length} />
+            </DropdownMenuSubTrigger>
+            <DropdownMenuSubContent className="min-w-52">
+              {header}
+              <FilterOptions
+                rows={rows}
+                section={section}
+                selected={filters[dimension]}
+                onToggle={(value) => onToggleFilter(dimension, value)}
+              />
+            </DropdownMenuSubContent>
+          </DropdownMenuSub>
+        )
+      })}
     </DropdownMenuContent>
   </DropdownMenu>
 )
 
-const FilterSections = <Dimension extends string>({
-  filters,
-  onToggleFilter,
-  sections,
-}: CollectionFilterMenuProps<Dimension>) =>
-  sections().map(({ dimension, icon: Icon, label, options, header, empty }) => (
-    <DropdownMenuSub key={dimension}>
-      <DropdownMenuSubTrigger>
-        <Icon />
+interface FilterOptionsProps<Row> {
+  rows: readonly Row[]
+  section: CollectionFilterSection<Row, string>
+  selected: readonly string[]
+  onToggle: (value: string) => void
+}
+
+/** A component of its own, so that rows are counted only while the submenu is open. */
+function FilterOptions<Row>({ rows, section, selected, onToggle }: FilterOptionsProps<Row>) {
+  const found = new Map<string, { row: Row; count: number }>()
+  for (const row of rows)
+    for (const value of section.valuesOf(row)) {
+      const known = value && found.get(value)
+      if (known) known.count += 1
+      else if (value) found.set(value, { row, count: 1 })
+    }
+  const { options, unused = 'counted' } =
+    'options' in section
+      ? section
+      : { options: Array.from(found, ([value, { row }]) => ({ value, label: section.labelOf(value, row) })) }
+  const shown = unused === 'hidden' ? options.filter(({ value }) => found.has(value)) : options
+  if (shown.length === 0) return section.empty
+  return shown.map(({ value, label }) => {
+    const count = found.get(value)?.count ?? (unused === 'counted' ? 0 : undefined)
+    const checked = selected.includes(value)
+    return (
+      <DropdownMenuCheckboxItem
+        key={value}
+        checked={checked}
+        className={FILTER_ITEM_CLASS}
+        onCheckedChange={() => onToggle(value)}
+      >
+        <HoverCheck checked={checked} />
         {label}
-        <SubTriggerCount count={filters[dimension].length} />
-      </DropdownMenuSubTrigger>
-      <DropdownMenuSubContent className="min-w-52">
-        {header}
-        {options.length === 0 && empty}
-        {options.map((option) => {
-          const checked = filters[dimension].includes(option.value)
-          return (
-            <DropdownMenuCheckboxItem
-              key={option.value}
-              checked={checked}
-              className={FILTER_ITEM_CLASS}
-              onCheckedChange={() => onToggleFilter(dimension, option.value)}
-            >
-              <HoverCheck checked={checked} />
-              {option.label}
-              {option.count !== undefined && <CountBadge count={option.count} />}
-            </DropdownMenuCheckboxItem>
-          )
-        })}
-      </DropdownMenuSubContent>
-    </DropdownMenuSub>
-  ))
+        {count !== undefined && <CountBadge count={count} />}
+      </DropdownMenuCheckboxItem>
+    )
+  })
+}

@@ -22,52 +22,47 @@ export function ProjectFilterMenu({ filters, toggleFilter, projects }: ProjectFi
     <CollectionFilterMenu
       filters={filters}
       onToggleFilter={toggleFilter}
-      sections={() => {
-        const statuses = Map.groupBy(projects, ({ status }) => status)
-        const priorities = Map.groupBy(projects, ({ priority }) => priority ?? 'none')
-        const leads = Map.groupBy(projects, leadFilterValue)
-        return [
-          {
-            dimension: 'statuses',
-            icon: CircleDot,
-            label: t(($) => $.table.status),
-            options: PROJECT_STATUS_ORDER.map((status) => ({
-              value: status,
-              label: <ProjectStatusLabel status={status} />,
-              count: statuses.get(status)?.length ?? 0,
-            })),
-          },
-          {
-            dimension: 'priorities',
-            icon: SignalHigh,
-            label: t(($) => $.table.priority),
-            options: PROJECT_PRIORITY_ORDER.map((priority) => ({
-              value: priority,
-              label: <ProjectPriorityLabel priority={priority} />,
-              count: priorities.get(priority)?.length ?? 0,
-            })),
-          },
-          {
-            dimension: 'leads',
-            icon: CircleUser,
-            label: t(($) => $.table.lead),
-            options: [...leads].flatMap(([value, { length: count }]) => {
-              const lead = parseActorValue(value)
-              if (!value || !lead) return []
-              const label = (
+      rows={projects}
+      sections={[
+        {
+          dimension: 'statuses',
+          icon: CircleDot,
+          label: t(($) => $.table.status),
+          valuesOf: ({ status }) => [status],
+          options: PROJECT_STATUS_ORDER.map((status) => ({
+            value: status,
+            label: <ProjectStatusLabel status={status} />,
+          })),
+        },
+        {
+          dimension: 'priorities',
+          icon: SignalHigh,
+          label: t(($) => $.table.priority),
+          valuesOf: ({ priority }) => [priority ?? 'none'],
+          options: PROJECT_PRIORITY_ORDER.map((priority) => ({
+            value: priority,
+            label: <ProjectPriorityLabel priority={priority} />,
+          })),
+        },
+        {
+          dimension: 'leads',
+          icon: CircleUser,
+          label: t(($) => $.table.lead),
+          valuesOf: (project) => [leadFilterValue(project)],
+          labelOf: (value) => {
+            const lead = parseActorValue(value)
+            return (
+              lead && (
                 <>
                   <ActorAvatar actorType={lead.type} actorId={lead.id} size="xs" profileLink={false} />
                   <span className="truncate">{getActorName(lead.type, lead.id)}</span>
                 </>
               )
-              return { value, label, count }
-            }),
-            empty: (
-              <p className="px-2 py-1.5 text-label font-normal text-muted-foreground">{t(($) => $.lead.no_lead)}</p>
-            ),
+            )
           },
-        ]
-      }}
+          empty: <p className="px-2 py-1.5 text-label font-normal text-muted-foreground">{t(($) => $.lead.no_lead)}</p>,
+        },
+      ]}
     />
   )
 }
