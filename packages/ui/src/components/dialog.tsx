@@ -4,9 +4,9 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { X } from 'lucide-react'
 import type { ComponentProps, ReactNode } from 'react'
 import { useDiscardQuestion, useGuardedPopup, type UnsavedTextProps } from '../hooks/use-discard-question.tsx'
+import { useInitialFocus } from '../hooks/use-initial-focus.ts'
 import { usePopupFocus } from '../hooks/use-popup-focus.tsx'
 import { dialogMotion, dialogSurface, overlay } from '../lib/dialog-styles.ts'
-import { focusImmediately } from '../lib/focus-immediately.ts'
 import type { PlainClass } from '../lib/plain-class.ts'
 import { Button } from './button.tsx'
 import { SafeAreaLayer } from './safe-area-layer.tsx'
@@ -68,6 +68,7 @@ export function DialogContent({
 }: DialogContentProps) {
   const { t } = useT('ui')
   const focus = usePopupFocus(finalFocus)
+  const firstFocus = useInitialFocus(initialFocus)
   const guarded = useGuardedPopup(ref)
   return (
     <DialogPortal>
@@ -76,7 +77,7 @@ export function DialogContent({
         <Base.Popup
           data-slot="dialog-content"
           data-dialog=""
-          initialFocus={focusImmediately(initialFocus)}
+          initialFocus={firstFocus}
           data-closable={showCloseButton || undefined}
           // The scroll padding keeps a focused field from being covered by the footer.
           className={cn(dialogSurface, dialogMotion, 'group/dialog scroll-pb-16 sm:max-w-md', className)}

@@ -7,8 +7,8 @@ import {
   useContextMenuOwnerRef,
 } from '../hooks/use-context-menu-owner.tsx'
 import { useDiscardQuestion, useGuardedPopup, type UnsavedTextProps } from '../hooks/use-discard-question.tsx'
+import { useInitialFocus } from '../hooks/use-initial-focus.ts'
 import { usePopupFocus } from '../hooks/use-popup-focus.tsx'
-import { focusImmediately } from '../lib/focus-immediately.ts'
 import type { PlainClass } from '../lib/plain-class.ts'
 import { popupMotion, popupSurface } from '../lib/popup.ts'
 
@@ -55,6 +55,7 @@ export function PopoverContent({
   ...props
 }: PopoverContentProps) {
   const focus = usePopupFocus(finalFocus)
+  const firstFocus = useInitialFocus(initialFocus)
   const guarded = useGuardedPopup(ref)
   const claim = useContextMenuOwnerRef()
   return (
@@ -66,7 +67,7 @@ export function PopoverContent({
       >
         <Base.Popup
           data-slot="popover-content"
-          initialFocus={focusImmediately(initialFocus)}
+          initialFocus={firstFocus}
           className={cn(
             popupSurface,
             popupMotion,

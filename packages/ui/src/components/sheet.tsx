@@ -4,6 +4,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { X } from 'lucide-react'
 import type { ComponentProps } from 'react'
 import { useGuardedPopup } from '../hooks/use-discard-question.tsx'
+import { useInitialFocus } from '../hooks/use-initial-focus.ts'
 import { usePopupFocus } from '../hooks/use-popup-focus.tsx'
 import type { PlainClass } from '../lib/plain-class.ts'
 import { Button } from './button.tsx'
@@ -40,6 +41,7 @@ export interface SheetContentProps extends PlainClass<Base.Popup.Props> {
 export function SheetContent({
   side = 'right',
   showCloseButton = true,
+  initialFocus,
   finalFocus,
   ref,
   className,
@@ -48,6 +50,7 @@ export function SheetContent({
 }: SheetContentProps) {
   const { t } = useT('ui')
   const focus = usePopupFocus(finalFocus)
+  const firstFocus = useInitialFocus(initialFocus)
   const guarded = useGuardedPopup(ref)
   return (
     <Base.Portal>
@@ -56,6 +59,7 @@ export function SheetContent({
         data-slot="sheet-content"
         data-dialog=""
         data-side={side}
+        initialFocus={firstFocus}
         className={cn(
           'group/sheet fixed z-50 flex flex-col gap-4 bg-popover text-body text-popover-foreground shadow-floating outline-none',
           'transition-transform',
