@@ -24,12 +24,17 @@ const HELD_PACE_MS = 10_000
 /** For queries that are expensive for the server, because they cover a whole workspace or project. */
 export const costlyRead: RereadMeta = { rereadEvery: 5000, waitsForSight: true }
 
+/** What the next refetch of an entry waits for. */
+type Wait =
+  /** The running fetch, which may have missed the change. */
+  | { for: 'fetch'; isPatient: boolean }
+  | { for: 'time'; timer: ReturnType<typeof setTimeout> }
+  /** The window, which isn't visible. */
+  | { for: 'sight' }
+
 class Rereads {
-  /** Entries whose running fetch may have missed the change, and whether their next refetch may wait. */
-  private readonly again = new Map<Query, boolean>()
+  private readonly waits = new Map<Query, Wait>()
   private readonly readAt = new WeakMap<Query, number>()
-  private readonly later = new Map<Query, ReturnType<typeof setTimeout>>()
-  private readonly unseen = new Set<Query>()
   private readonly ended = new WeakSet<Query>()
   private holds = 0
   private stopWatching: (() => void) | undefined
@@ -41,11 +46,11 @@ class Rereads {
       if (event.type !== 'updated') return
       const { action } = event
       if (!(action.type === 'success' && !action.manual) && action.type !== 'error') return
-      const isPatient = this.again.get(query)
-      if (isPatient === undefined) return
-      this.again.delete(query)
+      const wait = this.waits.get(query)
+      if (wait?.for !== 'fetch') return
+      this.forget(query)
       // Deferred, because the query is still settling during this event.
-      queueMicrotask(() => this.read(query, isPatient))
+      queueMicrotask(() => this.read(query, wait.isPatient))
     })
   }
 
@@ -54,7 +59,7 @@ class Rereads {
     if (this.ended.has(query) && query.state.status === 'error') return
     query.invalidate()
     // A running fetch may finish: if every event cancelled it, no data would arrive while events keep coming.
-    if (query.state.fetchStatus === 'fetching') this.again.set(query, isPatient && this.again.get(query) !== false)
+    if (query.state.fetchStatus === 'fetching') this.waitForFetch(query, isPatient)
     else if (!query.isActive() || query.isStatic()) return
     else if (isPatient && query.meta?.waitsForSight && !focusManager.isFocused()) this.waitForSight(query)
     else this.readOnTime(query, isPatient)
@@ -71,8 +76,7 @@ class Rereads {
     this.holds += 1
     return () => {
       this.holds -= 1
-      // Iterates over a copy, because entries that must wait are appended again.
-      for (const waiting of Array.from(this.later.keys())) this.readIfStale(waiting)
+      this.readWaitingFor('time')
     }
   }
 
@@ -82,13 +86,10 @@ class Rereads {
   }
 
   private readOnTime(query: Query, isPatient: boolean): void {
-    const wait = isPatient ? (this.readAt.get(query) ?? -Infinity) + this.paceOf(query) - Date.now() : 0
-    if (wait > 0) {
-      if (!this.later.has(query))
-        this.later.set(
-          query,
-          setTimeout(() => this.readIfStale(query), wait),
-        )
+    const delay = isPatient ? (this.readAt.get(query) ?? -Infinity) + this.paceOf(query) - Date.now() : 0
+    if (delay > 0) {
+      if (this.waits.get(query)?.for !== 'time')
+        this.wait(query, { for: 'time', timer: setTimeout(() => this.readIfStale(query), delay) })
       return
     }
     this.forget(query)
@@ -102,23 +103,36 @@ class Rereads {
     if (query.state.isInvalidated) this.read(query, true)
   }
 
-  private waitForSight(query: Query): void {
-    this.unseen.add(query)
-    this.stopWatching ??= focusManager.subscribe(() => this.readUnseen())
+  private waitForFetch(query: Query, isPatient: boolean): void {
+    const held = this.waits.get(query)
+    const isUrgent = !isPatient || (held?.for === 'fetch' && !held.isPatient)
+    this.wait(query, { for: 'fetch', isPatient: !isUrgent })
   }
 
-  private readUnseen(): void {
-    if (focusManager.isFocused()) for (const waiting of this.unseen) this.readIfStale(waiting)
+  private waitForSight(query: Query): void {
+    this.wait(query, { for: 'sight' })
+    this.stopWatching ??= focusManager.subscribe((isFocused) => {
+      if (!isFocused) return
+      this.stopWatching?.()
+      this.stopWatching = undefined
+      this.readWaitingFor('sight')
+    })
+  }
+
+  private readWaitingFor(reason: Wait['for']): void {
+    // Iterates over a copy, because entries that must go on waiting are appended again.
+    for (const [query, wait] of Array.from(this.waits)) if (wait.for === reason) this.readIfStale(query)
+  }
+
+  private wait(query: Query, wait: Wait): void {
+    this.forget(query)
+    this.waits.set(query, wait)
   }
 
   private forget(query: Query): void {
-    this.again.delete(query)
-    clearTimeout(this.later.get(query))
-    this.later.delete(query)
-    this.unseen.delete(query)
-    if (this.unseen.size > 0) return
-    this.stopWatching?.()
-    this.stopWatching = undefined
+    const held = this.waits.get(query)
+    if (held?.for === 'time') clearTimeout(held.timer)
+    this.waits.delete(query)
   }
 }
 
