@@ -28,15 +28,23 @@ interface DaemonConfig {
   daemonSetupTarget: DaemonSetupTarget
 }
 
-/** Features that older servers lack. Anything that isn't announced as `true` counts as missing. */
-interface Capabilities {
-  localWorktreeSupported: boolean
-  webhookPayloadConditionsSupported: boolean
-  agentConversationStartersSupported: boolean
-  issueCreatePropertiesSupported: boolean
-  commentDeleteKeepRepliesSupported: boolean
-  themeStoreEnabled: boolean
-}
+/** Features that older servers lack, with the field that announces each. Anything but `true` counts as missing. */
+const capabilityFields = {
+  localWorktreeSupported: 'local_worktree_supported',
+  webhookPayloadConditionsSupported: 'webhook_payload_conditions_supported',
+  agentConversationStartersSupported: 'agent_conversation_starters_supported',
+  issueCreatePropertiesSupported: 'issue_create_properties_supported',
+  commentDeleteKeepRepliesSupported: 'comment_delete_keep_replies_supported',
+  themeStoreEnabled: 'theme_store_enabled',
+} as const satisfies Record<string, keyof ServerConfig>
+
+type Capability = keyof typeof capabilityFields
+type Capabilities = Record<Capability, boolean>
+
+const capabilitiesIn = (config: ServerConfig): Capabilities =>
+  Object.fromEntries(
+    Object.entries(capabilityFields).map(([name, field]) => [name, config[field] === true]),
+  ) as Capabilities
 
 /** Sources for skill imports, with the host of each. */
 export interface SkillSources {
@@ -59,7 +67,9 @@ interface ConfigValues extends CdnConfig, AuthConfig, DaemonConfig, Capabilities
   repositoryStarsUrl: string
 }
 
-interface ConfigSetters {
+type CapabilitySetters = { [Name in Capability as `set${Capitalize<Name>}`]: (announced: unknown) => void }
+
+interface ConfigSetters extends CapabilitySetters {
   setAttachmentPublicUrl(url?: string): void
   setCdnConfig(config: Pick<CdnConfig, 'cdnDomain'> & Partial<CdnConfig>): void
   setAuthConfig(config: Pick<AuthConfig, 'allowSignup'> & Partial<AuthConfig>): void
@@ -67,12 +77,6 @@ interface ConfigSetters {
   setDaemonConfigStatus(status: ConfigValues['daemonConfigStatus']): void
   setFeatureFlags(flags?: Record<string, unknown>): void
   setServerVersion(version?: string): void
-  setLocalWorktreeSupported(supported: unknown): void
-  setWebhookPayloadConditionsSupported(supported: unknown): void
-  setAgentConversationStartersSupported(supported: unknown): void
-  setIssueCreatePropertiesSupported(supported: unknown): void
-  setCommentDeleteKeepRepliesSupported(supported: unknown): void
-  setThemeStoreEnabled(enabled: unknown): void
 }
 
 export type ConfigState = ConfigValues & ConfigSetters
@@ -117,12 +121,7 @@ export const configStore = createStore<ConfigState>((set) => ({
   daemonConfigStatus: 'loading',
   featureFlags: {},
   serverVersion: '',
-  localWorktreeSupported: false,
-  webhookPayloadConditionsSupported: false,
-  agentConversationStartersSupported: false,
-  issueCreatePropertiesSupported: false,
-  commentDeleteKeepRepliesSupported: false,
-  themeStoreEnabled: false,
+  ...capabilitiesIn({}),
   skillSources: defaultSkillSources,
   repositoryUrl: '',
   repositoryStarsUrl: '',
@@ -162,12 +161,7 @@ export function receiveServerConfig(config: ServerConfig): void {
   })
   store.setFeatureFlags(config.feature_flags)
   store.setServerVersion(config.server_version)
-  store.setLocalWorktreeSupported(config.local_worktree_supported)
-  store.setWebhookPayloadConditionsSupported(config.webhook_payload_conditions_supported)
-  store.setAgentConversationStartersSupported(config.agent_conversation_starters_supported)
-  store.setIssueCreatePropertiesSupported(config.issue_create_properties_supported)
-  store.setCommentDeleteKeepRepliesSupported(config.comment_delete_keep_replies_supported)
-  store.setThemeStoreEnabled(config.theme_store_enabled)
+  Object.assign(values, capabilitiesIn(config))
   values.repositoryUrl = config.repository_url ?? ''
   values.repositoryStarsUrl = config.repository_stars_url ?? ''
   values.skillSources = { ...defaultSkillSources, ...given(config.skill_sources ?? {}) }
