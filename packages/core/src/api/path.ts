@@ -1,9 +1,9 @@
-/**
- * Builds the path of a request: path`/api/issues/${id}`. Every value is escaped, so it stays one segment. "." and ".."
- * are refused: URLs resolve them even when they are escaped, so such an id could reach another endpoint.
- */
-export function path(texts: TemplateStringsArray, ...values: (string | number)[]): string {
-  const fullPath = String.raw({ raw: texts }, ...values.map((value) => encodeURIComponent(value)))
+/** Builds the path of a request: path`/api/issues/${id}`. Every value is escaped, so it stays one segment. */
+export const path = (texts: TemplateStringsArray, ...values: (string | number)[]): string =>
+  checkedPath(String.raw({ raw: texts }, ...values.map((value) => encodeURIComponent(value))))
+
+/** Refuses "." and "..". URLs resolve them even when they are escaped, so such an id could reach another endpoint. */
+export function checkedPath(fullPath: string): string {
   if (/(^|\/)\.\.?(\/|$)/.test(fullPath)) throw new Error(`Not a path of the server: ${fullPath}`)
   return fullPath
 }

@@ -2,7 +2,7 @@ import type { z } from 'zod'
 import { parseServerJson } from '../../lib/direction-marks.ts'
 import { workspaceHeader, type Http } from '../http.ts'
 import { parseWithFallback } from '../parse.ts'
-import { path, queryString } from '../path.ts'
+import { checkedPath, queryString } from '../path.ts'
 
 /**
  * Method and path of an endpoint, such as 'GET /api/projects/:id/members', as shown in warnings. Path parameters
@@ -50,12 +50,12 @@ const pathValue = /:(\w+)|\{(\w+)\}/g
 function prepare(endpoint: Endpoint, sent: Sent = {}) {
   const [method = '', template = ''] = endpoint.split(/ |\?/)
   const given = sent as Record<string, string | number>
-  const values = [...template.matchAll(pathValue)].map(([, colon, braces]) => given[colon ?? braces ?? '']!)
-  const fixed = template.split(/:\w+|\{\w+\}/) as string[] & { raw: string[] }
-  fixed.raw = fixed
+  const fullPath = template.replace(pathValue, (_, colon?: string, braces?: string) =>
+    encodeURIComponent(given[colon ?? braces ?? '']!),
+  )
   const { query = {}, body, headers, workspaceSlug, signal, readOnly, isUrgent, label = `${method} ${template}` } = sent
   return {
-    target: path(fixed, ...values) + (queryString(query) || (endpoint.endsWith('?') ? '?' : '')),
+    target: checkedPath(fullPath) + (queryString(query) || (endpoint.endsWith('?') ? '?' : '')),
     options: {
       method,
       ...(body !== undefined && { body: body instanceof FormData ? body : JSON.stringify(body) }),
