@@ -77,10 +77,7 @@ export async function leaveWorkspaceIfLost(sync: Sync): Promise<boolean> {
 
 /** Workspaces and their members. */
 export const workspaceEvents: RealtimeFamily = {
-  inWorkspace(ws) {
-    const [workspaces, id] = workspaceKeys.members(ws)
-    return [[workspaces, id]]
-  },
+  inWorkspace: (ws) => [workspaceKeys.all(ws)],
   everywhere: [workspaceKeys.list(), workspaceKeys.myInvitations()],
 
   attach(sync) {

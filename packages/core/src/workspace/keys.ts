@@ -4,6 +4,8 @@
  */
 export const workspaceKeys = {
   list: () => ['workspaces', 'list'] as const,
+  /** The prefix for all records of one workspace. */
+  all: (ws: string) => ['workspaces', ws] as const,
   myInvitations: () => ['workspaces', 'my-invitations'] as const,
   invitations: (ws: string) => ['workspaces', ws, 'invitations'] as const,
   members: (ws: string) => ['workspaces', ws, 'members'] as const,
