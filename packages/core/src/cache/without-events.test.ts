@@ -12,7 +12,7 @@ vi.mock(import('../logger.ts'), async (load) => {
   return { ...original, createLogger: () => original.noopLogger }
 })
 
-/** The workspace and all other ids, in queries and events alike. */
+/** The id of every record in this test, so that each event concerns the records of all queries. */
 const ID = 'x'
 
 /** Contains the fields that event handlers need. */
