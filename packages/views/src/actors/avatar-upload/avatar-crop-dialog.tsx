@@ -6,8 +6,9 @@ import { ImageCropper, type CropArea, type CropView } from '@quorvel/ui/componen
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { Slider } from '@quorvel/ui/components/slider.tsx'
+import { useObjectUrl } from '@quorvel/ui/hooks/use-object-url.ts'
 import { RotateCw, ZoomIn, ZoomOut } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { cropAvatar } from './avatar-image.ts'
 
 const MIN_ZOOM = 1
@@ -49,13 +50,13 @@ export function AvatarCropDialog({
     setCroppedAreaPixels(undefined)
     setLoadError(false)
   }
-  const objectUrl = useObjectUrl(file)
+  const objectUrl = useObjectUrl(file ?? undefined)
   const [isEncoding, setEncoding] = useState(false)
   const encodes = useRef(false)
   // This button gets the initial focus, so that Enter accepts the image without changes.
   const applyButton = useRef<HTMLButtonElement>(null)
   const pending = busy || isEncoding
-  const isReady = !pending && !loadError && objectUrl !== undefined && croppedAreaPixels !== undefined
+  const isReady = !pending && !loadError && objectUrl !== null && croppedAreaPixels !== undefined
   const zoomTo = (zoom: number) =>
     setView((current) => ({ ...current, zoom: clamp(Number(zoom.toFixed(2)), MIN_ZOOM, MAX_ZOOM) }))
 
@@ -165,16 +166,4 @@ export function AvatarCropDialog({
       </DialogContent>
     </Dialog>
   )
-}
-
-/** Returns an object URL for a file, and revokes it when the file changes or the component unmounts. */
-function useObjectUrl(file: File | null): string | undefined {
-  const [address, setAddress] = useState<string>()
-  useEffect(() => {
-    if (!file) return undefined
-    const url = URL.createObjectURL(file)
-    setAddress(url)
-    return () => URL.revokeObjectURL(url)
-  }, [file])
-  return address
 }
