@@ -102,6 +102,8 @@ it('keeps the whole of a pasted prompt that is too long to be saved, and says so
   await field('Prompt of starter 1').fill('a'.repeat(4001))
   await expect.element(page.getByText('4001 / 4000')).toBeVisible()
   await expect.element(page.getByRole('button', { name: 'Done' })).toBeDisabled()
+  await userEvent.keyboard('{Escape}')
+  await page.getByRole('button', { name: 'Keep editing' }).click()
   await expect.element(field('Prompt of starter 1')).toHaveValue('a'.repeat(4001))
   expect(changes()).toEqual([])
 })

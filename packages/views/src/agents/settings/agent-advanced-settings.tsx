@@ -20,7 +20,7 @@ import { offeredSections, type OfferedSection } from './offered-sections.ts'
 import { QoderAgentTab } from './runtime-config/qoder-agent-tab.tsx'
 import { RuntimeConfigTab } from './runtime-config/runtime-config-tab.tsx'
 
-export interface AgentAdvancedSettingsProps extends Omit<AgentDetailInspectorProps, 'footer'> {
+export interface AgentAdvancedSettingsProps extends Omit<AgentDetailInspectorProps, 'footer' | 'onDirtyChange'> {
   /** The id of the open section. Undefined while the dialog is closed. */
   section: AdvancedSection | undefined
   onSectionChange: (section: AdvancedSection | undefined) => void
@@ -142,7 +142,7 @@ function SectionTabs({ groups, active, panelId, label, onChoose }: SectionTabsPr
   )
 }
 
-interface SectionContentProps extends Omit<AgentDetailInspectorProps, 'footer'> {
+interface SectionContentProps extends Omit<AgentDetailInspectorProps, 'footer' | 'onDirtyChange'> {
   id: AdvancedSection
   lifecycle: AgentLifecycle | undefined
   onDirtyChange: (dirty: boolean) => void
@@ -158,6 +158,7 @@ function SectionContent({ id, lifecycle, onDirtyChange, ...props }: SectionConte
       return (
         <AgentDetailInspector
           {...props}
+          onDirtyChange={onDirtyChange}
           footer={lifecycle && <AgentLifecycleSection {...lifecycle} archived={Boolean(agent.archived_at)} />}
         />
       )

@@ -15,8 +15,7 @@ import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
-import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
-import { useRef, useState, type ReactNode } from 'react'
+import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react'
 import { AvatarUploadControl } from '../../../actors/avatar-upload/avatar-upload-control.tsx'
 import { OutdatedText } from '../../../settings/auto-save/outdated-text.tsx'
 import { useAutoSave } from '../../../settings/auto-save/use-auto-save.ts'
@@ -48,6 +47,8 @@ export interface AgentDetailInspectorProps {
   onUpdate: UpdateAgent
   /** Shown below the form. */
   footer?: ReactNode
+  /** Called with true while the form has text that can't be saved yet. */
+  onDirtyChange?: (dirty: boolean) => void
 }
 
 /** The form for an agent's general settings. Changes are saved automatically. */
@@ -93,18 +94,22 @@ function useProfile({ agent, canEdit, onUpdate }: AgentDetailInspectorProps) {
   }
 }
 
-function useStarters({ agent, canEdit, onUpdate }: AgentDetailInspectorProps, isSupported: boolean) {
+function useStarters({ agent, canEdit, onUpdate, onDirtyChange }: AgentDetailInspectorProps, isSupported: boolean) {
   // The form edits its own copy of the starters. Otherwise a change by somebody else could move the one that is being
   // edited. What others have changed is only merged into what is sent.
   const current = agent.conversation_starters ?? noStarters
   const [opened] = useState(current)
   const [starters, setStarters] = useState(opened)
   const lastSaved = useRef(opened)
+  const unfinished = starters.filter((starter) => !isStarterValid(starter))
+  const isUnsaved = starters !== opened && unfinished.some(({ label, prompt }) => label || prompt)
+  const tellUnsaved = useEffectEvent((unsaved: boolean) => onDirtyChange?.(unsaved))
+  useEffect(() => tellUnsaved(isUnsaved), [isUnsaved])
   const { status, flush } = useAutoSave({
     value: starters,
     savedValue: opened,
     isEqual: startersEqual,
-    enabled: canEdit && isSupported && starters.every(isStarterValid),
+    enabled: canEdit && isSupported && unfinished.length === 0,
     async onSave(mine) {
       // Starters are told apart by their texts, and a server may store them trimmed.
       const [base, own, theirs] = [lastSaved.current, mine, current].map((list) => list.map(trimStarter))
@@ -196,13 +201,7 @@ function GeneralForm(props: AgentDetailInspectorProps) {
                     label={t(($) => $.conversation_starters.label)}
                     description={t(($) => $.conversation_starters.hint)}
                   >
-                    {/* Starters that can't be saved yet keep their page, as the text of any form does. */}
-                    <form
-                      {...(starters.every(isStarterValid) && KEEPS_TEXT)}
-                      onSubmit={(event) => event.preventDefault()}
-                    >
-                      <ConversationStartersEditor value={starters} onChange={setStarters} disabled={!canEdit} />
-                    </form>
+                    <ConversationStartersEditor value={starters} onChange={setStarters} disabled={!canEdit} />
                   </StackedRow>
                 </div>
               )}
