@@ -106,6 +106,7 @@ it('keeps refused edits, and goes on from the latest text with them beside it', 
   const backup = { title: 'Plan', content: 'Mine' }
   expect(draft.getView()).toMatchObject({ status: 'saved', dirty: false, draft: { content: 'Theirs', backup } })
 
+  draft.follow(first, false)
   draft.change({ content: 'Mine again' })
   await draft.setAside()
   expect(draft.getView().draft.backup).toEqual({ title: 'Plan', content: 'Mine again\n\nMine' })
@@ -141,11 +142,11 @@ it('saves text from a live session over the last revision that it contained, and
   const { draft } = open()
   // Events have announced newer revisions, but without their text.
   draft.follow({ ...first, revision: 5, contentRevision: 1 }, true)
-  draft.carryOver('One, typed offline', 1)
+  draft.startAlone({ content: 'One, typed offline', base: { revision: 1 } }, undefined)
   await vi.advanceTimersByTimeAsync(1500)
   expect(sent()).toEqual([{ baseRevision: 1, content: 'One, typed offline' }])
 
-  draft.carryOver('Typed elsewhere', undefined)
+  draft.startAlone({ content: 'Typed elsewhere', base: undefined }, undefined)
   await vi.advanceTimersByTimeAsync(1500)
   expect(sent()).toHaveLength(1)
   expect(draft.getView()).toMatchObject({ dirty: false, draft: { backup: { content: 'Typed elsewhere' } } })
@@ -154,7 +155,7 @@ it('saves text from a live session over the last revision that it contained, and
 it('renames a document without emptying it when only text of a live session is stored', async () => {
   answer(() => ({ title: 'New', revision: 2 }))
   const { draft } = open()
-  draft.carryOver('Typed elsewhere', undefined)
+  draft.startAlone({ content: 'Typed elsewhere', base: undefined }, undefined)
   draft.change({ title: 'New' })
   expect(draft.getView().draft).toMatchObject({ content: 'One', backup: { content: 'Typed elsewhere' } })
   await vi.advanceTimersByTimeAsync(1500)

@@ -6,16 +6,15 @@ import { refresh, writeEntry } from '../cache/entries.ts'
 import { getCurrentWsId } from '../platform/workspace-identity.ts'
 import { contentRevisionOf, docKeys, isDocNotFound, isDocRevisionConflict } from './doc-data.ts'
 import {
-  backupOf,
-  docDraftKey,
+  afterSave,
+  type CarriedDocText,
+  carryOver,
+  currentDraft,
   type DocDraftEntry,
-  fromDoc,
   hasUnsavedEdits,
-  keepDocBackup,
-  removeDocDraft,
-  setDocDraft,
-  useDocDraftStore,
-} from './doc-draft-store.ts'
+  startOver,
+} from './doc-draft-entry.ts'
+import { docDraftKey, removeDocDraft, setDocDraft, useDocDraftStore } from './doc-draft-store.ts'
 
 const SAVE_AFTER_MS = 1500
 
@@ -35,30 +34,27 @@ export interface DocDraftView {
 export class DocDraft {
   readonly #cache: QueryClient
   readonly #ws: string
+  readonly #docId: string
   readonly #key: string
   readonly #userId = currentUserId()
   readonly #listeners = new Set<() => void>()
-  #doc: Doc
   #enabled = false
   #isOpen = false
-  /** The response of the last save. */
-  #saved: Doc | undefined
   /** A title that the server has normalized. The typed form is shown until the title is edited again. */
   #normalizedTitle: { typed: string; saved: string } | undefined
   /** The latest known versions, newest last. */
-  readonly #known: Doc[] = []
+  readonly #known: Doc[]
   #isSending = false
   #status: DocDraftStatus = 'saved'
   #timer: ReturnType<typeof setTimeout> | undefined
-  #stopFollowing: (() => void) | undefined
   #view: DocDraftView
 
   constructor(cache: QueryClient, ws: string, doc: Doc) {
     this.#cache = cache
     this.#ws = ws
+    this.#docId = doc.id
     this.#key = docDraftKey(ws, doc.id)
-    this.#doc = doc
-    this.#known.push(doc)
+    this.#known = [doc]
     this.#view = this.#buildView()
   }
 
@@ -73,7 +69,7 @@ export class DocDraft {
   open = (): (() => void) => {
     this.#isOpen = true
     let entry = this.#entry
-    this.#stopFollowing = useDocDraftStore.subscribe(() => {
+    const stopFollowing = useDocDraftStore.subscribe(() => {
       if (entry === this.#entry) return
       entry = this.#entry
       this.#changed()
@@ -82,7 +78,7 @@ export class DocDraft {
     this.#changed()
     return () => {
       this.#isOpen = false
-      this.#stopFollowing?.()
+      stopFollowing()
       clearTimeout(this.#timer)
       // Deferred, because the page may remount immediately. The draft is then still open and is saved as usual.
       setTimeout(() => {
@@ -93,13 +89,9 @@ export class DocDraft {
 
   /** Updates the known document. `enabled` is false during live editing. */
   follow(doc: Doc, enabled: boolean): void {
-    const isNew = doc !== this.#doc
-    this.#doc = doc
     this.#enabled = enabled
-    if (isNew) {
-      this.#remember(doc)
-      this.#reconcile()
-    }
+    this.#remember(doc)
+    this.#reconcile()
     this.#changed()
   }
 
@@ -111,9 +103,7 @@ export class DocDraft {
     if (!this.#isInScope()) return
     if (patch.title !== undefined) this.#normalizedTitle = undefined
     const seen = over === undefined ? undefined : this.#known.findLast(({ content }) => content.trim() === over.trim())
-    const entry = this.#entry
-    const start = entry && (hasUnsavedEdits(entry) || !seen) ? entry : { ...entry, ...fromDoc(seen ?? this.#newest) }
-    setDocDraft(this.#key, { ...start, ...patch })
+    setDocDraft(this.#key, { ...currentDraft(this.#entry, seen ?? this.#newest), ...patch })
   }
 
   /** Saves now. */
@@ -127,7 +117,7 @@ export class DocDraft {
     try {
       // An unchanged title is not sent, or it would revert a rename by somebody else.
       const change = { baseRevision, content, ...(title !== sent.baseTitle && { title }) }
-      this.#receive(await api.updateDoc(this.#doc.id, change), sent)
+      this.#receive(await api.updateDoc(this.#docId, change), sent)
       isSaved = true
     } catch (error) {
       this.#fail(error)
@@ -142,13 +132,10 @@ export class DocDraft {
   /** Continues with the latest version, and keeps the edits as a backup. */
   reload = async (): Promise<void> => {
     try {
-      const doc = await api.getDoc(this.#doc.id)
+      const doc = await api.getDoc(this.#docId)
       if (!this.#isInScope()) return
-      const entry = this.#entry
-      // If the button was pressed twice, the first reload has already turned the edits into a backup.
-      const backup = entry && hasUnsavedEdits(entry) ? backupOf(entry) : entry?.backup
-      setDocDraft(this.#key, { ...fromDoc(doc), ...(backup && { backup }) })
       this.#keep(doc)
+      this.#write(startOver(this.#entry, doc))
       this.#setStatus('saved')
     } catch {
       if (this.#isInScope()) this.#setStatus('error')
@@ -161,31 +148,29 @@ export class DocDraft {
    */
   setAside = async (): Promise<void> => {
     if (this.#entry?.baseRevision === contentRevisionOf(this.#newest)) await this.retry()
-    const entry = this.#entry
-    if (!entry || !this.#isInScope() || !hasUnsavedEdits(entry)) return
-    setDocDraft(this.#key, { ...fromDoc(this.#newest), backup: backupOf(entry) })
+    // The page may have given up on the live session meanwhile.
+    if (this.#enabled || !this.#entry || !this.#isInScope()) return
+    this.#write(startOver(this.#entry, this.#newest))
     this.#setStatus('saved')
   }
 
   /**
-   * Continues with the text of a live session that couldn't connect. `baseRevision` is the last revision that the text
-   * includes. If it is unknown, saving the text could revert edits by others, so it only becomes a backup.
+   * Starts editing without a session. `carried` is the text of a session that couldn't connect, and `title` one that was
+   * typed before.
    */
-  carryOver = (content: string, baseRevision: number | undefined): void => {
+  startAlone = (carried: CarriedDocText | undefined, title: string | undefined): void => {
     if (!this.#isInScope()) return
-    if (baseRevision === undefined) keepDocBackup(this.#key, content, this.#newest)
-    else {
-      const { backup } = this.#entry ?? {}
-      setDocDraft(this.#key, { ...fromDoc(this.#newest), ...(backup && { backup }), content, baseRevision })
-    }
+    if (carried) this.#write(carryOver(this.#entry, this.#newest, carried))
+    // During live editing, events don't update the cached text.
+    else if (this.#newest.contentRevision !== undefined) refresh(this.#cache, this.#queryKey, { exact: true })
+    if (title !== undefined) this.change({ title })
   }
 
   dropBackup = (): void => {
     if (!this.#entry || !this.#isInScope()) return
     const entry = { ...this.#entry }
     delete entry.backup
-    if (hasUnsavedEdits(entry)) setDocDraft(this.#key, entry)
-    else removeDocDraft(this.#key)
+    this.#write(entry)
   }
 
   get #entry(): DocDraftEntry | undefined {
@@ -193,7 +178,11 @@ export class DocDraft {
   }
 
   get #newest(): Doc {
-    return this.#saved && this.#saved.revision > this.#doc.revision ? this.#saved : this.#doc
+    return this.#known.at(-1)!
+  }
+
+  get #queryKey() {
+    return docKeys.detail(this.#ws, this.#docId)
   }
 
   /** Whether the user and workspace are still those of this draft. Otherwise the draft must not be saved. */
@@ -202,13 +191,20 @@ export class DocDraft {
   }
 
   #remember(doc: Doc): void {
+    // The page passes on a response only when it renders, so it can still name the version before.
+    if (doc === this.#newest || doc.revision < this.#newest.revision) return
     this.#known.push(doc)
     if (this.#known.length > 10) this.#known.shift()
   }
 
   #keep(doc: Doc): void {
     this.#remember(doc)
-    writeEntry(this.#cache, docKeys.detail(this.#ws, doc.id), doc)
+    writeEntry(this.#cache, this.#queryKey, doc)
+  }
+
+  #write(entry: DocDraftEntry): void {
+    if (hasUnsavedEdits(entry) || entry.backup) setDocDraft(this.#key, entry)
+    else removeDocDraft(this.#key)
   }
 
   #receive(doc: Doc, sent: DocDraftEntry): void {
@@ -218,23 +214,9 @@ export class DocDraft {
       return
     }
     this.#keep(doc)
-    this.#saved = doc
-    const isTitleSame = entry.title === sent.title
-    if (isTitleSame && sent.title !== sent.baseTitle && doc.title !== sent.title)
-      this.#normalizedTitle = { typed: sent.title, saved: doc.title }
-    const isContentSame = entry.content === sent.content
-    const isMerged = doc.content !== sent.content
-    const next: DocDraftEntry = {
-      ...entry,
-      // The server has merged edits by others into this save, and the text was edited again meanwhile. The next save
-      // keeps the old base, so that it is merged as well. With the new base it would revert those edits.
-      ...(isMerged && !isContentSame ? {} : { baseContent: doc.content, baseRevision: doc.revision }),
-      baseTitle: doc.title,
-      title: isTitleSame ? doc.title : entry.title,
-      content: isContentSame ? doc.content : entry.content,
-    }
-    if (hasUnsavedEdits(next) || next.backup) setDocDraft(this.#key, next)
-    else removeDocDraft(this.#key)
+    const isTitleNormalized = sent.title !== sent.baseTitle && doc.title !== sent.title
+    if (isTitleNormalized && entry.title === sent.title) this.#normalizedTitle = { typed: sent.title, saved: doc.title }
+    this.#write(afterSave(entry, sent, doc))
     refresh(this.#cache, docKeys.all(this.#ws))
     this.#setStatus('saved')
   }
@@ -245,8 +227,7 @@ export class DocDraft {
       return
     }
     const isConflict = isDocRevisionConflict(error)
-    if (isConflict || isDocNotFound(error))
-      refresh(this.#cache, docKeys.detail(this.#ws, this.#doc.id), { exact: true })
+    if (isConflict || isDocNotFound(error)) refresh(this.#cache, this.#queryKey, { exact: true })
     this.#setStatus(isConflict ? 'conflict' : 'error')
   }
 
@@ -254,11 +235,10 @@ export class DocDraft {
   #reconcile(): void {
     const entry = this.#entry
     if (!entry || hasUnsavedEdits(entry) || this.#isSending) return
+    const doc = this.#newest
     // If the document has the same text as the backup, the backup is no longer needed.
-    const isBackupSaved = entry.backup?.content.trim() === this.#doc.content.trim()
-    if (!entry.backup || isBackupSaved) removeDocDraft(this.#key)
-    else if (entry.baseRevision !== contentRevisionOf(this.#doc))
-      setDocDraft(this.#key, { ...fromDoc(this.#doc), backup: entry.backup })
+    if (!entry.backup || entry.backup.content.trim() === doc.content.trim()) removeDocDraft(this.#key)
+    else if (entry.baseRevision !== contentRevisionOf(doc)) setDocDraft(this.#key, startOver(entry, doc))
   }
 
   #setStatus(status: DocDraftStatus): void {
@@ -278,9 +258,7 @@ export class DocDraft {
   }
 
   #buildView(): DocDraftView {
-    const held = this.#entry
-    const isCurrent = held && (hasUnsavedEdits(held) || held.baseRevision >= contentRevisionOf(this.#newest))
-    const entry = isCurrent ? held : { ...fromDoc(this.#newest), ...(held?.backup && { backup: held.backup }) }
+    const entry = currentDraft(this.#entry, this.#newest)
     const draft =
       entry.title === this.#normalizedTitle?.saved ? { ...entry, title: this.#normalizedTitle.typed } : entry
     return { draft, status: this.#status, dirty: hasUnsavedEdits(entry) }

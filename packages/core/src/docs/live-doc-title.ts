@@ -2,6 +2,7 @@ import type { QueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import type { Doc } from '../api/endpoints/docs.ts'
 import { writeEntry } from '../cache/entries.ts'
+import { registerPendingText } from '../drafts/pending-text.ts'
 import { UnsavedTextKeeper } from '../drafts/unsaved-text-keeper.ts'
 import { getRequestWorkspace, inWorkspace } from '../platform/workspace-identity.ts'
 import { docKeys } from './doc-data.ts'
@@ -43,6 +44,16 @@ export class LiveDocTitle {
   subscribe = (listener: () => void): (() => void) => {
     this.#listeners.add(listener)
     return () => void this.#listeners.delete(listener)
+  }
+
+  /** Call this when the page mounts, and the returned function when it unmounts. */
+  open = (): (() => void) => {
+    const unregister = registerPendingText(() => void this.send())
+    return () => {
+      unregister()
+      // If saving fails, the typed title stays stored for the next page that opens the document.
+      void this.send().then(() => this.#keeper.leave())
+    }
   }
 
   /** A title that is typed while the document still connects is saved once `enabled` is true. */
@@ -102,14 +113,6 @@ export class LiveDocTitle {
     } catch {
       if (attempt === this.#attempts) this.#show(true)
     }
-  }
-
-  /**
-   * Saves the title a last time. If that fails, the typed title stays stored for the next page that opens the document.
-   */
-  end = async (): Promise<void> => {
-    await this.send()
-    this.#keeper.leave()
   }
 
   get #isPending(): boolean {

@@ -1,5 +1,6 @@
 import { unsavedTextsOf, useUnsavedTextStore } from '../drafts/unsaved-text-store.ts'
-import { docDraftKey, hasUnsavedEdits, removeDocDraft, useDocDraftStore } from './doc-draft-store.ts'
+import { hasUnsavedEdits } from './doc-draft-entry.ts'
+import { docDraftKey, removeDocDraft, useDocDraftStore } from './doc-draft-store.ts'
 
 export interface UnsentDocText {
   title: string

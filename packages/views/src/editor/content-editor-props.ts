@@ -1,4 +1,5 @@
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
+import type { RefObject } from 'react'
 import type { SelectionAction } from './bubble-menu/editor-bubble-menu.tsx'
 import type { MentionItem, MentionMode } from './extensions/mention/mention-item.ts'
 import type { EditorCollaboration } from './extensions/options.ts'
@@ -49,6 +50,11 @@ export interface ContentEditorProps extends FixedProps {
   quickActionMenu?: QuickActionMenu
   showBubbleMenu?: boolean
   selectionAction?: SelectionAction
+  /**
+   * If the editor is removed while it has the focus, it stores its caret here. An editor that replaces it, with another
+   * `key`, then continues there.
+   */
+  caretRef?: RefObject<number | undefined>
   /** The issue to which the text belongs. */
   currentIssueId?: string
   showBlockHandles?: boolean

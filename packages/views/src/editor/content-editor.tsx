@@ -2,7 +2,16 @@ import { useIsPainted } from '@quorvel/core/lib/use-is-painted.ts'
 import { useWorkspaceSlug } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useQueryClient } from '@tanstack/react-query'
 import type { Editor } from '@tiptap/core'
-import { useEffect, useImperativeHandle, useRef, useState, type MouseEvent, type Ref, type RefObject } from 'react'
+import {
+  useEffect,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+  type MouseEvent,
+  type Ref,
+  type RefObject,
+} from 'react'
 import { useAppOrigin } from '../navigation/app-origin.ts'
 import { useOptionalNavigation } from '../navigation/navigation-context.tsx'
 import { openLink } from '../navigation/open-link.ts'
@@ -48,6 +57,8 @@ export function ContentEditor({ ref, ...props }: ContentEditorProps & { ref?: Re
   useImperativeHandle(ref, () => session, [session])
   useEffect(() => quickActions.show(quickActionMenu), [quickActions, quickActionMenu])
   useEffect(() => session.dress({ placeholder, ariaLabel, className }), [session, placeholder, ariaLabel, className])
+  // In a layout effect, because the text still has the focus then.
+  useLayoutEffect(() => () => session.leaveCaret(), [session])
   // Created after the first paint, so that editors don't delay the page.
   useEffect(() => {
     const options = editorOptions(host, { queryClient, uploadRef, quickActionMenu: quickActions.source })

@@ -4,9 +4,10 @@ import { leftTextsOf, type SharedTextState, useUnsavedTextStore } from '@quorvel
 import type { Awareness } from 'y-protocols/awareness'
 import { applyUpdate, Doc, encodeStateAsUpdate } from 'yjs'
 import { collaboratorsIn, type DocCollaborator } from './collaborators.ts'
-import { encodedUpdate, markdownOf, normalized, seedText, updateOf } from './edited-content.ts'
+import { encodedUpdate, markdownOf, seedText, updateOf } from './edited-content.ts'
 import { infoKey, requestTicket, type LiveTarget } from './live-info.ts'
 import { acquireSocket, releaseSocket } from './shared-sockets.ts'
+import { TextBase } from './text-base.ts'
 import { UnsentText } from './unsent-text.ts'
 
 const TICKET_MARGIN_MS = 30_000
@@ -39,15 +40,6 @@ export interface DocSessionStart extends LiveTarget {
   onReset: (session: DocSession) => void
 }
 
-/** A saved version of the text. */
-export interface SavedCopy {
-  content: string
-  /** The revision of the document. Undefined for descriptions of issues. */
-  revision?: number | undefined
-  /** The revision of `content`. It is older than `revision` after events, which don't include the text. */
-  contentRevision?: number | undefined
-}
-
 let lastSessionId = 0
 
 const ticketUsable = (ticket: DocCollabTicket | undefined): ticket is DocCollabTicket =>
@@ -61,6 +53,7 @@ export class DocSession {
   readonly provider: HocuspocusProvider & { awareness: Awareness }
   /** Whether the text was edited in this window. */
   edited = false
+  readonly base: TextBase
   readonly unsentText: UnsentText
   /** True if pages can no longer join the session. It ends when the last one leaves. */
   dropped = false
@@ -74,8 +67,6 @@ export class DocSession {
   #rejoins = 0
   #rejoinTimer: ReturnType<typeof setTimeout> | undefined
   #signature = ''
-  #announced: SavedCopy | undefined
-  #held: SavedCopy | undefined
 
   constructor(start: DocSessionStart) {
     this.#start = start
@@ -85,11 +76,12 @@ export class DocSession {
     const socket = acquireSocket(start.collabUrl)
     const connected = socket.status === WebSocketStatus.Connected
     this.#state = { ready, synced: false, connected, collaborators: [], reset: false, unsent: false }
+    this.base = new TextBase(() => seedText(start.seed?.state))
     this.unsentText = new UnsentText({
       docId: start.docId,
       kind: start.kind,
       read: () => markdownOf(this.ydoc),
-      readBase: () => this.heldCopy()?.content ?? seedText(start.seed?.state) ?? '',
+      readBase: () => this.base.text,
       readShared: () => this.#sharedState(),
       onKept: (unsent) => this.update({ unsent }),
     })
@@ -104,8 +96,7 @@ export class DocSession {
         this.update({ synced: true, ready: true })
       },
       onMessage: () => {
-        // Messages arrive in order, so the text includes every version that was announced before this message.
-        if (this.provider.synced) this.#held = this.#announced
+        if (this.provider.synced) this.base.received()
       },
       onUnsyncedChanges: ({ number }) => {
         if (number === 0) this.unsentText.drop()
@@ -175,20 +166,6 @@ export class DocSession {
       this.unsentText.keep()
       useUnsavedTextStore.getState().drop(key)
     }
-  }
-
-  /** Reports the latest known saved version. */
-  announce(copy: SavedCopy): void {
-    this.#announced = copy
-  }
-
-  /** Returns the last saved version that the text is known to include. */
-  heldCopy(latest: SavedCopy | undefined = this.#announced): SavedCopy | undefined {
-    if (this.#held) return this.#held
-    const seed = seedText(this.#start.seed?.state)
-    return latest && seed !== undefined && seed === normalized(latest.content)
-      ? { ...latest, revision: latest.contentRevision }
-      : undefined
   }
 
   get idle(): boolean {

@@ -7,6 +7,8 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { applyUpdate, Doc, encodeStateAsUpdate } from 'yjs'
 import { createDocumentCodec } from '../../editor/schema/create-document-codec.ts'
 import { collaboratorsIn, colorFor } from './collaborators.ts'
+import { type CarriedText, connectText, type TextConnection } from './connect-text.ts'
+import type { DocSession } from './doc-session.ts'
 import { acquireDocSession, findDocSession, releaseDocSession } from './doc-sessions.ts'
 import { editedContent } from './edited-content.ts'
 import { isLiveEditingOff, peekDocLive, prefetchDocLive } from './live-info.ts'
@@ -119,6 +121,75 @@ it('begins anew when the server has reset the text', () => {
   session.provider.configuration.onClose({ event: { code: 1000, reason: 'document-reset' } })
   expect([session.getState().reset, findDocSession(at())]).toEqual([true, undefined])
   releaseDocSession(session)
+})
+
+/** Opens a text as a page does. */
+function connect() {
+  const modes: TextConnection['mode'][] = []
+  const sessions: DocSession[] = []
+  const carried: (CarriedText | undefined)[] = []
+  const leave = connectText(at(), {
+    onSolo: (text) => carried.push(text),
+    onChange: (connection) => {
+      if (modes.at(-1) !== connection.mode) modes.push(connection.mode)
+      if (connection.mode === 'live' && sessions.at(-1) !== connection.session) sessions.push(connection.session)
+    },
+  })
+  return { modes, sessions, carried, leave }
+}
+
+const latestCopy = { content: 'Saved', revision: 3, contentRevision: 3 }
+it.each<[string, Partial<DocCollabTicket> | Error, string, typeof latestCopy, TextConnection['mode'][], object?]>([
+  ['the server has switched live editing off', { enabled: false }, '', latestCopy, ['solo']],
+  ['the server gives no ticket', new Error('away'), '', latestCopy, ['solo']],
+  ['it cannot connect', {}, '', latestCopy, ['live', 'solo']],
+  [
+    'it cannot connect while somebody writes',
+    {},
+    'Mine',
+    latestCopy,
+    ['live', 'solo'],
+    { content: 'Mine', base: latestCopy },
+  ],
+  [
+    'it cannot connect while somebody writes over an old text',
+    {},
+    'Mine',
+    { ...latestCopy, content: 'Theirs' },
+    ['live', 'solo'],
+    { content: 'Mine', base: undefined },
+  ],
+])('edits alone when %s', async (_case, ticket, typed, latest, modes, carried) => {
+  vi.mocked(api.createDocCollabTicket).mockImplementation(async () => {
+    if (ticket instanceof Error) throw ticket
+    return ticketOf(ticket)
+  })
+  const opened = connect()
+  await vi.advanceTimersByTimeAsync(1000)
+  for (const { base, ydoc } of opened.sessions) {
+    base.saved(latest)
+    if (typed) codec.applyJSON(ydoc, codec.parse(typed), 'typed')
+  }
+  await vi.advanceTimersByTimeAsync(8000)
+  expect([opened.modes, opened.carried]).toEqual([modes, [carried]])
+  expect(findDocSession(at())).toBeUndefined()
+  opened.leave()
+})
+
+it('joins the new text when the server has reset it, and nothing once the page has gone', async () => {
+  const { sessions, modes, leave } = connect()
+  await vi.advanceTimersByTimeAsync(0)
+  sessions[0]?.provider.configuration.onClose({ event: { code: 1000, reason: 'document-reset' } })
+  expect([sessions.length, modes]).toEqual([2, ['live']])
+  leave()
+  await vi.advanceTimersByTimeAsync(8000)
+  expect(modes).toEqual(['live'])
+
+  number += 1
+  const left = connect()
+  left.leave()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(left.modes).toEqual([])
 })
 
 it('lists everybody else once, by the window in which they write', () => {

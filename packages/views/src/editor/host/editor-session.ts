@@ -3,6 +3,7 @@ import type { UploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
 import { registerPendingText } from '@quorvel/core/drafts/pending-text.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { Editor, type Extensions } from '@tiptap/core'
+import type { Node } from '@tiptap/pm/model'
 import { NodeSelection, Selection } from '@tiptap/pm/state'
 import type { ContentEditorHandle, Point, UploadPlaceholder } from '../content-editor-handle.ts'
 import type { ContentEditorProps } from '../content-editor-props.ts'
@@ -43,6 +44,9 @@ export class EditorSession implements ContentEditorHandle {
   #lastValue: string | undefined
   #dress: Partial<Dress> = {}
   #unregister = () => {}
+  /** A hidden page gets a new editor when it is shown again. It goes on with this text, unless the host gives one. */
+  #textWhenHidden: Node | undefined
+  readonly #caretWhenHidden: { current: number | undefined } = { current: undefined }
 
   constructor(
     props: LiveRef<ContentEditorProps>,
@@ -58,7 +62,7 @@ export class EditorSession implements ContentEditorHandle {
   /** Creates the editor and renders it into `place`. */
   start(place: HTMLElement, extensions: Extensions): Editor {
     const { value, defaultValue = '', collaboration } = this.#props.current
-    const given = value ?? defaultValue
+    const given = value ?? (this.#textWhenHidden ? writeMarkdown(this.#textWhenHidden) : defaultValue)
     const editor: Editor = new Editor({
       element: null,
       ...EDITOR_OPTIONS,
@@ -91,7 +95,24 @@ export class EditorSession implements ContentEditorHandle {
     this.#unregister = registerPendingText(this.#reports.report)
     if (this.#wantsFocus) this.#focusAt(Selection.atEnd(editor.state.doc))
     this.#wantsFocus = false
+    this.#takeOverCaret()
     return editor
+  }
+
+  /** Stores the caret for the editor that replaces this one. */
+  leaveCaret(): void {
+    const { caretRef = this.#caretWhenHidden } = this.#props.current
+    if (this.#editor?.view.hasFocus()) caretRef.current = this.#editor.state.selection.head
+  }
+
+  #takeOverCaret(): void {
+    const { caretRef = this.#caretWhenHidden } = this.#props.current
+    const caret = caretRef.current
+    if (caret === undefined) return
+    caretRef.current = undefined
+    // Not if the person has gone on elsewhere.
+    if (document.activeElement !== document.body) return
+    this.#focusAt(this.#near(Math.min(caret, this.#editor!.state.doc.content.size)))
   }
 
   /** Changes attributes, classes and the placeholder. */
@@ -104,6 +125,7 @@ export class EditorSession implements ContentEditorHandle {
   end(): void {
     this.#unregister()
     this.#reports.end()
+    this.#textWhenHidden = this.#editor?.state.doc
     this.#editor?.destroy()
     this.#editor = undefined
   }

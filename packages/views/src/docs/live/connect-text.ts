@@ -1,0 +1,115 @@
+import type { DocCollabTicket } from '@quorvel/core/api/endpoints/collab-ticket.ts'
+import { holdLiveDoc } from '@quorvel/core/docs/live-docs.ts'
+import { flushSync } from 'react-dom'
+import type { DocSession, DocSessionState } from './doc-session.ts'
+import { acquireDocSession, findDocSession, releaseDocSession } from './doc-sessions.ts'
+import { editedContent } from './edited-content.ts'
+import { isLiveEditingOff, peekDocLive, prefetchDocLive, type LiveTarget } from './live-info.ts'
+import type { SavedCopy } from './text-base.ts'
+
+const CONNECTING_NOTICE_MS = 3000
+const CONNECT_TIMEOUT_MS = 8000
+
+/** How a page edits its text: not yet known, live with others, or alone. Alone, the page saves it by requests. */
+export type TextConnection =
+  | { mode: 'checking' }
+  /** `slow` is true if connecting takes so long that a notice must be shown. */
+  | ({ mode: 'live'; session: DocSession; slow: boolean } & DocSessionState)
+  | { mode: 'solo' }
+
+/** Text that was typed into a live session that couldn't connect. */
+export interface CarriedText {
+  content: string
+  /** The last saved version that `content` includes, if known. */
+  base: SavedCopy | undefined
+}
+
+interface TextPage {
+  onChange: (connection: TextConnection) => void
+  /** Called right before the mode becomes "solo", so that the page's own editor starts with the text. */
+  onSolo: (carried?: CarriedText) => void
+}
+
+/** Connects a page with the live session of its text. Returns a function to disconnect it. */
+export function connectText(target: LiveTarget, page: TextPage): () => void {
+  let leave = () => {}
+
+  function check(): void {
+    let isCurrent = true
+    leave = () => void (isCurrent = false)
+    const receive = (ticket?: DocCollabTicket) => {
+      if (!isCurrent) return
+      if (ticket?.enabled) join(ticket.document)
+      else editAlone()
+    }
+    prefetchDocLive(target).then(receive, () => receive())
+  }
+
+  function join(document: string): void {
+    const session = acquireDocSession(target, document)
+    const letGo = target.kind === 'issue' ? undefined : holdLiveDoc(target.docId)
+    let isSynced: boolean | undefined
+    let slow = false
+    let discard = false
+    let stopWaiting = () => {}
+
+    const wait = () => {
+      const notice = setTimeout(() => {
+        slow = true
+        follow()
+      }, CONNECTING_NOTICE_MS)
+      const end = setTimeout(giveUp, CONNECT_TIMEOUT_MS)
+      return () => {
+        slow = false
+        clearTimeout(notice)
+        clearTimeout(end)
+      }
+    }
+    const giveUp = () => {
+      const { base, unsentText } = session
+      const content = editedContent(session, base.latest?.content ?? '')
+      if (content !== undefined) unsentText.drop()
+      discard = true
+      editAlone(content === undefined ? undefined : { content, base: base.included })
+    }
+    const follow = () => {
+      const state = session.getState()
+      if (state.reset) {
+        leave()
+        join(document)
+        return
+      }
+      if (state.synced !== isSynced) {
+        isSynced = state.synced
+        stopWaiting()
+        if (isSynced) void session.mergeLeftEdits()
+        else stopWaiting = wait()
+      }
+      page.onChange({ mode: 'live', session, slow, ...state })
+    }
+    const unsubscribe = session.subscribe(follow)
+    leave = () => {
+      stopWaiting()
+      unsubscribe()
+      letGo?.()
+      releaseDocSession(session, { discard })
+    }
+    follow()
+  }
+
+  function editAlone(carried?: CarriedText): void {
+    leave()
+    leave = () => {}
+    // Rendered immediately, so that no letter is typed into the old editor any more.
+    flushSync(() => {
+      page.onSolo(carried)
+      page.onChange({ mode: 'solo' })
+    })
+  }
+
+  const known = findDocSession(target)?.provider.configuration.name ?? peekDocLive(target)?.document
+  if (isLiveEditingOff(target.collabUrl, target.kind)) page.onSolo()
+  else if (known) join(known)
+  else check()
+  return () => leave()
+}

@@ -1,0 +1,73 @@
+import '@quorvel/ui/styles.css'
+import type { DocCollabTicket } from '@quorvel/core/api/endpoints/collab-ticket.ts'
+import type { Doc, DocUpdate } from '@quorvel/core/api/endpoints/docs.ts'
+import { useDocDraftStore } from '@quorvel/core/docs/doc-draft-store.ts'
+import { useUnsavedTextStore } from '@quorvel/core/drafts/unsaved-text-store.ts'
+import { withoutClient, WSContext } from '@quorvel/core/realtime/ws-context.ts'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { encodeStateAsUpdate } from 'yjs'
+import { createDocumentCodec } from '../../editor/schema/create-document-codec.ts'
+import { show } from '../../issues/pickers/pickers.test-support.tsx'
+import { encodedUpdate } from '../live/edited-content.ts'
+import { DocPageContent } from './doc-page-content.tsx'
+
+const text = page.getByRole('textbox', { name: 'Text', exact: true })
+const title = page.getByRole('textbox', { name: 'Title' })
+
+let number = 0
+let doc: Doc
+/** Opens a new document. Nothing answers at the address for live editing. */
+async function open(ticket: () => Promise<Partial<DocCollabTicket>>) {
+  number += 1
+  doc = { id: `d${number}`, title: 'Plan', content: 'Monday', revision: 1 } as Doc
+  const server = {
+    getDoc: async () => doc,
+    listDocTree: async () => ({ docs: [], folders: [] }),
+    listDocComments: async () => [],
+    listDocTaskRuns: async () => [],
+    createDocCollabTicket: ticket,
+    updateDoc: async (_id: string, { baseRevision, ...fields }: DocUpdate) => {
+      expect(baseRevision).toBe(doc.revision)
+      doc = { ...doc, ...fields, revision: doc.revision + 1 }
+      return doc
+    },
+  }
+  return show(
+    <WSContext value={{ collabUrl: `ws://127.0.0.1:9/${number}`, ...withoutClient }}>
+      <DocPageContent docId={doc.id} />
+    </WSContext>,
+    { server },
+  )
+}
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true }))
+afterEach(() => {
+  vi.useRealTimers()
+  useDocDraftStore.setState({ entries: {} })
+  useUnsavedTextStore.setState({ texts: {} })
+})
+
+it('goes on at the caret when live editing cannot connect while somebody writes', async () => {
+  const state = encodedUpdate(encodeStateAsUpdate(createDocumentCodec().createYDoc('Monday')))
+  const expiresAt = new Date(Date.now() + 300_000).toISOString()
+  await open(async () => ({ enabled: true, token: 't', document: 'd', expiresAt, state }))
+  await text.getByText('Monday').click()
+  await userEvent.keyboard('{End}, noon{ArrowLeft}{ArrowLeft}')
+  vi.advanceTimersByTime(8000)
+  await userEvent.keyboard('--')
+  vi.advanceTimersByTime(2000)
+  await expect.poll(() => doc.content).toBe('Monday, no--on')
+})
+
+it('goes on at the caret in the title when it turns out that the document is edited alone', async () => {
+  let answer = (_ticket: Partial<DocCollabTicket>) => {}
+  await open(() => new Promise((resolve) => (answer = resolve)))
+  await title.click()
+  await userEvent.keyboard('{Home}My ')
+  answer({ enabled: false })
+  await expect.element(text).toBeInTheDocument()
+  await userEvent.keyboard('new ')
+  vi.advanceTimersByTime(2000)
+  await expect.poll(() => doc.title).toBe('My new Plan')
+})
