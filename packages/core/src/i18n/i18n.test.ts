@@ -36,6 +36,7 @@ it.each([
       getUserChoice: () => choice,
       getSystemPreferences: () => [],
       persist: (locale: string) => void (choice = keeps ? locale : null),
+      reload: () => {},
     }
     expect(adoptUserLocale(wanted, 'en', adapter)).toBe(reloads)
   },

@@ -7,6 +7,8 @@ export interface LocaleAdapter {
   /** The languages that the system prefers, most preferred first. */
   getSystemPreferences(): string[]
   persist(locale: Locale): void
+  /** Shows the window in the stored language, unless that would discard text that somebody is writing. */
+  reload(): void
 }
 
 const LocaleAdapterContext = createContext<LocaleAdapter | null>(null)

@@ -23,7 +23,7 @@ export function UserLocaleSync(): null {
   const spoken = useT().i18n.language
 
   useEffect(() => {
-    if (adapter && adoptUserLocale(language, spoken, adapter)) window.location.reload()
+    if (adapter && adoptUserLocale(language, spoken, adapter)) adapter.reload()
   }, [adapter, language, spoken])
   return null
 }

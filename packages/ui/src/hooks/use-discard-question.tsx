@@ -4,7 +4,14 @@ import { createContext, use, useCallback, useEffect, useRef, useState, type Reac
 import { DiscardQuestion } from '../components/discard-question.tsx'
 import { returnToText, textInUse, type FocusOrigin } from '../lib/focus-origin.ts'
 import { giveRef } from '../lib/give-ref.ts'
-import { hasTypedText, isOneLineEdit, losesText, registerText } from '../lib/typed-text.ts'
+import {
+  changedFormFieldsIn,
+  forgetTypedText,
+  hasTypedText,
+  isOneLineEdit,
+  losesText,
+  registerText,
+} from '../lib/typed-text.ts'
 import type { OpenChangeDetails } from './use-context-menu-owner.tsx'
 
 export interface UnsavedTextProps {
@@ -25,47 +32,13 @@ const GuardedPopupContext = createContext<GuardedPopup | undefined>(undefined)
 /** The ways to close a popup by mistake. The buttons of its form close it without a question. */
 const accidents = ['escape-key', 'outside-press', 'focus-out', 'close-press', 'trigger-press']
 
-/** For the root of a dialog or popover, which asks before it discards typed text. Wrap `guard` around its content. */
-export function useDiscardQuestion<Details extends OpenChangeDetails>(
-  onOpenChange: ((open: boolean, details: Details) => void) | undefined,
-  isChanged: boolean | undefined,
-) {
-  const popup = useRef<HTMLElement>(null)
-  const actionsRef = useRef<{ close: () => void; unmount: () => void }>(null)
+/** The question, for whatever contains text. `ask` shows it, and `discard` runs before its `proceed`. */
+function useQuestion(discard: () => void) {
   const [pending, setPending] = useState<{ isOpen: boolean; text: FocusOrigin | undefined; proceed?: () => void }>()
-  const latestIsChanged = useLatest(isChanged)
-  /** What the popup's form has reported with `useIsChanged`. */
-  const reported = useRef<boolean>(undefined)
-  const report = useCallback((next: boolean | undefined) => void (reported.current = next), [])
-  const isChangedNow = useCallback(
-    () => popup.current !== null && (latestIsChanged.current ?? reported.current ?? hasTypedText(popup.current)),
-    [latestIsChanged],
+  const ask = useCallback(
+    (proceed?: () => void, text = textInUse()) => setPending({ isOpen: true, text, ...(proceed && { proceed }) }),
+    [],
   )
-  const attach = useCallback(
-    (element: HTMLElement) => {
-      popup.current = element
-      const ask = (proceed: () => void) => setPending({ isOpen: true, text: textInUse(), proceed })
-      const unregister = registerText({ element, isChanged: isChangedNow, ask })
-      return () => {
-        popup.current = null
-        unregister()
-      }
-    },
-    [isChangedNow],
-  )
-  const change = (open: boolean, details: Details) => {
-    const cancelsEdit = details.reason === 'escape-key' && popup.current !== null && isOneLineEdit(popup.current)
-    if (!open && accidents.includes(details.reason) && !cancelsEdit) {
-      const text = textInUse()
-      leaveFocusedField()
-      if (popup.current && losesText({ element: popup.current, isChanged: isChangedNow })) {
-        details.cancel()
-        setPending({ isOpen: true, text })
-        return
-      }
-    }
-    onOpenChange?.(open, details)
-  }
   const close = () => setPending((last) => last && { ...last, isOpen: false })
   const question = pending && (
     <DiscardQuestion
@@ -74,11 +47,82 @@ export function useDiscardQuestion<Details extends OpenChangeDetails>(
       onKeep={close}
       onDiscard={() => {
         close()
-        actionsRef.current?.close()
+        discard()
         pending.proceed?.()
       }}
     />
   )
+  return { ask, question }
+}
+
+/** Asks before a page's forms are discarded. Make `attach` the ref of an element around the page, and render `question` in it. */
+export function usePageQuestion() {
+  const page = useRef<HTMLDivElement>(null)
+  const { ask, question } = useQuestion(() => page.current && forgetTypedText(page.current))
+  const attach = useCallback(
+    (element: HTMLDivElement) => {
+      page.current = element
+      return registerText({
+        element,
+        isChanged: () => changedFormFieldsIn(element).length > 0,
+        ask(proceed) {
+          const field = changedFormFieldsIn(element).at(-1)
+          ask(proceed, textInUse() ?? (field instanceof HTMLElement ? { element: field } : undefined))
+        },
+      })
+    },
+    [ask],
+  )
+  return { attach, question }
+}
+
+/** For the root of a dialog or popover, which asks before it discards typed text. Wrap `guard` around its content. */
+export function useDiscardQuestion<Details extends OpenChangeDetails>(
+  onOpenChange: ((open: boolean, details: Details) => void) | undefined,
+  isChanged: boolean | undefined,
+) {
+  const popup = useRef<HTMLElement>(null)
+  const actionsRef = useRef<{ close: () => void; unmount: () => void }>(null)
+  const latestIsChanged = useLatest(isChanged)
+  /** What the popup's form has reported with `useIsChanged`. */
+  const reported = useRef<boolean>(undefined)
+  const report = useCallback((next: boolean | undefined) => void (reported.current = next), [])
+  /** A closing popup still has its text. */
+  const isDiscarded = useRef(false)
+  const { ask, question } = useQuestion(() => {
+    isDiscarded.current = true
+    actionsRef.current?.close()
+  })
+  const isChangedNow = useCallback(() => {
+    const element = popup.current
+    if (!element || isDiscarded.current || element.hasAttribute('data-closed')) return false
+    return latestIsChanged.current ?? reported.current ?? hasTypedText(element)
+  }, [latestIsChanged])
+  const attach = useCallback(
+    (element: HTMLElement) => {
+      popup.current = element
+      isDiscarded.current = false
+      const unregister = registerText({ element, isChanged: isChangedNow, ask })
+      return () => {
+        popup.current = null
+        unregister()
+      }
+    },
+    [ask, isChangedNow],
+  )
+  const change = (open: boolean, details: Details) => {
+    const cancelsEdit = details.reason === 'escape-key' && popup.current !== null && isOneLineEdit(popup.current)
+    if (!open && accidents.includes(details.reason) && !cancelsEdit) {
+      const text = textInUse()
+      leaveFocusedField()
+      if (popup.current && losesText({ element: popup.current, isChanged: isChangedNow })) {
+        details.cancel()
+        ask(undefined, text)
+        return
+      }
+    }
+    onOpenChange?.(open, details)
+  }
   const guard = (children: ReactNode) => (
     <GuardedPopupContext value={{ attach, question, report }}>{children}</GuardedPopupContext>
   )

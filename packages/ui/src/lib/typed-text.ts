@@ -32,15 +32,26 @@ if (typeof window !== 'undefined')
 const fieldsIn = (element: Element) =>
   [...element.querySelectorAll(fields)].filter((field) => !field.closest('[data-keeps-text]'))
 
-/** Whether an element contains text that somebody has typed and that would be lost with it. */
-export const hasTypedText = (element: Element): boolean =>
-  fieldsIn(element).some((field) => {
+const changedFieldsIn = (element: Element) =>
+  fieldsIn(element).filter((field) => {
     const held = first.get(field)
     return held?.isTouched === true && held.text !== textOf(field)
   })
 
-/** Like `hasTypedText`, for a page. Its fields outside of forms save their text by themselves or keep it as a draft. */
-export const hasTypedForm = (page: Element): boolean => [...page.querySelectorAll('form')].some(hasTypedText)
+/** Whether an element contains text that somebody has typed and that would be lost with it. */
+export const hasTypedText = (element: Element): boolean => changedFieldsIn(element).length > 0
+
+/**
+ * The fields of a page whose text would be lost with it. Fields outside of forms save their text by themselves or keep it
+ * as a draft.
+ */
+export const changedFormFieldsIn = (page: Element): Element[] =>
+  [...page.querySelectorAll('form')].flatMap(changedFieldsIn)
+
+/** Forgets what was typed in an element, because the person has discarded it. */
+export function forgetTypedText(element: Element): void {
+  for (const field of fieldsIn(element)) first.delete(field)
+}
 
 /** Whether a form in the element is being saved. */
 const isSaving = (element: Element): boolean => element.querySelector('[data-loading]') !== null
@@ -57,7 +68,7 @@ interface TextOwner {
   /** Whether a tab in the background has the text. Closing the open page doesn't lose it. */
   isInBackground?: boolean
   isChanged: () => boolean
-  /** Asks whether to discard the changes, and calls `proceed` if so. */
+  /** Asks whether to discard the changes. If so, calls `proceed`, and `isChanged` returns false from then on. */
   ask: (proceed: () => void) => void
 }
 const owners = new Set<TextOwner>()
@@ -67,23 +78,25 @@ export function registerText(owner: TextOwner): () => void {
   return () => void owners.delete(owner)
 }
 
-/** Whether the open page or one of its popups has text that isn't saved yet. */
-export const hasUnsavedText = (): boolean =>
-  [...owners].some(({ isInBackground, isChanged }) => !isInBackground && isChanged())
+/** The open page with its popups or, with "window", also the pages in the background. */
+type Scope = 'page' | 'window'
+const isWithin = (scope: Scope, { isInBackground }: TextOwner) => scope === 'window' || !isInBackground
+
+/** Whether there is text that isn't saved yet. */
+export const hasUnsavedText = (scope: Scope = 'page'): boolean =>
+  [...owners].some((owner) => isWithin(scope, owner) && owner.isChanged())
 
 /** Whether closing would lose text. Text that is being saved isn't lost. */
 export const losesText = ({ element, isChanged }: Pick<TextOwner, 'element' | 'isChanged'>): boolean =>
-  !(element && isSaving(element)) && isChanged()
+  isChanged() && !(element && isSaving(element))
 
 /**
- * Asks before something closes the open page or, with "window", all of them. Returns false if there is no unsaved text.
- * Otherwise `proceed` runs if the person wants to discard it all.
+ * Call it before something closes the page or window. Returns false if that loses no text. Otherwise it asks, and
+ * `proceed` runs if the person wants to discard it all.
  */
-export function askBeforeDiscarding(proceed: () => void, scope: 'page' | 'window' = 'page'): boolean {
-  const owner = [...owners].findLast((each) => (scope === 'window' || !each.isInBackground) && losesText(each))
+export function askBeforeDiscarding(proceed: () => void, scope: Scope = 'page'): boolean {
+  const owner = [...owners].findLast((each) => isWithin(scope, each) && losesText(each))
   owner?.ask(() => {
-    // A closing popup still has its text.
-    if (!owner.isInBackground) owners.delete(owner)
     if (!askBeforeDiscarding(proceed, scope)) proceed()
   })
   return owner !== undefined

@@ -1,15 +1,18 @@
 import { bucketDiagnosticPath } from '@quorvel/core/diagnostics/diagnostic-route.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { usePageQuestion } from '@quorvel/ui/hooks/use-discard-question.tsx'
+import { askBeforeDiscarding } from '@quorvel/ui/lib/typed-text.ts'
 import type { NavigationAdapter } from '@quorvel/views/navigation/navigation-adapter.ts'
 import { listenForShortcuts } from '@quorvel/views/frame/global-shortcuts/listen-for-shortcuts.ts'
 import { useModalStore } from '@quorvel/views/modals/modal-store.ts'
 import { NavigationProvider, PageNavigation } from '@quorvel/views/navigation/navigation-context.tsx'
-import { useEffect, useMemo, useState, type ReactNode } from 'react'
+import { useCallback, useEffect, useMemo, useState, type ReactNode } from 'react'
 import { createPath, useLocation, useNavigate } from 'react-router'
 import { parseIssueWindowPath } from '../../shared/issue-window.ts'
 import { useContentLinkHandler } from '../bridges/internal-links.ts'
 import { reportRoute } from '../diagnostics/route-reporter.ts'
 import { startingRuntimeConfig } from '../root/use-runtime-config.ts'
+import { isWithinPage } from '../tabs/store/tab-url-identity.ts'
 import { openInBrowser } from './open-in-browser.ts'
 
 const isDialogOpen = () => useModalStore.getState().modal !== null
@@ -22,17 +25,23 @@ export function IssueWindowNavigationProvider({ children }: { children: ReactNod
   const location = useLocation()
   const [config] = useState(startingRuntimeConfig)
   const { pathname, search, hash } = location
+  const { attach, question } = usePageQuestion()
+  const goBack = useCallback(() => {
+    const go = () => void navigate(-1)
+    if (!askBeforeDiscarding(go)) go()
+  }, [navigate])
 
   const adapter = useMemo<NavigationAdapter>(() => {
     const goTo = (path: string, replace: boolean) => {
       const issue = parseIssueWindowPath(path)
-      if (issue) void navigate(issue.path, { replace })
-      else openInBrowser(path, config)
+      const go = () => void (issue && navigate(issue.path, { replace }))
+      if (!issue) openInBrowser(path, config)
+      else if (replace || isWithinPage(pathname + search, issue.path) || !askBeforeDiscarding(go)) go()
     }
     return {
       push: (path) => goTo(path, false),
       replace: (path) => goTo(path, true),
-      back: () => void navigate(-1),
+      back: goBack,
       pathname,
       searchParams: new URLSearchParams(search),
       hash,
@@ -40,13 +49,10 @@ export function IssueWindowNavigationProvider({ children }: { children: ReactNod
         void window.desktopAPI?.openIssueWindow({ path, title: title?.trim() || defaultTitle }),
       getShareableUrl: (path) => (config.ok ? config.config.appUrl + path : path),
     }
-  }, [navigate, config, defaultTitle, pathname, search, hash])
+  }, [navigate, goBack, config, defaultTitle, pathname, search, hash])
 
   // The window has no toolbar, so the shortcut is the only way back after following a link.
-  useEffect(
-    () => listenForShortcuts({ runners: () => ({ goBack: () => void navigate(-1) }), isDialogOpen }),
-    [navigate],
-  )
+  useEffect(() => listenForShortcuts({ runners: () => ({ goBack }), isDialogOpen }), [goBack])
   useContentLinkHandler(({ path, disposition = 'push' }) => {
     const issue = parseIssueWindowPath(path)
     if (issue && disposition !== 'push')
@@ -59,7 +65,12 @@ export function IssueWindowNavigationProvider({ children }: { children: ReactNod
 
   return (
     <NavigationProvider value={adapter}>
-      <PageNavigation pathname={pathname}>{children}</PageNavigation>
+      <PageNavigation pathname={pathname}>
+        <div ref={attach} className="contents">
+          {children}
+          {question}
+        </div>
+      </PageNavigation>
     </NavigationProvider>
   )
 }

@@ -1,6 +1,7 @@
 import { match } from '@formatjs/intl-localematcher'
 import { SUPPORTED_LOCALES, type Locale } from '@quorvel/core/i18n/languages.ts'
 import type { LocaleAdapter } from '@quorvel/core/i18n/locale-adapter.ts'
+import { hasUnsavedText } from '@quorvel/ui/lib/typed-text.ts'
 
 const LOCALE_KEY = 'quorvel-locale'
 
@@ -22,6 +23,9 @@ export const createDesktopLocaleAdapter = (systemLocale: string): LocaleAdapter 
     } catch {
       // The choice applies until the window is reloaded.
     }
+  },
+  reload() {
+    if (!hasUnsavedText('window')) window.location.reload()
   },
 })
 

@@ -7,6 +7,7 @@ const adapter = (choice: string | null, ...system: string[]) => ({
   getUserChoice: () => choice,
   getSystemPreferences: () => system,
   persist: () => {},
+  reload: () => {},
 })
 
 it('starts in the language that was chosen, else in the best one for the system', () => {

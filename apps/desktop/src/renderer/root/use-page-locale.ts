@@ -32,7 +32,7 @@ export function usePageLocale(locale: Locale, adapter: LocaleAdapter): void {
         adapter.persist(next)
         // The system language is passed to a page only when its window is created, so a reload helps only if the new
         // one was stored.
-        if (adapter.getUserChoice() === next) window.location.reload()
+        if (adapter.getUserChoice() === next) adapter.reload()
       }),
     [adapter, locale],
   )

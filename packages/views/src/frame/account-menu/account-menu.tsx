@@ -2,7 +2,6 @@ import { useColorThemes } from '@quorvel/core/appearance/active-theme.ts'
 import { useThemeLabel } from '@quorvel/core/appearance/use-theme-label.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { useLogout } from '@quorvel/core/auth/use-logout.ts'
-import type { Locale } from '@quorvel/core/i18n/languages.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -177,9 +176,9 @@ function LanguageMenu() {
         />
       </DropdownMenuSubTrigger>
       <DropdownMenuSubContent className="w-44">
-        <DropdownMenuRadioGroup value={currentLocale} onValueChange={(next: Locale) => void changeLanguage(next)}>
+        <DropdownMenuRadioGroup value={currentLocale} onValueChange={changeLanguage}>
           {options.map(({ value, label }) => (
-            <DropdownMenuRadioItem key={value} value={value} lang={value}>
+            <DropdownMenuRadioItem key={value} value={value} lang={value} closeOnClick>
               {label}
             </DropdownMenuRadioItem>
           ))}

@@ -61,12 +61,7 @@ function LanguageRow() {
   const label = t(($) => $.preferences.language.title)
   return (
     <SettingsRow anchor="language" label={label} size="select">
-      <SettingsSelect
-        label={label}
-        items={options}
-        value={currentLocale}
-        onChange={(locale) => void changeLanguage(locale)}
-      />
+      <SettingsSelect label={label} items={options} value={currentLocale} onChange={changeLanguage} />
     </SettingsRow>
   )
 }

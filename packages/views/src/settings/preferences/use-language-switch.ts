@@ -3,6 +3,7 @@ import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { isSupportedLocale, SUPPORTED_LOCALES, type Locale } from '@quorvel/core/i18n/languages.ts'
 import { useLocaleAdapter } from '@quorvel/core/i18n/locale-adapter.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
+import { askBeforeDiscarding } from '@quorvel/ui/lib/typed-text.ts'
 import { toast } from 'sonner'
 
 /** How long to show the error message before the page reloads, if the language couldn't be saved in the account. */
@@ -26,9 +27,7 @@ export function useLanguageSwitch() {
     ru: t(($) => $.preferences.language.russian),
   }
 
-  /** Saves the language and reloads the page, so that it applies everywhere. */
-  const changeLanguage = async (next: Locale): Promise<void> => {
-    if (next === currentLocale) return
+  const switchTo = async (next: Locale): Promise<void> => {
     adapter?.persist(next)
     try {
       if (isSignedIn) await api.updateMe({ language: next })
@@ -37,6 +36,11 @@ export function useLanguageSwitch() {
       toast.warning(t(($) => $.preferences.language.sync_failed))
       setTimeout(() => window.location.reload(), RELOAD_DELAY_MS)
     }
+  }
+  /** Saves the language and reloads the page, so that it applies everywhere. Asks first if that discards text. */
+  const changeLanguage = (next: Locale): void => {
+    const change = () => void switchTo(next)
+    if (next !== currentLocale && !askBeforeDiscarding(change, 'window')) change()
   }
   return { options: SUPPORTED_LOCALES.map((value) => ({ value, label: names[value] })), currentLocale, changeLanguage }
 }

@@ -1,8 +1,9 @@
 import { registerText } from '@quorvel/ui/lib/typed-text.ts'
 import { createMemoryRouter } from 'react-router'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { getActiveTab, useTabStore } from '../store/tab-store.ts'
 import { closeTabs, useKeptPages } from './kept-pages.ts'
+import { tabNavigation } from './navigation-adapter.ts'
 import { startTabCoordinator } from './tab-coordinator.ts'
 
 const tabs = () => useTabStore.getState()
@@ -22,7 +23,13 @@ beforeEach(() => {
     const url = shown()
     return registerText({
       isChanged: () => written.includes(url),
-      ask: (discard) => void asked.push({ url, discard }),
+      ask: (proceed) => {
+        const discard = () => {
+          written = written.filter((each) => each !== url)
+          proceed()
+        }
+        asked.push({ url, discard })
+      },
     })
   }
   let hide = show()
@@ -30,7 +37,8 @@ beforeEach(() => {
     startTabCoordinator(createMemoryRouter([{ path: '*' }])),
     // Each page registers its own text.
     useTabStore.subscribe((state, before) => {
-      if (getActiveTab(state)?.id === getActiveTab(before)?.id) return
+      const [now, last] = [getActiveTab(state), getActiveTab(before)]
+      if (now?.id === last?.id && now?.url === last?.url) return
       hide()
       hide = show()
     }),
@@ -67,4 +75,37 @@ it('asks about the first of six, and goes on to the wanted tab', async () => {
   asked[0]!.discard()
   expect(shown()).toBe('/w/inbox')
   expect(kept()).toHaveLength(5)
+})
+
+describe('a move within a tab', () => {
+  const { push, replace, back, forward } = tabNavigation
+  beforeEach(() => {
+    for (const page of ['docs', 'settings?tab=tokens', 'skills']) push(`/w/${page}`)
+    back()
+  })
+
+  it.each([
+    { way: 'a link', go: () => push('/w/inbox'), to: '/w/inbox' },
+    { way: 'another tab of the settings', go: () => push('/w/settings?tab=labels'), to: '/w/settings?tab=labels' },
+    { way: 'Back', go: back, to: '/w/docs' },
+    { way: 'Forward', go: forward, to: '/w/skills' },
+    { way: 'the history', go: () => tabs().goToHistoryIndex(0), to: '/w/issues' },
+  ])('by $way asks before it discards text', ({ go, to }) => {
+    written.push(shown())
+    const before = getActiveTab(tabs())
+    go()
+    expect(getActiveTab(tabs())).toBe(before)
+    go()
+    asked.at(-1)!.discard()
+    expect(shown()).toBe(to)
+  })
+
+  it('is free where nothing is discarded', () => {
+    written.push(shown())
+    push('/w/settings?tab=tokens&section=new#name')
+    written.push(shown())
+    replace('/w/settings?tab=members')
+    expect(asked).toEqual([])
+    expect(shown()).toBe('/w/settings?tab=members')
+  })
 })

@@ -4,6 +4,7 @@ import { searchParamsOfSuffix, splitTabUrl } from '@quorvel/core/paths/tab-url.t
 import { workspaceSlugForPath } from '@quorvel/core/paths/workspace-slug-for-path.ts'
 import { pageKey, type NavigationAdapter } from '@quorvel/views/navigation/navigation-adapter.ts'
 import { askBeforeDiscarding } from '@quorvel/ui/lib/typed-text.ts'
+import { flushSync } from 'react-dom'
 import { parseIssueWindowPath } from '../../../shared/issue-window.ts'
 import { getActiveTab, useTabStore } from '../store/tab-store.ts'
 import { canonicalResourceKey, resourceKeyForUrl } from '../store/tab-url-identity.ts'
@@ -62,7 +63,10 @@ export function showPath(path: string, { exact = namesPlace(path) }: ShowPathOpt
   const show = () => {
     if (slug === tabs.activeWorkspaceSlug) tabs.openTab(path, '', { activate: true })
     else tabs.switchWorkspace(slug, path)
-    if (exact) tabs.navigateActiveSession(path)
+    if (!exact || getActiveTab(useTabStore.getState())?.url === path) return
+    // The tab's own page must be there, because the move may ask about its text.
+    flushSync(() => {})
+    tabs.navigateActiveSession(path)
   }
   useWindowOverlayStore.getState().close()
   // Only pages of the open workspace stay in the background.

@@ -1,7 +1,6 @@
 import { preloadLazyComponents } from '@quorvel/core/lib/lazy-component.tsx'
-import { DiscardQuestion } from '@quorvel/ui/components/discard-question.tsx'
+import { usePageQuestion } from '@quorvel/ui/hooks/use-discard-question.tsx'
 import { returnToText, textInUse, type FocusOrigin } from '@quorvel/ui/lib/focus-origin.ts'
-import { hasTypedForm, registerText } from '@quorvel/ui/lib/typed-text.ts'
 import { ScrollRestorationProvider } from '@quorvel/views/platform/scroll-restoration.tsx'
 import { Activity, useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { RouterProvider } from 'react-router'
@@ -71,37 +70,28 @@ export function TabHost({ tabId }: { tabId: string }) {
   const adapter = useMemo(() => createScrollRestorationAdapter(tabId), [tabId])
   const isReady = useIsScreenLoaded()
   const [router] = useState(() => routerOf(tabId))
-  /** What closes the page once the person discards its text. */
-  const [asked, setAsked] = useState<() => void>()
+  const { attach, question } = usePageQuestion()
   const text = useRef<FocusOrigin>(undefined)
-  const ref = useCallback((element: HTMLDivElement) => {
-    setActiveHost(element)
-    // A page that is shown again goes on in the text that had the focus, unless a dialog of the window has it.
-    if (text.current && !hasVisibleFocus()) returnToText(text.current)
-    const unregister = registerText({
-      element,
-      isChanged: () => hasTypedForm(element),
-      ask: (proceed) => setAsked(() => proceed),
-    })
-    return () => {
-      text.current = textInUse()
-      setActiveHost(null)
-      unregister()
-    }
-  }, [])
+  const ref = useCallback(
+    (element: HTMLDivElement) => {
+      setActiveHost(element)
+      // A page that is shown again goes on in the text that had the focus, unless a dialog of the window has it.
+      if (text.current && !hasVisibleFocus()) returnToText(text.current)
+      const detach = attach(element)
+      return () => {
+        text.current = textInUse()
+        setActiveHost(null)
+        detach()
+      }
+    },
+    [attach],
+  )
   return (
     <div ref={ref} className="contents">
       <ScrollRestorationProvider adapter={adapter}>
         {isReady && <RouterProvider router={router} />}
       </ScrollRestorationProvider>
-      <DiscardQuestion
-        open={asked !== undefined}
-        onKeep={() => setAsked(undefined)}
-        onDiscard={() => {
-          setAsked(undefined)
-          asked?.()
-        }}
-      />
+      {question}
     </div>
   )
 }

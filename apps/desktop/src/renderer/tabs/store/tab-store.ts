@@ -2,6 +2,7 @@ import type { ScrollEntry } from '@quorvel/views/platform/scroll-restoration.tsx
 import { defaultStorage } from '@quorvel/core/platform/storage.ts'
 import { workspaceSlugForPath } from '@quorvel/core/paths/workspace-slug-for-path.ts'
 import type { StorageAdapter } from '@quorvel/core/types/client.ts'
+import { askBeforeDiscarding } from '@quorvel/ui/lib/typed-text.ts'
 import { create } from 'zustand'
 import { createJSONStorage, persist } from 'zustand/middleware'
 import { useShallow } from 'zustand/react/shallow'
@@ -23,7 +24,7 @@ import {
 import { migrateTabs } from './tab-migrations.ts'
 import { navigateTab, replaceTab, setHistoryIndex, withScrollEntries, withViewState } from './tab-session.ts'
 import type { Tab, TabGroup, TabState } from './tab-types.ts'
-import { findTabForUrl, issueRouteSegment, sanitizeTabPath } from './tab-url-identity.ts'
+import { findTabForUrl, isWithinPage, issueRouteSegment, sanitizeTabPath } from './tab-url-identity.ts'
 import { createWindowTabStorage } from './window-tab-storage.ts'
 
 const TAB_STORE_KEY = 'quorvel_tabs'
@@ -48,6 +49,10 @@ export interface TabActions {
   /** Stores that this UUID and identifier belong to the issue in the tab's URL. */
   rememberIssueIdentity(id: string, uuid: string, identifier: string): void
   clearTabAttention(sequence: number): void
+  /**
+   * Like all moves of the active tab, asks first if the open page has unsaved text. With `replace` it doesn't: a page
+   * then corrects its own address, or its record has gone.
+   */
   navigateActiveSession(url: string, options?: { replace?: boolean }): void
   navigateSession(id: string, url: string, options?: { replace?: boolean }): void
   goBack(): void
@@ -131,14 +136,33 @@ export function createTabStore(storage: StorageAdapter) {
         const changeTab = (id: string, next: (location: TabLocation) => TabGroup) =>
           change(findTabLocation(get(), id), next)
         const changeActive = (next: (location: TabLocation) => TabGroup) => change(activeLocation(get()), next)
+        /** Moves a tab to another URL. Asks first if the open page has text that would be discarded. */
+        const leavePage = (
+          location: TabLocation | undefined,
+          url: string | undefined,
+          next: (location: TabLocation) => TabGroup,
+        ) => {
+          if (!location || url === undefined) return
+          const { id, url: left } = location.tab
+          const move = () => changeTab(id, next)
+          const staysOpen = id !== activeLocation(get())?.tab.id || isWithinPage(left, url)
+          if (staysOpen || !askBeforeDiscarding(move)) move()
+        }
         const navigate = (location: TabLocation | undefined, url: string, { replace = false } = {}) => {
           const accepted = location && sanitizeTabPath(url)
           if (accepted === undefined || accepted === location?.tab.url) return
           if (workspaceSlugForPath(accepted) !== location?.slug) return
-          change(location, ({ group, slug, tab }) => navigateTab(group, slug, tab, accepted, replace))
+          const next = ({ group, slug, tab }: TabLocation) => navigateTab(group, slug, tab, accepted, replace)
+          if (replace) change(location, next)
+          else leavePage(location, accepted, next)
         }
-        const stepHistory = (step: number) =>
-          changeActive(({ group, slug, tab }) => setHistoryIndex(group, slug, tab, tab.history.index + step))
+        const goToHistoryIndex = (index: number) => {
+          const location = activeLocation(get())
+          leavePage(location, location?.tab.history.stack[index], ({ group, slug, tab }) =>
+            setHistoryIndex(group, slug, tab, index),
+          )
+        }
+        const stepHistory = (step: number) => goToHistoryIndex((activeLocation(get())?.tab.history.index ?? 0) + step)
 
         return {
           ...initialState,
@@ -221,7 +245,7 @@ export function createTabStore(storage: StorageAdapter) {
 
           goBack: () => stepHistory(-1),
           goForward: () => stepHistory(1),
-          goToHistoryIndex: (index) => changeActive(({ group, slug, tab }) => setHistoryIndex(group, slug, tab, index)),
+          goToHistoryIndex,
 
           commitScrollMemento: (id, routeKey, entries) =>
             changeTab(id, ({ group, tab }) => replaceTab(group, withScrollEntries(tab, routeKey, entries))),

@@ -37,6 +37,17 @@ export function resourceKeyForUrl(url: string): string {
   return pathname
 }
 
+/** Whether a move between the URLs stays on a page, and only leads to a comment or section in it. */
+export function isWithinPage(from: string, to: string): boolean {
+  const pageOf = (url: string) => {
+    const { pathname, suffix } = splitTabUrl(url)
+    const search = searchParamsOfSuffix(suffix)
+    search.delete('section')
+    return `${pathname}?${search}`
+  }
+  return pageOf(from) === pageOf(to)
+}
+
 /** Returns the key of an inbox URL with a selected row. */
 export function inboxSelectionKeyForUrl(url: string): string | undefined {
   const { pathname, suffix } = splitTabUrl(url)
