@@ -3,17 +3,10 @@ import type { AppUpdater, UpdateInfo } from 'electron-updater'
 import type { UpdateCheckResult, UpdateDownloadState } from '@quorvel/core/desktop/bridge.ts'
 import type { Pushes } from '../../shared/channels.ts'
 import { answer, push } from '../page-door.ts'
+import { startBackgroundChecks } from './background-checks.ts'
 import { classifyUpdaterError } from './classify-updater-error.ts'
 import { createGatedInstall, type DaemonInstallGate } from './gated-install.ts'
-import {
-  DEFAULT_UPDATER_PREFERENCES,
-  loadUpdaterPreferences,
-  saveUpdaterPreferences,
-  updaterPreferencesPath,
-} from './updater-preferences.ts'
-
-export const STARTUP_CHECK_DELAY_MS = 5000
-export const PERIODIC_CHECK_INTERVAL_MS = 60 * 60 * 1000
+import { updaterPreferencesPath } from './updater-preferences.ts'
 
 export interface AutoUpdaterOptions {
   daemonGate?: DaemonInstallGate
@@ -49,12 +42,6 @@ export function setupAutoUpdater(
   getMainWindows: () => BrowserWindow[],
   { daemonGate, platform = process.platform, loadService = loadAutoUpdater }: AutoUpdaterOptions = {},
 ): void {
-  const preferencesPath = updaterPreferencesPath(app.getPath('userData'))
-  let { automaticUpdates: automaticUpdatesEnabled } = DEFAULT_UPDATER_PREFERENCES
-  const preferencesReady = loadUpdaterPreferences(preferencesPath).then(({ automaticUpdates }) => {
-    automaticUpdatesEnabled = automaticUpdates
-  })
-
   const tell = <Channel extends keyof Pushes>(channel: Channel, value: Pushes[Channel]) => {
     for (const window of getMainWindows()) push(window, channel, value)
   }
@@ -121,33 +108,6 @@ export function setupAutoUpdater(
     return check
   }
 
-  async function runAutomaticCheck(failureText: string): Promise<void> {
-    await preferencesReady
-    if (!automaticUpdatesEnabled) return
-    await checkForUpdatesOnce().catch((error: unknown) => console.error(failureText, error))
-  }
-
-  let startupTimer: NodeJS.Timeout | undefined
-  let periodicTimer: NodeJS.Timeout | undefined
-  let startupCheckElapsed = false
-  function scheduleBackgroundChecks(): void {
-    if (!startupCheckElapsed)
-      startupTimer ??= setTimeout(() => {
-        startupTimer = undefined
-        startupCheckElapsed = true
-        void runAutomaticCheck('Failed to check for updates:')
-      }, STARTUP_CHECK_DELAY_MS)
-    periodicTimer ??= setInterval(
-      () => void runAutomaticCheck('Periodic update check failed:'),
-      PERIODIC_CHECK_INTERVAL_MS,
-    )
-  }
-  function cancelBackgroundChecks(): void {
-    clearTimeout(startupTimer)
-    clearInterval(periodicTimer)
-    startupTimer = periodicTimer = undefined
-  }
-
   async function checkByHand(): Promise<UpdateCheckResult> {
     try {
       const result = await checkForUpdatesOnce()
@@ -177,23 +137,11 @@ export function setupAutoUpdater(
     if (gatedInstall) await gatedInstall.installWithDaemonGate(true)
     else (await getService()).quitAndInstall(false, true)
   })
-  answer('updater:get-preferences', async () => {
-    await preferencesReady
-    return { automaticUpdates: automaticUpdatesEnabled }
-  })
+  const background = startBackgroundChecks(updaterPreferencesPath(app.getPath('userData')), checkForUpdatesOnce)
+  answer('updater:get-preferences', () => background.getPreferences())
   answer('updater:set-automatic-updates', async (automaticUpdates) => {
     if (typeof automaticUpdates !== 'boolean') throw new Error('automaticUpdates must be a boolean')
-    await preferencesReady
-    const wasEnabled = automaticUpdatesEnabled
-    saveUpdaterPreferences(preferencesPath, { automaticUpdates })
-    automaticUpdatesEnabled = automaticUpdates
-    if (!automaticUpdates) cancelBackgroundChecks()
-    else if (!wasEnabled) {
-      if (startupCheckElapsed) void runAutomaticCheck('Failed to check for updates:')
-      scheduleBackgroundChecks()
-    }
-    return { automaticUpdates }
+    return background.setAutomaticUpdates(automaticUpdates)
   })
   answer('updater:check', checkByHand)
-  scheduleBackgroundChecks()
 }
