@@ -102,6 +102,10 @@ export class DaemonManager {
     this.recoveryPolicy.reset()
   }
 
+  get isHeldForUpdate(): boolean {
+    return this.desiredRunningBeforeUpdateStop !== undefined
+  }
+
   get errorCopy(): Readonly<DaemonErrorCopy> {
     return getDaemonErrorCopy(this.surroundings.currentLanguage())
   }

@@ -11,6 +11,8 @@ import { focusEnvironment } from './environment-focus.ts'
 import { type DaemonHealth, filesOf, probeProfileHealth } from './health.ts'
 import { restartDaemon, startDaemon, stopDaemon } from './lifecycle.ts'
 import { OPERATION_BUSY } from './operation-gate.ts'
+import { autoStart, stopByHand } from './page-requests.ts'
+import { savePrefs } from './preferences.ts'
 import { AUTH_PROBE_GRACE_MS, fetchHealth } from './status.ts'
 import { StatusPoll } from './status-poll.ts'
 import { createUpdateHold } from './update-install.ts'
@@ -180,6 +182,21 @@ it('reports a failed start, and the pages see it stopped', async () => {
   }
   expect(await startDaemon(manager)).toEqual({ success: false, error: 'Nobody is signed in.' })
   expect(pushed).toEqual(['starting', 'stopped'])
+})
+
+it.each<{ when: string; happen?: () => unknown; starts: number }>([
+  { when: 'nothing speaks against it', starts: 1 },
+  {
+    when: 'the preferences turn it off',
+    happen: () => savePrefs(folder, { autoStart: false, autoStop: false }),
+    starts: 0,
+  },
+  { when: 'the user has stopped the daemon', happen: () => stopByHand(manager), starts: 0 },
+  { when: 'the application quits', happen: () => (manager.quitting = true), starts: 0 },
+])('starts the daemon $starts times for a new window when $when', async ({ happen, starts }) => {
+  await happen?.()
+  await autoStart(manager)
+  expect(commands.filter((command) => command.startsWith('daemon start'))).toHaveLength(starts)
 })
 
 it('restarts a daemon of another version once it has no runs', async () => {

@@ -34,7 +34,7 @@ export const mayRecover = (manager: DaemonManager, profile: ActiveProfile): bool
 function refusalToStart(manager: DaemonManager, recoveryProfile?: ActiveProfile): DaemonActionResult | undefined {
   const { errorCopy } = manager
   if (recoveryProfile && !mayRecover(manager, recoveryProfile)) return failure(errorCopy.recoverySuperseded)
-  if (manager.desiredRunningBeforeUpdateStop !== undefined) return updateInProgressResult(manager)
+  if (manager.isHeldForUpdate) return updateInProgressResult(manager)
   return manager.quitting ? failure(errorCopy.appQuitting) : undefined
 }
 

@@ -12,19 +12,19 @@ import { AccountSync } from './account-sync.ts'
 import { DaemonManager } from './daemon-manager.ts'
 import { focusEnvironment } from './environment-focus.ts'
 import { filesOf } from './health.ts'
-import { restartDaemon, startDaemon, stopDaemon, updateInProgressResult } from './lifecycle.ts'
+import { restartDaemon, startDaemon } from './lifecycle.ts'
 import { LogTail } from './log-tail.ts'
+import { autoStart, bootstrapCli, setTargetApiUrl, startByHand, stopByHand } from './page-requests.ts'
 import { loadPrefs, parseDaemonPrefs, savePrefs } from './preferences.ts'
 import { quorvelFolder } from './profile-files.ts'
 import { createDaemonQuitHandler, quitSteps } from './quit-guard.ts'
 import { probeLocalRuntimes } from './runtime-probe.ts'
 import { fetchHealth } from './status.ts'
-import { observeDaemonBoundary, StatusPoll } from './status-poll.ts'
+import { StatusPoll } from './status-poll.ts'
 import { desktopSpawnEnv } from './tool/child-environment.ts'
 import { createToolInstall } from './tool/install.ts'
 import { binaryName, createToolResolution } from './tool/resolution.ts'
 import { createUpdateHold } from './update-install.ts'
-import { ensureRunningDaemonVersionMatches } from './version-match.ts'
 
 const textIn = (value: unknown, field: string): string => {
   const text = isRecord(value) ? value[field] : undefined
@@ -82,60 +82,6 @@ export function createDaemonService(loginShellPath: Promise<void>) {
     return profile && filesOf(manager, profile).profileLogPath
   }
   const logTail = new LogTail(logPath)
-  const isHeldForUpdate = () => manager.desiredRunningBeforeUpdateStop !== undefined
-
-  /** Finds or installs the command-line tool. Until then the daemon's state is unknown. */
-  async function bootstrapCli(): Promise<void> {
-    manager.currentState = 'installing_cli'
-    manager.surroundings.sendStatus({ state: 'installing_cli' })
-    const path = await tool.resolveCliBinary()
-    manager.currentState = path ? 'stopped' : 'cli_not_found'
-    if (path) poll.startPolling()
-    else manager.surroundings.sendStatus({ state: 'cli_not_found' })
-  }
-
-  async function setTargetApiUrl(value: unknown): Promise<void> {
-    const address = (typeof value === 'string' && value.trim()) || undefined
-    if (address === manager.targetApiBaseUrl) return
-    console.log(`[daemon] target API URL set to ${address ?? '(none)'}`)
-    manager.setDesiredDaemonRunning(false)
-    accounts.overtake()
-    manager.targetApiBaseUrl = address
-    await poll.pollOnce()
-  }
-
-  async function autoStart(): Promise<void> {
-    const isOff = () => manager.quitting || manager.autoStartSuppressedAfterQuit || manager.stoppedByUser
-    const prefs = loadPrefs(userData)
-    if (isOff()) return
-    manager.setDesiredDaemonRunning(prefs.autoStart)
-    if (!prefs.autoStart) return
-    await gate.runForeground(async () => {
-      if (isOff() || !(await tool.resolveCliBinary())) return
-      const status = await fetchHealth(manager)
-      if (isOff()) return
-      observeDaemonBoundary(manager, status)
-      if (status.state === 'running') await ensureRunningDaemonVersionMatches(manager)
-      else await startDaemon(manager)
-    })
-  }
-
-  /** Wraps a start or restart that the user requested. */
-  const startedByHand = (operation: () => Promise<DaemonActionResult>) => () => {
-    if (isHeldForUpdate()) return updateInProgressResult(manager)
-    manager.externalDaemonObserved = false
-    manager.setDesiredDaemonRunning(true, true)
-    return gate.runForeground(operation)
-  }
-
-  function stop(): Promise<DaemonActionResult> | DaemonActionResult {
-    if (isHeldForUpdate()) {
-      manager.desiredRunningBeforeUpdateStop = false
-      return { success: true }
-    }
-    manager.setDesiredDaemonRunning(false, true)
-    return gate.runForeground(() => stopDaemon(manager))
-  }
 
   async function openLogFile(): Promise<DaemonActionResult> {
     const path = logPath()
@@ -161,16 +107,10 @@ export function createDaemonService(loginShellPath: Promise<void>) {
   }
 
   function registerChannels(): void {
-    answer('daemon:set-target-api-url', setTargetApiUrl)
-    answer(
-      'daemon:start',
-      startedByHand(() => startDaemon(manager)),
-    )
-    answer(
-      'daemon:restart',
-      startedByHand(() => restartDaemon(manager)),
-    )
-    answer('daemon:stop', stop)
+    answer('daemon:set-target-api-url', (address) => setTargetApiUrl(manager, accounts, poll, address))
+    answer('daemon:start', () => startByHand(manager, startDaemon))
+    answer('daemon:restart', () => startByHand(manager, restartDaemon))
+    answer('daemon:stop', () => stopByHand(manager))
     answer('daemon:get-status', () => fetchHealth(manager))
     answer('daemon:probe-runtimes', () => probeLocalRuntimes(manager))
     answer('daemon:focus-environment', (key) => focusEnvironment(manager, key))
@@ -191,7 +131,7 @@ export function createDaemonService(loginShellPath: Promise<void>) {
     answer('daemon:is-cli-installed', async () => (await tool.resolveCliBinary()) !== undefined)
     answer('daemon:retry-install', () => {
       tool.forget()
-      return gate.runForeground(bootstrapCli)
+      return gate.runForeground(() => bootstrapCli(manager, poll))
     })
     answer('daemon:get-prefs', () => loadPrefs(userData))
     answer('daemon:set-prefs', (value) => {
@@ -199,7 +139,7 @@ export function createDaemonService(loginShellPath: Promise<void>) {
       savePrefs(userData, prefs)
       return prefs
     })
-    answer('daemon:auto-start', autoStart)
+    answer('daemon:auto-start', () => autoStart(manager))
     answer('daemon:open-log-file', openLogFile)
     registerLogStream()
   }
@@ -215,7 +155,7 @@ export function createDaemonService(loginShellPath: Promise<void>) {
       registerChannels()
       manager.surroundings.sendStatus({ state: manager.currentState })
       gate
-        .runBackground(() => firstPageHasLoaded().then(bootstrapCli))
+        .runBackground(() => firstPageHasLoaded().then(() => bootstrapCli(manager, poll)))
         .catch((error: unknown) => console.error('[daemon] tool bootstrap failed:', error))
 
       const steps = quitSteps(
@@ -227,7 +167,7 @@ export function createDaemonService(loginShellPath: Promise<void>) {
       const guardQuit = createDaemonQuitHandler(steps)
       app.on('before-quit', (event) => {
         if (event.defaultPrevented) return
-        if (!isHeldForUpdate()) {
+        if (!manager.isHeldForUpdate) {
           guardQuit(event)
           return
         }

@@ -28,8 +28,7 @@ export async function ensureRunningDaemonVersionMatches(
   }
   const toolVersion = await manager.surroundings.tool.getCliBinaryVersion()
   // Checked only now, because any of these may have changed during the requests above.
-  const isForbidden = () =>
-    manager.quitting || manager.autoStartSuppressedAfterQuit || manager.desiredRunningBeforeUpdateStop !== undefined
+  const isForbidden = () => manager.quitting || manager.autoStartSuppressedAfterQuit || manager.isHeldForUpdate
   if (isForbidden()) {
     manager.pendingVersionRestart = true
     return 'deferred'
