@@ -5,9 +5,9 @@ import { claimedTexts } from './text-claims.ts'
 
 /**
  * The field that a text belongs to: a text of an issue, project or document, the instructions of an agent or squad, a
- * text in settings, or a message to a conversation on a machine.
+ * text in settings, a message to a conversation on a machine, or a long text in a form with a save button.
  */
-export type TextField = 'title' | 'description' | 'document' | 'instructions' | 'setting' | 'message'
+export type TextField = 'title' | 'description' | 'document' | 'instructions' | 'setting' | 'message' | 'form'
 
 /** A CRDT document. */
 export interface SharedTextState {
@@ -88,11 +88,11 @@ export async function leftTextsOf(field: TextField, id: string): Promise<LeftTex
 
 /** The same time as for unsent comments. */
 const LEFT_TEXTS_KEPT_MS = 30 * 24 * 60 * 60 * 1000
-/** A title or description that an `UnsavedTextKeeper` has stored. */
-const isKeptByEditor = (key: string) => /^(title|description):[^:]+:/.test(key)
+/** A title, a description or the text of a form that an `UnsavedTextKeeper` has stored. */
+const isKeptByEditor = (key: string) => /^(title|description|form):[^:]+:/.test(key)
 
 /**
- * Deletes old titles and descriptions whose editor no longer exists, because each closed window can leave another one.
+ * Deletes such texts when they are old and their editor no longer exists, because each closed window can leave another one.
  * Other texts stay until they are saved or discarded.
  */
 async function dropExpiredTexts(): Promise<void> {

@@ -16,6 +16,7 @@ import { RadioGroup } from '@quorvel/ui/components/radio-group.tsx'
 import { RadioOption } from '@quorvel/ui/components/radio-option.tsx'
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
+import { FormTextCopy } from '../editor/unsaved-text/form-text-copy.tsx'
 import { useFailureToast } from '../platform/use-failure-toast.ts'
 import { BriefPreviewDialog } from './brief-preview-dialog.tsx'
 import { HandoffFields } from './handoff-fields.tsx'
@@ -92,6 +93,11 @@ function HandoffForm({
         canEdit={canEdit}
         onPatch={(patch) => edit((held) => ({ ...held, ...patch }))}
         onPreview={() => setPreviewOpen(true)}
+      />
+      <FormTextCopy
+        id={`workflow/${workflow.id}/${statusKey}`}
+        saved={savedStep.instructions}
+        text={step.instructions}
       />
       {askScope && (
         <ScopeQuestion

@@ -8,6 +8,7 @@ import { Input } from '@quorvel/ui/components/input.tsx'
 import { useId, useRef, type Ref } from 'react'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import { ContentEditor } from '../../editor/content-editor.tsx'
+import { FormTextCopy } from '../../editor/unsaved-text/form-text-copy.tsx'
 import { AutopilotAccessManager } from '../pickers/autopilot-access-manager.tsx'
 import { ScheduleEditor } from '../schedule-editor/schedule-editor.tsx'
 import { ScheduleEmptyState, ScheduleMultipleNotice } from '../schedule-editor/schedule-notices.tsx'
@@ -82,6 +83,11 @@ export function AutopilotDialog({ open, onOpenChange, onOpenChangeComplete, ...d
                     onSubmit={form.submit}
                   />
                 </div>
+                <FormTextCopy
+                  id={`autopilot/${isNew ? 'new' : dialog.autopilotId}`}
+                  saved={dialog.initial?.description ?? ''}
+                  text={form.fields.description}
+                />
               </div>
             </div>
             <div className="flex flex-none flex-col gap-5 border-t bg-surface-sunken p-5 md:w-88 md:overflow-y-auto md:border-t-0 md:border-l">

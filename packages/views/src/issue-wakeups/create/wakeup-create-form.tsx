@@ -26,6 +26,7 @@ import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { Info } from 'lucide-react'
 import { useId, useState, type ReactNode } from 'react'
+import { FormTextCopy } from '../../editor/unsaved-text/form-text-copy.tsx'
 import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
 import { handleSendKey } from '../../modals/send-key.ts'
 import { useWakeupText } from '../use-wakeup-text.ts'
@@ -181,6 +182,7 @@ export function WakeupCreateForm({
           value={draft.instruction}
           onChange={({ target }) => update({ instruction: target.value })}
         />
+        <FormTextCopy id={`wakeup/new/${issueId}`} saved="" text={draft.instruction} />
       </div>
       {draft.condition === 'recurring' && (
         <div className="grid grid-cols-[6.5rem_minmax(0,1fr)] items-center gap-x-2">

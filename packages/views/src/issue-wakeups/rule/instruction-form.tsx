@@ -5,8 +5,11 @@ import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { Label } from '@quorvel/ui/components/label.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useId, useState, type ReactNode } from 'react'
+import { FormTextCopy } from '../../editor/unsaved-text/form-text-copy.tsx'
 
 interface InstructionFormProps {
+  /** Identifies the rule, among those of all issues and the workspace. */
+  ruleId: string
   /** The saved instruction. */
   initial: string
   texts: { label: string; cancel: string; save: string; saving: string; invalid: string }
@@ -28,6 +31,7 @@ interface InstructionFormProps {
 
 /** Edits the instruction of a rule. The text stays if saving fails. */
 export function InstructionForm({
+  ruleId,
   initial,
   texts,
   placeholder,
@@ -102,6 +106,7 @@ export function InstructionForm({
         }}
       />
       {error && <FieldError id={errorId}>{error}</FieldError>}
+      <FormTextCopy id={`wakeup/${ruleId}`} saved={initial} text={text} />
       {children}
       {!readOnly && (
         <div className="flex justify-end gap-2">

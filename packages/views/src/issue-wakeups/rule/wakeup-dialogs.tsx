@@ -143,6 +143,7 @@ function WakeupInstructionForm({
   const { id, instruction: initial = '', revision = 0 } = wakeup
   return (
     <InstructionForm
+      ruleId={id}
       initial={initial}
       rows={8}
       texts={{

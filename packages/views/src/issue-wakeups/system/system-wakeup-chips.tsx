@@ -125,7 +125,7 @@ function SystemWakeupChip({ rule, workspaceId, issueId }: SystemWakeupChipsProps
             </div>
           ))}
         </dl>
-        <InstructionEditor rule={rule} pending={isPending} onSave={saveInstruction} />
+        <InstructionEditor issueId={issueId} rule={rule} pending={isPending} onSave={saveInstruction} />
         <div className="flex flex-col gap-1.5 border-t border-border pt-3">
           <div className="flex items-center justify-between gap-3">
             <Label htmlFor={switchId}>{t(($) => $.wakeups.system.enable)}</Label>
@@ -151,12 +151,13 @@ function SystemWakeupChip({ rule, workspaceId, issueId }: SystemWakeupChipsProps
 }
 
 interface InstructionEditorProps {
+  issueId: string
   rule: SystemWakeup
   pending: boolean
   onSave: (instruction: string) => Promise<unknown>
 }
 
-function InstructionEditor({ rule, pending, onSave }: InstructionEditorProps) {
+function InstructionEditor({ issueId, rule, pending, onSave }: InstructionEditorProps) {
   const { t } = useT('issues')
   const [isEditing, setIsEditing] = useState(false)
   const { instruction, default_instruction } = rule
@@ -164,6 +165,7 @@ function InstructionEditor({ rule, pending, onSave }: InstructionEditorProps) {
   if (isEditing)
     return (
       <InstructionForm
+        ruleId={`${issueId}/${rule.rule}`}
         initial={instruction}
         rows={5}
         allowEmpty

@@ -121,6 +121,7 @@ function InstructionDialog({ rule, canManage }: InstructionDialogProps) {
           </DialogDescription>
         </DialogHeader>
         <InstructionForm
+          ruleId={rule.rule}
           initial={rule.instruction}
           rows={4}
           allowEmpty

@@ -21,6 +21,7 @@ import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { Globe, Info, Lock } from 'lucide-react'
 import { useId, useState } from 'react'
 import { AgentPicker } from '../../autopilots/pickers/agent-picker.tsx'
+import { FormTextCopy } from '../../editor/unsaved-text/form-text-copy.tsx'
 import { submitOnEnter } from '../../modals/submit-on-enter.ts'
 import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
@@ -174,6 +175,7 @@ function QuickActionForm({ edited, onSubmit, isSaving, onSavingChange, onClose }
             ? t(($) => $.quick_actions.prompt_hint)
             : t(($) => $.quick_actions.template_not_supported, { token })}
         </FieldDescription>
+        <FormTextCopy id={`quick-action/${edited?.id ?? 'new'}`} saved={edited?.prompt ?? ''} text={form.prompt} />
       </Field>
       <DialogFooter>
         <Button variant="outline" disabled={isSaving} onClick={onClose}>

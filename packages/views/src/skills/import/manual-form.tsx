@@ -10,6 +10,7 @@ import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useQueryClient } from '@tanstack/react-query'
 import { useId, useState } from 'react'
+import { FormTextCopy } from '../../editor/unsaved-text/form-text-copy.tsx'
 import { SkillFormError, useCreateSkill } from './use-create-skill.tsx'
 
 interface SkillFormProps {
@@ -58,6 +59,7 @@ export function ManualForm({ onCreated, onCancel }: SkillFormProps) {
             placeholder={t(($) => $.create.manual.description_placeholder)}
             onChange={(event) => setDescription(event.target.value)}
           />
+          <FormTextCopy id="skill/new" saved="" text={description} />
         </Field>
         <SkillFormError
           error={error}
