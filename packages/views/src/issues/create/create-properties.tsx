@@ -41,7 +41,8 @@ interface CreatePropertiesProps {
 /** The fields of a new issue as a row of buttons. Fields that aren't shown are in the menu at the end. */
 export function CreateProperties({ form, onRelate, relations }: CreatePropertiesProps) {
   const { t: ofModals } = useT('modals')
-  const { fields, setFields, openedPicker: opened, setOpenedPicker: setOpened, refusedId, setRefusedId, place } = form
+  const { fields, setFields, openedPicker: opened, setOpenedPicker: setOpened, place } = form
+  const { refusedId, setRefusedId } = form.refusedProperty
   const { data: properties = noProperties } = useQuery(propertyListOptions(useWorkspaceId()))
   const wanted = useIssueCreateSettingsStore((state) => state.manualCreateFields)
   const [fromMenu, setFromMenu] = useState<readonly string[]>([])

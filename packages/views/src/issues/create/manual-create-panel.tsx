@@ -28,7 +28,7 @@ export function ManualCreatePanel(props: CreatePanelProps) {
   const { data, onClose, isExpanded, setIsExpanded } = props
   const { t } = useT('modals')
   const form = useManualCreate(props)
-  const { fields, editorRef, isPropertyGone } = form
+  const { fields, editorRef } = form
   const { parent } = useCreateParent(form.place.parentId)
   const parentIdentifier = form.place.parentId ? (parent?.identifier ?? form.parentIdentifier) : undefined
   const [relation, setRelation] = useState<Relation | null>(null)
@@ -68,7 +68,7 @@ export function ManualCreatePanel(props: CreatePanelProps) {
         <CreateDescription form={form} />
       </div>
       <div className="flex-none px-5 pb-3">
-        {isPropertyGone && (
+        {form.refusedProperty.isPropertyGone && (
           <p role="status" className="flex items-center gap-1.5 pb-2 text-caption">
             <TriangleAlert size={14} className="flex-none text-warning" />
             {t(($) => $.create_issue.property_unavailable)}
