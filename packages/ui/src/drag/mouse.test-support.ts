@@ -35,6 +35,8 @@ export const mouse = {
     await send('mouseMoved', at, 0)
     await send('mousePressed', at, 1)
   },
+  /** Presses where the pointer has only just arrived, so that the page had no time to render what the hover changes. */
+  pressAtOnce: (at: Place) => send('mousePressed', at, 1),
   async move(from: Place, to: Place, steps = 8) {
     for (let step = 1; step <= steps; step += 1) {
       const part = step / steps

@@ -42,6 +42,12 @@ function SleepingTrigger({ label, row }: { label?: string; row: CollectionRow })
         flushSync(() => row.wake?.())
         parentElement?.querySelector<HTMLElement>('[data-collection-row-menu]')?.focus()
       }}
+      // The menu's own button takes the place of this one with the next render, so a quick press would never become a click.
+      onMouseDown={(event) => {
+        if (event.button !== 0) return
+        event.preventDefault()
+        row.setMenu({ open: true })
+      }}
       // Screen readers and scripts click without hovering or focusing first.
       onClick={() => row.setMenu({ open: true })}
     />

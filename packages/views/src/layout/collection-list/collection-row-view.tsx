@@ -1,6 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { memo, useMemo, useState, type MouseEvent, type ReactNode } from 'react'
 import { CLOSED_ROW_MENU, shouldOpenRowMenu } from '../../popups/point-menu.ts'
+import { useFirstHover } from '../../popups/use-first-hover.ts'
 import type { CollectionColumn } from './collection-types.ts'
 import { revealInRow } from './reveal-in-row.ts'
 import { CollectionRowContext } from './row-context.ts'
@@ -57,8 +58,8 @@ function RowView<Row>({
 }: CollectionRowViewProps<Row>) {
   const [menu, setMenu] = useState(CLOSED_ROW_MENU)
   // Touch devices send no hover event before the press.
-  const [isAwake, setAwake] = useState(() => !hovering.matches)
-  const context = useMemo(() => ({ menu, setMenu, wake: isAwake ? undefined : () => setAwake(true) }), [menu, isAwake])
+  const { isAwake, wake, hoverProps } = useFirstHover(!hovering.matches)
+  const context = useMemo(() => ({ menu, setMenu, wake: isAwake ? undefined : wake }), [menu, isAwake, wake])
   const menuElement = rowMenu?.(row)
   const isInteractive = opens || selectable || Boolean(menuElement)
   return (
@@ -86,10 +87,8 @@ function RowView<Row>({
       onMouseDown={(event) => actions.press(event, id)}
       onClick={(event) => actions.click(event, row, id)}
       onAuxClick={(event) => actions.auxClick(event, row)}
-      onMouseEnter={() => {
-        setAwake(true)
-        actions.enter(row)
-      }}
+      {...hoverProps}
+      onMouseEnter={() => actions.enter(row)}
       onContextMenu={(event) => {
         if (!menuElement || !shouldOpenRowMenu(event)) return
         event.preventDefault()

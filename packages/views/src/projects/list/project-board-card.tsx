@@ -5,12 +5,13 @@ import { getProjectProgress } from '@quorvel/core/projects/project-progress.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { dragItem, noDrag } from '@quorvel/ui/drag/marks.ts'
 import { Calendar } from 'lucide-react'
-import { memo, useMemo, useState, type ReactNode } from 'react'
+import { memo, useMemo, type ReactNode } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { CardControl } from '../../issues/card/card-control.tsx'
 import { CollectionRowContext } from '../../layout/collection-list/row-context.ts'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { shouldOpenRowMenu, useRowMenu } from '../../popups/point-menu.ts'
+import { useFirstHover } from '../../popups/use-first-hover.ts'
 import { ProjectIcon } from '../components/project-icon.tsx'
 import { ProjectRowActions } from '../components/project-row-actions.tsx'
 import { ProjectLeadPicker } from '../fields/lead-picker.tsx'
@@ -35,7 +36,7 @@ export const ProjectBoardCard = memo(function ProjectBoardCard({
   const path = useWorkspacePaths().projectDetail(project.id)
   const { menu, setMenu, openAtPointer } = useRowMenu()
   // The menu is mounted on the first hover or focus, because a board can have hundreds of cards.
-  const [isAwake, setAwake] = useState(false)
+  const { isAwake, wake, hoverProps } = useFirstHover()
   const row = useMemo(() => ({ menu, setMenu }), [menu, setMenu])
   return (
     <div
@@ -43,11 +44,11 @@ export const ProjectBoardCard = memo(function ProjectBoardCard({
       data-menu-row
       data-menu-open={menu.open || undefined}
       className="group/card relative flex-none rounded-board-card select-none data-dragged:opacity-30 data-dragged:[&>*]:pointer-events-none"
-      onMouseEnter={() => setAwake(true)}
-      onFocus={() => setAwake(true)}
+      {...hoverProps}
+      onFocus={wake}
       onContextMenu={(event) => {
         if (!shouldOpenRowMenu(event)) return
-        setAwake(true)
+        wake()
         openAtPointer(event)
       }}
     >

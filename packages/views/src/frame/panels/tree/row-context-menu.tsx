@@ -1,6 +1,7 @@
 import { useMemo, useState, type MouseEvent, type ReactNode } from 'react'
 import { type CollectionRow, CollectionRowContext } from '../../../layout/collection-list/row-context.ts'
 import { shouldOpenRowMenu, useRowMenu } from '../../../popups/point-menu.ts'
+import { useFirstHover } from '../../../popups/use-first-hover.ts'
 
 /** For rows whose menu only opens on a right-click. The menu is mounted on first use and then stays mounted. */
 export function useRowContextMenu() {
@@ -26,10 +27,10 @@ export function useRowContextMenu() {
  */
 export function useRowButtonMenu() {
   const { menu, setMenu, openAtPointer } = useRowMenu()
-  const [isAwake, setAwake] = useState(false)
+  const { isAwake, wake, hoverProps } = useFirstHover()
   const context = useMemo<CollectionRow>(
-    () => ({ menu, setMenu, ...(!isAwake && { wake: () => setAwake(true) }) }),
-    [menu, setMenu, isAwake],
+    () => ({ menu, setMenu, ...(!isAwake && { wake }) }),
+    [menu, setMenu, isAwake, wake],
   )
   const isOpen = menu.open ? '' : undefined
   return {
@@ -38,7 +39,7 @@ export function useRowButtonMenu() {
       'data-menu-row': '',
       'data-menu-open': isOpen,
       'data-popup-open': isOpen,
-      onPointerEnter: () => setAwake(true),
+      ...hoverProps,
       onContextMenu: (event: MouseEvent) => {
         if (shouldOpenRowMenu(event)) openAtPointer(event)
       },

@@ -12,6 +12,7 @@ import { MessageSquare, Reply } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
 import { WakeupSourceChip } from '../../../issue-wakeups/timeline/wakeup-source-chip.tsx'
 import { shouldOpenRowMenu, useRowMenu } from '../../../popups/point-menu.ts'
+import { useFirstHover } from '../../../popups/use-first-hover.ts'
 import { useContextMenuScope } from '../../../context-menu/context-menu-scopes.ts'
 import { MenuActionGroups } from '../../../context-menu/menu-action-groups.tsx'
 import { CollectionRowMenu } from '../../../layout/collection-list/collection-row-menu.tsx'
@@ -62,7 +63,7 @@ export function CommentRow({
   const host = useTimelineHost()
   const { getActorName } = useActorName()
   const { menu, setMenu, openAtPointer } = useRowMenu()
-  const [isAwake, setAwake] = useState(false)
+  const { isAwake, wake, hoverProps } = useFirstHover()
   const [isPicking, setPicking] = useState(false)
   const [isEditing, setEditing] = useState(false)
   /** Undefined until the dialog is first opened, so that it isn't mounted for each comment. */
@@ -87,7 +88,6 @@ export function CommentRow({
           selectionActions: readSelectionActions,
         },
   )
-  const wake = () => setAwake(true)
   const noticeRun = runs.find(({ task }) => isRunFailureNotice(entry, task))
   return (
     <div
@@ -96,7 +96,7 @@ export function CommentRow({
       data-menu-row=""
       data-menu-open={menu.open || isPicking || undefined}
       role="presentation"
-      onPointerEnter={isAwake ? undefined : wake}
+      {...hoverProps}
       onContextMenu={(event) => {
         if (!isEditing && shouldOpenRowMenu(event, { deferToContent: true })) openAtPointer(event)
       }}
