@@ -10,7 +10,7 @@ interface DialogProps {
 }
 
 /** A page with a text and a dialog that loads when `arrive` is called. Collects the keys that reach the page. */
-async function page() {
+async function page({ hasField = true } = {}) {
   const arrival = Promise.withResolvers<{ default: typeof TitleDialog }>()
   const pageKeys: string[] = []
   const saved: string[] = []
@@ -31,13 +31,19 @@ async function page() {
           saved.push(title)
         }}
       >
-        <input
-          aria-label="Title"
-          autoFocus
-          value={title}
-          onChange={({ target }) => setTitle(target.value)}
-          onKeyDown={({ key }) => key === 'Escape' && onClose()}
-        />
+        {hasField ? (
+          <input
+            aria-label="Title"
+            autoFocus
+            value={title}
+            onChange={({ target }) => setTitle(target.value)}
+            onKeyDown={({ key }) => key === 'Escape' && onClose()}
+          />
+        ) : (
+          <button type="button" autoFocus onClick={onClose}>
+            Close
+          </button>
+        )}
       </form>
     )
   }
@@ -92,6 +98,16 @@ it('leaves the keys to the page once the dialog is no longer wanted', async () =
   const { screen, pageKeys } = await page()
   await userEvent.keyboard('fix')
   await screen.getByRole('button').click()
+  await userEvent.keyboard('j')
+  expect(pageKeys).toEqual(['j'])
+})
+
+it('leaves the keys to the page as soon as a dialog without a field has closed again', async () => {
+  const { screen, pageKeys, arrive } = await page({ hasField: false })
+  arrive()
+  const close = screen.getByRole('button', { name: 'Close' })
+  await expect.element(close).toHaveFocus()
+  await close.click()
   await userEvent.keyboard('j')
   expect(pageKeys).toEqual(['j'])
 })

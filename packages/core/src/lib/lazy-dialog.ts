@@ -8,6 +8,9 @@ const FIELD_WITHIN_MS = 2000
 
 const openDialogs = () => document.querySelectorAll('[role=dialog], [role=alertdialog]')
 
+/** A dialog that fades out is still in the page. */
+const isOpen = (dialog: Element) => dialog.isConnected && !dialog.matches('[data-closed]')
+
 const press = (target: Element, key: string) =>
   target.dispatchEvent(new KeyboardEvent('keydown', { key, code: key, bubbles: true, cancelable: true }))
 
@@ -19,6 +22,8 @@ class HeldKeys {
   #listeners: AbortController | undefined
   /** The dialogs that were already open. Keys in the new one are its own. */
   #others = new Set<Element>()
+  /** The new dialog, once it had the focus. */
+  #dialog: Element | undefined
 
   hold(): void {
     if (this.#listeners) return
@@ -42,17 +47,22 @@ class HeldKeys {
     this.#listeners = undefined
     this.#typed = []
     this.#end = undefined
+    this.#dialog = undefined
   }
 
   #focused(): Element | undefined {
     const { activeElement } = document
     const dialog = activeElement?.closest('[role=dialog], [role=alertdialog]')
-    return activeElement && dialog && !this.#others.has(dialog) ? activeElement : undefined
+    if (!activeElement || !dialog || this.#others.has(dialog)) return undefined
+    this.#dialog = dialog
+    return activeElement
   }
 
   readonly #onKeyDown = (event: KeyboardEvent) => {
     const { key } = event
     if (event.ctrlKey || event.metaKey || event.altKey || isImeComposing(event) || this.#focused()) return
+    // A dialog without a field can be closed again before the time is up.
+    if (this.#dialog && !isOpen(this.#dialog)) return this.drop()
     if (key === 'Escape') this.#typed = []
     else if (key === 'Backspace') this.#typed.pop()
     else if (/^.$/u.test(key)) this.#typed.push(key)
