@@ -1,15 +1,13 @@
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
 import { isAgentRuntimeBound } from '@quorvel/core/agents/permissions.ts'
-import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { squadListOptions } from '@quorvel/core/squads/squad-list.ts'
 import { useQuery } from '@tanstack/react-query'
 import { Bot, CircleDashed } from 'lucide-react'
 import { useState, type ReactElement, type ReactNode } from 'react'
-import { ActorAvatar } from '../../actors/actor-avatar.tsx'
-import { LongList } from '../../pickers/long-list.tsx'
-import { PickerEmpty, PickerItem, PickerSection } from '../../pickers/picker-item.tsx'
+import { ActorChoiceLabel, ActorSections, type ActorChoice } from '../../actors/actor-sections.tsx'
+import { PickerItem } from '../../pickers/picker-item.tsx'
 import { PropertyPicker } from '../../pickers/property-picker.tsx'
 
 export interface AgentAssignee {
@@ -29,35 +27,36 @@ export interface AgentPickerProps {
   align?: 'start' | 'center' | 'end'
 }
 
-interface Choice extends AgentAssignee {
-  name: string
-  /** Whether the agent has a runtime. Without one, it could never run. */
-  canWork: boolean
+interface Choice extends ActorChoice {
+  type: AgentAssignee['type']
 }
 
 const nobody: never[] = []
 
+/** The agents and squads. Without a runtime, they could never run, so they can't be chosen. */
 function useChoices(): Choice[] {
+  const { t } = useT('autopilots')
   const ws = useWorkspaceId()
   const { data: agents = nobody } = useQuery(agentListOptions(ws))
   const { data: squads = nobody } = useQuery(squadListOptions(ws))
   const active = agents.filter(({ archived_at }) => !archived_at)
   const workers = new Set(active.filter(isAgentRuntimeBound).map(({ id }) => id))
   return [
-    ...active.map(({ id, name }): Choice => ({ type: 'agent', id, name, canWork: workers.has(id) })),
+    ...active.map(({ id, name }): Choice => ({
+      type: 'agent',
+      id,
+      name,
+      obstacle: workers.has(id) ? undefined : t(($) => $.agent_picker.agent_runtime_required),
+    })),
     ...squads
       .filter(({ archived_at }) => !archived_at)
-      .map(({ id, name, leader_id }): Choice => ({ type: 'squad', id, name, canWork: workers.has(leader_id ?? '') })),
+      .map(({ id, name, leader_id }): Choice => ({
+        type: 'squad',
+        id,
+        name,
+        obstacle: workers.has(leader_id ?? '') ? undefined : t(($) => $.agent_picker.squad_runtime_required),
+      })),
   ]
-}
-
-function ChoiceLabel({ type, id, name }: Choice) {
-  return (
-    <>
-      <ActorAvatar actorType={type} actorId={id} size="xs" showStatusDot={type === 'agent'} profileLink={false} />
-      <span className="truncate">{name}</span>
-    </>
-  )
 }
 
 /** Selects the agent or squad that runs an autopilot or quick action. */
@@ -72,24 +71,9 @@ export function AgentPicker({
   const { t } = useT('autopilots')
   const [open, setOpen] = useState(false)
   const [search, setSearch] = useState('')
-  const nameMatches = useNameMatch()
   const choices = useChoices()
   const isCurrent = ({ type, id }: Choice) => type === assignee?.type && id === assignee.id
   const current = choices.find(isCurrent)
-  const shown = open ? choices.filter(({ name }) => nameMatches(name, search)) : nobody
-  const groups = [
-    {
-      type: 'agent',
-      label: t(($) => $.agent_picker.agents_group),
-      obstacle: t(($) => $.agent_picker.agent_runtime_required),
-    },
-    {
-      type: 'squad',
-      label: t(($) => $.agent_picker.squads_group),
-      obstacle: t(($) => $.agent_picker.squad_runtime_required),
-    },
-  ].map((group) => ({ ...group, entries: shown.filter(({ type }) => type === group.type) }))
-
   const emptyLabel = emptyOption && (
     <>
       <CircleDashed size={16} className="text-muted-foreground" />
@@ -102,7 +86,7 @@ export function AgentPicker({
       <span className="truncate text-muted-foreground">{t(($) => $.agent_picker.select_assignee)}</span>
     </>
   )
-  const content = current ? <ChoiceLabel {...current} /> : (!assignee && emptyLabel) || unchosen
+  const content = current ? <ActorChoiceLabel {...current} /> : (!assignee && emptyLabel) || unchosen
 
   return (
     <PropertyPicker
@@ -128,30 +112,18 @@ export function AgentPicker({
           {emptyLabel}
         </PickerItem>
       )}
-      {shown.length === 0 && <PickerEmpty />}
-      {groups.map(
-        ({ type, label, obstacle, entries }) =>
-          entries.length > 0 && (
-            <PickerSection key={type} label={label}>
-              <LongList entries={entries}>
-                {(choice) => (
-                  <PickerItem
-                    key={choice.id}
-                    selected={isCurrent(choice)}
-                    disabled={!choice.canWork}
-                    tooltip={choice.canWork ? undefined : obstacle}
-                    onClick={() => {
-                      onChange({ type: choice.type, id: choice.id })
-                      setOpen(false)
-                    }}
-                  >
-                    <ChoiceLabel {...choice} />
-                  </PickerItem>
-                )}
-              </LongList>
-            </PickerSection>
-          ),
-      )}
+      <ActorSections
+        sections={[
+          { label: t(($) => $.agent_picker.agents_group), choices: choices.filter(({ type }) => type === 'agent') },
+          { label: t(($) => $.agent_picker.squads_group), choices: choices.filter(({ type }) => type === 'squad') },
+        ]}
+        search={search}
+        isSelected={isCurrent}
+        onPick={({ type, id }) => {
+          onChange({ type, id })
+          setOpen(false)
+        }}
+      />
     </PropertyPicker>
   )
 }

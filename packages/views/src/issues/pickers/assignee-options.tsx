@@ -1,11 +1,8 @@
-import { actorValue } from '@quorvel/core/issues/filters/actor-value.ts'
 import { useRecordAssigneePick, type AssigneeType } from '@quorvel/core/issues/stores/assignee-picks.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Lock, UserRoundMinus } from 'lucide-react'
-import { Fragment } from 'react'
-import { ActorAvatar } from '../../actors/actor-avatar.tsx'
-import { LongList } from '../../pickers/long-list.tsx'
-import { PickerEmpty, PickerItem, PickerSection } from '../../pickers/picker-item.tsx'
+import { UserRoundMinus } from 'lucide-react'
+import { ActorSections, type ActorChoice } from '../../actors/actor-sections.tsx'
+import { PickerEmpty, PickerItem } from '../../pickers/picker-item.tsx'
 import type { AssigneeChoices, RecentAssignee } from './use-assignee-choices.ts'
 
 /** The new assignee. Both fields are null to remove the assignee. For members, the id is that of the user. */
@@ -29,11 +26,8 @@ export interface AssigneeOptionsProps extends CurrentAssignee {
   onPick: (assignment: Assignment) => void
 }
 
-interface Choice {
+interface Choice extends ActorChoice {
   type: AssigneeType
-  id: string
-  name: string
-  isPrivate?: boolean
 }
 
 const choiceOf = (entry: RecentAssignee): Choice => {
@@ -56,21 +50,6 @@ export function AssigneeOptions({
   const record = useRecordAssigneePick()
   const isAssigned = Boolean(assigneeType && assigneeId)
   const isCurrent = ({ type, id }: Choice) => type === assigneeType && id === assigneeId
-  const sections = [
-    { name: t(($) => $.pickers.assignee.recent_group), choices: recent.map(choiceOf) },
-    {
-      name: t(($) => $.pickers.assignee.members_group),
-      choices: filteredMembers.map((member) => choiceOf({ type: 'member', member })),
-    },
-    {
-      name: t(($) => $.pickers.assignee.agents_group),
-      choices: filteredAgents.map((agent) => choiceOf({ type: 'agent', agent })),
-    },
-    {
-      name: t(($) => $.pickers.assignee.squads_group),
-      choices: filteredSquads.map((squad) => choiceOf({ type: 'squad', squad })),
-    },
-  ].filter((section) => section.choices.length > 0)
 
   return (
     <>
@@ -82,34 +61,29 @@ export function AssigneeOptions({
         <UserRoundMinus size={16} className="text-muted-foreground" />
         {t(($) => $.pickers.assignee.trigger_unassigned)}
       </PickerItem>
-      {sections.map(({ name, choices }) => (
-        <PickerSection key={name} label={name}>
-          <LongList entries={choices}>
-            {(choice) => (
-              <Fragment key={actorValue(choice)}>
-                <PickerItem
-                  selected={isCurrent(choice)}
-                  onClick={() => {
-                    if (recordPicks && !isCurrent(choice)) record(choice.type, choice.id)
-                    onPick({ assignee_type: choice.type, assignee_id: choice.id })
-                  }}
-                >
-                  <ActorAvatar
-                    actorType={choice.type}
-                    actorId={choice.id}
-                    size="xs"
-                    showStatusDot={choice.type === 'agent'}
-                    profileLink={false}
-                  />
-                  <span className="truncate">{choice.name}</span>
-                  {choice.isPrivate && <Lock size={12} className="ml-auto text-muted-foreground" />}
-                </PickerItem>
-              </Fragment>
-            )}
-          </LongList>
-        </PickerSection>
-      ))}
-      {filter.trim() !== '' && sections.length === 0 && <PickerEmpty />}
+      <ActorSections
+        sections={[
+          { label: t(($) => $.pickers.assignee.recent_group), choices: recent.map(choiceOf) },
+          {
+            label: t(($) => $.pickers.assignee.members_group),
+            choices: filteredMembers.map((member) => choiceOf({ type: 'member', member })),
+          },
+          {
+            label: t(($) => $.pickers.assignee.agents_group),
+            choices: filteredAgents.map((agent) => choiceOf({ type: 'agent', agent })),
+          },
+          {
+            label: t(($) => $.pickers.assignee.squads_group),
+            choices: filteredSquads.map((squad) => choiceOf({ type: 'squad', squad })),
+          },
+        ]}
+        isSelected={isCurrent}
+        onPick={(choice) => {
+          if (recordPicks && !isCurrent(choice)) record(choice.type, choice.id)
+          onPick({ assignee_type: choice.type, assignee_id: choice.id })
+        }}
+        empty={filter.trim() !== '' && <PickerEmpty />}
+      />
     </>
   )
 }

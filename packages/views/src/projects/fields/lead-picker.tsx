@@ -1,6 +1,5 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
-import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { canChangeProjectLead, useProjectAccessManagerId } from '@quorvel/core/projects/project-access.ts'
@@ -9,9 +8,8 @@ import { memberListOptions, useCurrentMember } from '@quorvel/core/workspace/mem
 import { useQuery } from '@tanstack/react-query'
 import { UserMinus } from 'lucide-react'
 import { cloneElement, useState, type ReactElement } from 'react'
-import { ActorAvatar } from '../../actors/actor-avatar.tsx'
-import { LongList } from '../../pickers/long-list.tsx'
-import { PickerItem, PickerSection } from '../../pickers/picker-item.tsx'
+import { ActorSections, type ActorChoice } from '../../actors/actor-sections.tsx'
+import { PickerItem } from '../../pickers/picker-item.tsx'
 import { PropertyPicker } from '../../pickers/property-picker.tsx'
 import { DeferredPopup } from '../../popups/deferred-popup.tsx'
 
@@ -41,10 +39,8 @@ interface OpenedLeadMenuProps extends Omit<LeadMenuProps, 'disabled'> {
   setOpen: (open: boolean) => void
 }
 
-interface Candidate {
+interface LeadChoice extends ActorChoice {
   type: 'member' | 'agent'
-  id: string
-  name: string
 }
 
 const nobody: never[] = []
@@ -54,26 +50,12 @@ function OpenedLeadMenu({ lead, onChange, triggerRender, align = 'start', open, 
   const ws = useWorkspaceId()
   const { data: members = nobody } = useQuery(memberListOptions(ws))
   const { data: agents = nobody } = useQuery(agentListOptions(ws))
-  const nameMatches = useNameMatch()
   const [search, setSearch] = useState('')
 
   const choose = (type: ProjectLead['lead_type'], id: string | null) => {
     onChange({ lead_type: type, lead_id: id })
     setOpen(false)
   }
-  const isMatch = ({ name }: { name: string }) => nameMatches(name, search)
-  const groups = [
-    {
-      label: t(($) => $.lead.members_group),
-      candidates: members.filter(isMatch).map(({ user_id: id, name }): Candidate => ({ type: 'member', id, name })),
-    },
-    {
-      label: t(($) => $.lead.agents_group),
-      candidates: agents
-        .filter((agent) => !agent.archived_at && isMatch(agent))
-        .map(({ id, name }): Candidate => ({ type: 'agent', id, name })),
-    },
-  ].filter(({ candidates }) => candidates.length > 0)
   return (
     <PropertyPicker
       open={open}
@@ -89,34 +71,30 @@ function OpenedLeadMenu({ lead, onChange, triggerRender, align = 'start', open, 
         <UserMinus size={16} className="flex-none text-muted-foreground" />
         <span className="truncate">{t(($) => $.lead.no_lead)}</span>
       </PickerItem>
-      {groups.map(({ label, candidates }) => (
-        <PickerSection key={label} label={label}>
-          <LongList entries={candidates}>
-            {({ type, id, name }) => (
-              <PickerItem
-                key={id}
-                selected={lead.lead_type === type && lead.lead_id === id}
-                truncationTooltip={name}
-                onClick={() => choose(type, id)}
-              >
-                <ActorAvatar
-                  actorType={type}
-                  actorId={id}
-                  size="xs"
-                  showStatusDot={type === 'agent'}
-                  profileLink={false}
-                />
-                <span className="truncate">{name}</span>
-              </PickerItem>
-            )}
-          </LongList>
-        </PickerSection>
-      ))}
-      {groups.length === 0 && search.trim() !== '' && (
-        <p className="px-2 py-3 text-center text-label font-normal text-muted-foreground">
-          {t(($) => $.lead.no_results)}
-        </p>
-      )}
+      <ActorSections
+        sections={[
+          {
+            label: t(($) => $.lead.members_group),
+            choices: members.map(({ user_id, name }) => ({ type: 'member', id: user_id, name })),
+          },
+          {
+            label: t(($) => $.lead.agents_group),
+            choices: agents
+              .filter(({ archived_at }) => !archived_at)
+              .map(({ id, name }) => ({ type: 'agent', id, name })),
+          },
+        ]}
+        search={search}
+        isSelected={({ type, id }) => lead.lead_type === type && lead.lead_id === id}
+        onPick={({ type, id }: LeadChoice) => choose(type, id)}
+        empty={
+          search.trim() !== '' && (
+            <p className="px-2 py-3 text-center text-label font-normal text-muted-foreground">
+              {t(($) => $.lead.no_results)}
+            </p>
+          )
+        }
+      />
     </PropertyPicker>
   )
 }

@@ -1,4 +1,3 @@
-import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Agent, SquadMemberPreview } from '@quorvel/core/types/agent.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
@@ -8,8 +7,7 @@ import { stopPropagation } from '@quorvel/ui/lib/event-handlers.ts'
 import { UserPlus, X } from 'lucide-react'
 import { useId, useState } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
-import { LongList } from '../../pickers/long-list.tsx'
-import { PickerEmpty, PickerItem, PickerSection } from '../../pickers/picker-item.tsx'
+import { ActorSections, type ActorChoice } from '../../actors/actor-sections.tsx'
 import { PropertyPicker } from '../../pickers/property-picker.tsx'
 import { formTriggerClass } from '../../pickers/form-trigger-class.ts'
 
@@ -18,6 +16,12 @@ const CHIP_DISPLAY_LIMIT = 3
 export interface PickedMember extends SquadMemberPreview {
   name: string
 }
+
+interface MemberChoice extends ActorChoice {
+  type: PickedMember['member_type']
+}
+
+const pickedOf = ({ type, id, name }: MemberChoice): PickedMember => ({ member_type: type, member_id: id, name })
 
 interface AdditionalMembersPickerProps {
   agents: readonly Agent[]
@@ -45,23 +49,9 @@ export function AdditionalMembersPicker({
   const labelId = useId()
   const [open, setOpen] = useState(false)
   const [search, setSearch] = useState('')
-  const nameMatches = useNameMatch()
-  const offered = agents.filter(({ id, name }) => id !== leaderId && nameMatches(name, search))
+  const offered = agents.filter(({ id }) => id !== leaderId)
   const isOwn = ({ owner_id }: Agent) => currentUserId !== null && owner_id === currentUserId
-  const ofAgent = ({ id, name }: Agent): PickedMember => ({ member_type: 'agent', member_id: id, name })
-  const sections = [
-    { label: t(($) => $.create_squad.group_my_agents), entries: offered.filter(isOwn).map(ofAgent) },
-    {
-      label: t(($) => $.create_squad.group_workspace_agents),
-      entries: offered.filter((agent) => !isOwn(agent)).map(ofAgent),
-    },
-    {
-      label: t(($) => $.create_squad.group_members),
-      entries: members
-        .filter(({ name }) => nameMatches(name, search))
-        .map(({ user_id, name }): PickedMember => ({ member_type: 'member', member_id: user_id, name })),
-    },
-  ].filter(({ entries }) => entries.length > 0)
+  const ofAgent = ({ id, name }: Agent): MemberChoice => ({ type: 'agent', id, name })
 
   const remove = (member: PickedMember) => onChange(value.filter((held) => !isSame(member)(held)))
   const toggle = (member: PickedMember) => {
@@ -119,29 +109,22 @@ export function AdditionalMembersPicker({
           )
         }
       >
-        {sections.map(({ label, entries }) => (
-          <PickerSection key={label} label={label}>
-            <LongList entries={entries}>
-              {(member) => (
-                <PickerItem
-                  key={`${member.member_type}:${member.member_id}`}
-                  selected={value.some(isSame(member))}
-                  onClick={() => toggle(member)}
-                >
-                  <ActorAvatar
-                    actorType={member.member_type}
-                    actorId={member.member_id}
-                    size="xs"
-                    showStatusDot={member.member_type === 'agent'}
-                    profileLink={false}
-                  />
-                  <span className="truncate">{member.name}</span>
-                </PickerItem>
-              )}
-            </LongList>
-          </PickerSection>
-        ))}
-        {sections.length === 0 && <PickerEmpty />}
+        <ActorSections
+          sections={[
+            { label: t(($) => $.create_squad.group_my_agents), choices: offered.filter(isOwn).map(ofAgent) },
+            {
+              label: t(($) => $.create_squad.group_workspace_agents),
+              choices: offered.filter((agent) => !isOwn(agent)).map(ofAgent),
+            },
+            {
+              label: t(($) => $.create_squad.group_members),
+              choices: members.map(({ user_id, name }) => ({ type: 'member', id: user_id, name })),
+            },
+          ]}
+          search={search}
+          isSelected={(choice) => value.some(isSame(pickedOf(choice)))}
+          onPick={(choice) => toggle(pickedOf(choice))}
+        />
       </PropertyPicker>
     </div>
   )

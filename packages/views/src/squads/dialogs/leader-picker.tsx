@@ -1,13 +1,11 @@
-import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { FieldDescription } from '@quorvel/ui/components/field.tsx'
 import { UserPlus } from 'lucide-react'
 import { useId, useState } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { ActorSections } from '../../actors/actor-sections.tsx'
 import { FormTriggerChevron } from '../../pickers/form-trigger-chevron.tsx'
-import { LongList } from '../../pickers/long-list.tsx'
-import { PickerEmpty, PickerItem, PickerSection } from '../../pickers/picker-item.tsx'
 import { PropertyPicker } from '../../pickers/property-picker.tsx'
 import { formTriggerClass } from '../../pickers/form-trigger-class.ts'
 
@@ -25,14 +23,9 @@ export function LeaderPicker({ agents, currentUserId, value, onChange }: LeaderP
   const labelId = useId()
   const [open, setOpen] = useState(false)
   const [search, setSearch] = useState('')
-  const nameMatches = useNameMatch()
   const leader = agents.find(({ id }) => id === value)
-  const matches = agents.filter(({ name }) => nameMatches(name, search))
   const isOwn = ({ owner_id }: Agent) => currentUserId !== null && owner_id === currentUserId
-  const sections = [
-    { label: t(($) => $.create_squad.group_my_agents), agents: matches.filter(isOwn) },
-    { label: t(($) => $.create_squad.group_workspace_agents), agents: matches.filter((agent) => !isOwn(agent)) },
-  ].filter((section) => section.agents.length > 0)
+  const choiceOf = ({ id, name }: Agent) => ({ type: 'agent', id, name }) as const
   return (
     <div className="flex flex-col gap-1.5">
       <span id={labelId} className="text-label">
@@ -77,26 +70,21 @@ export function LeaderPicker({ agents, currentUserId, value, onChange }: LeaderP
             </>
           }
         >
-          {sections.map((section) => (
-            <PickerSection key={section.label} label={section.label}>
-              <LongList entries={section.agents}>
-                {({ id, name }) => (
-                  <PickerItem
-                    key={id}
-                    selected={id === value}
-                    onClick={() => {
-                      onChange(id)
-                      setOpen(false)
-                    }}
-                  >
-                    <ActorAvatar actorType="agent" actorId={id} size="xs" showStatusDot profileLink={false} />
-                    <span className="truncate">{name}</span>
-                  </PickerItem>
-                )}
-              </LongList>
-            </PickerSection>
-          ))}
-          {sections.length === 0 && <PickerEmpty />}
+          <ActorSections
+            sections={[
+              { label: t(($) => $.create_squad.group_my_agents), choices: agents.filter(isOwn).map(choiceOf) },
+              {
+                label: t(($) => $.create_squad.group_workspace_agents),
+                choices: agents.filter((agent) => !isOwn(agent)).map(choiceOf),
+              },
+            ]}
+            search={search}
+            isSelected={({ id }) => id === value}
+            onPick={({ id }) => {
+              onChange(id)
+              setOpen(false)
+            }}
+          />
         </PropertyPicker>
       )}
     </div>

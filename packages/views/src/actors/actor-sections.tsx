@@ -1,0 +1,68 @@
+import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
+import type { ActorType } from '@quorvel/core/types/actor.ts'
+import { Lock } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { ActorAvatar } from './actor-avatar.tsx'
+import { LongList } from '../pickers/long-list.tsx'
+import { PickerEmpty, PickerItem, PickerSection } from '../pickers/picker-item.tsx'
+
+export interface ActorChoice {
+  type: ActorType
+  id: string
+  name: string
+  isPrivate?: boolean
+  /** Why the actor can't be chosen. */
+  obstacle?: string | undefined
+}
+
+interface ActorSectionsProps<Choice extends ActorChoice> {
+  /** Sections without a match are left out. */
+  sections: readonly { label: string; choices: readonly Choice[] }[]
+  /** Only names that match are shown. */
+  search?: string
+  isSelected: (choice: Choice) => boolean
+  onPick: (choice: Choice) => void
+  /** Replaces the message for a list without results. */
+  empty?: ReactNode
+}
+
+/** People, agents and squads under headings, for use in a picker. */
+export function ActorSections<Choice extends ActorChoice>({
+  sections,
+  search = '',
+  isSelected,
+  onPick,
+  empty = <PickerEmpty />,
+}: ActorSectionsProps<Choice>) {
+  const nameMatches = useNameMatch()
+  const found = sections
+    .map(({ label, choices }) => ({ label, choices: choices.filter(({ name }) => nameMatches(name, search)) }))
+    .filter(({ choices }) => choices.length > 0)
+  if (found.length === 0) return empty
+  return found.map(({ label, choices }) => (
+    <PickerSection key={label} label={label}>
+      <LongList entries={choices}>
+        {(choice) => (
+          <PickerItem
+            key={`${choice.type}:${choice.id}`}
+            selected={isSelected(choice)}
+            disabled={choice.obstacle !== undefined}
+            tooltip={choice.obstacle}
+            truncationTooltip={choice.name}
+            onClick={() => onPick(choice)}
+          >
+            <ActorChoiceLabel {...choice} />
+            {choice.isPrivate && <Lock size={12} className="ml-auto text-muted-foreground" />}
+          </PickerItem>
+        )}
+      </LongList>
+    </PickerSection>
+  ))
+}
+
+export const ActorChoiceLabel = ({ type, id, name }: ActorChoice) => (
+  <>
+    <ActorAvatar actorType={type} actorId={id} size="xs" showStatusDot={type === 'agent'} profileLink={false} />
+    <span className="truncate">{name}</span>
+  </>
+)
