@@ -1,5 +1,4 @@
 import type { Autopilot } from '@quorvel/core/api/endpoints/autopilots.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import {
   autopilotsInScope,
   countAutopilotScopes,
@@ -7,22 +6,18 @@ import {
   sortAutopilots,
 } from '@quorvel/core/autopilots/autopilot-list.ts'
 import { autopilotListOptions } from '@quorvel/core/autopilots/autopilot-queries.ts'
-import { AUTOPILOT_SCOPES, useAutopilotsViewStore } from '@quorvel/core/autopilots/autopilot-view-store.ts'
+import {
+  AUTOPILOT_SCOPES,
+  useAutopilotsViewStore,
+  type AutopilotScope,
+} from '@quorvel/core/autopilots/autopilot-view-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useMemo, useState } from 'react'
-import { CollectionDisplayMenu } from '../../layout/collection-list/collection-display-menu.tsx'
-import { countActiveFilterDimensions } from '../../layout/collection-list/collection-filter-menu.tsx'
-import {
-  CollectionCreateButton,
-  CollectionResetButton,
-} from '../../layout/collection-list/collection-header-buttons.tsx'
-import { CollectionList } from '../../layout/collection-list/collection-list.tsx'
-import { CollectionPageHeader, CollectionScopeItems } from '../../layout/collection-list/collection-page-header.tsx'
-import { LoadFailed, CollectionNoMatches } from '../../layout/collection-list/collection-page-state.tsx'
-import { viewSort } from '../../layout/collection-list/view-sort.ts'
+import { CollectionCreateButton } from '../../layout/collection-list/collection-header-buttons.tsx'
+import { CollectionPage } from '../../layout/collection-list/collection-page.tsx'
 import { AutopilotIcon } from '../autopilot-display.tsx'
 import type { AutopilotTemplate } from '../autopilot-templates.ts'
 import { AutopilotDialog } from '../dialog/autopilot-dialog.tsx'
@@ -59,92 +54,42 @@ export function AutopilotList() {
   const paths = useWorkspacePaths()
   const { query, view, scope, counts, scoped, rows, isEmpty } = useAutopilotRows()
   const columns = useAutopilotColumns()
-  const [selectedIds, setSelectedIds] = useState<Set<string>>(() => new Set())
   const [creating, setCreating] = useState<{ template?: AutopilotTemplate | undefined }>()
   const create = (template?: AutopilotTemplate) => setCreating({ template })
   useCreateFromAddress(create)
 
-  const scopes = AUTOPILOT_SCOPES.map((value) => ({
-    value,
-    label: value === 'all' ? ofLayout(($) => $.panels.autopilots.all) : t(($) => $.status[value]),
-    count: counts[value],
-  }))
-  const title = scopes.find(({ value }) => value === scope)!.label
-  const hasFilters = countActiveFilterDimensions(view.filters) > 0
-  const sort = viewSort(view)
-
+  const nameOfScope = (name: AutopilotScope) =>
+    name === 'all' ? ofLayout(($) => $.panels.autopilots.all) : t(($) => $.status[name])
   return (
-    <div className="relative flex h-full flex-col">
-      <CollectionPageHeader
-        icon={AutopilotIcon}
-        title={title}
-        menu={<CollectionScopeItems value={scope} options={scopes} onChange={view.setScope} />}
-        tools={
-          <>
-            <AutopilotFilterMenu filters={view.filters} onToggleFilter={view.toggleFilter} allRows={scoped} />
-            {hasFilters && <CollectionResetButton onClick={view.clearFilters} />}
-          </>
-        }
-        actions={
-          <>
-            <CollectionDisplayMenu
-              columns={columns}
-              hiddenColumns={view.hiddenColumns}
-              onToggleColumn={view.toggleColumn}
-              sort={sort}
-            />
-            <CollectionCreateButton label={t(($) => $.page.new_autopilot)} onClick={() => create()} />
-          </>
-        }
-      />
-      {query.isError && !query.data ? (
-        <ListFailure error={query.error} onRetry={() => void query.refetch()} />
-      ) : isEmpty ? (
-        <AutopilotsIntro onCreate={create} />
-      ) : (
-        <CollectionList
-          label={title}
-          columns={columns}
-          hiddenColumns={view.hiddenColumns}
-          rows={rows}
-          loading={query.isPending}
-          getRowId={({ id }) => id}
-          getRowHref={({ id }) => paths.autopilotDetail(id)}
-          getRowTitle={(row) => row.title}
-          rowMenu={(row) => <AutopilotRowActions row={row} />}
-          sort={sort}
-          selection={{ selectedIds, onChange: setSelectedIds, getLabel: (row) => row.title }}
-          scrollKey="autopilots"
-          empty={
-            <CollectionNoMatches
-              title={t(($) => $.page.no_matches)}
-              hasFilters={hasFilters}
-              onReset={view.clearFilters}
-            />
-          }
-        />
-      )}
-      <AutopilotBatchToolbar
-        rows={rows.filter(({ id }) => selectedIds.has(id))}
-        onClear={() => setSelectedIds(new Set())}
-      />
+    <CollectionPage
+      icon={AutopilotIcon}
+      scopes={{
+        value: scope,
+        options: AUTOPILOT_SCOPES.map((value) => ({ value, label: nameOfScope(value), count: counts[value] })),
+        onChange: view.setScope,
+      }}
+      view={view}
+      filterMenu={<AutopilotFilterMenu filters={view.filters} onToggleFilter={view.toggleFilter} allRows={scoped} />}
+      createButton={<CollectionCreateButton label={t(($) => $.page.new_autopilot)} onClick={() => create()} />}
+      query={query}
+      failure={{ retryLabel: t(($) => $.page.retry) }}
+      intro={isEmpty && <AutopilotsIntro onCreate={create} />}
+      list={{
+        columns,
+        rows,
+        getRowId: ({ id }) => id,
+        getRowHref: ({ id }) => paths.autopilotDetail(id),
+        getRowTitle: ({ title }) => title,
+        rowMenu: (row) => <AutopilotRowActions row={row} />,
+        scrollKey: 'autopilots',
+      }}
+      noMatches={() => ({ title: t(($) => $.page.no_matches) })}
+      batchToolbar={(selected, onClear) => <AutopilotBatchToolbar rows={selected} onClear={onClear} />}
+    >
       {/* The dialog is outside the introduction, which unmounts when the first autopilot is created. The dialog must
           stay open to show the webhook's URL. */}
       {creating && <CreateDialog template={creating.template} onClose={() => setCreating(undefined)} />}
-    </div>
-  )
-}
-
-function ListFailure({ error, onRetry }: { error: Error; onRetry: () => void }) {
-  const { t } = useT('autopilots')
-  const failureText = useFailureText()
-  return (
-    <LoadFailed
-      className="flex-1"
-      title={failureText(error, String(error))}
-      retryLabel={t(($) => $.page.retry)}
-      onRetry={onRetry}
-    />
+    </CollectionPage>
   )
 }
 

@@ -1,7 +1,7 @@
 import type { CollectionView } from '@quorvel/core/collections/create-collection-view-store.ts'
 import type { CollectionSort } from './collection-types.ts'
 
-type SortedView<Field extends string> = Pick<
+export type SortedView<Field extends string> = Pick<
   CollectionView<Field, Record<string, string[]>>,
   'sortField' | 'sortDirection' | 'toggleSort' | 'setSortField' | 'setSortDirection'
 >

@@ -1,4 +1,3 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -18,15 +17,8 @@ import { useQuery } from '@tanstack/react-query'
 import { Columns3, FolderKanban, Rows3 } from 'lucide-react'
 import { useMemo, useState, type ReactNode } from 'react'
 import { CollectionDisplayMenu } from '../../layout/collection-list/collection-display-menu.tsx'
-import { countActiveFilterDimensions } from '../../layout/collection-list/collection-filter-menu.tsx'
-import {
-  CollectionCreateButton,
-  CollectionResetButton,
-} from '../../layout/collection-list/collection-header-buttons.tsx'
-import { CollectionList } from '../../layout/collection-list/collection-list.tsx'
-import { CollectionPageHeader, CollectionScopeItems } from '../../layout/collection-list/collection-page-header.tsx'
-import { LoadFailed, CollectionNoMatches } from '../../layout/collection-list/collection-page-state.tsx'
-import { CollectionSearch } from '../../layout/collection-list/collection-search.tsx'
+import { CollectionCreateButton } from '../../layout/collection-list/collection-header-buttons.tsx'
+import { CollectionPage } from '../../layout/collection-list/collection-page.tsx'
 import { viewSort } from '../../layout/collection-list/view-sort.ts'
 import { useModalStore } from '../../modals/modal-store.ts'
 import { ProjectRowActions } from '../components/project-row-actions.tsx'
@@ -77,110 +69,76 @@ export function ProjectsPage() {
   const view = useSavedView(ws)
   const { filters, search, sortField, sortDirection } = view
   const [scope, setScope] = useState<ProjectScope>('active')
-  const [selectedIds, setSelectedIds] = useState<Set<string>>(() => new Set())
   const columns = useProjectColumns(isGuest)
   const scoped = useMemo(() => all.filter((project) => inScope(project, scope, userId)), [all, scope, userId])
   const rows = useMemo(
-    () => sortProjects(filterProjects(scoped, { scope, userId, search, filters }), sortField, sortDirection),
+    () =>
+      sortProjects(filterProjects(scoped, { scope, userId, search: search.trim(), filters }), sortField, sortDirection),
     [scoped, scope, userId, search, filters, sortField, sortDirection],
   )
 
-  const scopes = PROJECT_SCOPES.map((value) => ({
-    value,
-    label: t(($) => $.page[`scope_${value}`]),
-    count: all.filter((project) => inScope(project, value, userId)).length,
-  }))
-  const title = scopes.find(({ value }) => value === scope)!.label
-  const hasFilters = countActiveFilterDimensions(filters) > 0
-  const reset = () => {
-    view.clearFilters()
-    view.setSearch('')
-  }
-  const isBoard = view.layout === 'board'
-  const noMatches = (
-    <CollectionNoMatches
-      title={
-        scope === 'archived' && !hasFilters && search === ''
-          ? t(($) => $.page.no_archived)
-          : t(($) => $.page.no_matches)
-      }
-      hasFilters={hasFilters}
-      hasSearch={search !== ''}
-      onReset={reset}
+  const board = query.isPending ? (
+    <ProjectBoardLoading />
+  ) : (
+    <ProjectGroupsBoard
+      projects={rows}
+      groupBy={view.groupBy}
+      pinnedIds={pinnedIds}
+      mayDelete={mayDelete}
+      isReadOnly={isGuest}
     />
   )
-
-  let content
-  if (query.isError && !query.data) content = <ListFailure error={query.error} onRetry={() => void query.refetch()} />
-  else if (query.isSuccess && all.length === 0)
-    content = <ProjectsIntro onCreate={isGuest ? undefined : createProject} />
-  else if (isBoard && query.isPending) content = <ProjectBoardLoading />
-  else if (isBoard && rows.length === 0) content = <div className="grid flex-1 place-items-center">{noMatches}</div>
-  else if (isBoard)
-    content = (
-      <ProjectGroupsBoard
-        projects={rows}
-        groupBy={view.groupBy}
-        pinnedIds={pinnedIds}
-        mayDelete={mayDelete}
-        isReadOnly={isGuest}
-      />
-    )
-  else
-    content = (
-      <CollectionList
-        label={title}
-        columns={columns}
-        hiddenColumns={view.hiddenColumns}
-        rows={rows}
-        loading={query.isPending}
-        getRowId={({ id }) => id}
-        getRowHref={({ id }) => paths.projectDetail(id)}
-        getRowTitle={(project) => project.title}
-        rowMenu={(project) => (
+  return (
+    <CollectionPage
+      icon={FolderKanban}
+      scopes={{
+        value: scope,
+        options: PROJECT_SCOPES.map((value) => ({
+          value,
+          label: t(($) => $.page[`scope_${value}`]),
+          count: all.filter((project) => inScope(project, value, userId)).length,
+        })),
+        onChange: setScope,
+      }}
+      view={view}
+      filterMenu={<ProjectFilterMenu filters={filters} toggleFilter={view.toggleFilter} projects={scoped} />}
+      searchLabel={t(($) => $.page.search)}
+      displayMenu={<DisplayMenu view={view} columns={columns} />}
+      createButton={!isGuest && <CollectionCreateButton label={t(($) => $.page.new_project)} onClick={createProject} />}
+      query={query}
+      failure={{ retryLabel: t(($) => $.page.retry) }}
+      intro={query.isSuccess && all.length === 0 && <ProjectsIntro onCreate={isGuest ? undefined : createProject} />}
+      list={{
+        columns,
+        rows,
+        getRowId: ({ id }) => id,
+        getRowHref: ({ id }) => paths.projectDetail(id),
+        getRowTitle: (project) => project.title,
+        rowMenu: (project) => (
           <ProjectRowActions
             project={project}
             pinned={pinnedIds.has(project.id)}
             canDelete={mayDelete(project)}
             readOnly={isGuest}
           />
-        )}
-        sort={viewSort(view)}
-        selection={{ selectedIds, onChange: setSelectedIds, getLabel: (project) => project.title }}
-        scrollKey="projects"
-        empty={noMatches}
-      />
-    )
-  const selected = isBoard ? noProjects : rows.filter(({ id }) => selectedIds.has(id))
-  return (
-    <div className="relative flex h-full flex-col">
-      <CollectionPageHeader
-        icon={FolderKanban}
-        title={title}
-        menu={<CollectionScopeItems value={scope} options={scopes} onChange={setScope} />}
-        tools={
-          <>
-            <ProjectFilterMenu filters={filters} toggleFilter={view.toggleFilter} projects={scoped} />
-            <CollectionSearch value={search} onChange={view.setSearch} label={t(($) => $.page.search)} />
-            {(hasFilters || search !== '') && <CollectionResetButton onClick={reset} />}
-          </>
-        }
-        actions={
-          <>
-            <DisplayMenu view={view} columns={columns} />
-            {!isGuest && <CollectionCreateButton label={t(($) => $.page.new_project)} onClick={createProject} />}
-          </>
-        }
-      />
-      {content}
-      <ProjectBatchToolbar
-        rows={selected}
-        pinnedIds={pinnedIds}
-        canDelete={selected.every(mayDelete)}
-        readOnly={isGuest}
-        onClear={() => setSelectedIds(new Set())}
-      />
-    </div>
+        ),
+        scrollKey: 'projects',
+      }}
+      board={view.layout === 'board' && board}
+      noMatches={({ search: typed, hasFilters }) => ({
+        title:
+          scope === 'archived' && !hasFilters && !typed ? t(($) => $.page.no_archived) : t(($) => $.page.no_matches),
+      })}
+      batchToolbar={(selected, onClear) => (
+        <ProjectBatchToolbar
+          rows={selected}
+          pinnedIds={pinnedIds}
+          canDelete={selected.every(mayDelete)}
+          readOnly={isGuest}
+          onClear={onClear}
+        />
+      )}
+    />
   )
 }
 
@@ -229,13 +187,3 @@ const LayoutName = ({ icon, name }: { icon: ReactNode; name: string }) => (
     {name}
   </>
 )
-
-function ListFailure({ error, onRetry }: { error: Error; onRetry: () => void }) {
-  const { t } = useT('projects')
-  const failureText = useFailureText()
-  return (
-    <div className="grid min-h-0 flex-1 place-items-center">
-      <LoadFailed title={failureText(error, String(error))} retryLabel={t(($) => $.page.retry)} onRetry={onRetry} />
-    </div>
-  )
-}

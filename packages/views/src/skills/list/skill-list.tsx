@@ -1,4 +1,3 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
@@ -13,14 +12,7 @@ import { useSkillsViewStore } from '@quorvel/core/skills/skill-view-store.ts'
 import { useQuery } from '@tanstack/react-query'
 import { TriangleAlert } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { CollectionDisplayMenu } from '../../layout/collection-list/collection-display-menu.tsx'
-import { countActiveFilterDimensions } from '../../layout/collection-list/collection-filter-menu.tsx'
-import { CollectionResetButton } from '../../layout/collection-list/collection-header-buttons.tsx'
-import { CollectionList } from '../../layout/collection-list/collection-list.tsx'
-import { CollectionPageHeader, CollectionScopeItems } from '../../layout/collection-list/collection-page-header.tsx'
-import { LoadFailed, CollectionNoMatches } from '../../layout/collection-list/collection-page-state.tsx'
-import { CollectionSearch } from '../../layout/collection-list/collection-search.tsx'
-import { viewSort } from '../../layout/collection-list/view-sort.ts'
+import { CollectionPage } from '../../layout/collection-list/collection-page.tsx'
 import { ROUTE_ICON_COMPONENTS } from '../../layout/route-icons.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { CreateSkillDialog } from '../import/create-skill-dialog.tsx'
@@ -67,101 +59,52 @@ export function SkillList() {
   const [scope, setScope] = useState<Scope>('all')
   const { query, view, counts, scoped, rows, context, hasFailed } = useSkillRows(scope)
   const columns = useSkillColumns()
-  const [selectedIds, setSelectedIds] = useState<Set<string>>(() => new Set())
   const [method, setMethod] = useState<SkillCreateMethod>()
 
-  const scopes = (['all', 'mine'] as const).map((value) => ({
-    value,
-    label: t(($) => $.page.scopes[value].label),
-    count: counts[value],
-  }))
-  const title = t(($) => $.page.scopes[scope].label)
-  const hasFilters = countActiveFilterDimensions(view.filters) > 0
-  const typed = view.search.trim()
-  const reset = () => {
-    view.clearFilters()
-    view.setSearch('')
-  }
-  const sort = viewSort(view)
-  const noMatchesText = typed
-    ? t(($) => $.page.no_matches.with_query, {
-        query: typed,
-        filterSuffix: hasFilters ? t(($) => $.page.no_matches.with_query_filter_suffix) : '',
-      })
-    : hasFilters && t(($) => $.page.no_matches.filter_only)
-
   return (
-    <div className="relative flex h-full flex-col">
-      <CollectionPageHeader
-        icon={ROUTE_ICON_COMPONENTS.BookOpenText}
-        title={title}
-        menu={<CollectionScopeItems value={scope} options={scopes} onChange={setScope} />}
-        tools={
-          <>
-            <SkillFilterMenu filters={view.filters} onToggleFilter={view.toggleFilter} rows={scoped} />
-            <CollectionSearch label={t(($) => $.page.search)} value={view.search} onChange={view.setSearch} />
-            {(hasFilters || typed !== '') && <CollectionResetButton onClick={reset} />}
-          </>
-        }
-        actions={
-          <>
-            <CollectionDisplayMenu
-              columns={columns}
-              hiddenColumns={view.hiddenColumns}
-              onToggleColumn={view.toggleColumn}
-              sort={sort}
-            />
-            <SkillCreateMenu onCreate={setMethod} />
-          </>
-        }
-      />
-      {query.isLoadingError ? (
-        <ListFailure error={query.error} onRetry={() => void query.refetch()} />
-      ) : (
-        <>
-          {hasFailed && (
-            <div
-              role="status"
-              className="flex flex-none items-center gap-2 border-b border-border bg-warning-wash px-4 py-2 text-label font-normal"
-            >
-              <TriangleAlert size={16} aria-hidden className="flex-none text-warning" />
-              {t(($) => $.page.supporting_data_warning)}
-            </div>
-          )}
-          {query.data?.length === 0 ? (
-            <SkillsIntro onCreate={setMethod} />
-          ) : (
-            <CollectionList
-              label={title}
-              columns={columns}
-              hiddenColumns={view.hiddenColumns}
-              rows={rows}
-              loading={query.isPending}
-              getRowId={({ skill }) => skill.id}
-              getRowHref={({ skill }) => paths.skillDetail(skill.id)}
-              getRowTitle={({ skill }) => skill.name}
-              rowMenu={(row) => <SkillRowActions row={row} context={context} />}
-              sort={sort}
-              selection={{ selectedIds, onChange: setSelectedIds, getLabel: ({ skill }) => skill.name }}
-              scrollKey="skills"
-              empty={
-                <CollectionNoMatches
-                  title={t(($) => $.page.no_matches.title)}
-                  description={noMatchesText}
-                  hasFilters={hasFilters}
-                  hasSearch={typed !== ''}
-                  onReset={reset}
-                />
-              }
-            />
-          )}
-          <SkillBatchToolbar
-            rows={rows.filter(({ skill }) => selectedIds.has(skill.id))}
-            context={context}
-            onClear={() => setSelectedIds(new Set())}
-          />
-        </>
-      )}
+    <CollectionPage
+      icon={ROUTE_ICON_COMPONENTS.BookOpenText}
+      scopes={{
+        value: scope,
+        options: (['all', 'mine'] as const).map((value) => ({
+          value,
+          label: t(($) => $.page.scopes[value].label),
+          count: counts[value],
+        })),
+        onChange: setScope,
+      }}
+      view={view}
+      filterMenu={<SkillFilterMenu filters={view.filters} onToggleFilter={view.toggleFilter} rows={scoped} />}
+      searchLabel={t(($) => $.page.search)}
+      createButton={<SkillCreateMenu onCreate={setMethod} />}
+      query={query}
+      failure={{
+        title: t(($) => $.page.list_error.title),
+        defaultText: t(($) => $.page.list_error.fallback),
+        retryLabel: t(($) => $.page.list_error.retry),
+      }}
+      notice={hasFailed && <IncompleteRows />}
+      intro={query.data?.length === 0 && <SkillsIntro onCreate={setMethod} />}
+      list={{
+        columns,
+        rows,
+        getRowId: ({ skill }) => skill.id,
+        getRowHref: ({ skill }) => paths.skillDetail(skill.id),
+        getRowTitle: ({ skill }) => skill.name,
+        rowMenu: (row) => <SkillRowActions row={row} context={context} />,
+        scrollKey: 'skills',
+      }}
+      noMatches={({ search, hasFilters }) => ({
+        title: t(($) => $.page.no_matches.title),
+        description: search
+          ? t(($) => $.page.no_matches.with_query, {
+              query: search,
+              filterSuffix: hasFilters ? t(($) => $.page.no_matches.with_query_filter_suffix) : '',
+            })
+          : hasFilters && t(($) => $.page.no_matches.filter_only),
+      })}
+      batchToolbar={(selected, onClear) => <SkillBatchToolbar rows={selected} context={context} onClear={onClear} />}
+    >
       {method && (
         <CreateSkillDialog
           method={method}
@@ -169,23 +112,20 @@ export function SkillList() {
           onCreated={({ id }) => push(paths.skillDetail(id))}
         />
       )}
-    </div>
+    </CollectionPage>
   )
 }
 
-function ListFailure({ error, onRetry }: { error: Error; onRetry: () => void }) {
+/** Tells that agents, people or runtimes are missing in the rows, because they couldn't be loaded. */
+function IncompleteRows() {
   const { t } = useT('skills')
-  const failureText = useFailureText()
   return (
-    <LoadFailed
-      className="flex-1"
-      title={t(($) => $.page.list_error.title)}
-      description={failureText(
-        error,
-        t(($) => $.page.list_error.fallback),
-      )}
-      retryLabel={t(($) => $.page.list_error.retry)}
-      onRetry={onRetry}
-    />
+    <div
+      role="status"
+      className="flex flex-none items-center gap-2 border-b border-border bg-warning-wash px-4 py-2 text-label font-normal"
+    >
+      <TriangleAlert size={16} aria-hidden className="flex-none text-warning" />
+      {t(($) => $.page.supporting_data_warning)}
+    </div>
   )
 }

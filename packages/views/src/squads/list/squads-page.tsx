@@ -1,6 +1,5 @@
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
 import { isAdminRole } from '@quorvel/core/agents/permissions.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -12,16 +11,8 @@ import { memberListOptions, useCurrentMember } from '@quorvel/core/workspace/mem
 import { useQuery } from '@tanstack/react-query'
 import { UsersRound } from 'lucide-react'
 import { useMemo } from 'react'
-import { CollectionDisplayMenu } from '../../layout/collection-list/collection-display-menu.tsx'
-import { countActiveFilterDimensions } from '../../layout/collection-list/collection-filter-menu.tsx'
-import {
-  CollectionCreateButton,
-  CollectionResetButton,
-} from '../../layout/collection-list/collection-header-buttons.tsx'
-import { CollectionList } from '../../layout/collection-list/collection-list.tsx'
-import { CollectionPageHeader, CollectionScopeItems } from '../../layout/collection-list/collection-page-header.tsx'
-import { LoadFailed, CollectionNoMatches } from '../../layout/collection-list/collection-page-state.tsx'
-import { viewSort } from '../../layout/collection-list/view-sort.ts'
+import { CollectionCreateButton } from '../../layout/collection-list/collection-header-buttons.tsx'
+import { CollectionPage } from '../../layout/collection-list/collection-page.tsx'
 import { useModalStore } from '../../modals/modal-store.ts'
 import { SquadFilterMenu } from './squad-filter-menu.tsx'
 import { SquadRowActions } from './squad-row-actions.tsx'
@@ -69,83 +60,41 @@ export function SquadsPage() {
   const columns = useSquadColumns(agents, members)
   const create = () => openModal('create-squad')
 
-  const scopes = SQUAD_SCOPES.map((value) => ({ value, label: t(($) => $.scope[value]), count: countOf(value) }))
-  const title = t(($) => $.scope[scope])
-  const hasFilters = countActiveFilterDimensions(view.filters) > 0
-  const sort = viewSort(view)
   return (
-    <div className="relative flex h-full flex-col">
-      <CollectionPageHeader
-        icon={UsersRound}
-        title={title}
-        menu={<CollectionScopeItems value={scope} options={scopes} onChange={view.setScope} />}
-        tools={
-          <>
-            <SquadFilterMenu
-              filters={view.filters}
-              onToggleFilter={view.toggleFilter}
-              squads={scoped}
-              agents={agents}
-              members={members}
-            />
-            {hasFilters && <CollectionResetButton onClick={view.clearFilters} />}
-          </>
-        }
-        actions={
-          <>
-            <CollectionDisplayMenu
-              columns={columns}
-              hiddenColumns={view.hiddenColumns}
-              onToggleColumn={view.toggleColumn}
-              sort={sort}
-            />
-            <CollectionCreateButton label={t(($) => $.page.new_button)} onClick={create} />
-          </>
-        }
-      />
-      {query.isError && !query.data ? (
-        <ListFailure error={query.error} onRetry={() => void query.refetch()} />
-      ) : isEmpty ? (
-        <SquadsIntro onCreate={create} />
-      ) : (
-        <CollectionList
-          label={title}
-          columns={columns}
-          hiddenColumns={view.hiddenColumns}
-          rows={rows}
-          loading={query.isPending}
-          getRowId={({ id }) => id}
-          getRowHref={({ id }) => paths.squadDetail(id)}
-          getRowTitle={({ name }) => name}
-          {...(rows.some(canManage) && {
-            rowMenu: (squad: Squad) => canManage(squad) && <SquadRowActions squad={squad} />,
-          })}
-          sort={sort}
-          scrollKey="squads"
-          empty={
-            <CollectionNoMatches
-              title={t(($) => $.page.no_matches)}
-              description={hasFilters && t(($) => $.page.empty_no_match)}
-              hasFilters={hasFilters}
-              onReset={view.clearFilters}
-            />
-          }
+    <CollectionPage
+      icon={UsersRound}
+      scopes={{
+        value: scope,
+        options: SQUAD_SCOPES.map((value) => ({ value, label: t(($) => $.scope[value]), count: countOf(value) })),
+        onChange: view.setScope,
+      }}
+      view={view}
+      filterMenu={
+        <SquadFilterMenu
+          filters={view.filters}
+          onToggleFilter={view.toggleFilter}
+          squads={scoped}
+          agents={agents}
+          members={members}
         />
-      )}
-    </div>
-  )
-}
-
-function ListFailure({ error, onRetry }: { error: unknown; onRetry: () => void }) {
-  const { t } = useT('squads')
-  const failureText = useFailureText()
-  return (
-    <LoadFailed
-      className="flex-1"
-      title={t(($) => $.page.load_failed)}
-      description={failureText(error)}
-      retryLabel={t(($) => $.page.try_again)}
-      onRetry={onRetry}
+      }
+      createButton={<CollectionCreateButton label={t(($) => $.page.new_button)} onClick={create} />}
+      query={query}
+      failure={{ title: t(($) => $.page.load_failed), retryLabel: t(($) => $.page.try_again) }}
+      intro={isEmpty && <SquadsIntro onCreate={create} />}
+      list={{
+        columns,
+        rows,
+        getRowId: ({ id }) => id,
+        getRowHref: ({ id }) => paths.squadDetail(id),
+        getRowTitle: ({ name }) => name,
+        rowMenu: rows.some(canManage) ? (squad) => canManage(squad) && <SquadRowActions squad={squad} /> : undefined,
+        scrollKey: 'squads',
+      }}
+      noMatches={({ hasFilters }) => ({
+        title: t(($) => $.page.no_matches),
+        description: hasFilters && t(($) => $.page.empty_no_match),
+      })}
     />
   )
 }
