@@ -62,9 +62,15 @@ it('sends two notes with their quotes, the second one after a reload in the midd
   await expect.element(page.getByRole('button', { name: 'Add note' })).not.toBeInTheDocument()
 })
 
-it('asks before Escape discards an unsaved note, and edits a saved one from the list', async () => {
+it('asks before an unsaved note is closed, and edits a saved one from the list', async () => {
   serveTimeline([comment('a', { content: 'Both tabs write to the same queue.' })])
-  await render(<TimelinePage />)
+  // With space for the numbers beside the comment.
+  await page.viewport(900, 700)
+  await render(
+    <div style={{ paddingRight: 40 }}>
+      <TimelinePage />
+    </div>,
+  )
   await expect.element(page.getByText('Both tabs')).toBeVisible()
   select('same queue')
   await press('Add note')
@@ -81,11 +87,20 @@ it('asks before Escape discards an unsaved note, and edits a saved one from the 
   const place = { sourceCommentId: 'a', sourceActorName: 'Mira', start: 0, prefix: '', suffix: '' }
   drafts().addAnnotation(key, { ...place, id: 'n1', quote: 'Both tabs', note: 'Which tabs?' })
   drafts().addAnnotation(key, { ...place, id: 'n2', quote: 'No longer there', note: 'Hm' })
-  await press('2 notes')
+  drafts().addAnnotation(key, { ...place, id: 'n3', quote: 'same queue', note: 'Which one?' })
+  await press('3 notes')
   await press('Edit note 2')
   await expect.element(page.getByText('This passage has changed since it was marked.')).toBeVisible()
   await page.getByRole('dialog').getByRole('button', { name: 'Edit note 1' }).click()
-  await expect.element(note()).toHaveTextContent('Which tabs?')
+  await expect.element(note()).toHaveFocus()
+  await userEvent.keyboard(' Both')
+  await press('Edit note 3')
+  await press('Keep editing')
+  await expect.element(note()).toHaveTextContent('Which tabs? Both')
+  await press('Edit note 3')
+  await press('Discard changes')
+  await expect.element(note()).toHaveTextContent('Which one?')
+  await expect.element(note()).toHaveFocus()
 })
 
 it('scrolls to a comment that is not rendered before it opens a note on it', async () => {

@@ -4,39 +4,28 @@ import {
   MAX_ANNOTATIONS,
   noAnnotations,
   type PendingAnnotation,
-  type ReplyAnnotation,
 } from '@quorvel/core/drafts/reply-annotations.ts'
 import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
-import { DiscardQuestion } from '@quorvel/ui/components/discard-question.tsx'
-import { OVERLAY_OWNER } from '@quorvel/ui/lib/context-menu-origin.ts'
-import { MessageSquarePlus } from 'lucide-react'
-import {
-  useCallback,
-  useEffect,
-  useMemo,
-  useRef,
-  useState,
-  type KeyboardEvent,
-  type PointerEvent,
-  type ReactNode,
-} from 'react'
+import { useCallback, useEffect, useRef, useState, type KeyboardEvent, type PointerEvent, type ReactNode } from 'react'
 import { toast } from 'sonner'
+import { useStore } from 'zustand'
+import { createStore } from 'zustand/vanilla'
 import type { ContentEditorHandle } from '../../../editor/content-editor-handle.ts'
-import { AnnotationComposer } from './annotation-composer.tsx'
 import type { AnnotationComposerSlot } from './annotation-controls.ts'
-import { CommentSelectionBubble } from './comment-selection-bubble.tsx'
-import { useAnnotationDismissal, type DismissalReason } from './use-annotation-dismissal.ts'
-import { useAnnotationHighlights } from './use-annotation-highlights.ts'
+import { AnnotationNote, AnnotationPopup } from './annotation-popup.tsx'
 import {
-  annotationRange,
-  ANNOTATION_THREAD,
-  captureCommentSelection,
-  COMMENT_CONTENT,
-  type CapturedSelection,
-} from './visible-text.ts'
+  IDLE,
+  isWriting,
+  nextAnnotationState,
+  unsavedNote,
+  type AnnotationEvent,
+  type AnnotationState,
+} from './annotation-state.ts'
+import { findPassage, watchPassages, type AnnotationAnchor } from './find-passage.ts'
+import { useAnnotationDismissal } from './use-annotation-dismissal.ts'
+import { ANNOTATION_THREAD, captureCommentSelection, COMMENT_CONTENT, type CapturedSelection } from './visible-text.ts'
 
 /** A comment or message that can be annotated. */
 export interface AnnotationSource {
@@ -59,41 +48,22 @@ interface CommentAnnotationsOptions {
   markerZIndex?: number
 }
 
-type Passage = Pick<
-  CapturedSelection,
-  'sourceCommentId' | 'quote' | 'start' | 'prefix' | 'suffix' | 'range' | 'element'
->
-
-interface AnnotationAnchor {
-  id: string
-  range: Range
-  element: HTMLElement
-}
-
 const noAnchors: readonly AnnotationAnchor[] = []
 const drafts = () => useCommentDraftStore.getState()
 
-const passageOf = (
-  annotation: ReplyAnnotation,
-  { range, element }: Pick<AnnotationAnchor, 'range' | 'element'>,
-): Passage => {
-  const { sourceCommentId, quote, start, prefix, suffix } = annotation
-  return { sourceCommentId, quote, start, prefix, suffix, range, element }
-}
-
-function findPassage(container: HTMLElement, annotation: ReplyAnnotation, editable: boolean): Passage | undefined {
-  const selector = `[${COMMENT_CONTENT}="${CSS.escape(annotation.sourceCommentId)}"]`
-  const element = container.querySelector<HTMLElement>(selector)
-  const range = element && annotationRange(element, annotation, editable)
-  return range ? passageOf(annotation, { range, element }) : undefined
-}
-
-/** Whether a DOM change can affect annotated text. */
-const concernsContent = ({ target, addedNodes, removedNodes }: MutationRecord) => {
-  const element = target instanceof Element ? target : target.parentElement
-  const holdsContent = (node: Node) =>
-    node instanceof Element && (node.matches(`[${COMMENT_CONTENT}]`) || node.querySelector(`[${COMMENT_CONTENT}]`))
-  return element?.closest(`[${COMMENT_CONTENT}]`) || [...addedNodes, ...removedNodes].some(holdsContent)
+/** The state of a draft's annotations. Keeps the unsaved note in the draft, so that it survives a reload. */
+function createSession(draftKey: string, enabled: boolean) {
+  const store = createStore<AnnotationState>(() => IDLE)
+  const send = (event: AnnotationEvent) => {
+    const before = store.getState()
+    const next = nextAnnotationState(before, event)
+    store.setState(next, true)
+    const note = unsavedNote(next)
+    if (note === unsavedNote(before)) return
+    if (note) drafts().setPendingAnnotation(draftKey, note)
+    else drafts().clearPendingAnnotation(draftKey)
+  }
+  return { draftKey, enabled, store, send }
 }
 
 /** Annotations on passages of comments or messages. They are sent with the next reply, each below a quote of its passage. */
@@ -103,34 +73,21 @@ export function useCommentAnnotations(options: CommentAnnotationsOptions) {
   const annotations = useCommentDraftStore(({ drafts: all }) => all[draftKey]?.annotations ?? noAnnotations)
   const stored = useCommentDraftStore(({ drafts: all }) => all[draftKey]?.pendingAnnotation)
 
-  const [selection, setSelection] = useState<Passage>()
-  const [editor, setEditor] = useState<PendingAnnotation>()
-  const [hasError, setError] = useState(false)
-  const [asking, setAsking] = useState<DismissalReason>()
-  const [anchors, setAnchors] = useState(noAnchors)
-  /** Set while the reply is being sent from the annotation. The draft must not change meanwhile. */
-  const sending = useRef<{ draftKey: string; id: string }>(undefined)
-  const isSending = () => sending.current?.draftKey === draftKey
-  /** After a dismissal, ignores the last update that the note's editor reports when it unmounts. */
-  const isDismissed = useRef(false)
-  const wantsFocus = useRef<string>(undefined)
+  const [session, setSession] = useState(() => createSession(draftKey, enabled))
+  if (session.draftKey !== draftKey || session.enabled !== enabled) setSession(createSession(draftKey, enabled))
+  const { send } = session
+  const state = useStore(session.store)
+  const writing = isWriting(state) ? state : undefined
+  const writingId = writing?.pending.annotation.id
+  const passage = state.is === 'idle' ? undefined : state.passage
+
   const noteRef = useRef<ContentEditorHandle>(null)
   const addButton = useRef<HTMLButtonElement>(null)
-
-  // When the draft changes, reset the state, because the selection and the open annotation belong to the previous
-  // draft.
-  const [openFor, setOpenFor] = useState({ draftKey, enabled })
-  if (openFor.draftKey !== draftKey || openFor.enabled !== enabled) {
-    setOpenFor({ draftKey, enabled })
-    setSelection(undefined)
-    setEditor(undefined)
-    setError(false)
-  }
-
-  const needsAnchors = enabled && (annotations.length > 0 || editor !== undefined || stored !== undefined)
   const container = useRef<HTMLElement>(null)
   const [searched, setSearched] = useState<HTMLElement | null>(null)
-  const latest = useLatest({ annotations, selection, editor, needsAnchors, sources, asking })
+  const [anchors, setAnchors] = useState(noAnchors)
+  const needsAnchors = enabled && (annotations.length > 0 || writing !== undefined || stored !== undefined)
+  const latest = useLatest({ needsAnchors, sources })
   const cardRef = useCallback(
     (element: HTMLElement | null) => {
       container.current = element
@@ -139,182 +96,120 @@ export function useCommentAnnotations(options: CommentAnnotationsOptions) {
     },
     [latest],
   )
+  const storedId = stored?.annotation.id
+  useEffect(() => {
+    if (!needsAnchors) {
+      setAnchors(noAnchors)
+      return undefined
+    }
+    const root = searched?.isConnected ? searched : container.current
+    const locate = () => {
+      const found = annotations.flatMap((annotation) => findPassage(root, annotation, editable) ?? [])
+      setAnchors(found.length > 0 ? found : noAnchors)
+      send({
+        is: 'located',
+        annotations,
+        stored: storedId === undefined ? undefined : drafts().getPendingAnnotation(draftKey),
+        find: (annotation) => findPassage(root, annotation, editable),
+      })
+    }
+    locate()
+    return root ? watchPassages(root, locate) : undefined
+  }, [annotations, draftKey, editable, needsAnchors, searched, send, storedId])
 
-  const close = () => {
-    setSelection(undefined)
-    setEditor(undefined)
-    setError(false)
-  }
-  const discardNote = () => {
-    isDismissed.current = true
-    drafts().clearPendingAnnotation(draftKey)
+  /** For events that close the open note. They wait for an answer if it has unsaved text. */
+  const leaveNote = (event: AnnotationEvent) => {
+    const note = noteRef.current?.flushPendingUpdate()
+    if (writingId !== undefined && typeof note === 'string') send({ is: 'typed', id: writingId, note })
+    send(event)
   }
   const focusSource = () => {
-    const element = selection?.element
+    if (isWriting(session.store.getState())) return
+    const element = passage?.element
     const target = (editable && element?.querySelector<HTMLElement>('[contenteditable=true]')) || element
     target?.focus({ preventScroll: true })
   }
-  const open = (passage: Passage, next: PendingAnnotation) => {
+  const closeNote = () => {
+    send({ is: 'closed' })
+    focusSource()
+  }
+  const open = (found: CapturedSelection, pending: PendingAnnotation) => {
     onOpen?.()
-    drafts().clearPendingAnnotation(draftKey)
-    isDismissed.current = false
-    wantsFocus.current = next.annotation.id
-    setSelection(passage)
-    setEditor(next)
-    setError(false)
+    leaveNote({ is: 'opened', passage: found, pending })
   }
 
   const capture = () =>
     container.current ? captureCommentSelection(container.current, window.getSelection(), editable) : undefined
 
-  const add = (passage: Passage | undefined) => {
-    if (isSending()) return
-    const source = passage && sources.find(({ id }) => id === passage.sourceCommentId)
+  const add = (selected: CapturedSelection | undefined) => {
+    if (state.is === 'sending') return
+    const source = selected && sources.find(({ id }) => id === selected.sourceCommentId)
     if (!source) {
       toast.error(t(($) => $.reply.annotations.selection_failed))
       return
     }
-    const { sourceCommentId, quote, start, prefix, suffix } = passage
-    const place = { sourceCommentId, quote, start, prefix, suffix }
-    const known = annotations.find((annotation) => isSamePassage(annotation, place))
+    const { sourceCommentId, quote, start, prefix, suffix } = selected
+    const known = annotations.find((annotation) => isSamePassage(annotation, selected))
     if (!known && quote.length > MAX_ANNOTATION_QUOTE_LENGTH) {
-      setSelection(passage)
-      setError(true)
+      leaveNote({ is: 'selected', passage: selected, isTooLong: true })
       toast.error(t(($) => $.reply.annotations.quote_limit, { count: MAX_ANNOTATION_QUOTE_LENGTH }))
       return
     }
     const annotation = known ?? {
-      ...place,
       id: generateUUID(),
+      sourceCommentId,
       sourceActorName: source.name,
       ...(source.revision !== undefined && { sourceRevision: source.revision }),
+      quote,
+      start,
+      prefix,
+      suffix,
       note: '',
     }
-    open(passage, { annotation, existing: known !== undefined })
+    open(selected, { annotation, existing: known !== undefined })
     window.getSelection()?.removeAllRanges()
   }
 
   const editAnnotation = (id: string, scrollToSource = false): boolean => {
     const annotation = annotations.find((held) => held.id === id)
-    if (isSending() || !annotation || !container.current) return false
-    const passage = findPassage(container.current, annotation, editable)
-    if (!passage) return false
-    if (scrollToSource) passage.range.startContainer.parentElement?.scrollIntoView({ block: 'center' })
-    open(passage, { annotation, existing: true })
+    const found = annotation && findPassage(container.current, annotation, editable)
+    if (state.is === 'sending' || !found) return false
+    if (scrollToSource) found.range.startContainer.parentElement?.scrollIntoView({ block: 'center' })
+    if (id === writingId) noteRef.current?.focus()
+    else open(found, { annotation, existing: true })
     return true
   }
 
-  const confirmNote = (note: string, dismissAfter: boolean): boolean => {
-    if (!editor || note.trim() === '') return false
-    const { annotation, existing } = editor
+  const saveNote = (note: string, dismissAfter: boolean): boolean => {
+    if (!writing || note.trim() === '') return false
+    const { annotation, existing } = writing.pending
     const id = existing ? annotation.id : drafts().addAnnotation(draftKey, { ...annotation, note })
     if (id === undefined) {
-      setError(true)
+      send({ is: 'refused' })
       return false
     }
     drafts().updateAnnotation(draftKey, id, note)
-    drafts().clearPendingAnnotation(draftKey)
-    if (dismissAfter) {
-      isDismissed.current = true
-      close()
-      focusSource()
-    } else setEditor({ annotation: { ...annotation, id, note }, existing: true })
+    send({ is: 'saved', annotation: { ...annotation, id, note } })
+    if (dismissAfter) closeNote()
     if (!existing) onAdded?.()
     return true
   }
 
-  // A saved annotation is missing in the list if it was sent with the reply, or removed in another place.
-  const isGone = editor?.existing === true && !annotations.some(({ id }) => id === editor.annotation.id)
-  useEffect(() => {
-    if (!isGone) return
-    isDismissed.current = true
-    drafts().clearPendingAnnotation(draftKey)
-    setEditor(undefined)
-    setSelection(undefined)
-  }, [isGone, draftKey])
-
-  const writingId = editor?.annotation.id
-  const storedId = stored?.annotation.id
-  useEffect(() => {
-    const root = searched?.isConnected ? searched : container.current
-    if (!needsAnchors || !root) {
-      setAnchors(noAnchors)
-      return undefined
-    }
-    const locate = () => {
-      const found = annotations.flatMap((annotation): AnnotationAnchor[] => {
-        const passage = findPassage(root, annotation, editable)
-        return passage ? [{ id: annotation.id, range: passage.range, element: passage.element }] : []
-      })
-      setAnchors(found.length > 0 ? found : noAnchors)
-
-      const { editor: writing, selection: selected } = latest.current
-      if (writingId === undefined && !selected) {
-        const unfinished = drafts().getPendingAnnotation(draftKey)
-        if (!unfinished || unfinished.annotation.id !== storedId) return
-        if (unfinished.existing && !annotations.some(({ id }) => id === unfinished.annotation.id)) {
-          drafts().clearPendingAnnotation(draftKey)
-          return
-        }
-        const passage = findPassage(root, unfinished.annotation, editable)
-        if (!passage) return
-        isDismissed.current = false
-        setSelection(passage)
-        setEditor(unfinished)
-        return
-      }
-      if (!selected) return
-      const saved = annotations.find((annotation) => isSamePassage(annotation, selected))
-      const anchor = found.find(({ id }) => id === saved?.id)
-      // A saved annotation that is no longer in the list was sent or removed. The effect above closes it.
-      const isNew = writing?.existing === false && writing.annotation.sourceCommentId === selected.sourceCommentId
-      if (saved && anchor) setSelection(passageOf(saved, anchor))
-      else if (!saved && isNew) setSelection(findPassage(root, writing.annotation, editable) ?? selected)
-      else if (saved ? writing?.annotation.id !== saved.id : !selected.element.isConnected) {
-        setSelection(undefined)
-        setEditor(undefined)
-      }
-    }
-    locate()
-    const watcher = new MutationObserver((changes) => {
-      if (changes.some(concernsContent)) locate()
-    })
-    watcher.observe(root, { childList: true, subtree: true, characterData: true })
-    return () => watcher.disconnect()
-  }, [annotations, draftKey, editable, latest, needsAnchors, searched, storedId, writingId])
-
-  const savedRanges = useMemo(() => anchors.map(({ range }) => range), [anchors])
-  const { styles } = useAnnotationHighlights(savedRanges, editor && selection?.range)
-  const hasUnsavedNote = () => {
-    const saved = annotations.find(({ id }) => id === writingId)?.note ?? ''
-    return editor !== undefined && (noteRef.current?.getMarkdown() ?? saved).trim() !== saved.trim()
-  }
-  const dismiss = (reason: DismissalReason) => {
-    setAsking(undefined)
-    close()
-    discardNote()
-    if (reason === 'escape') focusSource()
-  }
   useAnnotationDismissal({
-    source: selection?.element,
+    source: passage?.element,
     owner: draftKey,
     onDismiss(reason) {
-      if (isSending()) return
-      if (hasUnsavedNote()) setAsking(reason)
-      else dismiss(reason)
+      leaveNote({ is: 'dismissed', reason })
+      if (reason === 'escape') focusSource()
     },
   })
 
   const captureSoon = () => {
     // Deferred, because a click on selected text clears the selection only after this event.
     setTimeout(() => {
-      if (!enabled || isSending() || latest.current.asking) return
-      const captured = capture()
-      if (!captured || !latest.current.sources.some(({ id }) => id === captured.sourceCommentId)) return
-      setSelection(captured)
-      setEditor(undefined)
-      setError(false)
-      discardNote()
+      const selected = capture()
+      if (selected && latest.current.sources.some(({ id }) => id === selected.sourceCommentId))
+        leaveNote({ is: 'selected', passage: selected })
     })
   }
   const isInContent = (target: EventTarget) =>
@@ -330,141 +225,64 @@ export function useCommentAnnotations(options: CommentAnnotationsOptions) {
           if (shiftKey && key.startsWith('Arrow') && isInContent(target)) captureSoon()
         },
         onKeyDown(event: KeyboardEvent) {
-          if (event.key !== 'Tab' || event.shiftKey || !selection || editor || !isInContent(event.target)) return
+          if (event.key !== 'Tab' || event.shiftKey || state.is !== 'selected' || !isInContent(event.target)) return
           event.preventDefault()
           addButton.current?.focus()
         },
       }),
   }
 
-  const alert = hasError && (
-    <p
-      role="alert"
-      className="mt-1 rounded-popover bg-popover px-3 py-2 text-caption text-destructive shadow-menu ring-1 ring-surface-border"
-    >
-      {selection && selection.quote.length > MAX_ANNOTATION_QUOTE_LENGTH
-        ? t(($) => $.reply.annotations.quote_limit, { count: MAX_ANNOTATION_QUOTE_LENGTH })
-        : t(($) => $.reply.annotations.count_limit, { count: MAX_ANNOTATIONS })}
-    </p>
-  )
-
   const popup: ReactNode = enabled && (
-    <>
-      {(annotations.length > 0 || editor) && <style>{styles}</style>}
-      {editor && (
-        <DiscardQuestion
-          open={asking !== undefined}
-          onKeep={() => setAsking(undefined)}
-          onDiscard={() => asking && dismiss(asking)}
-          {...{ [OVERLAY_OWNER]: draftKey }}
-        />
-      )}
-      {anchors.map(({ id, range, element }) => {
-        const number = annotations.findIndex((annotation) => annotation.id === id) + 1
-        if (number === 0) return null
-        return (
-          <CommentSelectionBubble
-            key={id}
-            range={range}
-            source={element}
-            owner={draftKey}
-            markerRanges={anchors.filter((anchor) => anchor.element === element).map((anchor) => anchor.range)}
-            {...(markerZIndex !== undefined && { markerZIndex })}
-          >
-            <button
-              type="button"
-              aria-label={t(($) => $.reply.annotations.edit, { number })}
-              aria-expanded={writingId === id}
-              onClick={() => editAnnotation(id)}
-              className="grid size-5 place-items-center rounded-full bg-brand text-micro text-brand-foreground tabular-nums shadow-menu"
-            >
-              {number}
-            </button>
-          </CommentSelectionBubble>
-        )
-      })}
-      {selection && !editor && (
-        <CommentSelectionBubble range={selection.range} source={selection.element} owner={draftKey}>
-          <div className="rounded-popover bg-popover p-1 shadow-menu ring-1 ring-surface-border">
-            <Button
-              ref={addButton}
-              variant="ghost"
-              size="sm"
-              // Keep the text selected when the button is pressed.
-              onPointerDown={(event) => event.preventDefault()}
-              onMouseDown={(event) => event.preventDefault()}
-              onClick={() => add(selection)}
-            >
-              <MessageSquarePlus size={16} />
-              {editable ? t(($) => $.reply.annotations.add_comment) : t(($) => $.reply.annotations.add)}
-            </Button>
-          </div>
-          {alert}
-        </CommentSelectionBubble>
-      )}
-    </>
+    <AnnotationPopup
+      state={state}
+      owner={draftKey}
+      annotations={annotations}
+      anchors={anchors}
+      markerZIndex={markerZIndex}
+      addLabel={editable ? t(($) => $.reply.annotations.add_comment) : t(($) => $.reply.annotations.add)}
+      addButtonRef={addButton}
+      onAdd={() => add(passage)}
+      onEdit={editAnnotation}
+      onKeep={() => send({ is: 'kept' })}
+      onDiscard={() => {
+        send({ is: 'discarded' })
+        if (writing?.asking?.is === 'dismissed' && writing.asking.reason === 'escape') focusSource()
+      }}
+    />
   )
 
   const composer: AnnotationComposerSlot | undefined =
-    enabled && editor && selection
+    enabled && writing
       ? {
-          pending: editor.annotation,
+          pending: writing.pending.annotation,
           render(controls) {
-            const { annotation, existing } = editor
-            const source = sources.find(({ id }) => id === annotation.sourceCommentId)
-            const isChanged =
-              source?.revision !== undefined &&
-              annotation.sourceRevision !== undefined &&
-              source.revision !== annotation.sourceRevision
+            const { annotation, existing } = writing.pending
+            const { id, sourceCommentId, sourceRevision } = annotation
+            const source = sources.find((one) => one.id === sourceCommentId)
             return (
-              <CommentSelectionBubble
-                key={`${draftKey}:${annotation.id}`}
-                range={selection.range}
-                source={selection.element}
+              <AnnotationNote
+                key={`${draftKey}:${id}`}
+                state={writing}
+                issueId={issueId}
                 owner={draftKey}
-                keepVisibleWhenDetached
-                onPositioned={() => {
-                  if (wantsFocus.current !== annotation.id) return
-                  wantsFocus.current = undefined
-                  // On touch devices, the on-screen keyboard would cover the passage.
-                  if (matchMedia('(pointer: fine)').matches) noteRef.current?.focus()
-                }}
-              >
-                <AnnotationComposer
-                  issueId={issueId}
-                  owner={draftKey}
-                  annotation={annotation}
-                  existing={existing}
-                  number={annotations.findIndex(({ id }) => id === annotation.id) + 1}
-                  editorRef={noteRef}
-                  controls={controls}
-                  sourceMissing={!source}
-                  sourceChanged={isChanged}
-                  canSave={existing || annotations.length < MAX_ANNOTATIONS}
-                  onChange={(note) => {
-                    if (isDismissed.current || isSending()) return
-                    const next = { annotation: { ...annotation, note }, existing }
-                    if (note.trim() === '') drafts().clearPendingAnnotation(draftKey)
-                    else drafts().setPendingAnnotation(draftKey, next)
-                    setEditor(next)
-                    setError(false)
-                  }}
-                  onSave={confirmNote}
-                  onBusyChange={(isBusy) => {
-                    if (isBusy) sending.current = { draftKey, id: annotation.id }
-                    else if (sending.current?.id === annotation.id) sending.current = undefined
-                  }}
-                  {...(existing && {
-                    onRemove: () => {
-                      drafts().removeAnnotation(draftKey, annotation.id)
-                      isDismissed.current = true
-                      close()
-                      focusSource()
-                    },
-                  })}
-                />
-                {alert}
-              </CommentSelectionBubble>
+                number={annotations.findIndex((saved) => saved.id === id) + 1}
+                editorRef={noteRef}
+                controls={controls}
+                sourceMissing={!source}
+                sourceChanged={
+                  source?.revision !== undefined && sourceRevision !== undefined && source.revision !== sourceRevision
+                }
+                canSave={existing || annotations.length < MAX_ANNOTATIONS}
+                onChange={(note) => send({ is: 'typed', id, note })}
+                onSave={saveNote}
+                onBusyChange={(isBusy) => send({ is: isBusy ? 'sending' : 'sent' })}
+                {...(existing && {
+                  onRemove() {
+                    drafts().removeAnnotation(draftKey, id)
+                    closeNote()
+                  },
+                })}
+              />
             )
           },
         }
@@ -482,7 +300,7 @@ export function useCommentAnnotations(options: CommentAnnotationsOptions) {
     /** Starts an annotation on the selected text. */
     addSelection: () => add(capture()),
     /** The comment whose annotation is being written. It must stay mounted. */
-    activeSourceCommentId: (editor ?? stored)?.annotation.sourceCommentId,
+    activeSourceCommentId: (writing?.pending ?? stored)?.annotation.sourceCommentId,
   }
 }
 
