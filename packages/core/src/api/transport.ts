@@ -1,4 +1,4 @@
-import { parseServerJson } from '../lib/direction-marks.ts'
+import { parseReceivedJson } from '../lib/direction-marks.ts'
 import { messageOf } from '../lib/message-of.ts'
 import { noopLogger, type Logger } from '../logger.ts'
 import { getRequestWorkspace, latestSlugOf } from '../platform/workspace-identity.ts'
@@ -202,7 +202,7 @@ async function readJson(response: Response): Promise<unknown> {
   const text = await response.text()
   if (!text) return undefined
   try {
-    return parseServerJson(text)
+    return parseReceivedJson(text)
   } catch (error) {
     throw new UnreadableAnswerError('The answer of the server could not be read', { cause: error })
   }

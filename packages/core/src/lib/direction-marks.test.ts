@@ -1,14 +1,14 @@
 import { expect, it } from 'vitest'
-import { parseServerJson } from './direction-marks.ts'
+import { parseReceivedJson } from './direction-marks.ts'
 
 it.each([
   ['as it is', '{"files":[{"filename":"invoice\u202Efdp.exe"}],"agent":{"name":"\u2067Ada\u2069"}}'],
   ['escaped', String.raw`{"files":[{"filename":"invoice\u202efdp.exe"}],"agent":{"name":"\u2067Ada\u2069"}}`],
 ])('removes direction marks from names in JSON, written %s', (_, json) => {
-  expect(parseServerJson(json)).toEqual({ files: [{ filename: 'invoicefdp.exe' }], agent: { name: 'Ada' } })
+  expect(parseReceivedJson(json)).toEqual({ files: [{ filename: 'invoicefdp.exe' }], agent: { name: 'Ada' } })
 })
 
 it('keeps the marks of right-to-left scripts in names, and all marks in texts', () => {
   const record = { name: 'شركة\u200F!', content: 'a \u2067b\u2069' }
-  expect(parseServerJson(JSON.stringify(record))).toEqual(record)
+  expect(parseReceivedJson(JSON.stringify(record))).toEqual(record)
 })

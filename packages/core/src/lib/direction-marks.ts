@@ -11,7 +11,7 @@ export const withoutDirectionMarks = (name: string): string => name.replace(mark
 const isName = (key: string, value: unknown): value is string => typeof value === 'string' && key.endsWith('name')
 
 /** Parses JSON from the server, where users and agents have chosen the names. Returns them without direction marks. */
-export const parseServerJson = (json: string): unknown =>
+export const parseReceivedJson = (json: string): unknown =>
   marksInJson.test(json)
     ? JSON.parse(json, (key, value: unknown) => (isName(key, value) ? withoutDirectionMarks(value) : value))
     : JSON.parse(json)

@@ -3,14 +3,14 @@ import type { Lookup } from '../lib/use-t.ts'
 import type { BurstTimes } from './burst.ts'
 
 /** Returns the text of a message in the person's language. `t` looks up translations in the namespace "layout". */
-export type Notice = (t: Lookup) => string
+export type NoticeText = (t: Lookup) => string
 
 /** Context for the event families of one connection. */
 export interface Sync {
   cache: QueryClient
   userId: () => string | undefined
   /** Shows a message to the person, with an optional second line. */
-  notify: (notice: Notice, description?: string) => void
+  notify: (notice: NoticeText, description?: string) => void
   /** Debounces work under a name. It is cancelled when the connection ends. */
   later: (about: string, times: BurstTimes, work: () => void) => void
 }

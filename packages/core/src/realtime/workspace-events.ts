@@ -10,7 +10,7 @@ import type { Workspace } from '../types/workspace.ts'
 import { useGitHubConnectionStore } from '../source-control/github-connection-store.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 import { isWorkspaceDeletePending, relocateAfterWorkspaceLoss } from '../workspace/workspace-loss.ts'
-import type { Handler, Notice, RealtimeFamily, Sync } from './family.ts'
+import type { Handler, NoticeText, RealtimeFamily, Sync } from './family.ts'
 
 const logger = createLogger('realtime')
 
@@ -44,7 +44,7 @@ function forgetWorkspace(cache: QueryClient, ws: string): void {
  * Removes a workspace to which the user has lost access from the cached list. A window that shows it moves to another
  * one, and the notice tells why.
  */
-function loseWorkspace({ cache, notify }: Sync, ws: string, notice: Notice | undefined): void {
+function loseWorkspace({ cache, notify }: Sync, ws: string, notice: NoticeText | undefined): void {
   const isCurrent = ws === getCurrentWsId()
   const name = workspacesOf(cache).find(({ id }) => id === ws)?.name
   writeEntry<Workspace[]>(cache, workspaceKeys.list(), (list) => list?.filter(({ id }) => id !== ws))

@@ -1,4 +1,4 @@
-import { parseServerJson } from '../lib/direction-marks.ts'
+import { parseReceivedJson } from '../lib/direction-marks.ts'
 import { noopLogger, type Logger } from '../logger.ts'
 import type { ClientIdentity } from '../types/client.ts'
 import { getRealtimeObserver, runWithSyncCauses } from './observer.ts'
@@ -127,7 +127,7 @@ export class WSClient {
   #receive(data: unknown): void {
     let frame: unknown
     try {
-      frame = parseServerJson(data as string)
+      frame = parseReceivedJson(data as string)
     } catch {
       this.#logger.warn('ws: received unparseable message', summaryOf(data))
       return

@@ -25,7 +25,8 @@ export type CostBreakdown = TokenBuckets
 const COST_USD_TICKS_PER_USD = 10_000_000_000
 const MICROS = 1_000_000
 
-export const sumOf = ({ input, output, cacheRead, cacheWrite }: TokenBuckets) => input + output + cacheRead + cacheWrite
+export const totalTokens = ({ input, output, cacheRead, cacheWrite }: TokenBuckets) =>
+  input + output + cacheRead + cacheWrite
 
 const combine = (one: TokenBuckets, other: TokenBuckets, join: (a: number, b: number) => number): TokenBuckets => ({
   input: join(one.input, other.input),
@@ -70,7 +71,7 @@ export function uncostedTokens(row: TaskUsage): TokenBuckets {
 /** The cost in dollars: the server's amount, plus an estimate for all tokens that it doesn't include. */
 export function estimateCost(row: TaskUsage): number {
   const pricing = resolvePricing(row.model, row.provider)
-  return serverCost(row) + (pricing ? sumOf(costOfTokens(uncostedTokens(row), pricing)) : 0)
+  return serverCost(row) + (pricing ? totalTokens(costOfTokens(uncostedTokens(row), pricing)) : 0)
 }
 
 /** Splits the result of `estimateCost` by kind of token. */
@@ -86,7 +87,7 @@ export function estimateCostBreakdown(row: TaskUsage): CostBreakdown {
     combine(tokensOf(row), uncosted, (all, rest) => all - rest),
     pricing,
   )
-  const total = sumOf(weights)
+  const total = totalTokens(weights)
   if (total <= 0) return { ...estimated, input: estimated.input + server }
   return combine(estimated, weights, (dollars, weight) => dollars + weight * (server / total))
 }
@@ -136,5 +137,5 @@ export function summarizeTaskUsage(slices: readonly TaskUsage[] | null | undefin
     credits.set(provider, (credits.get(provider) ?? 0) + credits_micros / MICROS)
   }
   const models = [...new Set(slices.flatMap(({ model }) => model || []))]
-  return { ...sums, tokens: sumOf(sums), cost, cacheSavings, models, credits }
+  return { ...sums, tokens: totalTokens(sums), cost, cacheSavings, models, credits }
 }

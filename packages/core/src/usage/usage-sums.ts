@@ -3,7 +3,7 @@ import {
   addBuckets,
   estimateCost,
   estimateCostBreakdown,
-  sumOf,
+  totalTokens,
   tokensOf,
   type TokenBuckets,
   type UsageRow,
@@ -28,7 +28,7 @@ export type CostStackPoint = CostStack & (DayShell | WeekShell)
 
 const noTokens = (): TokenBuckets => ({ input: 0, output: 0, cacheRead: 0, cacheWrite: 0 })
 
-export const tokensIn = (row: UsageRow): number => sumOf(tokensOf(row))
+export const tokensIn = (row: UsageRow): number => totalTokens(tokensOf(row))
 
 const addTokens = (sums: TokenBuckets, row: UsageRow) => addBuckets(sums, tokensOf(row))
 const addCost = (sums: TokenBuckets, row: UsageRow) => addBuckets(sums, estimateCostBreakdown(row))

@@ -62,7 +62,13 @@ const deliveryVisuals = new Map<string, StatusVisual>([
 export const visualForStatus = (status: string): StatusVisual =>
   deliveryVisuals.get(status) ?? { icon: Webhook, className: 'text-muted-foreground' }
 
-export function StatusIcon({ visual: { icon: Icon, className }, size = 16 }: { visual: StatusVisual; size?: number }) {
+export function AutopilotStatusIcon({
+  visual: { icon: Icon, className },
+  size = 16,
+}: {
+  visual: StatusVisual
+  size?: number
+}) {
   return Icon ? (
     <Icon size={size} aria-hidden className={cn('flex-none', className)} />
   ) : (

@@ -21,14 +21,14 @@ import {
 } from 'lucide-react'
 import type { ComponentType } from 'react'
 
-export interface SettingsTab {
+export interface SettingsTabEntry {
   /** The value of the URL parameter `tab`. */
   value: string
   icon: LucideIcon
   Tab: ComponentType
 }
 
-const tab = (value: string, icon: LucideIcon, load: () => Promise<{ default: ComponentType }>): SettingsTab => ({
+const tab = (value: string, icon: LucideIcon, load: () => Promise<{ default: ComponentType }>): SettingsTabEntry => ({
   value,
   icon,
   Tab: lazyComponent(load),

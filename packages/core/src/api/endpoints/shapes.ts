@@ -1,5 +1,5 @@
 import type { z } from 'zod'
-import { parseServerJson } from '../../lib/direction-marks.ts'
+import { parseReceivedJson } from '../../lib/direction-marks.ts'
 import { workspaceHeader, type Http } from '../http.ts'
 import { parseWithFallback } from '../parse.ts'
 import { checkedPath, queryString } from '../path.ts'
@@ -166,5 +166,5 @@ export async function postForm(http: Http, to: string, form: FormData, signal?: 
 export const bodyOf = (response: Response): Promise<unknown> =>
   response
     .text()
-    .then(parseServerJson)
+    .then(parseReceivedJson)
     .catch(() => undefined)

@@ -9,7 +9,7 @@ import {
 import type { FilterCondition, FilterGroup } from './filter-tree.ts'
 import { propertyIdOfField } from './filter-tree.ts'
 import type { IssueFilterFields } from './filter-fields.ts'
-import { type Answer, type IssueFilterContext, issueMatchesDimension } from './match-dimensions.ts'
+import { type MatchResult, type IssueFilterContext, issueMatchesDimension } from './match-dimensions.ts'
 import { issueMatchesPropertyFilters } from './match-properties.ts'
 
 export interface IssueFilters extends SimpleFilterFields {
@@ -80,9 +80,9 @@ export function issueMatchesFilterGroup(
   { match, children }: FilterGroup,
   context: IssueFilterContext,
   today: string,
-): Answer {
+): MatchResult {
   const decisive = match === 'any'
-  let answer: Answer
+  let answer: MatchResult
   for (const child of children) {
     const found =
       child.type === 'group'
@@ -99,7 +99,7 @@ export function issueMatchesFilterCondition(
   { field, values, negated }: FilterCondition,
   context: IssueFilterContext,
   today: string,
-): Answer {
+): MatchResult {
   if (values.length === 0) return undefined
   const propertyId = propertyIdOfField(field)
   const matches =

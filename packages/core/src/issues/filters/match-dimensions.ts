@@ -24,9 +24,9 @@ export interface IssueFilterContext {
 }
 
 /** Whether an issue matches. Undefined if the page lacks the data to decide. */
-export type Answer = boolean | undefined
+export type MatchResult = boolean | undefined
 
-type Matcher = (issue: Issue, values: readonly string[], context: IssueFilterContext, today: string) => Answer
+type Matcher = (issue: Issue, values: readonly string[], context: IssueFilterContext, today: string) => MatchResult
 
 const actorOf = (type: Issue['assignee_type'], id: string | null | undefined) =>
   type && id ? actorValue({ type, id }) : FILTER_NONE_VALUE
@@ -51,9 +51,9 @@ export const issueMatchesDimension = (
   values: readonly string[],
   context: IssueFilterContext,
   today: string,
-): Answer => matchers[dimension](issue, values, context, today)
+): MatchResult => matchers[dimension](issue, values, context, today)
 
-export function issueMatchesRelation(issue: Issue, relation: string, viewer: IssueRelationContext): Answer {
+export function issueMatchesRelation(issue: Issue, relation: string, viewer: IssueRelationContext): MatchResult {
   const { assignee_type, assignee_id, creator_type, creator_id, requester_id } = issue
   switch (relation) {
     case 'blocked':
@@ -78,7 +78,7 @@ export function issueMatchesRelations(
   issue: Issue,
   relations: readonly string[],
   viewer: IssueRelationContext,
-): Answer {
+): MatchResult {
   const answers = relations.map((relation) => issueMatchesRelation(issue, relation, viewer))
   if (answers.includes(true)) return true
   return answers.includes(undefined) ? undefined : false

@@ -90,7 +90,7 @@ export interface IssueViewState extends IssueFilterFields {
   tableCalculation: string
 }
 
-export interface IssueViewActions {
+export interface IssueViewStoreActions {
   setViewMode: (mode: IssueViewMode) => void
   setGrouping: (grouping: IssueGrouping) => void
   setGanttZoom: (zoom: GanttZoom) => void
@@ -149,7 +149,7 @@ export interface IssueViewActions {
   toggleTableParentCollapsed: (issueId: string) => void
 }
 
-export type IssueViewStoreState = IssueViewState & IssueViewActions
+export type IssueViewStoreState = IssueViewState & IssueViewStoreActions
 export type IssueViewStore = StoreApi<IssueViewStoreState>
 
 export const DEFAULT_CARD_PROPERTIES: Record<CardProperty, boolean> = {

@@ -7,10 +7,10 @@ import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } f
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 import { useState } from 'react'
 
-export type SkillSelection = { kind: 'workspace'; id: string } | { kind: 'runtime'; skill: RuntimeLocalSkill }
+export type SelectedSkill = { kind: 'workspace'; id: string } | { kind: 'runtime'; skill: RuntimeLocalSkill }
 
 interface SkillDetailDialogProps {
-  selected: SkillSelection | null
+  selected: SelectedSkill | null
   /** The selected skill of the workspace. Undefined while it is loading, and for a skill of the runtime. */
   workspaceSkill: Skill | undefined
   loading: boolean

@@ -24,7 +24,7 @@ import { ObjectSectionCard, ObjectSectionEmpty } from '../../layout/object-page/
 import { SkillIcon } from '../../skills/skill-icon.tsx'
 import { CapabilitySection, RefreshListingButton, RuntimeListingNotice } from './capability-section.tsx'
 import { SkillAddDialog } from './skill-add-dialog.tsx'
-import { SkillDetailDialog, type SkillSelection } from './skill-detail-dialog.tsx'
+import { SkillDetailDialog, type SelectedSkill } from './skill-detail-dialog.tsx'
 import { useAgentSkillChange } from './use-agent-skill-change.ts'
 
 interface SkillsTabProps {
@@ -40,7 +40,7 @@ type SkillChange = ReturnType<typeof useAgentSkillChange>
 export function SkillsTab({ agent, runtime, currentUserId, canEdit = true }: SkillsTabProps) {
   const ws = useWorkspaceId()
   const changes = useAgentSkillChange()
-  const [selected, setSelected] = useState<SkillSelection | null>(null)
+  const [selected, setSelected] = useState<SelectedSkill | null>(null)
   const detail = useQuery(skillDetailOptions(ws, selected?.kind === 'workspace' ? selected.id : ''))
   return (
     <>
@@ -68,7 +68,7 @@ interface SkillsBlockProps {
   agent: Agent
   canEdit: boolean
   changes: SkillChange
-  onOpen: (selection: SkillSelection) => void
+  onOpen: (selection: SelectedSkill) => void
 }
 
 function AttachedSkills({ agent, canEdit, changes, onOpen }: SkillsBlockProps) {

@@ -17,7 +17,7 @@ import { ObjectSectionCard } from '../../layout/object-page/object-section.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { TranscriptButton } from '../../runs/transcript/transcript-button.tsx'
-import { knownRunStatus, runVisual, StatusIcon, useAutopilotWords } from '../autopilot-display.tsx'
+import { knownRunStatus, runVisual, AutopilotStatusIcon, useAutopilotWords } from '../autopilot-display.tsx'
 import { WebhookPayloadSlot } from '../webhooks/webhook-payload-preview.tsx'
 
 interface RunOwner {
@@ -88,7 +88,7 @@ function RunRow({ run, agentId, agentName, canStop = false }: RunOwner & { run: 
         content={label}
         trigger={
           <span role="img" aria-label={label} className="flex-none">
-            <StatusIcon visual={runVisual(status)} />
+            <AutopilotStatusIcon visual={runVisual(status)} />
           </span>
         }
       />

@@ -10,7 +10,13 @@ import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { CollectionEmptyValue, CollectionNameCell } from '../../layout/collection-list/collection-cells.tsx'
 import type { CollectionColumn } from '../../layout/collection-list/collection-types.ts'
 import { RelativeTime } from '../../layout/relative-time.tsx'
-import { AutopilotIcon, runVisual, StatusIcon, TRIGGER_ICONS, useAutopilotWords } from '../autopilot-display.tsx'
+import {
+  AutopilotIcon,
+  runVisual,
+  AutopilotStatusIcon,
+  TRIGGER_ICONS,
+  useAutopilotWords,
+} from '../autopilot-display.tsx'
 
 export function useAutopilotColumns(): CollectionColumn<Autopilot>[] {
   const { t } = useT('autopilots')
@@ -166,7 +172,7 @@ function LastRunCell({ row: { last_run_at, last_run_status } }: { row: Autopilot
           content={label}
           trigger={
             <span role="img" aria-label={label} className="flex-none">
-              <StatusIcon visual={runVisual(status)} size={14} />
+              <AutopilotStatusIcon visual={runVisual(status)} size={14} />
             </span>
           }
         />

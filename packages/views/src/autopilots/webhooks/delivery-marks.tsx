@@ -1,13 +1,13 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { StatusIcon, visualForStatus } from '../autopilot-display.tsx'
+import { AutopilotStatusIcon, visualForStatus } from '../autopilot-display.tsx'
 
 export function DeliveryStatus({ status, className }: { status: string; className?: string }) {
   const { t } = useT('autopilots')
   const visual = visualForStatus(status)
   return (
     <span className={cn('flex min-w-0 items-center gap-2', className)}>
-      <StatusIcon visual={visual} />
+      <AutopilotStatusIcon visual={visual} />
       <span className={cn('truncate', visual.className)}>
         {t(($) => $.deliveries.status[status], { defaultValue: status })}
       </span>

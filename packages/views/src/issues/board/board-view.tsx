@@ -12,7 +12,7 @@ import { BoardCardContent } from '../card/board-card-content.tsx'
 import { cardItems } from '../card/card-stack.tsx'
 import { useKnownHeights } from '../card/use-known-heights.ts'
 import { BoardWorkflowProvider } from './columns/board-workflow.tsx'
-import { DragArea } from '../drag/drag-area.tsx'
+import { IssueDragArea } from '../drag/issue-drag-area.tsx'
 import { useBoardDragPan } from '../drag/use-board-drag-pan.ts'
 import { InfiniteScrollSentinel } from '../surface/paging/infinite-scroll-sentinel.tsx'
 import { BoardColumn, ServerPaginatedBoardColumn } from './columns/board-column.tsx'
@@ -106,7 +106,7 @@ export function BoardView(props: IssueViewProps) {
     )
   }
   return (
-    <DragArea {...moves.handlers} overlay={overlay}>
+    <IssueDragArea {...moves.handlers} overlay={overlay}>
       <BoardWorkflowProvider projectId={projectId} dragged={dragged}>
         <div
           {...panHandlers}
@@ -127,7 +127,7 @@ export function BoardView(props: IssueViewProps) {
         </div>
       </BoardWorkflowProvider>
       {moves.handoffDialog}
-    </DragArea>
+    </IssueDragArea>
   )
 }
 

@@ -1,7 +1,7 @@
 import { CustomStatusChip, isCustomStatus } from '../chips/custom-status-chip.tsx'
 import { IssuePullRequestChips } from '../chips/issue-pull-request-chips.tsx'
 import { LabelChips } from '../chips/label-chips.tsx'
-import { ProjectChip } from '../chips/project-chip.tsx'
+import { IssueProjectChip } from '../chips/issue-project-chip.tsx'
 import { propertiesOf, PropertyChips } from '../chips/property-chips.tsx'
 import type { CardRowProps } from './card-face.tsx'
 
@@ -18,7 +18,7 @@ export function CardChips({ issue, facts: { page, pullRequests }, project }: Car
   return (
     <div className="flex flex-wrap items-center gap-1">
       {hasStatus && <CustomStatusChip status={issue.status} />}
-      {shownProject && <ProjectChip project={shownProject} className="mr-1" />}
+      {shownProject && <IssueProjectChip project={shownProject} className="mr-1" />}
       <LabelChips labels={labels} max={MAX_LABELS} />
       <IssuePullRequestChips pullRequests={pullRequests} max={MAX_PULL_REQUESTS} insideLink className="ml-0.5" />
       {hasProperties && <PropertyChips issue={issue} properties={properties} />}

@@ -25,7 +25,7 @@ export interface DragHandlers {
   onCancel: (id: string) => void
 }
 
-export interface DragAreaProps extends DragHandlers {
+export interface IssueDragAreaProps extends DragHandlers {
   /**
    * Renders the element that follows the pointer. Called once per drag, because a virtual list may unmount the
    * dragged element.

@@ -4,7 +4,7 @@ import { middleOf, mouse, type Place } from '@quorvel/ui/drag/mouse.test-support
 import { memo } from 'react'
 import { createRoot } from 'react-dom/client'
 import { frame, slowFramesOf } from '../../testing/frames.ts'
-import { DragArea } from './drag-area.tsx'
+import { IssueDragArea } from './issue-drag-area.tsx'
 import { useDragSettle } from './use-drag-settle.ts'
 
 const Card = memo(({ id }: { id: string }) => (
@@ -62,7 +62,7 @@ function Board({ columnCount, cardsEach }: { columnCount: number; cardsEach: num
       }
     })
   return (
-    <DragArea
+    <IssueDragArea
       overlay={(id) => (
         <div className="w-64">
           <Card id={`${id} copy`} />
@@ -78,7 +78,7 @@ function Board({ columnCount, cardsEach }: { columnCount: number; cardsEach: num
           <Column key={id} id={id} cards={cards} />
         ))}
       </div>
-    </DragArea>
+    </IssueDragArea>
   )
 }
 

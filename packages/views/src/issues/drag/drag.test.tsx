@@ -4,7 +4,7 @@ import '@quorvel/ui/styles.css'
 import { expect, it } from 'vitest'
 import { render, renderHook } from 'vitest-browser-react'
 import type { ColumnMap } from '../grouping/board-group.ts'
-import { DragArea } from './drag-area.tsx'
+import { IssueDragArea } from './issue-drag-area.tsx'
 import { useBoardDragPan } from './use-board-drag-pan.ts'
 import { columnsEqual, useDragSettle } from './use-drag-settle.ts'
 
@@ -30,7 +30,7 @@ it('takes the cache up again when the last of several moves has ended', async ()
 /** Drags a card down by 150 px and returns the overlay's behaviour after the drop. */
 async function dropCard(answer: 'glide' | 'vanish') {
   await render(
-    <DragArea
+    <IssueDragArea
       overlay={() => <p className="w-24">Copy</p>}
       onStart={() => {}}
       onOver={() => {}}
@@ -40,7 +40,7 @@ async function dropCard(answer: 'glide' | 'vanish') {
       <div {...dropZone('column')} className="h-80 w-40">
         <p {...dragItem('card')} className="h-10 w-24" />
       </div>
-    </DragArea>,
+    </IssueDragArea>,
   )
   const card = document.querySelector<HTMLElement>('[data-drag-item=card]')!
   const copy = () => [...document.querySelectorAll('p')].find(({ textContent }) => textContent === 'Copy')

@@ -1,9 +1,9 @@
 import { parseActorValue } from '@quorvel/core/issues/filters/actor-value.ts'
 import { FILTER_NONE_VALUE } from '@quorvel/core/issues/filters/dimensions.ts'
-import type { IssueViewActions } from '@quorvel/core/issues/stores/view-state.ts'
+import type { IssueViewStoreActions } from '@quorvel/core/issues/stores/view-state.ts'
 
 /** Selects or deselects a value, which must have the format of stored conditions. */
-export function toggleSimpleFilterValue(act: IssueViewActions, field: string, value: string): void {
+export function toggleSimpleFilterValue(act: IssueViewStoreActions, field: string, value: string): void {
   const actor = parseActorValue(value)
   switch (field) {
     case 'status':

@@ -11,7 +11,7 @@ import { dropColumnOf } from '../drag/group-moves.ts'
 import type { DropPolicy } from '../drag/plan-drop.ts'
 import type { DragHandlers } from '../drag/drag-kit.ts'
 import type { IssueViewProps } from '../surface/views/issue-view-props.ts'
-import { DragArea } from '../drag/drag-area.tsx'
+import { IssueDragArea } from '../drag/issue-drag-area.tsx'
 import { useCardDrag } from '../drag/use-card-drag.ts'
 import { DraggedRow } from './dragged-row.tsx'
 import { revealRow } from './reveal-row.ts'
@@ -127,7 +127,7 @@ export function ListView({
   )
   if (!onMoveIssue) return list
   return (
-    <DragArea
+    <IssueDragArea
       {...dragHandlers}
       overlay={(id) => {
         const issue = issues.get(id)
@@ -135,7 +135,7 @@ export function ListView({
       }}
     >
       {list}
-    </DragArea>
+    </IssueDragArea>
   )
 }
 

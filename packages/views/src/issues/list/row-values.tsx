@@ -3,7 +3,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import type { ReactNode } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { dayText } from '../chips/issue-day.tsx'
-import { ProjectChip } from '../chips/project-chip.tsx'
+import { IssueProjectChip } from '../chips/issue-project-chip.tsx'
 import { CardControl } from '../card/card-control.tsx'
 import { type EditableIssueField, issueFieldPickers } from '../fields/issue-field-pickers.tsx'
 import type { RowCellProps } from './row-details.tsx'
@@ -36,7 +36,7 @@ export function RowValues({ issue, facts: { page }, project, controlsDeferred }:
     <>
       {shows.project && (
         <span className="ml-2.5 flex w-31 flex-none @max-4xl:hidden">
-          {project && cell('project', <ProjectChip project={project} />)}
+          {project && cell('project', <IssueProjectChip project={project} />)}
         </span>
       )}
       {shows.startDate && <span className={dayCell}>{start && cell('start_date', dayText(start, locale))}</span>}

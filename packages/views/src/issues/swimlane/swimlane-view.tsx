@@ -17,7 +17,7 @@ import type { SwimLane } from './lanes/swim-lane.ts'
 import type { DragHandlers } from '../drag/drag-kit.ts'
 import { BoardCardContent } from '../card/board-card-content.tsx'
 import { cardItems } from '../card/card-stack.tsx'
-import { DragArea } from '../drag/drag-area.tsx'
+import { IssueDragArea } from '../drag/issue-drag-area.tsx'
 import { useCardDrag } from '../drag/use-card-drag.ts'
 import { ListLoadMoreFooter } from '../surface/paging/list-load-more-footer.tsx'
 import { DraggableSwimLane } from './draggable-swim-lane.tsx'
@@ -125,7 +125,7 @@ export function SwimLaneView(props: SwimLaneViewProps) {
   }
 
   return (
-    <DragArea {...dragHandlers} overlay={overlay}>
+    <IssueDragArea {...dragHandlers} overlay={overlay}>
       <div
         ref={attachScroller}
         data-tab-scroll-root="swimlane"
@@ -166,7 +166,7 @@ export function SwimLaneView(props: SwimLaneViewProps) {
           </div>
         </div>
       </div>
-    </DragArea>
+    </IssueDragArea>
   )
 }
 

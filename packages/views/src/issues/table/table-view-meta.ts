@@ -2,7 +2,7 @@ import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
 import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
 import type { PullRequest } from '@quorvel/core/api/endpoints/source-control.ts'
 import type { ChildProgress } from '@quorvel/core/issues/queries/sub-issues.ts'
-import type { IssueSortField, IssueViewActions, SortDirection } from '@quorvel/core/issues/stores/view-state.ts'
+import type { IssueSortField, IssueViewStoreActions, SortDirection } from '@quorvel/core/issues/stores/view-state.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import type { MouseEvent } from 'react'
@@ -10,7 +10,7 @@ import type { PageFacts } from '../surface/facts/page-facts.ts'
 
 /** The data that all headers and cells of a table share. A change re-renders all of them. */
 export interface TableViewMeta extends Pick<
-  IssueViewActions,
+  IssueViewStoreActions,
   'toggleTableColumn' | 'reorderTableColumn' | 'toggleTableParentCollapsed'
 > {
   page: PageFacts

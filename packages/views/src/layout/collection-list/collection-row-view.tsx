@@ -13,7 +13,7 @@ export const rowGrid = cn('grid grid-cols-(--narrow) items-center gap-x-3 before
 export const onlyWide = '@max-2xl:hidden'
 
 /** Callbacks for the rows. The object keeps its identity, so that a row rerenders only when its own data changes. */
-export interface RowActions<Row> {
+export interface CollectionRowActions<Row> {
   press: (event: MouseEvent, id: string) => void
   click: (event: MouseEvent, row: Row, id: string) => void
   auxClick: (event: MouseEvent, row: Row) => void
@@ -28,7 +28,7 @@ export interface CollectionRowViewProps<Row> {
   /** `aria-rowindex`, for lists that render only some rows. The header is row 1. */
   rowIndex?: number
   columns: readonly CollectionColumn<Row>[]
-  actions: RowActions<Row>
+  actions: CollectionRowActions<Row>
   opens: boolean
   selectable: boolean
   /** Whether the row is selected. Undefined in a list without selection. */

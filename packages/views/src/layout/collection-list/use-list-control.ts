@@ -6,7 +6,7 @@ import { useMemo, useRef, useState, type KeyboardEvent, type MouseEvent } from '
 import { useIntentNavigate } from '../../navigation/use-intent-navigate.ts'
 import { useRowLink } from '../../navigation/use-row-link.ts'
 import type { CollectionItems } from './collection-items.ts'
-import type { RowActions } from './collection-row-view.tsx'
+import type { CollectionRowActions } from './collection-row-view.tsx'
 import type { CollectionSelection } from './collection-types.ts'
 import { withRange } from './row-selection.ts'
 
@@ -151,7 +151,7 @@ export function useListControl<Row>(options: ListControlOptions<Row>) {
       const href = getRowHref?.(row)
       return href ? link(href, getRowTitle?.(row), () => onRowNavigate?.(row)) : undefined
     }
-    const rows: RowActions<Row> = {
+    const rows: CollectionRowActions<Row> = {
       press: (event, id) => {
         if (event.button !== 0 || !isInside(event)) return
         // Prevents Shift+click from selecting text, because it extends the row selection.

@@ -9,7 +9,7 @@ import { useStatusLabel, useTriggerText } from '../run-labels.ts'
 import { RunTriggerLabel } from '../run-trigger-label.tsx'
 import { TranscriptButton } from '../transcript/transcript-button.tsx'
 import { useStopRun } from '../use-stop-run.tsx'
-import { RowActions, RowShell, RowStatus, TaskCommentCoverage } from './log-row.tsx'
+import { LogRowActions, RowShell, RowStatus, TaskCommentCoverage } from './log-row.tsx'
 
 const STATUS_TONE: Partial<Record<AgentTask['status'], string>> = {
   running: 'text-info',
@@ -72,7 +72,7 @@ export function ActiveTaskRow({
           )}
         </span>
       </RowStatus>
-      <RowActions>
+      <LogRowActions>
         {(isRunning || task.status === 'dispatched') && (
           <TranscriptButton
             task={task}
@@ -98,7 +98,7 @@ export function ActiveTaskRow({
             </Button>
           }
         />
-      </RowActions>
+      </LogRowActions>
       {dialog}
     </RowShell>
   )

@@ -66,7 +66,7 @@ export const RowStatus = ({ title, wrap = false, children }: RowStatusProps) => 
 )
 
 /** Buttons of a row, shown on hover. On touch screens they are always visible next to the status. */
-export const RowActions = ({ children }: { children: ReactNode }) => (
+export const LogRowActions = ({ children }: { children: ReactNode }) => (
   <span
     className={cn(
       'flex flex-none items-center [@media(hover:hover)]:absolute [@media(hover:hover)]:top-1 [@media(hover:hover)]:right-1',

@@ -14,7 +14,7 @@ import { RunTriggerLabel } from '../run-trigger-label.tsx'
 import type { TranscriptItem } from '../transcript/build-timeline.ts'
 import { TranscriptButton } from '../transcript/transcript-button.tsx'
 import { canRetryRun } from '../use-retry-run.ts'
-import { RowActions, RowShell, RowStatus, TaskCommentCoverage } from './log-row.tsx'
+import { LogRowActions, RowShell, RowStatus, TaskCommentCoverage } from './log-row.tsx'
 
 interface PastRowProps {
   task: AgentTask
@@ -74,7 +74,7 @@ export function PastRow({ task, issueId, showIssue = false, onOpenTranscript }: 
         </span>
         {usage ? formatSpend(usage) : '—'}
       </RowStatus>
-      <RowActions>
+      <LogRowActions>
         <TranscriptButton
           task={task}
           agentName={agentName}
@@ -82,7 +82,7 @@ export function PastRow({ task, issueId, showIssue = false, onOpenTranscript }: 
           onOpenTranscript={onOpenTranscript}
         />
         {canRetryRun(task) && <RetryRunButton task={task} issueId={issueId} />}
-      </RowActions>
+      </LogRowActions>
     </RowShell>
   )
 }

@@ -3,7 +3,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useCurrentWorkspace } from '@quorvel/core/workspace/current-workspace.ts'
 import type { LucideIcon } from 'lucide-react'
 import { useMemo, type ReactNode } from 'react'
-import { accountTabs, workspaceTabs, type SettingsTab } from '../settings-tabs.ts'
+import { accountTabs, workspaceTabs, type SettingsTabEntry } from '../settings-tabs.ts'
 
 /** A settings page in the navigation. */
 export interface SettingsNavigationPage {
@@ -24,7 +24,7 @@ export function useSettingsPages(extraDeviceTabs: SettingsNavigationPage[]): Set
   const workspaceName = useCurrentWorkspace()?.name
   const hasPlugins = useFeatureEnabled(PLUGINS_V1_FLAG, false)
   return useMemo(() => {
-    const page = ({ value, icon, Tab }: SettingsTab): SettingsNavigationPage => ({
+    const page = ({ value, icon, Tab }: SettingsTabEntry): SettingsNavigationPage => ({
       value,
       icon,
       label: t(($) => $.page.tabs[value.replaceAll('-', '_')]),

@@ -4,7 +4,7 @@ import type { KeyPress } from '@quorvel/core/shortcuts/shortcut-event.ts'
 import { configureShortcutPlatform, configureShortcutRuntime } from '@quorvel/core/shortcuts/shortcut-platform.ts'
 import { useShortcutStore } from '@quorvel/core/shortcuts/shortcut-store.ts'
 import { beforeEach, expect, it } from 'vitest'
-import { recordKey, type Recording, type RecorderStep } from './recorder.ts'
+import { recordKey, type ShortcutRecording, type RecorderStep } from './recorder.ts'
 
 beforeEach(() => {
   configureShortcutPlatform('linux')
@@ -30,7 +30,7 @@ function record(action: ShortcutActionId, ...keys: string[]): RecorderStep {
 }
 const chord = createShortcutChord
 const refused = (kind: string, more = {}) => ({
-  next: expect.objectContaining({ error: { kind, ...more } }) as Recording,
+  next: expect.objectContaining({ error: { kind, ...more } }) as ShortcutRecording,
 })
 
 it.each<[ShortcutActionId, string[], unknown]>([

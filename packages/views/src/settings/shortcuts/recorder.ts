@@ -13,7 +13,7 @@ export type CaptureError =
   | { kind: 'conflict'; action: ShortcutActionId }
 
 /** The state while the user enters a new shortcut for an action. */
-export interface Recording {
+export interface ShortcutRecording {
   action: ShortcutActionId
   /** The first chord of a two-step shortcut. */
   pending?: ShortcutChord
@@ -21,12 +21,12 @@ export interface Recording {
 }
 
 /** The result of a key press: the next state of the recording, or the shortcut to store. `store: null` removes the action's shortcut. */
-export type RecorderStep = { next: Recording | undefined } | { store: ShortcutChord | null }
+export type RecorderStep = { next: ShortcutRecording | undefined } | { store: ShortcutChord | null }
 
 const clears = (key: string) => key === 'Backspace' || key === 'Delete'
 
 /** Handles a key press. Callers must ignore repeated keys and those of an input method. */
-export function recordKey(recording: Recording, press: KeyPress): RecorderStep {
+export function recordKey(recording: ShortcutRecording, press: KeyPress): RecorderStep {
   const { action, pending } = recording
   if (press.key === 'Escape') return { next: undefined }
   if (clears(press.key)) return pending ? { next: { action } } : { store: null }
@@ -42,7 +42,7 @@ export function recordKey(recording: Recording, press: KeyPress): RecorderStep {
 }
 
 /** Validates a shortcut. If it is invalid, returns an error and continues the recording, so that the user can try other keys. */
-function commit(recording: Recording, chord: ShortcutChord, press?: KeyPress): RecorderStep {
+function commit(recording: ShortcutRecording, chord: ShortcutChord, press?: KeyPress): RecorderStep {
   const refuse = (error: CaptureError): RecorderStep => ({ next: { ...recording, error } })
   const { action } = recording
   if (isReservedShortcut(shortcutFirstStep(chord))) return refuse({ kind: 'reserved' })

@@ -8,7 +8,7 @@ import { Keyboard, RotateCcw, X, type LucideIcon } from 'lucide-react'
 import type { KeyboardEvent } from 'react'
 import { ShortcutKeycaps } from '../../layout/keycaps/shortcut-keycaps.tsx'
 import { SettingsRow } from '../blocks/settings-row.tsx'
-import type { Recording } from './recorder.ts'
+import type { ShortcutRecording } from './recorder.ts'
 
 /** Actions that need a description below their name. The descriptions of all other actions are only used by the search. */
 const DESCRIBED = new Set<ShortcutActionId>([
@@ -31,7 +31,7 @@ interface ShortcutRowProps {
   chord: ShortcutChord | null
   isCustomized: boolean
   /** Set while the user enters a new shortcut in this row. */
-  recording: Recording | undefined
+  recording: ShortcutRecording | undefined
   onRecord: () => void
   onCancel: () => void
   onKeyDown: (event: KeyboardEvent) => void
@@ -96,7 +96,13 @@ export function ShortcutRow({ id, chord, isCustomized, recording, onKeyDown, ...
   )
 }
 
-function RecorderContent({ chord, recording }: { chord: ShortcutChord | null; recording: Recording | undefined }) {
+function RecorderContent({
+  chord,
+  recording,
+}: {
+  chord: ShortcutChord | null
+  recording: ShortcutRecording | undefined
+}) {
   const { t } = useT('settings')
   const then = t(($) => $.shortcuts.then)
   if (recording?.pending)
@@ -117,7 +123,7 @@ function RecorderContent({ chord, recording }: { chord: ShortcutChord | null; re
   return <span className="text-muted-foreground">{t(($) => $.shortcuts.unassigned)}</span>
 }
 
-function useRecorderHint(id: ShortcutActionId, recording: Recording | undefined) {
+function useRecorderHint(id: ShortcutActionId, recording: ShortcutRecording | undefined) {
   const { t } = useT('settings')
   if (!recording) return null
   const { error, pending } = recording

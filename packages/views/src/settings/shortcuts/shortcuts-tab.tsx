@@ -12,7 +12,7 @@ import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsSection } from '../blocks/settings-section.tsx'
 import { SettingsTab } from '../blocks/settings-tab.tsx'
 import { FixedShortcutRow } from './fixed-shortcut-row.tsx'
-import { recordKey, type Recording } from './recorder.ts'
+import { recordKey, type ShortcutRecording } from './recorder.ts'
 import { ShortcutRow } from './shortcut-row.tsx'
 
 const CATEGORIES = ['general', 'issue', 'navigation'] as const
@@ -35,7 +35,7 @@ export default function KeyboardShortcutsTab() {
   const { t } = useT('settings')
   const { overrides, setShortcut, resetShortcut, resetAll } = useShortcutStore()
   const [search, setSearch] = useState('')
-  const [recording, setRecording] = useState<Recording>()
+  const [recording, setRecording] = useState<ShortcutRecording>()
   const [isAsked, setAsked] = useState(false)
 
   const query = search.trim().toLocaleLowerCase()

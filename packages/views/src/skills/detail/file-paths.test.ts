@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
-import { buildTree, filePathProblem, type TreeNode } from './file-paths.ts'
+import { buildTree, filePathProblem, type FileTreeNode } from './file-paths.ts'
 
 it('puts SKILL.md first, then folders, then files', () => {
-  const told = (nodes: TreeNode[]): string =>
+  const told = (nodes: FileTreeNode[]): string =>
     nodes.map(({ name, children }) => (children.length > 0 ? `${name}(${told(children)})` : name)).join(' ')
   expect(told(buildTree(['z.txt', 'a/b.md', 'B.md', 'a/c/d.md', 'SKILL.md', 'a/SKILL.md']))).toBe(
     'SKILL.md a(c(d.md) b.md SKILL.md) B.md z.txt',

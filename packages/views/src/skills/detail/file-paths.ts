@@ -2,23 +2,23 @@ import { SKILL_MD } from '@quorvel/core/skills/archive/archive-members.ts'
 
 export const isMarkdownPath = (path: string): boolean => /\.(?:md|markdown)$/i.test(path)
 
-export interface TreeNode {
+export interface FileTreeNode {
   /** The name of the file or folder, without its parent folders. */
   name: string
   path: string
   /** Folders are not stored. They are derived from the paths of the files. */
   isDirectory: boolean
-  children: TreeNode[]
+  children: FileTreeNode[]
 }
 
-const compareNodes = (one: TreeNode, other: TreeNode): number =>
+const compareNodes = (one: FileTreeNode, other: FileTreeNode): number =>
   Number(other.path === SKILL_MD) - Number(one.path === SKILL_MD) ||
   Number(other.isDirectory) - Number(one.isDirectory) ||
   one.name.localeCompare(other.name)
 
 /** Converts file paths to a tree, with folders before files. */
-export function buildTree(filePaths: readonly string[]): TreeNode[] {
-  const root: TreeNode = { name: '', path: '', isDirectory: true, children: [] }
+export function buildTree(filePaths: readonly string[]): FileTreeNode[] {
+  const root: FileTreeNode = { name: '', path: '', isDirectory: true, children: [] }
   const folders = new Map([['', root]])
   for (const filePath of filePaths) {
     const parts = filePath.split('/')

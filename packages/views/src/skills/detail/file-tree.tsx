@@ -10,7 +10,7 @@ import { fileIcon } from '../../editor/attachments/file-icon.tsx'
 import { CollectionRowMenu } from '../../layout/collection-list/collection-row-menu.tsx'
 import { CollectionRowContext } from '../../layout/collection-list/row-context.ts'
 import { shouldOpenRowMenu, useRowMenu } from '../../popups/point-menu.ts'
-import { buildTree, type TreeNode } from './file-paths.ts'
+import { buildTree, type FileTreeNode } from './file-paths.ts'
 
 /** The file actions for users who can edit the skill. */
 export interface FileTreeActions {
@@ -32,7 +32,7 @@ interface FileTreeProps {
   actions?: FileTreeActions | undefined
 }
 
-type NodeProps = FileTreeProps & { node: TreeNode; depth: number }
+type NodeProps = FileTreeProps & { node: FileTreeNode; depth: number }
 
 const indent = (depth: number) => ({ paddingInlineStart: depth * 12 + 10 })
 const rowClass = 'flex h-8 w-full min-w-0 items-center gap-1.5 rounded-sm pr-8 text-left text-label font-normal'

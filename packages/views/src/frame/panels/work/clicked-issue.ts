@@ -1,12 +1,12 @@
 import { decodeRouteParam } from '@quorvel/core/paths/tab-url.ts'
 import type { MouseEvent } from 'react'
+import { INBOX_LIST } from '../../../inbox/section/row-styles.ts'
 import { resolveClickIntent } from '../../../navigation/click-intent.ts'
 
 /** The name of the list in the Pinned section. */
 export const PINS_LIST = 'pins'
 /** The name under which `useSidebarKeptStore` remembers the open project's position. */
 export const PROJECTS_LIST = 'projects'
-export const INBOX_LIST = 'inbox'
 
 /** The issue that was last clicked in the panel. */
 export interface ClickedIssue {

@@ -13,7 +13,7 @@ import { FIXTURE_WORKSPACE } from '../../testing/fixture-workspace.ts'
 import { createFixture } from '../../testing/fixture.ts'
 import { buildColumns, buildGroups } from '../../grouping/build-groups.ts'
 import { useGroupLabels } from '../../grouping/group-labels.ts'
-import { DragArea } from '../../drag/drag-area.tsx'
+import { IssueDragArea } from '../../drag/issue-drag-area.tsx'
 import { useBoardMoves } from './use-board-moves.tsx'
 
 /** A minimal board that shows only the titles in their columns. */
@@ -34,7 +34,7 @@ function Board({ issues, visibleStatuses, projectMap, onMoveIssue }: SurfaceView
   const isManualOrder = sortBy === 'position'
   const { columns, handlers, handoffDialog } = useBoardMoves({ ...held, isManualOrder, onMoveIssue })
   return (
-    <DragArea {...handlers} overlay={(id) => id}>
+    <IssueDragArea {...handlers} overlay={(id) => id}>
       <div className="flex gap-2">
         {held.groups.map(({ id }) => (
           <div key={id} {...dropZone(id)} className="w-24 pb-20">
@@ -47,7 +47,7 @@ function Board({ issues, visibleStatuses, projectMap, onMoveIssue }: SurfaceView
         ))}
       </div>
       {handoffDialog}
-    </DragArea>
+    </IssueDragArea>
   )
 }
 

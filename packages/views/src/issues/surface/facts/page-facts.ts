@@ -12,7 +12,7 @@ import type { WakeupText } from '../../../issue-wakeups/wakeup-text.ts'
 import type { IssueActivity } from '../../../runs/issue-activity.ts'
 
 /** The actions of cards and rows. The object is stable while the page is mounted. */
-export interface PageActions {
+export interface IssuePageActions {
   /** Returns props for a link to the issue's page. A plain click may open the side peek instead. */
   linkOf: (
     issue: Pick<Issue, 'id' | 'identifier'>,
@@ -39,7 +39,7 @@ export interface PageFacts {
   t: UseTResult['t']
   timeAgo: (date: string) => string
   wakeupText: WakeupText
-  actions: PageActions
+  actions: IssuePageActions
 }
 
 /** The data that a card, row or cell needs in addition to its issue. */

@@ -8,9 +8,9 @@ import { confirmOrWrite } from '../../actions/confirm-or-write.ts'
 import { keepSelection, useIssuePeekClick } from '../../peek/issue-click.ts'
 import { useIssuePeekActions } from '../../peek/peek-contexts.ts'
 import { useIssueSurfaceActionsOptional } from '../context/surface-actions.tsx'
-import type { PageActions } from './page-facts.ts'
+import type { IssuePageActions } from './page-facts.ts'
 
-export function usePageActions(statuses: IssueStatusCatalog): PageActions {
+export function usePageActions(statuses: IssueStatusCatalog): IssuePageActions {
   const { t } = useT('issues')
   const paths = useWorkspacePaths()
   const click = useIssuePeekClick()

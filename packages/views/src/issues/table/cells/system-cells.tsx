@@ -7,7 +7,7 @@ import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
 import { dayText } from '../../chips/issue-day.tsx'
 import { IssuePullRequestChips } from '../../chips/issue-pull-request-chips.tsx'
 import { LabelChips } from '../../chips/label-chips.tsx'
-import { ProjectChip } from '../../chips/project-chip.tsx'
+import { IssueProjectChip } from '../../chips/issue-project-chip.tsx'
 import { useControlsDeferred } from '../../surface/facts/scroll-motion.tsx'
 import { SubIssueProgress } from '../../chips/sub-issue-progress.tsx'
 import { type EditableIssueField, issueFieldPickers } from '../../fields/issue-field-pickers.tsx'
@@ -94,7 +94,7 @@ function labelsCell(cell: CellProps) {
 
 function projectCell(cell: CellProps) {
   const project = cell.meta.projectMap.get(cell.issue.project_id ?? '')
-  return editable('project', cell, project && <ProjectChip project={project} className="text-label font-normal" />)
+  return editable('project', cell, project && <IssueProjectChip project={project} className="text-label font-normal" />)
 }
 
 function startDateCell(cell: CellProps) {

@@ -18,7 +18,7 @@ import { openCreateIssueWithPreference } from '../../../../issues/create/open-cr
 import { RowIssues, useTreeExpansion } from '../../tree/row-issues.tsx'
 import { RowAddButton, RowTrailing } from '../../tree/row-trailing.tsx'
 import { TreeToggleRow } from '../../tree/tree-row.tsx'
-import { ProjectIssues, usePrefetchProjectIssues } from './project-issues.tsx'
+import { ProjectTreeIssues, usePrefetchProjectIssues } from './project-tree-issues.tsx'
 import { treeDragMarks } from './project-tree-drag.tsx'
 
 interface NoProjectTreeItemProps {
@@ -71,7 +71,7 @@ export const NoProjectTreeItem = memo(function NoProjectTreeItem({
       />
       <RowIssues {...expansion} control={toggle}>
         {(onCollapse) => (
-          <ProjectIssues
+          <ProjectTreeIssues
             id={expansion.listId}
             wsId={wsId}
             source={source}

@@ -16,7 +16,7 @@ import { useRowContextMenu } from '../../tree/row-context-menu.tsx'
 import { RowIssues, useTreeExpansion } from '../../tree/row-issues.tsx'
 import { RowAddButton, RowTrailing } from '../../tree/row-trailing.tsx'
 import { TreeRow } from '../../tree/tree-row.tsx'
-import { ProjectIssues, usePrefetchProjectIssues } from './project-issues.tsx'
+import { ProjectTreeIssues, usePrefetchProjectIssues } from './project-tree-issues.tsx'
 import { treeDragMarks } from './project-tree-drag.tsx'
 
 interface ProjectTreeItemProps {
@@ -96,7 +96,7 @@ export const ProjectTreeItem = memo(function ProjectTreeItem({
       )}
       <RowIssues {...expansion} control={link}>
         {(onCollapse) => (
-          <ProjectIssues
+          <ProjectTreeIssues
             id={expansion.listId}
             wsId={wsId}
             source={source}

@@ -1,13 +1,13 @@
-import { DragArea as PlainDragArea } from '@quorvel/ui/drag/drag-area.tsx'
+import { DragArea } from '@quorvel/ui/drag/drag-area.tsx'
 import { useRef } from 'react'
-import type { DragAreaProps } from './drag-kit.ts'
+import type { IssueDragAreaProps } from './drag-kit.ts'
 import { createIssueDropAnimation, ISSUE_DRAG_OVERLAY_CLASS } from './drop-animation.ts'
 
 /** The drag area of all issue views, with common feedback for picking up and dropping. */
-export function DragArea({ overlay, onStart, onEnd, onCancel, ...area }: DragAreaProps) {
+export function IssueDragArea({ overlay, onStart, onEnd, onCancel, ...area }: IssueDragAreaProps) {
   const skipDropAnimation = useRef(false)
   return (
-    <PlainDragArea
+    <DragArea
       {...area}
       overlay={(id) => <div className={ISSUE_DRAG_OVERLAY_CLASS}>{overlay(id)}</div>}
       dropAnimation={(...landing) => createIssueDropAnimation(skipDropAnimation)(...landing)}

@@ -9,13 +9,13 @@ import { SidebarIssueList, type SidebarIssueListProps } from '../../tree/sidebar
 
 type StatusRequest = (statuses: readonly IssueStatus[]) => SidebarRequest | null
 
-interface ProjectIssuesProps extends Omit<SidebarIssueListProps, 'params' | 'paramsError' | 'onRetry'> {
+interface ProjectTreeIssuesProps extends Omit<SidebarIssueListProps, 'params' | 'paramsError' | 'onRetry'> {
   /** Returns the request for the list. Must be a stable function, because a new one causes a new request. */
   request: StatusRequest
 }
 
 /** A sidebar list whose request depends on the workspace's statuses. */
-export function ProjectIssues({ request, ...list }: ProjectIssuesProps) {
+export function ProjectTreeIssues({ request, ...list }: ProjectTreeIssuesProps) {
   const { statuses, isLoaded, isError, retry } = useIssueStatuses(list.wsId)
   const params = useMemo(() => (isLoaded ? request(statuses) : undefined), [isLoaded, request, statuses])
   return <SidebarIssueList {...list} params={params} paramsError={isError} onRetry={() => void retry()} />
