@@ -5,8 +5,8 @@ import { refreshAndWait } from '@quorvel/core/cache/refresh-and-wait.ts'
 import { channelKeys, weixinKeys } from '@quorvel/core/channels/channel-keys.ts'
 import { isWeixinLoginPending, pollsProvider, weixinConflict } from '@quorvel/core/channels/weixin-login.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { useQuery, useQueryClient } from '@tanstack/react-query'
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
+import { useEffect, useEffectEvent, useRef } from 'react'
 import { toast } from 'sonner'
 
 const POLL_MS = 2000
@@ -20,16 +20,33 @@ const cancel = (ws: string, loginId: string) => void api.cancelWeixinLogin(ws, l
 export function useWeixinLogin(ws: string, agentId: string) {
   const { t } = useT('settings')
   const client = useQueryClient()
-  const [loginId, setLoginId] = useState('')
-  const [isStarting, setStarting] = useState(true)
-  const [beginError, setBeginError] = useState<unknown>()
-  const [isSending, setSending] = useState(false)
-  const [codeError, setCodeError] = useState<unknown>()
-  /** The id of the unfinished login, which is cancelled on unmount. */
-  const open = useRef<string>(undefined)
   const isShown = useRef(false)
-  const announced = useRef('')
+  /** The id of the login that is cancelled on unmount. */
+  const unfinished = useRef<string>(undefined)
 
+  const begin = useMutation({
+    async mutationFn() {
+      const next = await api.beginWeixinLogin(ws, agentId)
+      if (!next.id || next.status === 'error') throw new Error(t(($) => $.weixin.action_failed))
+      if (isShown.current) {
+        unfinished.current = next.id
+        writeEntry<WeixinLogin>(client, weixinKeys.login(ws, next.id), next)
+      } else cancel(ws, next.id)
+      return next.id
+    },
+  })
+  const beginOnMount = useEffectEvent(() => begin.mutate())
+  useEffect(() => {
+    isShown.current = true
+    beginOnMount()
+    return () => {
+      isShown.current = false
+      if (unfinished.current) cancel(ws, unfinished.current)
+      unfinished.current = undefined
+    }
+  }, [ws])
+
+  const loginId = begin.data ?? ''
   const key = weixinKeys.login(ws, loginId)
   const query = useQuery({
     queryKey: key,
@@ -47,37 +64,8 @@ export function useWeixinLogin(ws: string, agentId: string) {
   const login = loginId ? query.data : undefined
   const status = login?.status ?? ''
 
-  const begin = useEffectEvent(async () => {
-    try {
-      const next = await api.beginWeixinLogin(ws, agentId)
-      if (!next.id || next.status === 'error') throw new Error(t(($) => $.weixin.action_failed))
-      if (!isShown.current) {
-        cancel(ws, next.id)
-        return
-      }
-      writeEntry<WeixinLogin>(client, weixinKeys.login(ws, next.id), next)
-      open.current = next.id
-      setLoginId(next.id)
-      setCodeError(undefined)
-    } catch (error) {
-      if (isShown.current) setBeginError(error)
-    }
-    if (isShown.current) setStarting(false)
-  })
-  useEffect(() => {
-    isShown.current = true
-    void begin()
-    return () => {
-      isShown.current = false
-    }
-  }, [])
-
   useEffect(
-    () => () => {
-      if (!loginId) return
-      client.removeQueries({ queryKey: weixinKeys.login(ws, loginId), exact: true })
-      if (open.current === loginId) cancel(ws, loginId)
-    },
+    () => () => client.removeQueries({ queryKey: weixinKeys.login(ws, loginId), exact: true }),
     [client, ws, loginId],
   )
 
@@ -92,9 +80,9 @@ export function useWeixinLogin(ws: string, agentId: string) {
   }, [isPending, expiry, refetch])
 
   const confirm = useEffectEvent(async () => {
-    if (announced.current === loginId) return
-    announced.current = loginId
-    open.current = undefined
+    // Already announced.
+    if (unfinished.current !== loginId) return
+    unfinished.current = undefined
     await refreshAndWait(client, [channelKeys.installations(ws, 'weixin')])
     toast.success(t(($) => $.weixin.success))
   })
@@ -102,33 +90,29 @@ export function useWeixinLogin(ws: string, agentId: string) {
     if (status === 'confirmed') void confirm()
   }, [status])
 
-  const submitCode = async (code: string) => {
-    setSending(true)
-    setCodeError(undefined)
-    try {
-      writeEntry<WeixinLogin>(client, key, await api.pollWeixinLogin(ws, loginId, code.trim()))
-      return true
-    } catch (error) {
-      setCodeError(error)
-      return false
-    } finally {
-      setSending(false)
-    }
-  }
+  const sendCode = useMutation({
+    mutationFn: async (code: string) =>
+      writeEntry<WeixinLogin>(client, key, await api.pollWeixinLogin(ws, loginId, code.trim())),
+  })
   return {
     login,
     status,
     isPending,
-    isStarting,
-    isSending,
-    beginError,
+    isStarting: !begin.isSuccess && !begin.isError,
+    isSending: sendCode.isPending,
+    beginError: begin.error ?? undefined,
     pollError: query.error ?? undefined,
-    codeError,
-    submitCode,
+    codeError: sendCode.error ?? undefined,
+    /** Resolves to false if the server has rejected the number. */
+    submitCode: (code: string) =>
+      sendCode.mutateAsync(code).then(
+        () => true,
+        () => false,
+      ),
     poll: () => void refetch(),
     /** Keeps the login on unmount instead of cancelling it. */
     release: () => {
-      open.current = undefined
+      unfinished.current = undefined
     },
   }
 }
