@@ -7,7 +7,7 @@ import { channelInstallationsOptions } from './channel-data.ts'
 import { CHANNEL_INTEGRATIONS, type ChannelKey } from './messaging-channels.ts'
 import type { ChannelConnection } from './channel-links.ts'
 
-/** Telegram comes last here, unlike in lists of the platforms. */
+/** The order in which an agent's connections are listed. It isn't the order of the platforms in the settings. */
 const CONNECTION_ORDER: readonly ChannelKey[] = ['lark', 'slack', 'dingtalk', 'wecom', 'weixin', 'telegram']
 
 /** Platforms to which an agent's owner may connect it. The others need a workspace owner or admin. */

@@ -14,6 +14,5 @@ export function countUnreadChatMessages(
   )
 }
 
-/** Counts chats with an unread reply. Archived ones are ignored. */
 export const countUnreadChatSessions = (sessions: readonly Pick<ChatSession, 'status' | 'has_unread'>[] = []): number =>
   sessions.filter(({ status, has_unread }) => has_unread === true && status !== 'archived').length

@@ -132,6 +132,5 @@ if (typeof window !== 'undefined')
     if (key === INSTALLED_THEMES_STORAGE_KEY) useInstalledThemesStore.setState(load())
   })
 
-/** A built-in theme, or an installed one. */
 export const findTheme = (id: string): ThemeRecord | undefined =>
   findBuiltInTheme(id) ?? useInstalledThemesStore.getState().themes.find((theme) => theme.id === id)

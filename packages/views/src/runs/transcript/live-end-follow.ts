@@ -1,7 +1,7 @@
 /** Following stops when the reader has scrolled this many pixels away from the live end. */
 const RELEASE_DISTANCE = 120
 
-/** How long after an input a movement can be caused by it. Smooth scrolling spreads one step of the wheel over this time. */
+/** Scrolling this long after the last key, wheel or touch still counts as its effect, because smooth scrolling goes on for a moment. */
 export const MOTION_SETTLE_WINDOW_MS = 250
 
 /** Tolerance for scroll offsets, which are rounded to device pixels in each frame. */
