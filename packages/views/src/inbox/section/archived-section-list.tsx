@@ -1,4 +1,3 @@
-import { useInboxFilterStore } from '@quorvel/core/inbox/filters/inbox-filter-store.ts'
 import { inboxFilterCount } from '@quorvel/core/inbox/filters/inbox-filters.ts'
 import { inboxRowKey, inboxRowTime } from '@quorvel/core/inbox/filters/inbox-rows.ts'
 import { inboxTypeGroup } from '@quorvel/core/inbox/filters/notification-types.ts'
@@ -8,8 +7,6 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
-import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { ArchiveRestore } from 'lucide-react'
 import { WorkspaceStatusIcon } from '../../issues/glyphs/workspace-status-icon.tsx'
 import { PanelList } from '../../layout/list-column/panel-link.tsx'
@@ -21,16 +18,10 @@ import { useInboxContextMenu } from '../menus/inbox-context-menu.tsx'
 import { inboxRowTitle, useTimeAgo, useTypeLabels } from '../rows/notification-texts.ts'
 import { INBOX_TYPE_ICONS } from '../rows/type-icons.ts'
 import type { ArchivedInboxRows } from '../tabs/use-archived-rows.ts'
-import {
-  INBOX_LIST,
-  leavingRowClass,
-  rowButtonClass,
-  rowButtonsClass,
-  rowLinkClass,
-  yieldsToButtonClass,
-} from './row-styles.ts'
+import { RowButton } from './row-button.tsx'
+import { INBOX_LIST, leavingRowClass, rowButtonsClass, rowLinkClass, yieldsToButtonClass } from './row-styles.ts'
 import { useSectionLimit } from './section-limit.ts'
-import { SectionMoreButton, SectionNote } from './section-note.tsx'
+import { LoadFailedNote, NoMatchesNote, SectionMoreButton, SectionNote } from './section-note.tsx'
 
 interface ArchivedSectionListProps {
   wsId: string
@@ -44,31 +35,16 @@ interface ArchivedSectionListProps {
 export function ArchivedSectionList({ wsId, archived, limit, openKey, onRestore }: ArchivedSectionListProps) {
   const { t } = useT('inbox')
   const { query, items, filters } = archived
-  const clearFilters = useInboxFilterStore((state) => state.clearFilters)
   const openIndex = items.findIndex((item) => inboxRowKey(item) === openKey)
   const { shown, more, hidden, expanded, toggle } = useSectionLimit(items, limit, openIndex)
   const { hasNextPage, isFetchingNextPage, isFetchNextPageError, fetchNextPage } = query
 
   if (items.length === 0 && !hasNextPage) {
     if (query.isError || (query.isPending && query.errorUpdateCount > 0))
-      return (
-        <SectionNote retry={{ label: t(($) => $.list.retry), busy: query.isFetching, run: () => void query.refetch() }}>
-          {t(($) => $.errors.load_failed)}
-        </SectionNote>
-      )
+      return <LoadFailedNote busy={query.isFetching} onRetry={() => void query.refetch()} />
     if (!query.isSuccess) return null
     if (inboxFilterCount(filters) === 0) return <SectionNote>{t(($) => $.list.archived_empty)}</SectionNote>
-    return (
-      <SectionNote
-        action={
-          <Button size="xs" variant="ghost" onClick={() => clearFilters(wsId)}>
-            {t(($) => $.filters.clear)}
-          </Button>
-        }
-      >
-        {t(($) => $.filters.empty)}
-      </SectionNote>
-    )
+    return <NoMatchesNote wsId={wsId} />
   }
   return (
     <>
@@ -117,7 +93,6 @@ function ArchivedSectionRow({ item, active, onRestore }: ArchivedSectionRowProps
   const openMenu = useInboxContextMenu()
   const { issue_id: issueId, issue_status: status } = item
   const title = inboxRowTitle(item, typeLabels)
-  const label = t(($) => $.detail.restore)
   const TypeIcon = INBOX_TYPE_ICONS[inboxTypeGroup(item.type)]
   return (
     <div
@@ -151,14 +126,9 @@ function ArchivedSectionRow({ item, active, onRestore }: ArchivedSectionRowProps
         </span>
       </AppLink>
       <span className={cn(rowButtonsClass, 'inset-y-0')}>
-        <DeferredTooltip
-          content={label}
-          trigger={
-            <button type="button" aria-label={label} className={rowButtonClass} onClick={onRestore}>
-              <ArchiveRestore />
-            </button>
-          }
-        />
+        <RowButton label={t(($) => $.detail.restore)} onClick={onRestore}>
+          <ArchiveRestore />
+        </RowButton>
       </span>
     </div>
   )

@@ -24,6 +24,7 @@ import { inboxRowTitle, useTimeAgo, useTypeLabels } from '../rows/notification-t
 import { INBOX_TYPE_ICONS } from '../rows/type-icons.ts'
 import { InboxUnreadDot } from '../rows/unread-dot.tsx'
 import { InboxRowCard } from './inbox-row-card.tsx'
+import { RowButton } from './row-button.tsx'
 import { rowButtonClass, rowButtonsClass, rowLinkClass, yieldsToButtonsClass } from './row-styles.ts'
 import { useRowCard } from './use-row-card.ts'
 
@@ -171,19 +172,9 @@ export const InboxRow = memo(function InboxRow({
               onSnooze={(until) => handlers.snooze(item, until)}
             />
           )}
-          <DeferredTooltip
-            content={t(($) => $.list.archive_tooltip)}
-            trigger={
-              <button
-                type="button"
-                aria-label={t(($) => $.list.archive_tooltip)}
-                className={rowButtonClass}
-                onClick={() => handlers.archive(item)}
-              >
-                <Archive />
-              </button>
-            }
-          />
+          <RowButton label={t(($) => $.list.archive_tooltip)} onClick={() => handlers.archive(item)}>
+            <Archive />
+          </RowButton>
         </span>
       )}
       {card.isUsed && (

@@ -1,5 +1,4 @@
 import { countInboxRows, inboxRowKey } from '@quorvel/core/inbox/filters/inbox-rows.ts'
-import { useInboxFilterStore } from '@quorvel/core/inbox/filters/inbox-filter-store.ts'
 import { type InboxTab, useInboxSelectionStore } from '@quorvel/core/inbox/inbox-selection-store.ts'
 import { inboxTabFromParam } from '@quorvel/core/inbox/inbox-tab.ts'
 import { inboxRowHref, inboxTabHref } from '@quorvel/core/inbox/open-row.ts'
@@ -8,7 +7,6 @@ import { useSidebarTreeStore } from '@quorvel/core/issues/stores/sidebar-tree-st
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { useIssueAgentState } from '../../issues/row-marks/use-issue-agent-state.ts'
 import { PanelList } from '../../layout/list-column/panel-link.tsx'
@@ -34,7 +32,7 @@ import { InboxSectionActions } from './inbox-section-actions.tsx'
 import { InboxSectionSettings } from './inbox-section-settings.tsx'
 import { InboxTabBody } from './inbox-tab-body.tsx'
 import { INBOX_LIST, leavingRowClass } from './row-styles.ts'
-import { SectionMoreButton, SectionNote } from './section-note.tsx'
+import { LoadFailedNote, NoMatchesNote, SectionMoreButton, SectionNote } from './section-note.tsx'
 import { SnoozedSectionList } from './snoozed-section-list.tsx'
 import type { InboxSectionRows } from './use-inbox-section-rows.ts'
 import { VirtualInboxList } from './virtual-inbox-list.tsx'
@@ -197,7 +195,6 @@ function LiveRows({ wsId, rows, handlers, canUnsubscribe }: LiveRowsProps) {
   const { t } = useT('inbox')
   const paths = useWorkspacePaths()
   const { compact } = useSidebarTreeStore((tree) => tree.inboxSettings)
-  const clearFilters = useInboxFilterStore((state) => state.clearFilters)
   const { list, displayed, expanded, setExpanded, limit, openKey } = rows
   const { kept, notifications } = list
   const updates = useMemo(() => updatesWhileSnoozed(notifications), [notifications])
@@ -207,24 +204,9 @@ function LiveRows({ wsId, rows, handlers, canUnsubscribe }: LiveRowsProps) {
 
   if (rows.rows.length === 0) {
     if (list.load === 'loading') return null
-    if (list.load === 'failed')
-      return (
-        <SectionNote retry={{ label: t(($) => $.list.retry), busy: list.retrying, run: list.retry }}>
-          {t(($) => $.errors.load_failed)}
-        </SectionNote>
-      )
+    if (list.load === 'failed') return <LoadFailedNote busy={list.retrying} onRetry={list.retry} />
     if (!list.filtered || notifications.length === 0) return <SectionNote>{t(($) => $.list.empty)}</SectionNote>
-    return (
-      <SectionNote
-        action={
-          <Button size="xs" variant="ghost" onClick={() => clearFilters(wsId)}>
-            {t(($) => $.filters.clear)}
-          </Button>
-        }
-      >
-        {t(($) => $.filters.empty)}
-      </SectionNote>
-    )
+    return <NoMatchesNote wsId={wsId} />
   }
   const renderRow = (item: InboxItem) => {
     const key = inboxRowKey(item)

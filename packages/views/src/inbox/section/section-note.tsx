@@ -1,3 +1,4 @@
+import { useInboxFilterStore } from '@quorvel/core/inbox/filters/inbox-filter-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import type { ReactNode } from 'react'
@@ -25,6 +26,37 @@ export const SectionNote = ({ children, retry, action }: SectionNoteProps) => (
     {action}
   </div>
 )
+
+interface LoadFailedNoteProps {
+  busy: boolean
+  onRetry: () => void
+}
+
+export function LoadFailedNote({ busy, onRetry }: LoadFailedNoteProps) {
+  const { t } = useT('inbox')
+  return (
+    <SectionNote retry={{ label: t(($) => $.list.retry), busy, run: onRetry }}>
+      {t(($) => $.errors.load_failed)}
+    </SectionNote>
+  )
+}
+
+/** Shown if the filters match no notification. */
+export function NoMatchesNote({ wsId }: { wsId: string }) {
+  const { t } = useT('inbox')
+  const clearFilters = useInboxFilterStore((state) => state.clearFilters)
+  return (
+    <SectionNote
+      action={
+        <Button size="xs" variant="ghost" onClick={() => clearFilters(wsId)}>
+          {t(($) => $.filters.clear)}
+        </Button>
+      }
+    >
+      {t(($) => $.filters.empty)}
+    </SectionNote>
+  )
+}
 
 interface SectionMoreButtonProps {
   expanded: boolean

@@ -70,6 +70,25 @@ interface BatchLabelProps {
   onApply: (operation: LabelOperation) => Promise<boolean>
 }
 
+/** Returns the panel's content and search, which are the same in a popover and in a menu. */
+function useLabelPanel({ issues, onApply }: BatchLabelProps, close: () => void) {
+  const { t } = useT('issues')
+  const [search, setSearch] = useState('')
+  const rows = useBatchLabelRows(issues, search, onApply)
+  const clear = () => {
+    void onApply({ clear: true })
+    close()
+  }
+  return {
+    searchable: true,
+    multiple: true,
+    searchPlaceholder: t(($) => $.batch.labels_search),
+    onSearchChange: setSearch,
+    footer: rows.anyLabeled && <ClearLabelsButton count={issues.length} onClick={clear} />,
+    children: <LabelRows rows={rows} />,
+  }
+}
+
 interface BatchLabelPickerProps extends BatchLabelProps, Pick<PropertyPickerProps, 'open' | 'onOpenChange' | 'align'> {
   trigger: ReactNode
   triggerRender: ReactElement
@@ -77,61 +96,11 @@ interface BatchLabelPickerProps extends BatchLabelProps, Pick<PropertyPickerProp
 
 /** A button that opens the labels of the selected issues. */
 export function BatchLabelPicker({ issues, onApply, align = 'center', ...picker }: BatchLabelPickerProps) {
-  const { t } = useT('issues')
-  const [search, setSearch] = useState('')
-  const rows = useBatchLabelRows(issues, search, onApply)
-  return (
-    <PropertyPicker
-      {...picker}
-      align={align}
-      side="top"
-      width="w-60"
-      searchable
-      multiple
-      searchPlaceholder={t(($) => $.batch.labels_search)}
-      onSearchChange={setSearch}
-      footer={
-        rows.anyLabeled && (
-          <ClearLabelsButton
-            count={issues.length}
-            onClick={() => {
-              void onApply({ clear: true })
-              picker.onOpenChange(false)
-            }}
-          />
-        )
-      }
-    >
-      <LabelRows rows={rows} />
-    </PropertyPicker>
-  )
+  const panel = useLabelPanel({ issues, onApply }, () => picker.onOpenChange(false))
+  return <PropertyPicker {...picker} {...panel} align={align} side="top" width="w-60" />
 }
 
 /** The labels of the selected issues, for use inside a menu. */
-export function BatchLabelPanel({ issues, onApply, onClose }: BatchLabelProps & { onClose: () => void }) {
-  const { t } = useT('issues')
-  const [search, setSearch] = useState('')
-  const rows = useBatchLabelRows(issues, search, onApply)
-  return (
-    <PickerPanel
-      searchable
-      autoFocusSearch
-      multiple
-      searchPlaceholder={t(($) => $.batch.labels_search)}
-      onSearchChange={setSearch}
-      footer={
-        rows.anyLabeled && (
-          <ClearLabelsButton
-            count={issues.length}
-            onClick={() => {
-              void onApply({ clear: true })
-              onClose()
-            }}
-          />
-        )
-      }
-    >
-      <LabelRows rows={rows} />
-    </PickerPanel>
-  )
-}
+export const BatchLabelPanel = ({ onClose, ...props }: BatchLabelProps & { onClose: () => void }) => (
+  <PickerPanel autoFocusSearch {...useLabelPanel(props, onClose)} />
+)

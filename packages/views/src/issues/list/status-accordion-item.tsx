@@ -6,7 +6,7 @@ import { memo } from 'react'
 import type { IssueMap } from '../grouping/board-group.ts'
 import { statusGroupId } from '../grouping/group-ids.ts'
 import type { IssueViewProps } from '../surface/views/issue-view-props.ts'
-import { ListLoadMoreFooter } from '../surface/paging/list-load-more-footer.tsx'
+import { BranchLoadMore } from '../surface/paging/branch-load-more.tsx'
 import { GroupHeader } from './group-header.tsx'
 import { DraggableListRow, ListRow, rowParity, FastScrollRow } from './list-row.tsx'
 import { WindowedRows } from './windowed-rows.tsx'
@@ -117,20 +117,13 @@ const READS_AHEAD = '100px 0px 1000px'
 
 function GroupEnd({ page, isEmpty }: { page: BranchPagination; isEmpty: boolean }) {
   const { t } = useT('issues')
-  const { hasMore, isLoading, isFetching, isError, total, loaded, loadMore, retry } = page
   // The group isn't empty if it still has rows to load.
-  if (isEmpty && !isError && !hasMore)
+  if (isEmpty && !page.isError && !page.hasMore)
     return <p className="flex h-9 items-center px-4 text-body text-faint-foreground">{t(($) => $.list.empty_status)}</p>
   return (
-    <ListLoadMoreFooter
-      key={loaded}
+    <BranchLoadMore
+      page={page}
       rootMargin={READS_AHEAD}
-      hasMore={hasMore}
-      isLoading={isLoading || isFetching}
-      total={total}
-      onLoadMore={loadMore}
-      isError={isError}
-      onRetry={retry}
       errorLabel={isEmpty ? t(($) => $.detail.section_load_failed_retry) : undefined}
     />
   )

@@ -15,7 +15,7 @@ import type { CreateDefaults, IssueMap } from '../grouping/board-group.ts'
 import type { SwimLane } from './lanes/swim-lane.ts'
 import { CardStack } from '../card/card-stack.tsx'
 import { STATUS_CONFIG } from '../glyphs/status-config.ts'
-import { ListLoadMoreFooter } from '../surface/paging/list-load-more-footer.tsx'
+import { BranchLoadMore } from '../surface/paging/branch-load-more.tsx'
 
 /** Class of the cells and of the column headers above them, so that both have the same width. */
 export const LANE_COLUMN_CLASS = 'w-70 flex-none rounded-board-column'
@@ -77,17 +77,7 @@ export const SwimLaneCell = memo(function SwimLaneCell({
         {issueIds.length === 0 && !page?.hasMore && !page?.isError && (
           <p className="py-9 text-center text-caption text-faint-foreground">—</p>
         )}
-        {page && (
-          <ListLoadMoreFooter
-            key={page.loaded}
-            hasMore={page.hasMore}
-            isLoading={page.isLoading || page.isFetching}
-            total={page.total}
-            onLoadMore={page.loadMore}
-            isError={page.isError}
-            onRetry={page.retry}
-          />
-        )}
+        {page && <BranchLoadMore page={page} />}
       </div>
       {isOpen && onCreateIssue && (
         <AddIssue

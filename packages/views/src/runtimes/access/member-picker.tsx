@@ -5,12 +5,34 @@ import type { Member } from '@quorvel/core/types/workspace.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Checkbox } from '@quorvel/ui/components/checkbox.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
+import { Popover, PopoverContent, type PopoverContentProps } from '@quorvel/ui/components/popover.tsx'
 import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
 import { useState } from 'react'
 import { ActorMark } from '../../actors/actor-mark.tsx'
+import type { RuntimeAccess } from './use-runtime-access.tsx'
 
 /** The search field only appears for lists with at least this many members. */
 const MEMBER_SEARCH_THRESHOLD = 8
+
+interface MemberPickerPopoverProps extends Pick<PopoverContentProps, 'anchor'> {
+  access: Pick<RuntimeAccess, 'candidates' | 'persisted' | 'saving' | 'apply'>
+  open: boolean
+  onOpenChange: (open: boolean) => void
+}
+
+export const MemberPickerPopover = ({ access, anchor, open, onOpenChange }: MemberPickerPopoverProps) => (
+  <Popover open={open} onOpenChange={onOpenChange}>
+    <PopoverContent anchor={anchor} align="end">
+      <MemberPicker
+        members={access.candidates}
+        saved={access.persisted}
+        saving={access.saving}
+        onCancel={() => onOpenChange(false)}
+        onSave={(userIds) => access.apply('members', userIds, () => onOpenChange(false))}
+      />
+    </PopoverContent>
+  </Popover>
+)
 
 interface MemberPickerProps {
   members: readonly Member[]
@@ -22,7 +44,7 @@ interface MemberPickerProps {
 }
 
 /** Selects the members who may use a runtime. The selection only takes effect when it is saved. */
-export function MemberPicker({ members, saved, saving, onCancel, onSave }: MemberPickerProps) {
+function MemberPicker({ members, saved, saving, onCancel, onSave }: MemberPickerProps) {
   const { t } = useT('runtimes')
   const { t: common } = useT('common')
   const { draft: selected, edit } = useMergedDraft(saved)

@@ -7,12 +7,11 @@ import {
 } from '@quorvel/core/runtimes/runtime-access.ts'
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import { AvatarGroup } from '@quorvel/ui/components/avatar-group.tsx'
-import { Popover, PopoverContent } from '@quorvel/ui/components/popover.tsx'
 import { SegmentIndicator } from '@quorvel/ui/components/segment-indicator.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { useMemo, useRef, useState } from 'react'
 import { ActorMark } from '../../actors/actor-mark.tsx'
-import { MemberPicker } from './member-picker.tsx'
+import { MemberPickerPopover } from './member-picker.tsx'
 import { SCOPE_ICONS } from './scope-icons.ts'
 import { useRuntimeAccess } from './use-runtime-access.tsx'
 
@@ -50,8 +49,8 @@ function ScopeButton({ scope, active, disabled, onPress }: ScopeButtonProps) {
 export function RuntimeAccessEditor({ runtime }: { runtime: AgentRuntime }) {
   const { t } = useT('runtimes')
   const locale = useLocale()
-  const { current, persisted, recipients, candidates, saving, disabled, apply, revokeDialog } =
-    useRuntimeAccess(runtime)
+  const access = useRuntimeAccess(runtime)
+  const { current, persisted, recipients, disabled, apply, revokeDialog } = access
   const [isPicking, setPicking] = useState(false)
   const group = useRef<HTMLDivElement>(null)
   const list = useMemo(() => new Intl.ListFormat(locale, { type: 'conjunction', style: 'narrow' }), [locale])
@@ -100,17 +99,7 @@ export function RuntimeAccessEditor({ runtime }: { runtime: AgentRuntime }) {
           <span className="flex-none text-muted-foreground">{t(($) => $.detail.visibility_members_edit)}</span>
         </button>
       )}
-      <Popover open={isPicking} onOpenChange={setPicking}>
-        <PopoverContent anchor={group} align="end">
-          <MemberPicker
-            members={candidates}
-            saved={persisted}
-            saving={saving}
-            onCancel={() => setPicking(false)}
-            onSave={(userIds) => apply('members', userIds, () => setPicking(false))}
-          />
-        </PopoverContent>
-      </Popover>
+      <MemberPickerPopover access={access} anchor={group} open={isPicking} onOpenChange={setPicking} />
       {revokeDialog}
     </div>
   )

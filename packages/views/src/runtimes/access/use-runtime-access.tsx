@@ -77,3 +77,5 @@ export function useRuntimeAccess(runtime: AgentRuntime) {
     ),
   }
 }
+
+export type RuntimeAccess = ReturnType<typeof useRuntimeAccess>

@@ -7,13 +7,12 @@ import {
   DropdownMenuItem,
   DropdownMenuTrigger,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
-import { Popover, PopoverContent } from '@quorvel/ui/components/popover.tsx'
 import { Tooltip, TooltipContent, TooltipTrigger } from '@quorvel/ui/components/tooltip.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { stopPropagation } from '@quorvel/ui/lib/event-handlers.ts'
 import { Check } from 'lucide-react'
 import { useRef, useState } from 'react'
-import { MemberPicker } from '../access/member-picker.tsx'
+import { MemberPickerPopover } from '../access/member-picker.tsx'
 import { SCOPE_ICONS } from '../access/scope-icons.ts'
 import { useRuntimeAccess } from '../access/use-runtime-access.tsx'
 
@@ -49,7 +48,7 @@ function VisibilityMark({ runtime }: { runtime: AgentRuntime }) {
 
 function VisibilityMenu({ runtime }: { runtime: AgentRuntime }) {
   const { t, scope, count, label, name } = useAccessLabels(runtime)
-  const { persisted, candidates, saving, disabled, apply, revokeDialog } = useRuntimeAccess(runtime)
+  const access = useRuntimeAccess(runtime)
   const [isMenuOpen, setMenuOpen] = useState(false)
   const [isPicking, setPicking] = useState(false)
   const [isHinting, setHinting] = useState(false)
@@ -76,10 +75,10 @@ function VisibilityMenu({ runtime }: { runtime: AgentRuntime }) {
             return (
               <DropdownMenuItem
                 key={choice}
-                disabled={disabled}
+                disabled={access.disabled}
                 onClick={() => {
                   if (choice === 'members') setPicking(true)
-                  else if (choice !== scope) apply(choice, [])
+                  else if (choice !== scope) access.apply(choice, [])
                 }}
               >
                 <ChoiceIcon />
@@ -91,18 +90,8 @@ function VisibilityMenu({ runtime }: { runtime: AgentRuntime }) {
           })}
         </DropdownMenuContent>
       </DropdownMenu>
-      <Popover open={isPicking} onOpenChange={setPicking}>
-        <PopoverContent anchor={trigger} align="end">
-          <MemberPicker
-            members={candidates}
-            saved={persisted}
-            saving={saving}
-            onCancel={() => setPicking(false)}
-            onSave={(userIds) => apply('members', userIds, () => setPicking(false))}
-          />
-        </PopoverContent>
-      </Popover>
-      {revokeDialog}
+      <MemberPickerPopover access={access} anchor={trigger} open={isPicking} onOpenChange={setPicking} />
+      {access.revokeDialog}
     </span>
   )
 }

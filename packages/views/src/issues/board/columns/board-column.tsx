@@ -8,7 +8,7 @@ import { useRestoredScrollRef } from '../../../platform/scroll-restoration.tsx'
 import type { BoardGroup, IssueMap } from '../../grouping/board-group.ts'
 import type { IssueViewProps } from '../../surface/views/issue-view-props.ts'
 import { cardItems, CardStack } from '../../card/card-stack.tsx'
-import { ListLoadMoreFooter } from '../../surface/paging/list-load-more-footer.tsx'
+import { BranchLoadMore } from '../../surface/paging/branch-load-more.tsx'
 import { ColumnDropState } from './column-drop-state.tsx'
 import { ColumnHead } from './column-head.tsx'
 
@@ -104,22 +104,7 @@ export const ServerPaginatedBoardColumn = memo(function ServerPaginatedBoardColu
   page,
   ...column
 }: ServerPaginatedBoardColumnProps) {
-  const footer = useMemo(
-    () =>
-      page && (
-        <ListLoadMoreFooter
-          // The key remounts the footer after each page. If it is still visible, it then loads the next page at once.
-          key={page.loaded}
-          hasMore={page.hasMore}
-          isLoading={page.isLoading || page.isFetching}
-          total={page.total}
-          onLoadMore={page.loadMore}
-          isError={page.isError}
-          onRetry={page.retry}
-        />
-      ),
-    [page],
-  )
+  const footer = useMemo(() => page && <BranchLoadMore page={page} />, [page])
   return (
     <BoardColumn
       {...column}
