@@ -14,6 +14,7 @@ import { announcePageScheme, servePageFiles } from './page-files.ts'
 import { registerPageServices } from './page-services.ts'
 import { focusWindow } from './page-window.ts'
 import { setupVoiceInput } from './voice/set-up-voice-input.ts'
+import { askBeforeQuitting } from './quit-question.ts'
 import { refuseRemoteDebugging } from './remote-debugging.ts'
 import { loadRuntimeConfig } from './runtime-config.ts'
 import { findSystemKey } from './secrets.ts'
@@ -61,6 +62,7 @@ async function start(loginShellPath: Promise<void>) {
   allowMainWindows()
   for (const saved of loadWindowSession(windowStateFile())) createMainWindow(saved)
 
+  askBeforeQuitting()
   const daemon = createDaemonService(loginShellPath)
   const confirmInstallWhileBusy = createBusyInstallPrompt((options) => {
     const window = mainWindows.mostRecent()

@@ -33,6 +33,8 @@ export const desktopAPI: DesktopAPI = {
   onIssueOpen: (callback) => subscribeToMainRendererChannel('issue:open', callback),
   onInboxOpen: (callback) => subscribeToMainRendererChannel('inbox:open', callback),
   closeWindow: () => tell('window:close'),
+  quit: () => tell('app:quit'),
+  onQuitRequest: (callback) => subscribe('quit:request', () => tell('quit:response', callback())),
   openIssueWindow: (request) => ask('window:open-issue', request),
   setImmersiveMode: (immersive) => ask('window:set-immersive', immersive),
   reportWindowWorkspace: (slug) => tell('window:report-workspace', slug),

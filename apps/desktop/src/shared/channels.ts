@@ -97,6 +97,8 @@ export type Tell =
   | 'renderer:route-context'
   | 'main-renderer:channel-state'
   | 'app:server'
+  | 'app:quit'
+  | 'quit:response'
   | 'auth:session-state'
   | 'window:close'
   | 'window:report-workspace'
@@ -146,6 +148,7 @@ export interface Pushes extends QueuedPushes {
   'window:foreground-changed': boolean
   'navigation:gesture': 'back' | 'forward'
   'tab:close-active': null
+  'quit:request': null
   /** Sent when Escape is pressed. The value tells whether the previous key was Escape, too. */
   'key:escape': boolean
   'context-menu:request': ContextMenuRequest

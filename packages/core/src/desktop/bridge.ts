@@ -252,6 +252,9 @@ export interface DesktopAPI {
   onIssueOpen(callback: (link: string) => void): Unsubscribe
   onInboxOpen(callback: (item: InboxOpenMessage) => void): Unsubscribe
   closeWindow(): void
+  quit(): void
+  /** Calls `callback` before the application quits. If it returns true, the application stays open. */
+  onQuitRequest(callback: () => boolean): Unsubscribe
   openIssueWindow(request: IssueWindowRequest): Promise<{ ok: true } | { ok: false; reason: 'invalid_request' }>
   setImmersiveMode(immersive: boolean): Promise<void>
   reportWindowWorkspace(slug: string | null): void

@@ -70,7 +70,7 @@ export function createGatedInstall(gate: DaemonInstallGate, getService: () => Pr
 
   app.on('will-quit', () => (appQuitting = true))
   app.on('before-quit', (event) => {
-    if (finishing || !readyService?.autoInstallOnAppQuit) return
+    if (event.defaultPrevented || finishing || !readyService?.autoInstallOnAppQuit) return
     event.preventDefault()
     quitRequested = true
     installWithDaemonGate(false).catch((error: unknown) =>

@@ -8,8 +8,17 @@ interface NavigateEvent extends Event {
   navigationType: string
 }
 
-/** Asks before closing the window discards unsaved text. Loading the page anew isn't held up. */
+/** Nobody can save the text after another window has signed out. */
+const askBefore = (close: () => void): boolean => hasSessionToken() && askBeforeDiscarding(close, 'window')
+
+/**
+ * Asks before closing the window or quitting the application discards unsaved text. Loading the page anew isn't held up.
+ */
 export function useQuestionAtClose(): void {
+  useEffect(() => {
+    const { desktopAPI } = window
+    return desktopAPI?.onQuitRequest(() => askBefore(() => desktopAPI.quit()))
+  }, [])
   useEffect(() => {
     let isReloading = false
     const listeners = new AbortController()
@@ -19,9 +28,7 @@ export function useQuestionAtClose(): void {
     window.addEventListener(
       'beforeunload',
       (event) => {
-        // Nobody can save the text after another window has signed out.
-        if (isReloading || !hasSessionToken()) return
-        if (askBeforeDiscarding(() => window.desktopAPI?.closeWindow(), 'window')) event.preventDefault()
+        if (!isReloading && askBefore(() => window.desktopAPI?.closeWindow())) event.preventDefault()
       },
       options,
     )

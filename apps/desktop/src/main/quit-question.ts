@@ -1,0 +1,51 @@
+import { app, BrowserWindow } from 'electron'
+import { hear, push } from './page-door.ts'
+import { focusWindow } from './page-window.ts'
+
+/** How long a page may take to respond. One that loads or hangs has no question to show. */
+const RESPONSE_LIMIT_MS = 1000
+
+interface QuitQuestionDependencies<Window> {
+  windows: () => Window[]
+  /** Resolves with true if the window asks about unsaved text. It quits again once the person discards the text. */
+  isAsking: (window: Window) => Promise<boolean>
+  quit: () => void
+}
+
+/** Delays quitting until no window has unsaved text. So either all windows close, or none does. */
+export function createQuitQuestion<Window>({ windows, isAsking, quit }: QuitQuestionDependencies<Window>) {
+  let mayQuit = false
+  async function askAll(): Promise<void> {
+    for (const window of windows()) if (await isAsking(window)) return
+    mayQuit = true
+    quit()
+    mayQuit = false
+  }
+  return (event: { preventDefault(): void }): void => {
+    if (mayQuit || windows().length === 0) return
+    event.preventDefault()
+    askAll().catch((error: unknown) => console.error('[quit] could not ask the windows:', error))
+  }
+}
+
+/** Must be called before anything else that reacts to quitting, such as stopping the daemon. */
+export function askBeforeQuitting(): void {
+  const responses = new Map<BrowserWindow, (isAsking: boolean) => void>()
+  hear('quit:response', (isAsking, { window }) => responses.get(window)?.(isAsking === true))
+  hear('app:quit', () => app.quit())
+  const question = createQuitQuestion<BrowserWindow>({
+    windows: () => BrowserWindow.getAllWindows(),
+    async isAsking(window) {
+      const isAsking = await new Promise<boolean>((resolve) => {
+        responses.set(window, resolve)
+        setTimeout(() => resolve(false), RESPONSE_LIMIT_MS).unref()
+        push(window, 'quit:request', null)
+      })
+      responses.delete(window)
+      if (isAsking && !window.isDestroyed()) focusWindow(window)
+      return isAsking
+    },
+    quit: () => app.quit(),
+  })
+  app.on('before-quit', question)
+}
