@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { memoryStorage } from './memory-storage.test-support.ts'
-import { partializeTabs, type PersistedTabs } from './stored-tabs.ts'
 import { createTabStore } from './tab-store.ts'
+import type { PersistedTabs } from './window-tab-storage.ts'
 
 const KEY = 'quorvel_tabs'
 const storedIn = (storage: ReturnType<typeof memoryStorage>): PersistedTabs =>
@@ -31,7 +31,8 @@ it('everything is as it was after a restart', () => {
   tabs.commitScrollMemento(id, '/w/inbox', { list: { top: 900 } })
   tabs.navigateActiveSession('/w/projects')
   tabs.updateTab(id, { title: 'Projects' })
-  expect(partializeTabs(createTabStore(storage).getState())).toEqual(partializeTabs(before.getState()))
+  const { activeWorkspaceSlug, byWorkspace } = before.getState()
+  expect(createTabStore(storage).getState()).toMatchObject({ activeWorkspaceSlug, byWorkspace })
 })
 
 it('windows that show different workspaces never erase each other’s tabs', () => {

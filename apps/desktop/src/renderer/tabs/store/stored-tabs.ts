@@ -10,12 +10,8 @@ import { emptyMemento, groupOf, reconcileGroup } from './tab-group.ts'
 import type { Tab, TabGroup, TabMemento, TabSessionHistory, TabState } from './tab-types.ts'
 import { browsingHistoryKeyForUrl, resourceKeyForUrl, sanitizeTabPath } from './tab-url-identity.ts'
 
-export type PersistedTab = Omit<Tab, 'resourceKey'>
-export type PersistedGroup = Omit<TabGroup, 'tabs'> & { tabs: PersistedTab[] }
-export interface PersistedTabs {
-  activeWorkspaceSlug: string | null
-  byWorkspace: Record<string, PersistedGroup>
-}
+type PersistedTab = Omit<Tab, 'resourceKey'>
+type PersistedGroup = Omit<TabGroup, 'tabs'> & { tabs: PersistedTab[] }
 
 /** Converts a group for storage. Stored groups are compared as JSON, so the order of the fields matters. */
 export const persistedGroup = (group: TabGroup): PersistedGroup => ({
@@ -32,11 +28,6 @@ export const persistedGroup = (group: TabGroup): PersistedGroup => ({
     history: { stack, index },
     memento: { scroll, view },
   })),
-})
-
-export const partializeTabs = ({ activeWorkspaceSlug, byWorkspace }: TabState): PersistedTabs => ({
-  activeWorkspaceSlug,
-  byWorkspace: Object.fromEntries(Object.entries(byWorkspace).map(([slug, group]) => [slug, persistedGroup(group)])),
 })
 
 function pathIn(slug: string, path: unknown): string | undefined {

@@ -4,11 +4,11 @@ import { workspaceSlugForPath } from '@quorvel/core/paths/workspace-slug-for-pat
 import type { StorageAdapter } from '@quorvel/core/types/client.ts'
 import { askBeforeDiscarding } from '@quorvel/ui/lib/typed-text.ts'
 import { create } from 'zustand'
-import { createJSONStorage, persist } from 'zustand/middleware'
+import { persist } from 'zustand/middleware'
 import { useShallow } from 'zustand/react/shallow'
 import { withActiveSessionVisit, withBrowsingHistoryTitle, withBrowsingVisit } from './browsing-history.ts'
 import { withIssueAlias } from './issue-aliases.ts'
-import { groupFrom, mergePersistedTabs, partializeTabs, persistedGroup, type PersistedTabs } from './stored-tabs.ts'
+import { groupFrom, mergePersistedTabs } from './stored-tabs.ts'
 import {
   buildCloseOtherTabsResult,
   closeInGroup,
@@ -25,7 +25,7 @@ import { migrateTabs } from './tab-migrations.ts'
 import { navigateTab, replaceTab, setHistoryIndex, withScrollEntries, withViewState } from './tab-session.ts'
 import type { Tab, TabGroup, TabState } from './tab-types.ts'
 import { findTabForUrl, isWithinPage, issueRouteSegment, sanitizeTabPath } from './tab-url-identity.ts'
-import { createWindowTabStorage } from './window-tab-storage.ts'
+import { createWindowTabStorage, type PersistedTabs } from './window-tab-storage.ts'
 
 const TAB_STORE_KEY = 'quorvel_tabs'
 const TAB_STORE_VERSION = 5
@@ -112,14 +112,7 @@ function validated(state: TabState, slugs: ReadonlySet<string>): Partial<TabStat
 
 /** Creates the tab store of a window. Tests create several on one storage. */
 export function createTabStore(storage: StorageAdapter) {
-  const windowStorage = createWindowTabStorage(storage)
-
-  /** Returns the stored group if another window has changed it. */
-  function storedGroupIfNewer(slug: string, current: TabGroup | undefined): TabGroup | undefined {
-    const stored = windowStorage.readStoredGroup(TAB_STORE_KEY, slug)
-    const isSame = current && JSON.stringify(persistedGroup(current)) === JSON.stringify(stored)
-    return isSame ? undefined : groupFrom(stored, slug)
-  }
+  const windowStorage = createWindowTabStorage(storage, TAB_STORE_KEY, TAB_STORE_VERSION)
 
   return create<TabStore>()(
     persist<TabStore, [], [], PersistedTabs>(
@@ -172,7 +165,8 @@ export function createTabStore(storage: StorageAdapter) {
             const state = get()
             const isActive = slug === state.activeWorkspaceSlug
             const ours = groupOf(state, slug)
-            const held = (isActive ? undefined : storedGroupIfNewer(slug, ours)) ?? ours
+            const newer = isActive ? undefined : windowStorage.readGroupIfNewer(slug, ours)
+            const held = groupFrom(newer, slug) ?? ours
             const accepted = path ? sanitizeTabPath(path) : undefined
             const group = held && accepted !== undefined ? showInGroup(held, slug, accepted) : held
             put(slug, group ?? seedGroup(slug, accepted), isActive ? undefined : { activeWorkspaceSlug: slug })
@@ -269,12 +263,12 @@ export function createTabStore(storage: StorageAdapter) {
       {
         name: TAB_STORE_KEY,
         version: TAB_STORE_VERSION,
-        storage: createJSONStorage<PersistedTabs>(() => windowStorage),
-        partialize: partializeTabs,
+        storage: windowStorage.persistStorage,
+        partialize: ({ activeWorkspaceSlug, byWorkspace }) => ({ activeWorkspaceSlug, byWorkspace }),
         migrate: (state, version) => migrateTabs(state, version) as PersistedTabs,
         merge: mergePersistedTabs,
         onRehydrateStorage: (initial) => (restored) => {
-          windowStorage.setBaseline(partializeTabs(restored ?? initial).byWorkspace)
+          windowStorage.setBaseline((restored ?? initial).byWorkspace)
         },
       },
     ),
