@@ -30,24 +30,48 @@ interface TimelinePositionOptions extends IssueHighlightProps {
 }
 
 type ScrollOptions = Partial<Parameters<typeof scrollToTimelineComment>[0]>
+type Scrolls = ReturnType<typeof useScrolls>
 
 /** Restores the reading position or scrolls to a requested comment, and provides jumps within the timeline. */
 export function useTimelinePosition(options: TimelinePositionOptions) {
-  const { issueId, scroller, rows, isReady, highlightCommentId, highlightRequestToken } = options
-  const latest = useLatest(options)
-  const adapter = useScrollRestorationAdapter()
-  const write = useViewStateWriter()
+  const scrolls = useScrolls(options)
+  const { scrollTo, unfold } = scrolls
+  const isLanding = useLanding(options, scrolls)
+  useRestoredPosition(options, scrolls, isLanding)
+  const showPosted = usePostedComment(options, scrolls)
 
-  /**
-   * Scrolls to a comment. Returns a function that stops the scroll, or undefined if the timeline has no such comment.
-   */
+  const stopJump = useRef<() => void>(undefined)
+  useEffect(() => () => stopJump.current?.(), [])
+  const jumpTo = useCallback(
+    (id: string) => {
+      showPosted(undefined)
+      unfold(id)
+      stopJump.current = scrollTo(id, { placeOf: () => EDGE_PX, onMounted: flashJumpTarget })
+    },
+    [unfold, scrollTo, showPosted],
+  )
+  const reveal = useCallback(
+    (id: string) =>
+      new Promise<void>((resolve) => {
+        unfold(id)
+        if (!scrollTo(id, { onComplete: resolve })) resolve()
+      }),
+    [unfold, scrollTo],
+  )
+  return { jumpTo, reveal, scrollTo, showPosted }
+}
+
+function useScrolls(options: TimelinePositionOptions) {
+  const { issueId } = options
+  const latest = useLatest(options)
+  /** Scrolls to a comment. Returns a function that stops the scroll, or undefined if the timeline has no such comment. */
   const scrollTo = useCallback(
     (id: string, more: ScrollOptions = {}): (() => void) | undefined => {
-      const { scroller: container, rows: shown } = latest.current
-      const row = findTimelineRow(shown, id)
+      const { scroller: container, rows } = latest.current
+      const row = findTimelineRow(rows, id)
       if (!container || !row) return undefined
       const find = (name: string) => container.querySelector<HTMLElement>(`#${CSS.escape(`comment-${name}`)}`)
-      const target = commentLandingTarget(id, row, shown)
+      const target = commentLandingTarget(id, row, rows)
       const findRun = () => container.querySelector<HTMLElement>(`[data-run-slot-id="${CSS.escape(target)}"]`)
       return scrollToTimelineComment({
         container,
@@ -65,48 +89,38 @@ export function useTimelinePosition(options: TimelinePositionOptions) {
     },
     [issueId, latest],
   )
+  return { scrollTo, unfold }
+}
 
-  const [postedId, showPosted] = useState<string>()
-  const stopJump = useRef<() => void>(undefined)
-  useEffect(() => () => stopJump.current?.(), [])
-  const jumpTo = useCallback(
-    (id: string) => {
-      showPosted(undefined)
-      unfold(id)
-      stopJump.current = scrollTo(id, { placeOf: () => EDGE_PX, onMounted: flashJumpTarget })
-    },
-    [unfold, scrollTo],
-  )
-  const reveal = useCallback(
-    (id: string) =>
-      new Promise<void>((resolve) => {
-        unfold(id)
-        if (!scrollTo(id, { onComplete: resolve })) resolve()
-      }),
-    [unfold, scrollTo],
-  )
-
-  // The host's request. It is complete once the target has mounted, although the scroll continues until the rows around it have rendered.
-  const request = highlightCommentId && `${highlightRequestToken ?? ''} ${highlightCommentId}`
+/**
+ * Scrolls to the comment that the host requests. The request is complete once the comment has mounted, although the scroll continues until
+ * the rows around it have rendered. Returns whether that is still going on.
+ */
+function useLanding(options: TimelinePositionOptions, { scrollTo, unfold }: Scrolls): boolean {
+  const { issueId, scroller, rows, isReady, highlightCommentId: id, highlightRequestToken } = options
+  const latest = useLatest(options)
+  const adapter = useScrollRestorationAdapter()
+  const write = useViewStateWriter()
+  const request = id && `${highlightRequestToken ?? ''} ${id}`
   const [asked, setAsked] = useState(() => ({ request, isOpen: isHighlightOpen(adapter, issueId, options) }))
   if (asked.request !== request) setAsked({ request, isOpen: isHighlightOpen(adapter, issueId, options) })
-  const isThere = highlightCommentId !== undefined && findTimelineRow(rows, highlightCommentId) !== undefined
+  const isThere = id !== undefined && findTimelineRow(rows, id) !== undefined
   const isLanding = asked.isOpen && (isThere || !isReady)
   useEffect(() => {
     if (!isLanding) latest.current.onLandingEnd?.()
   }, [isLanding, latest])
   useEffect(() => {
-    if (!isLanding || !isReady || !scroller || !highlightCommentId) return undefined
+    if (!isLanding || !isReady || !scroller || !id) return undefined
     let hasLanded = false
     const land = () => {
       if (hasLanded) return
       hasLanded = true
-      write(issueHighlightMementoKey(issueId), highlightCommentId)
+      write(issueHighlightMementoKey(issueId), id)
       latest.current.onHighlightLanded?.()
       latest.current.onLandingEnd?.()
     }
-    unfold(highlightCommentId)
-    return scrollTo(highlightCommentId, {
+    unfold(id)
+    return scrollTo(id, {
       onMounted(target) {
         flashJumpTarget(target)
         land()
@@ -114,9 +128,15 @@ export function useTimelinePosition(options: TimelinePositionOptions) {
       onUserCancel: land,
       onComplete: () => setAsked({ request, isOpen: false }),
     })
-  }, [isLanding, isReady, scroller, highlightCommentId, request, issueId, latest, scrollTo, unfold, write])
+  }, [isLanding, isReady, scroller, id, request, issueId, latest, scrollTo, unfold, write])
+  return isLanding
+}
 
-  // Restores the last reading position.
+function useRestoredPosition(
+  { issueId, scroller, isReady }: TimelinePositionOptions,
+  { scrollTo }: Scrolls,
+  isLanding: boolean,
+): void {
   const { pending, complete } = useIssueTimelineAnchor({
     containerKey: issueId,
     container: scroller,
@@ -133,17 +153,22 @@ export function useTimelinePosition(options: TimelinePositionOptions) {
     if (!stop) complete()
     return stop
   }, [pending, isReady, scroller, scrollTo, complete])
+}
 
-  // Keeps a comment that was just posted in view, also while its thread grows by an agent's run.
-  const isPostedThere = postedId !== undefined && findTimelineRow(rows, postedId) !== undefined
+/**
+ * Keeps a comment that was just posted in view until the reader scrolls, also while its thread grows by an agent's run. Returns the function
+ * that sets the comment.
+ */
+function usePostedComment({ scroller, rows }: TimelinePositionOptions, { scrollTo, unfold }: Scrolls) {
+  const [id, showPosted] = useState<string>()
+  const rowId = id === undefined ? undefined : findTimelineRow(rows, id)?.id
   useEffect(() => {
-    const row = isPostedThere && findTimelineRow(latest.current.rows, postedId)
-    const element = row && scroller?.querySelector(`#${CSS.escape(`comment-${row.id}`)}`)
-    if (!element || !scroller) return undefined
-    unfold(postedId)
+    const element = scroller?.querySelector(`#${CSS.escape(`comment-${rowId ?? ''}`)}`)
+    if (!scroller || !element || id === undefined || rowId === undefined) return undefined
+    unfold(id)
     let stopScroll: (() => void) | undefined
     const growth = new ResizeObserver(() => {
-      stopScroll = scrollTo(row.id, { placeOf: ({ offsetHeight }) => lowerEdge(scroller) - offsetHeight })
+      stopScroll = scrollTo(rowId, { placeOf: ({ offsetHeight }) => lowerEdge(scroller) - offsetHeight })
     })
     growth.observe(element)
     const stopListening = listenForUserScroll(scroller, () => showPosted(undefined))
@@ -152,7 +177,6 @@ export function useTimelinePosition(options: TimelinePositionOptions) {
       stopListening()
       stopScroll?.()
     }
-  }, [postedId, isPostedThere, scroller, latest, scrollTo, unfold])
-
-  return { jumpTo, reveal, scrollTo, showPosted }
+  }, [id, rowId, scroller, scrollTo, unfold])
+  return showPosted
 }
