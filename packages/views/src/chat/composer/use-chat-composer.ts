@@ -2,6 +2,7 @@ import { DRAFT_NEW_SESSION, useChatDraftStore } from '@quorvel/core/chat/chat-dr
 import type { CommitChatInput } from '@quorvel/core/chat/chat-controller.ts'
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import { useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
+import type { DraftUpload } from '@quorvel/core/drafts/draft-uploads.ts'
 import { composeAnnotatedReply, hasReplyIntent, noAnnotations } from '@quorvel/core/drafts/reply-annotations.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { createLogger } from '@quorvel/core/logger.ts'
@@ -13,16 +14,24 @@ import { createStore } from 'zustand/vanilla'
 import { contentReferencesAttachment } from '../../editor/attachments/standalone-attachments.ts'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import { mentionItemKey, type MentionItem } from '../../editor/extensions/mention/mention-item.ts'
+import { rememberSentDraft, type ComposerDraft } from '../../editor/composer/sent-draft.ts'
 import { defaultNormalize, useComposerSubmit } from '../../editor/composer/use-composer-submit.ts'
 import { useUploadGate } from '../../editor/composer/use-upload-gate.ts'
 import type { ChatInputProps } from './chat-input-props.ts'
-import { rememberSentDraft } from './sent-draft.ts'
 import { useChatUploads } from './use-chat-uploads.ts'
 import { useOfferedPrompts } from './use-offered-prompts.ts'
 
 const logger = createLogger('chat')
 
 const drafts = () => useChatDraftStore.getState()
+const noUploads: readonly DraftUpload[] = []
+const draftOf = (key: string): ComposerDraft => ({
+  getText: () => drafts().inputDrafts[key] ?? '',
+  setText: (markdown) => drafts().setInputDraft(key, markdown),
+  getUploads: () => drafts().inputDraftAttachments[key] ?? noUploads,
+  removeUpload: (id) => drafts().removeInputDraftUpload(key, id),
+  clear: () => drafts().clearInputDraft(key),
+})
 const annotationsOf = (draftKey: string | undefined) =>
   (draftKey && useCommentDraftStore.getState().drafts[draftKey]?.annotations) || noAnnotations
 
@@ -94,7 +103,7 @@ export function useChatComposer(props: ChatInputProps) {
     const sentFiles = uploads.attachments.filter((file) => contentReferencesAttachment(text, file))
     const ids = [...new Set(sentFiles.map(({ id }) => id))]
     keepLastWords()
-    const removeSentDraft = rememberSentDraft(draftKey, keepLastWords)
+    const removeSentDraft = rememberSentDraft(draftOf(draftKey), keepLastWords)
     logger.info('input.send', { contentLength: text.length, draftKey, attachmentCount: ids.length })
 
     let isCommitted = false

@@ -6,6 +6,7 @@ import { useRef, useState } from 'react'
 import { toast } from 'sonner'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import { ContentEditor } from '../../editor/content-editor.tsx'
+import { rememberSentComment } from '../../issues/timeline/composer/sent-comment.ts'
 import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
 
 const drafts = () => useCommentDraftStore.getState()
@@ -35,18 +36,21 @@ export function Composer({
   const isSending = useRef(false)
   const [isPending, setPending] = useState(false)
 
+  const keepLastWords = () => {
+    const text = editor.current?.flushPendingUpdate()
+    if (typeof text === 'string') drafts().setDraft(draftKey, text)
+  }
   const submit = async () => {
     const markdown = editor.current?.getMarkdown().trim()
     if (!markdown || isSending.current) return
     isSending.current = true
     setPending(true)
+    keepLastWords()
+    const removeSent = rememberSentComment(draftKey, keepLastWords)
     try {
       await onSubmit(markdown)
-      // The editor is cleared only if its text is still the one that was sent. Otherwise words typed during the request would be lost.
-      const typed = editor.current?.getMarkdown() ?? drafts().getDraft(draftKey)
-      if (typed?.trim() !== markdown) return
-      drafts().clearDraft(draftKey)
-      editor.current?.clearContent()
+      keepLastWords()
+      removeSent(editor.current)
     } catch {
       toast.error(t(($) => $.comments.errors.save))
     } finally {

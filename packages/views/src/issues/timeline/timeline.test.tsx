@@ -31,36 +31,53 @@ it('names whoever has left the workspace, as the server remembers them', async (
   await expect.element(page.getByRole('img', { name: 'Tomás Aguirre' })).toBeVisible()
 })
 
-it('keeps what is written on while a comment is sent, and clears what was sent', async () => {
-  let accept = () => {}
-  const server = serveTimeline([])
-  const post = vi.fn<(...call: unknown[]) => Promise<unknown>>(async (_issue, content) => {
-    await new Promise<void>((resolve) => (accept = resolve))
+it('sends each word once when somebody types on while a comment is sent', async () => {
+  let answer = (_isAccepted: boolean) => {}
+  const post = vi.fn<(...call: unknown[]) => Promise<unknown>>(async (issue_id, content) => {
+    const isAccepted = await new Promise<boolean>((resolve) => (answer = resolve))
+    if (!isAccepted) throw new ApiError('The issue is locked.', 403, 'Forbidden')
     return {
       id: 'new',
-      issue_id: 'i',
+      issue_id,
       content,
       author_type: 'member',
       author_id: 'mira',
       created_at: '2026-01-02T00:00:00Z',
     }
   })
-  serveTimeline(server.entries, { createComment: post })
+  serveTimeline([comment('a')], { createComment: post })
   await render(<TimelinePage />)
-  await write('First')
-  await page.getByRole('button', { name: 'Send' }).click()
-  await vi.waitFor(() => expect(post).toHaveBeenCalledOnce())
-  await userEvent.keyboard(' and more')
-  accept()
-  const key = commentDraftKeys.new('i')
-  await vi.waitFor(() => expect(drafts().getDraft(key)).toBe('First and more'))
-  await expect.element(page.getByRole('textbox', { name: placeholder })).toHaveTextContent('First and more')
+  const thread = commentDraftKeys.reply('i', 'a')
+  for (const [name, key] of [
+    [placeholder, commentDraftKeys.new('i')],
+    ['Write a reply', thread],
+  ] as const) {
+    post.mockClear()
+    const editor = page.getByRole('textbox', { name }).first()
+    await editor.click()
+    await userEvent.keyboard('First')
+    const send = async (times: number) => {
+      await userEvent.keyboard('{Control>}{Enter}{/Control}')
+      await vi.waitFor(() => expect(post).toHaveBeenCalledTimes(times))
+    }
+    await send(1)
+    await userEvent.keyboard(' and more')
+    answer(false)
+    await expect.element(editor).toHaveTextContent('First and more')
+    await vi.waitFor(() => expect(drafts().getDraft(key)).toBe('First and more'))
 
-  await page.getByRole('button', { name: 'Send' }).click()
-  await vi.waitFor(() => expect(post).toHaveBeenCalledTimes(2))
-  accept()
-  await vi.waitFor(() => expect(drafts().getDraft(key)).toBeUndefined())
-  expect(page.getByRole('textbox', { name: placeholder }).element().textContent).toBe('')
+    await send(2)
+    await userEvent.keyboard(', again')
+    answer(true)
+    await vi.waitFor(() => expect(drafts().getDraft(key)).toBe(', again'))
+    await expect.element(editor).toHaveFocus()
+    await userEvent.keyboard('!')
+    await send(3)
+    answer(true)
+    await vi.waitFor(() => expect(drafts().drafts[key]).toBeUndefined())
+    await expect.element(editor).toHaveTextContent('')
+    expect(post.mock.calls.map(([, content]) => content)).toEqual(['First', 'First and more', ', again!'])
+  }
 })
 
 it('keeps the text of a comment that the server refuses, and says so', async () => {

@@ -1,10 +1,11 @@
-import { type CommentDraft, useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
+import { commentDraftKeys, useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
 import {
   annotationsWithPending,
   composeAnnotatedReply,
   hasReplyIntent,
   noAnnotations,
 } from '@quorvel/core/drafts/reply-annotations.ts'
+import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
 import { useEffect, useRef, useState } from 'react'
@@ -17,13 +18,14 @@ import { useLazyEditor } from '../../../editor/composer/use-lazy-editor.ts'
 import { useUploadGate } from '../../../editor/composer/use-upload-gate.ts'
 import type { AnnotationComposerSlot } from '../annotations/annotation-controls.ts'
 import { useCommentRouting } from '../recipients/use-comment-routing.ts'
+import { rememberSentComment } from './sent-comment.ts'
 import { useCommentUploads } from './use-comment-uploads.ts'
 import { useQuickActionMenu } from './use-quick-action-menu.ts'
 import { useComposerVoice } from '../../../voice/composer-voice.ts'
 
 export interface DraftComposerOptions {
   issueId: string
-  /** The key under which the text is stored as a draft. If undefined, it isn't stored. */
+  /** The key under which the text is stored as a draft. If undefined, it is gone when the composer unmounts. */
   draftKey?: string | undefined
   /** The id of the comment that a reply answers. */
   parentId?: string
@@ -43,28 +45,29 @@ export interface DraftComposerOptions {
 }
 
 const drafts = () => useCommentDraftStore.getState()
-const draftOf = (key: string | undefined): CommentDraft | undefined => (key ? drafts().drafts[key] : undefined)
 const unlessEmpty = (ids: string[]) => (ids.length > 0 ? ids : undefined)
+
+function useDraftKey(given: string | undefined): string {
+  const [own] = useState(() => commentDraftKeys.reply('', generateUUID()))
+  useEffect(() => () => drafts().clearDraft(own), [own])
+  return given ?? own
+}
 
 /**
  * State of a composer. The text is stored as a draft, which all composers with the same key show, also in other windows. A composer that
  * is being typed in keeps its own text.
  */
 export function useDraftComposer(options: DraftComposerOptions) {
-  const { issueId, draftKey, parentId, targetMissing = false, steerByDefault, annotationComposer } = options
+  const { issueId, parentId, targetMissing = false, steerByDefault, annotationComposer } = options
   const { t } = useT('issues')
   const editorRef = useRef<ContentEditorHandle>(null)
-  const [localContent, setLocalContent] = useState('')
-  const storedContent = useCommentDraftStore((state) => (draftKey && state.drafts[draftKey]?.content) || '')
-  const content = draftKey ? storedContent : localContent
-  const setContent = (markdown: string) =>
-    draftKey ? drafts().setDraft(draftKey, markdown) : setLocalContent(markdown)
+  const draftKey = useDraftKey(options.draftKey)
+  const content = useCommentDraftStore((state) => state.drafts[draftKey]?.content ?? '')
+  const setContent = (markdown: string) => drafts().setDraft(draftKey, markdown)
   const isEmpty = content.trim() === ''
-  const annotations = useCommentDraftStore(
-    (state) => (draftKey && state.drafts[draftKey]?.annotations) || noAnnotations,
-  )
+  const annotations = useCommentDraftStore((state) => state.drafts[draftKey]?.annotations ?? noAnnotations)
 
-  const [initialActive] = useState(() => !isEmpty || (draftOf(draftKey)?.attachments.length ?? 0) > 0)
+  const [initialActive] = useState(() => !isEmpty || drafts().getUploads(draftKey).length > 0)
   const lazy = useLazyEditor({ initialActive, editorRef })
   const { wake } = lazy
   useEffect(() => {
@@ -111,24 +114,22 @@ export function useDraftComposer(options: DraftComposerOptions) {
     }
   }, [])
 
-  const sent = useRef<{ draft: CommentDraft | undefined; markdown: string; commentId: string; isCleared: boolean }>(
-    undefined,
-  )
-  const markdownNow = () => editorRef.current?.getMarkdown() ?? ''
+  const sent = useRef<{ commentId: string; remove: ReturnType<typeof rememberSentComment> }>(undefined)
+  const isCleared = useRef(false)
   const { submitting, submit } = useComposerSubmit({
     editorRef,
     uploadGate: uploads.gate,
     normalize(markdown) {
       // Text typed before the editor was ready is only in the draft.
       const text = defaultNormalize(lazy.ready ? markdown : content)
-      const notes = draftOf(draftKey)?.annotations ?? noAnnotations
+      const notes = drafts().getAnnotations(draftKey)
       return !targetMissing && hasReplyIntent(text, notes) ? composeAnnotatedReply(text, notes) : ''
     },
     async onSubmit(text) {
-      // Read before runs are stopped, which takes a while. Text typed in the meantime isn't sent, and must not be cleared.
       keepLastWords()
-      const [draft, markdown] = [draftOf(draftKey), markdownNow()]
-      if (parentId && (draft?.replyTarget?.commentId ?? parentId) !== previewParent) {
+      // Before runs are stopped, which takes a while. Text typed in the meantime isn't sent.
+      const remove = rememberSentComment(draftKey, keepLastWords)
+      if (parentId && (drafts().drafts[draftKey]?.replyTarget?.commentId ?? parentId) !== previewParent) {
         toast.error(t(($) => $.reply.recipients_changed))
         return false
       }
@@ -143,28 +144,18 @@ export function useDraftComposer(options: DraftComposerOptions) {
         unlessEmpty(steerTaskIds),
       )
       if (commentId === false) return false
-      sent.current = { draft, markdown, commentId, isCleared: false }
+      sent.current = { commentId, remove }
       return true
     },
     onAccepted() {
+      if (!sent.current) return
+      const { commentId, remove } = sent.current
       keepLastWords()
-      const { current } = sent
-      const now = draftOf(draftKey)
-      // Keep the draft if its text was changed while it was being sent.
-      if (!current || (now && now !== current.draft)) return
-      if (draftKey) drafts().clearDraft(draftKey)
-      if (!isMounted.current) return
-      if (!draftKey) {
-        if (markdownNow() !== current.markdown) return
-        for (const { clientUploadId } of uploads.uploads) uploads.removeUpload(clientUploadId)
-        setLocalContent('')
-      }
-      editorRef.current?.clearContent()
+      isCleared.current = remove(lazy.ready ? editorRef.current : null)
       routing.reset()
-      current.isCleared = true
-      options.onAccepted?.(current.commentId)
+      if (isCleared.current && isMounted.current) options.onAccepted?.(commentId)
     },
-    afterAccepted: () => (sent.current?.isCleared ? 'blur' : 'none'),
+    afterAccepted: () => (isCleared.current ? 'blur' : 'none'),
   })
 
   const voice = useComposerVoice({
@@ -172,7 +163,7 @@ export function useDraftComposer(options: DraftComposerOptions) {
     // The keyboard shortcut doesn't send a reply that restarts runs. That requires a click on the button.
     submit: routing.restartsRuns ? undefined : () => void submit(),
     activate: () => lazy.activate(),
-    scope: `${issueId} ${draftKey ?? ''} ${parentId ?? ''}`,
+    scope: `${issueId} ${draftKey} ${parentId ?? ''}`,
     disabled: submitting,
   })
 

@@ -1,0 +1,45 @@
+import type { DraftUpload } from '@quorvel/core/drafts/draft-uploads.ts'
+import { contentReferencesAttachment } from '../attachments/standalone-attachments.ts'
+import type { ContentEditorHandle } from '../content-editor-handle.ts'
+
+/** The text and the files of a composer, wherever they are stored. */
+export interface ComposerDraft {
+  getText: () => string
+  setText: (markdown: string) => void
+  getUploads: () => readonly DraftUpload[]
+  removeUpload: (clientUploadId: string) => void
+  /** Removes the text and all files. */
+  clear: () => void
+}
+
+/**
+ * Remembers a draft as it is being sent. The returned function removes it from the draft and from `editor`, which is null if it shows
+ * another draft. Whatever was typed or attached during the request is kept. Returns whether nothing was.
+ */
+export function rememberSentDraft(draft: ComposerDraft, keepLastWords: () => void) {
+  const sent = draft.getText()
+  const sentUploads = new Set(draft.getUploads().map(({ clientUploadId }) => clientUploadId))
+  const isNew = ({ clientUploadId }: DraftUpload) => !sentUploads.has(clientUploadId)
+
+  return (editor: ContentEditorHandle | null): boolean => {
+    const text = draft.getText()
+    const isUntouched = (text === '' || text === sent) && !draft.getUploads().some(isNew)
+    if (isUntouched) {
+      editor?.clearContent()
+      editor?.flushPendingUpdate()
+      draft.clear()
+      return true
+    }
+    if (editor) {
+      editor.removeStart(sent)
+      keepLastWords()
+    } else if (text.startsWith(sent)) draft.setText(text.slice(sent.length).trimStart())
+    const left = draft.getText()
+    for (const upload of draft.getUploads()) {
+      // If the person has changed the sent text itself, it is kept together with its files.
+      const isInUse = upload.status === 'uploaded' && contentReferencesAttachment(left, upload.attachment)
+      if (!isNew(upload) && !isInUse) draft.removeUpload(upload.clientUploadId)
+    }
+    return false
+  }
+}
