@@ -1,41 +1,63 @@
-import type { ApiClient } from '@quorvel/core/api/client.ts'
-import { autopilotKeys } from '@quorvel/core/autopilots/keys.ts'
-import { chatKeys } from '@quorvel/core/chat/keys.ts'
-import { connectedAppsKeys } from '@quorvel/core/connected-apps/keys.ts'
-import { docKeys } from '@quorvel/core/docs/doc-data.ts'
+import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
+import { autopilotDetailOptions } from '@quorvel/core/autopilots/autopilot-queries.ts'
+import { chatSessionsOptions } from '@quorvel/core/chat/chat-sessions.ts'
+import { appCatalogOptions } from '@quorvel/core/connected-apps/queries.ts'
+import { docDetailOptions, docTreeOptions } from '@quorvel/core/docs/doc-data.ts'
 import { cachedInboxRow } from '@quorvel/core/inbox/cached-inbox-items.ts'
 import { getInboxDisplayTitle } from '@quorvel/core/inbox/display-title.ts'
+import { inboxKeys } from '@quorvel/core/inbox/keys.ts'
 import { useCanonicalIssue } from '@quorvel/core/issues/refs/use-canonical-issue.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { TabEntityData } from '@quorvel/core/paths/tab-presentation.ts'
 import type { TabSubject } from '@quorvel/core/paths/tab-subject.ts'
 import { decodeRouteParam } from '@quorvel/core/paths/tab-url.ts'
-import { projectKeys } from '@quorvel/core/projects/keys.ts'
-import { runtimeKeys } from '@quorvel/core/runtimes/keys.ts'
+import { projectDetailOptions } from '@quorvel/core/projects/project-list.ts'
 import { LOCAL_MACHINE_LOCATOR, QODER_RUNTIME_LOCATOR } from '@quorvel/core/runtimes/machine-locator.ts'
 import { runtimeDisplayLabel } from '@quorvel/core/runtimes/runtime-labels.ts'
+import { runtimeListOptions } from '@quorvel/core/runtimes/runtime-list.ts'
 import { machineTitle, runtimeMachineId } from '@quorvel/core/runtimes/runtime-machines.ts'
-import { skillKeys } from '@quorvel/core/skills/skill-data.ts'
+import { skillDetailOptions } from '@quorvel/core/skills/skill-data.ts'
+import { squadListOptions } from '@quorvel/core/squads/squad-list.ts'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
-import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
-import { hashKey, type QueryClient, type QueryKey } from '@tanstack/react-query'
-import { useMemo } from 'react'
-import { useCached } from './use-cached.ts'
+import { memberListOptions } from '@quorvel/core/workspace/members.ts'
+import {
+  partialMatchKey,
+  useQueryClient,
+  type InferDataFromTag,
+  type QueryClient,
+  type QueryKey,
+} from '@tanstack/react-query'
+import { useCallback, useMemo, useSyncExternalStore } from 'react'
 
-/** How to find a tab's record in the query cache and what to read from it. */
+/** How to find a tab's record in the query cache, and what to read from it. */
 interface Source {
+  /** All cache entries that can contain the record have keys that start with this one. */
+  key: QueryKey
+  /** Must return the same reference while the cache is unchanged. */
   find: (cache: QueryClient) => unknown
   read: (found: never) => TabEntityData
 }
 
-/** Reads the response of the API method `method` from the cache entry `key`. */
-const cachedResponse = <Method extends keyof ApiClient>(
-  _method: Method,
-  key: QueryKey,
-  read: (answer: ApiClient[Method] extends (...args: never) => Promise<infer Answer> ? Answer : never) => TabEntityData,
-): Source => {
-  const hash = hashKey(key)
-  return { find: (cache) => cache.getQueryCache().get(hash)?.state.data, read }
+/** Reads the cached response of a query. */
+const cached = <Key extends QueryKey>(
+  { queryKey: key }: { queryKey: Key },
+  read: (response: InferDataFromTag<never, Key>) => TabEntityData,
+): Source => ({ key, find: (cache) => cache.getQueryData(key), read })
+
+/**
+ * Reads cached data and rerenders when it changes. Unlike `useQuery` with `enabled: false` it creates no observer, so the
+ * entry's garbage collection and refetching stay unaffected.
+ */
+function useCached(source: Source | undefined): unknown {
+  const client = useQueryClient()
+  const subscribe = useCallback(
+    (listener: () => void) =>
+      client.getQueryCache().subscribe(({ query }) => {
+        if (source && partialMatchKey(query.queryKey, source.key)) listener()
+      }),
+    [client, source],
+  )
+  return useSyncExternalStore(subscribe, () => source?.find(client))
 }
 
 /** Texts for records without a name. */
@@ -49,35 +71,35 @@ function sourceFor(subject: TabSubject, ws: string, names: FixedNames): Source |
   const isIt = ({ id }: { id: string }) => 'id' in subject && id === subject.id
   switch (subject.kind) {
     case 'project':
-      return cachedResponse('getProject', projectKeys.detail(ws, subject.id), (project) => ({ project }))
+      return cached(projectDetailOptions(ws, subject.id), (project) => ({ project }))
     case 'autopilot':
-      return cachedResponse('getAutopilot', autopilotKeys.detail(ws, subject.id), ({ autopilot }) => ({ autopilot }))
+      return cached(autopilotDetailOptions(ws, subject.id), ({ autopilot }) => ({ autopilot }))
     case 'doc':
-      return cachedResponse('getDoc', docKeys.detail(ws, subject.id), (doc) => ({ doc }))
+      return cached(docDetailOptions(ws, subject.id), (doc) => ({ doc }))
     case 'docFolder':
-      return cachedResponse('listDocTree', docKeys.tree(ws), ({ folders }) => ({ docFolder: folders.find(isIt) }))
+      return cached(docTreeOptions(ws), ({ folders }) => ({ docFolder: folders.find(isIt) }))
     case 'skill':
-      return cachedResponse('getSkill', skillKeys.one(ws, subject.id), (skill) => ({ skill }))
+      return cached(skillDetailOptions(ws, subject.id), (skill) => ({ skill }))
     case 'app':
-      return cachedResponse('listAppCatalog', connectedAppsKeys.catalog(ws), ({ apps }) => ({
+      return cached(appCatalogOptions(ws), ({ apps }) => ({
         app: apps.find(({ slug }) => slug === subject.slug),
       }))
     case 'actor':
       if (subject.actorType === 'agent')
-        return cachedResponse('listAgents', workspaceKeys.agents(ws), (agents) => ({
+        return cached(agentListOptions(ws), (agents) => ({
           actorName: agents.find(isIt)?.name,
         }))
       if (subject.actorType === 'squad')
-        return cachedResponse('listSquads', workspaceKeys.squads(ws), (squads) => ({
+        return cached(squadListOptions(ws), (squads) => ({
           actorName: squads.find(isIt)?.name,
         }))
-      return cachedResponse('listMembers', workspaceKeys.members(ws), (members) => ({
+      return cached(memberListOptions(ws), (members) => ({
         actorName: members.find(({ user_id }) => user_id === subject.id)?.name,
       }))
     case 'machine':
     case 'runtime': {
       const wanted = decodeRouteParam(subject.kind === 'machine' ? subject.machineId : subject.runtimeId)
-      return cachedResponse('listRuntimes', runtimeKeys.list(ws), (runtimes) => {
+      return cached(runtimeListOptions(ws), (runtimes) => {
         if (wanted === QODER_RUNTIME_LOCATOR) return { machine: { name: names.qoder } }
         if (wanted === LOCAL_MACHINE_LOCATOR) return { machine: { name: names.thisMachine } }
         const runtime = runtimes.find(({ id }) => id === wanted)
@@ -89,15 +111,17 @@ function sourceFor(subject: TabSubject, ws: string, names: FixedNames): Source |
       })
     }
     case 'chat':
-      return cachedResponse('listChatSessions', chatKeys.sessions(ws), (sessions) => {
+      return cached(chatSessionsOptions(ws), (sessions) => {
         const session = sessions.find(({ id }) => id === subject.sessionId)
         return session ? { chatSessionTitle: session.title.trim() || names.untitledChat } : {}
       })
     case 'inbox': {
       const { selectedKey, view } = subject
       if (selectedKey === null) return undefined
+      const isArchived = view === 'archived'
       return {
-        find: (cache) => cachedInboxRow(cache, ws, selectedKey, view === 'archived'),
+        key: isArchived ? inboxKeys.archived(ws) : inboxKeys.list(ws),
+        find: (cache) => cachedInboxRow(cache, ws, selectedKey, isArchived),
         read: (item: InboxItem) =>
           item.issue_id ? {} : { inboxSelection: { kind: 'item', title: getInboxDisplayTitle(item) } },
       }
@@ -121,7 +145,7 @@ export function useTabEntityData(subject: TabSubject, wsId: string, fetch: boole
     () => sourceFor(subject, wsId, { untitledChat, qoder, thisMachine }),
     [subject, wsId, untitledChat, qoder, thisMachine],
   )
-  const found = useCached(source?.find)
+  const found = useCached(source)
   const data = useMemo(() => (source && found !== undefined ? source.read(found as never) : {}), [source, found])
 
   const selectedKey = subject.kind === 'inbox' ? subject.selectedKey : null
