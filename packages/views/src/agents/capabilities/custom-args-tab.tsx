@@ -49,8 +49,9 @@ export function CustomArgsTab({ agent, runtimeDevice, onSave, onDirtyChange }: C
   const [isSaving, setSaving] = useState(false)
   /** -1 for a new argument, and for one that somebody else has removed meanwhile. */
   const editedAt = editor?.id === undefined ? -1 : ids.indexOf(editor.id)
+  const isTyping = editor !== null && editor.text !== (args[editedAt] ?? '')
   const tellDirty = useEffectEvent((dirty: boolean) => onDirtyChange?.(dirty))
-  useEffect(() => tellDirty(isDirty), [isDirty])
+  useEffect(() => tellDirty(isDirty || isTyping), [isDirty, isTyping])
 
   const addButton = useRef<HTMLButtonElement>(null)
   const closeEditor = () => {

@@ -201,3 +201,12 @@ it.each([
   const names = page.getByRole('tab').elements()
   expect(names.map((name) => name.textContent).join(', ')).toBe(tabs)
 })
+
+it('asks before another section discards an argument that is still being typed', async () => {
+  await open({ section: 'custom_args' })
+  await page.getByRole('button', { name: 'Add argument' }).click()
+  await userEvent.keyboard('--fast')
+  await tab('General').click()
+  await page.getByRole('button', { name: 'Keep editing' }).click()
+  await expect.element(page.getByRole('textbox', { name: 'New argument' })).toHaveValue('--fast')
+})
