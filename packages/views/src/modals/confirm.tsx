@@ -24,12 +24,15 @@ interface ConfirmProps extends Pick<
   trigger?: ReactNode
 }
 
-/** Asks for confirmation before an action. The texts may change as soon as the dialog closes: it keeps the last ones. */
+/**
+ * Asks for confirmation before an action. The texts may change as soon as the action runs or the dialog closes: it keeps
+ * the last ones.
+ */
 export function Confirm(props: ConfirmProps) {
   const { open, onOpenChange, onOpenChangeComplete, trigger } = props
   const report = useReportedChange()
   const [isBusy, setBusy] = useState(false)
-  const shown = useLastWhileOpen(open, props)
+  const shown = useLastWhileOpen(open && !isBusy, props)
   const confirm = async () => {
     setBusy(true)
     let result: unknown

@@ -1,12 +1,9 @@
-import type { CapabilityNotice } from '@quorvel/core/runtimes/capability-notice.ts'
-import { cn } from '@quorvel/core/lib/cn.ts'
-import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
-import { RefreshCw, Server } from 'lucide-react'
+import { Server } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { SettingsSection } from '../../settings/blocks/settings-section.tsx'
 
-interface CapabilitySectionProps {
+export interface CapabilitySectionProps {
   title: string
   description?: string
   /** An element at the end of the title row, such as a button. */
@@ -38,26 +35,4 @@ export const RuntimeNotice = ({ text, loading = false, action }: RuntimeNoticePr
     <span className="min-w-0 flex-1 text-pretty">{text}</span>
     {action}
   </div>
-)
-
-interface RuntimeListingNoticeProps {
-  notice: CapabilityNotice
-  textOf: (notice: CapabilityNotice) => string
-}
-
-export const RuntimeListingNotice = ({ notice, textOf }: RuntimeListingNoticeProps) => (
-  <RuntimeNotice text={textOf(notice)} loading={notice === 'runtime_discovering'} />
-)
-
-interface RefreshListingButtonProps {
-  label: string
-  isFetching: boolean
-  onClick: () => void
-}
-
-/** A button that requests the current list of skills or tool servers from a runtime's machine. */
-export const RefreshListingButton = ({ label, isFetching, onClick }: RefreshListingButtonProps) => (
-  <IconButton label={label} disabled={isFetching} focusableWhenDisabled onClick={onClick}>
-    <RefreshCw className={cn(isFetching && 'motion-safe:animate-spin')} />
-  </IconButton>
 )

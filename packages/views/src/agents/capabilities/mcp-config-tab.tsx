@@ -1,7 +1,5 @@
 import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { askableRuntimeId, capabilityNotice } from '@quorvel/core/runtimes/capability-notice.ts'
-import { runtimeCapabilitiesOptions } from '@quorvel/core/runtimes/local-skills.ts'
 import { runtimeDisplayLabel } from '@quorvel/core/runtimes/runtime-labels.ts'
 import {
   listManagedMcpServers,
@@ -40,7 +38,8 @@ import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { McpServerDialog } from '../../tool-servers/mcp-server-dialog.tsx'
 import { McpRemoveButton, McpServerRow, McpTransportIcon } from '../../tool-servers/mcp-server-row.tsx'
 import { useServerRename } from '../../tool-servers/use-server-rename.ts'
-import { CapabilitySection, RefreshListingButton, RuntimeListingNotice, RuntimeNotice } from './capability-section.tsx'
+import { CapabilitySection, RuntimeNotice } from './capability-section.tsx'
+import { RuntimeCapabilitiesSection } from './runtime-capabilities-section.tsx'
 import { useReportedChange } from '../../platform/use-reported-change.ts'
 
 interface McpConfigTabProps {
@@ -425,57 +424,36 @@ interface RuntimeServersProps {
 
 function RuntimeServers({ runtime, currentUserId, effectiveNames }: RuntimeServersProps) {
   const { t } = useT('agents')
-  const askedId = askableRuntimeId(runtime, currentUserId)
-  const listing = useQuery(runtimeCapabilitiesOptions(askedId))
-  const held = askedId === null ? undefined : listing.data
-  const notice = capabilityNotice({
-    runtime,
-    userId: currentUserId,
-    isLoading: askedId !== null && listing.isLoading,
-    error: askedId === null ? null : listing.error,
-    isSupported: held?.mcpSupported,
-    isEmpty: held?.mcpServers.length === 0,
-  })
   return (
-    <CapabilitySection
+    <RuntimeCapabilitiesSection
+      runtime={runtime}
+      currentUserId={currentUserId}
       title={
         runtime
           ? t(($) => $.tab_body.mcp_config.runtime_title_named, { runtime: runtimeDisplayLabel(runtime) })
           : t(($) => $.tab_body.mcp_config.runtime_title)
       }
-      action={
-        askedId !== null && (
-          <RefreshListingButton
-            label={t(($) => $.tab_body.mcp_config.refresh_action)}
-            isFetching={listing.isFetching}
-            onClick={() => void listing.refetch()}
-          />
-        )
-      }
+      refreshLabel={t(($) => $.tab_body.mcp_config.refresh_action)}
+      noticeText={(notice) => t(($) => $.tab_body.mcp_config[notice])}
+      itemsOf={({ mcpSupported, mcpServers }) => mcpSupported && mcpServers}
     >
-      {notice ? (
-        <RuntimeListingNotice notice={notice} textOf={(kind) => t(($) => $.tab_body.mcp_config[kind])} />
-      ) : (
-        <ObjectSectionCard>
-          {held?.mcpServers.map(({ name, transport, enabled, source }, at) => (
-            <ServerLine
-              key={at}
-              name={name}
-              transport={transport || 'unknown'}
-              source={source}
-              badges={
-                effectiveNames.has(name) ? (
-                  <Badge variant="outline">{t(($) => $.tab_body.mcp_config.runtime_overridden_badge)}</Badge>
-                ) : (
-                  enabled !== true && (
-                    <Badge variant="outline">{t(($) => $.tab_body.mcp_config.runtime_disabled_badge)}</Badge>
-                  )
-                )
-              }
-            />
-          ))}
-        </ObjectSectionCard>
+      {({ name, transport, enabled, source }, at) => (
+        <ServerLine
+          key={at}
+          name={name}
+          transport={transport || 'unknown'}
+          source={source}
+          badges={
+            effectiveNames.has(name) ? (
+              <Badge variant="outline">{t(($) => $.tab_body.mcp_config.runtime_overridden_badge)}</Badge>
+            ) : (
+              enabled !== true && (
+                <Badge variant="outline">{t(($) => $.tab_body.mcp_config.runtime_disabled_badge)}</Badge>
+              )
+            )
+          }
+        />
       )}
-    </CapabilitySection>
+    </RuntimeCapabilitiesSection>
   )
 }

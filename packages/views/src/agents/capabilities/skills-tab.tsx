@@ -7,8 +7,6 @@ import { api } from '@quorvel/core/api/client.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import { askableRuntimeId, capabilityNotice } from '@quorvel/core/runtimes/capability-notice.ts'
-import { runtimeCapabilitiesOptions } from '@quorvel/core/runtimes/local-skills.ts'
 import { runtimeDisplayLabel } from '@quorvel/core/runtimes/runtime-labels.ts'
 import { skillDetailOptions, skillListOptions } from '@quorvel/core/skills/skill-data.ts'
 import type { Agent, AgentSkill } from '@quorvel/core/types/agent.ts'
@@ -22,7 +20,8 @@ import { BookOpenText, Plus, Server, Trash2 } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
 import { ObjectSectionCard, ObjectSectionEmpty } from '../../layout/object-page/object-section.tsx'
 import { SkillIcon } from '../../skills/skill-icon.tsx'
-import { CapabilitySection, RefreshListingButton, RuntimeListingNotice } from './capability-section.tsx'
+import { CapabilitySection } from './capability-section.tsx'
+import { RuntimeCapabilitiesSection } from './runtime-capabilities-section.tsx'
 import { SkillAddDialog } from './skill-add-dialog.tsx'
 import { SkillDetailDialog, type SelectedSkill } from './skill-detail-dialog.tsx'
 import { useAgentSkillChange } from './use-agent-skill-change.ts'
@@ -153,17 +152,6 @@ interface RuntimeSkillsProps extends SkillsBlockProps {
 function RuntimeSkills({ agent, runtime, currentUserId, canEdit, changes, onOpen }: RuntimeSkillsProps) {
   const { t } = useT('agents')
   const { busyId, change } = changes
-  const askedId = askableRuntimeId(runtime, currentUserId)
-  const listing = useQuery(runtimeCapabilitiesOptions(askedId))
-  const held = askedId === null ? undefined : listing.data
-  const notice = capabilityNotice({
-    runtime,
-    userId: currentUserId,
-    isLoading: askedId !== null && listing.isLoading,
-    error: askedId === null ? null : listing.error,
-    isSupported: held?.supported,
-    isEmpty: held?.skills.length === 0,
-  })
   const handleRuntimeToggle = (skill: RuntimeLocalSkill, enabled: boolean) => {
     const { root, key, name, plugin } = skill
     if (!runtime || !root) return
@@ -182,58 +170,44 @@ function RuntimeSkills({ agent, runtime, currentUserId, canEdit, changes, onOpen
     )
   }
   return (
-    <CapabilitySection
+    <RuntimeCapabilitiesSection
+      runtime={runtime}
+      currentUserId={currentUserId}
       title={t(($) => $.tab_body.skills.runtime_title)}
       description={t(($) => $.tab_body.skills.runtime_hint, {
         runtime: runtime ? runtimeDisplayLabel(runtime) : 'Runtime',
       })}
-      action={
-        askedId !== null && (
-          <RefreshListingButton
-            label={t(($) => $.tab_body.skills.refresh_action)}
-            isFetching={listing.isFetching}
-            onClick={() => void listing.refetch()}
-          />
-        )
-      }
+      refreshLabel={t(($) => $.tab_body.skills.refresh_action)}
+      noticeText={(notice) => t(($) => $.tab_body.skills[notice])}
+      itemsOf={({ supported, skills }) => supported && skills}
     >
-      {notice ? (
-        <RuntimeListingNotice notice={notice} textOf={(kind) => t(($) => $.tab_body.skills[kind])} />
-      ) : (
-        <ObjectSectionCard>
-          {held?.skills.map((skill) => {
-            const id = runtimeSkillIdentity(skill)
-            const isOff = isRuntimeSkillDisabled(agent.disabled_runtime_skills, runtime?.id, skill)
-            return (
-              <SkillRow
-                key={id}
-                icon={
-                  <Server
-                    size={16}
-                    aria-hidden
-                    className={cn('flex-none text-muted-foreground', isOff && 'opacity-50')}
-                  />
-                }
-                name={skill.name}
-                description={skill.description || skill.source_path}
-                isOff={isOff}
-                onOpen={() => onOpen({ kind: 'runtime', skill })}
-              >
-                {canEdit && skill.can_disable && skill.root && (
-                  <BusySwitch
-                    label={t(($) => $.tab_body.skills.runtime_toggle_aria, { name: skill.name })}
-                    checked={!isOff}
-                    isBusy={busyId === id}
-                    disabled={busyId !== null}
-                    onChange={(enabled) => handleRuntimeToggle(skill, enabled)}
-                  />
-                )}
-              </SkillRow>
-            )
-          })}
-        </ObjectSectionCard>
-      )}
-    </CapabilitySection>
+      {(skill) => {
+        const id = runtimeSkillIdentity(skill)
+        const isOff = isRuntimeSkillDisabled(agent.disabled_runtime_skills, runtime?.id, skill)
+        return (
+          <SkillRow
+            key={id}
+            icon={
+              <Server size={16} aria-hidden className={cn('flex-none text-muted-foreground', isOff && 'opacity-50')} />
+            }
+            name={skill.name}
+            description={skill.description || skill.source_path}
+            isOff={isOff}
+            onOpen={() => onOpen({ kind: 'runtime', skill })}
+          >
+            {canEdit && skill.can_disable && skill.root && (
+              <BusySwitch
+                label={t(($) => $.tab_body.skills.runtime_toggle_aria, { name: skill.name })}
+                checked={!isOff}
+                isBusy={busyId === id}
+                disabled={busyId !== null}
+                onChange={(enabled) => handleRuntimeToggle(skill, enabled)}
+              />
+            )}
+          </SkillRow>
+        )
+      }}
+    </RuntimeCapabilitiesSection>
   )
 }
 

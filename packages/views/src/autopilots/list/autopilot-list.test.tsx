@@ -57,7 +57,7 @@ it('keeps the question open when a deletion is refused', async () => {
   await expect.element(page.getByText('Pears')).toBeVisible()
   await selectAll()
   await bar().getByRole('button', { name: 'Delete' }).click()
-  const dialog = page.getByRole('dialog')
+  const dialog = page.getByRole('alertdialog')
   await expect.element(dialog.getByText('Delete 2 autopilots?')).toBeVisible()
   await dialog.getByRole('button', { name: 'Delete' }).click()
   await expect.element(page.getByText('Only Priya may change Pears.')).toBeVisible()
