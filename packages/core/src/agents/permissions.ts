@@ -53,6 +53,24 @@ export const canEditAgent = (agent: Pick<Agent, 'owner_id'>, context: Permission
 export const canEditSkill = (skill: { created_by?: string | null }, context: PermissionContext): PermissionDecision =>
   canEdit('skill', skill.created_by, context)
 
+/** Who wants to delete something: the user's id and role, and the workspace's agents. */
+export type Deleter = [
+  userId: string | null | undefined,
+  role: MemberRole | null | undefined,
+  agents: readonly Pick<Agent, 'id' | 'owner_id'>[],
+]
+
+/** Members can delete what they or their agents have created, admins everything, and guests nothing. */
+export function canDeleteWorkOf(
+  creator: { type: string | null | undefined; id: string | null | undefined },
+  ...[userId, role, agents]: Deleter
+): boolean {
+  if (!userId || !role || role === 'guest') return false
+  if (isAdminRole(role)) return true
+  if (creator.type === 'member') return creator.id === userId
+  return creator.type === 'agent' && agents.some(({ id, owner_id }) => id === creator.id && owner_id === userId)
+}
+
 type AgentAccess = Pick<Agent, 'owner_id' | 'permission_mode' | 'invocation_targets'>
 
 /**

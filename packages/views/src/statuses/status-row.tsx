@@ -17,8 +17,9 @@ import {
   DropdownMenuSeparator,
   DropdownMenuTrigger,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
-import { dragHandle, dragItem } from '@quorvel/ui/drag/marks.ts'
-import { Archive, ArrowDown, ArrowUp, Ellipsis, GripVertical, Lock, Pencil, Zap } from 'lucide-react'
+import { DragGrip } from '@quorvel/ui/drag/drag-grip.tsx'
+import { dragItem } from '@quorvel/ui/drag/marks.ts'
+import { Archive, ArrowDown, ArrowUp, Ellipsis, Lock, Pencil, Zap } from 'lucide-react'
 import { StatusIcon } from '../issues/glyphs/status-icon.tsx'
 import { revealInRow } from '../layout/collection-list/reveal-in-row.ts'
 import { AppLink } from '../navigation/app-link.tsx'
@@ -64,26 +65,7 @@ export function StatusRow({ status, category, canSort, isSorting, workflowUsage,
         archivedAt && 'text-muted-foreground',
       )}
     >
-      {canSort ? (
-        <DeferredTooltip
-          content={reorder}
-          trigger={
-            <button
-              type="button"
-              {...dragHandle}
-              aria-label={reorder}
-              // Uses `aria-disabled`, because `disabled` would remove the focus, which the user needs for moving the status further by
-              // keyboard.
-              aria-disabled={isSorting}
-              className="grid size-6 flex-none cursor-grab place-items-center rounded-sm text-faint-foreground hover:text-foreground"
-            >
-              <GripVertical size={14} aria-hidden />
-            </button>
-          }
-        />
-      ) : (
-        <span className="w-6 flex-none" />
-      )}
+      {canSort ? <DragGrip label={reorder} isBusy={isSorting} /> : <span className="w-6 flex-none" />}
       <StatusIcon
         status={key}
         category={category}

@@ -6,10 +6,10 @@ import { modeOf, stepHandlerActor } from '@quorvel/core/issue-workflows/workflow
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
-import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { Switch } from '@quorvel/ui/components/switch.tsx'
-import { dragHandle, dragItem } from '@quorvel/ui/drag/marks.ts'
-import { CornerDownRight, GripVertical, UserRound } from 'lucide-react'
+import { DragGrip } from '@quorvel/ui/drag/drag-grip.tsx'
+import { dragItem } from '@quorvel/ui/drag/marks.ts'
+import { CornerDownRight, UserRound } from 'lucide-react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { ColumnGlyph, useColumnLabel } from './column-label.tsx'
 
@@ -57,23 +57,7 @@ export function StepCard({
         isOff && !isSelected && 'border-dashed bg-transparent',
       )}
     >
-      {isSortable ? (
-        <DeferredTooltip
-          content={reorder}
-          trigger={
-            <button
-              type="button"
-              {...dragHandle}
-              aria-label={reorder}
-              className="relative z-1 grid size-6 flex-none cursor-grab place-items-center rounded-sm text-faint-foreground hover:text-foreground"
-            >
-              <GripVertical size={14} aria-hidden />
-            </button>
-          }
-        />
-      ) : (
-        <span className="w-6 flex-none" />
-      )}
+      {isSortable ? <DragGrip label={reorder} className="relative z-1" /> : <span className="w-6 flex-none" />}
       <button
         type="button"
         aria-pressed={isSelected}
