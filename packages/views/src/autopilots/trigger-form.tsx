@@ -9,7 +9,7 @@ import { Switch } from '@quorvel/ui/components/switch.tsx'
 import { useId, useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { submitOnEnter } from '../modals/submit-on-enter.ts'
-import { useFailureToast } from '../platform/use-failure-toast.ts'
+import { useReportedChange } from '../platform/use-reported-change.ts'
 
 interface TriggerFormOptions {
   autopilotId: string
@@ -33,7 +33,7 @@ export function useTriggerForm({
   failedText,
   onClose,
 }: TriggerFormOptions) {
-  const showFailure = useFailureToast()
+  const report = useReportedChange()
   const { mutateAsync: update } = useUpdateAutopilotTrigger()
   // Kept in state, because a refetch must not affect which fields count as changed.
   const [saved] = useState({ label: trigger.label?.trim() ?? '', enabled: trigger.enabled })
@@ -48,17 +48,14 @@ export function useTriggerForm({
   const save = async () => {
     if (isSaving) return
     setSaving(true)
-    try {
+    await report(async () => {
       const change = await readChange()
       if (!change) return
       await update({ autopilotId, triggerId: trigger.id, ...change, ...own })
       toast.success(savedText)
       onClose()
-    } catch (error) {
-      showFailure(error, failedText)
-    } finally {
-      setSaving(false)
-    }
+    }, failedText)
+    setSaving(false)
   }
   return { label, setLabel, enabled, setEnabled, isSaving, hasOwnChange: Object.keys(own).length > 0, save }
 }

@@ -12,7 +12,7 @@ import { Camera, X } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { useFileUpload } from '@quorvel/core/attachments/use-file-upload.ts'
-import { useFailureToast } from '../../platform/use-failure-toast.ts'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { AvatarCropDialog } from './avatar-crop-dialog.tsx'
 import { AvatarFallback, type AvatarVariant } from './avatar-fallback.tsx'
 import { AvatarMenu } from './avatar-menu.tsx'
@@ -59,7 +59,7 @@ export function AvatarUploadControl({
   ariaLabel,
 }: AvatarUploadControlProps) {
   const { t } = useT('common')
-  const showFailure = useFailureToast()
+  const report = useReportedChange()
   const { upload } = useFileUpload(api)
   const chooser = useRef<HTMLInputElement>(null)
   const [picked, setPicked] = useState<File | null>(null)
@@ -71,21 +71,18 @@ export function AvatarUploadControl({
   const choose = () => chooser.current?.click()
   const store = async (file: File) => {
     setBusy(true)
-    try {
-      const { link } = await upload(file)
-      if (!(await persistedByCaller(() => onUploaded(link)))) return
-      setBroken(false)
-      setPicked(null)
-      setWriting(false)
-      toast.success(t(($) => $.avatar_upload.updated))
-    } catch (error) {
-      showFailure(
-        error,
-        t(($) => $.avatar_upload.failed),
-      )
-    } finally {
-      setBusy(false)
-    }
+    await report(
+      async () => {
+        const { link } = await upload(file)
+        if (!(await persistedByCaller(() => onUploaded(link)))) return
+        setBroken(false)
+        setPicked(null)
+        setWriting(false)
+        toast.success(t(($) => $.avatar_upload.updated))
+      },
+      t(($) => $.avatar_upload.failed),
+    )
+    setBusy(false)
   }
   const storeEmoji = async (emoji: string) => {
     setMenuOpen(false)

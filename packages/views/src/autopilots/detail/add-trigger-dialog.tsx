@@ -12,7 +12,7 @@ import { Clock, Webhook } from 'lucide-react'
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
 import { submitOnEnter } from '../../modals/submit-on-enter.ts'
-import { useFailureToast } from '../../platform/use-failure-toast.ts'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { ScheduleEditor } from '../schedule-editor/schedule-editor.tsx'
 import { scheduleFields, useScheduleSubmitGate } from '../schedule-editor/use-schedule-submit-gate.ts'
 
@@ -25,7 +25,7 @@ interface AddTriggerDialogProps {
 /** Adds a trigger to an autopilot. Mount it only while it is open, so that each opening starts with empty fields. */
 export function AddTriggerDialog({ open, onOpenChange, autopilotId }: AddTriggerDialogProps) {
   const { t } = useT('autopilots')
-  const showFailure = useFailureToast()
+  const report = useReportedChange()
   const ws = useWorkspaceId()
   const gate = useScheduleSubmitGate(ws)
   const { mutateAsync: createTrigger } = useCreateAutopilotTrigger()
@@ -39,28 +39,25 @@ export function AddTriggerDialog({ open, onOpenChange, autopilotId }: AddTrigger
   const submit = async () => {
     if (!canSubmit) return
     setSubmitting(true)
-    try {
-      if (kind === 'schedule' && !(await gate.ensureAccepted(schedule))) return
-      await createTrigger({
-        autopilotId,
-        kind,
-        ...(kind === 'schedule' && scheduleFields(schedule)),
-        ...(label.trim() && { label: label.trim() }),
-      })
-      toast.success(
-        kind === 'schedule'
-          ? t(($) => $.add_trigger_dialog.toast_added_schedule)
-          : t(($) => $.add_trigger_dialog.toast_added_webhook),
-      )
-      onOpenChange(false)
-    } catch (error) {
-      showFailure(
-        error,
-        t(($) => $.add_trigger_dialog.toast_add_failed),
-      )
-    } finally {
-      setSubmitting(false)
-    }
+    await report(
+      async () => {
+        if (kind === 'schedule' && !(await gate.ensureAccepted(schedule))) return
+        await createTrigger({
+          autopilotId,
+          kind,
+          ...(kind === 'schedule' && scheduleFields(schedule)),
+          ...(label.trim() && { label: label.trim() }),
+        })
+        toast.success(
+          kind === 'schedule'
+            ? t(($) => $.add_trigger_dialog.toast_added_schedule)
+            : t(($) => $.add_trigger_dialog.toast_added_webhook),
+        )
+        onOpenChange(false)
+      },
+      t(($) => $.add_trigger_dialog.toast_add_failed),
+    )
+    setSubmitting(false)
   }
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>

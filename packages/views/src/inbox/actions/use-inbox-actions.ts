@@ -16,6 +16,7 @@ import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { useMemo } from 'react'
 import { useFailureToast } from '../../platform/use-failure-toast.ts'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { type BatchArchive, useArchiveInboxBatchWithUndo, useArchiveInboxWithUndo } from './use-archive-with-undo.ts'
 import { useInboxSnooze } from './use-inbox-snooze.ts'
 import { useLeaveInboxRow } from './use-leave-inbox-row.ts'
@@ -46,6 +47,7 @@ export function useInboxActions(rows: readonly InboxItem[], openKey: string | nu
   const cache = useQueryClient()
   const ws = useWorkspaceId()
   const paths = useWorkspacePaths()
+  const report = useReportedChange()
   const showFailure = useFailureToast()
   const leaveRow = useLeaveInboxRow()
   const archiveWithUndo = useArchiveInboxWithUndo()
@@ -71,14 +73,10 @@ export function useInboxActions(rows: readonly InboxItem[], openKey: string | nu
     })
     const markRead = async ({ id }: InboxItem) => {
       useInboxSelectionStore.getState().clearManualUnread(ws, id)
-      try {
-        await requestRead(id)
-      } catch (error) {
-        showFailure(
-          error,
-          t(($) => $.errors.mark_read_failed),
-        )
-      }
+      await report(
+        () => requestRead(id),
+        t(($) => $.errors.mark_read_failed),
+      )
     }
     const markUnread = async (item: InboxItem) => {
       // Otherwise the page would mark the open notification as read again.
@@ -145,5 +143,6 @@ export function useInboxActions(rows: readonly InboxItem[], openKey: string | nu
     snooze,
     requestRead,
     requestUnread,
+    report,
   ])
 }

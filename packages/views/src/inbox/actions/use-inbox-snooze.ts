@@ -77,17 +77,15 @@ export function useInboxSnooze() {
   const unsnooze = useCallback(
     async (itemId: string, key: string): Promise<void> => {
       returnRow(key)
-      try {
-        await requestUnsnooze({ id: itemId })
-        toast.success(t(($) => $.snooze.toast_unsnoozed))
-      } catch (error) {
-        showFailure(
-          error,
-          t(($) => $.snooze.unsnooze_failed),
-        )
-      }
+      await report(
+        async () => {
+          await requestUnsnooze({ id: itemId })
+          toast.success(t(($) => $.snooze.toast_unsnoozed))
+        },
+        t(($) => $.snooze.unsnooze_failed),
+      )
     },
-    [requestUnsnooze, returnRow, t, showFailure],
+    [requestUnsnooze, returnRow, t, report],
   )
   return useMemo(() => ({ snooze, unsnooze }), [snooze, unsnooze])
 }

@@ -23,7 +23,7 @@ import { RadioGroup } from '@quorvel/ui/components/radio-group.tsx'
 import { RadioOption } from '@quorvel/ui/components/radio-option.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
-import { useFailureToast } from '../../platform/use-failure-toast.ts'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 
 const PROMPT_ORDER = AUTO_ARCHIVE_PRESET_ORDER
 
@@ -37,21 +37,17 @@ interface AutoArchivePromptDialogProps {
 export function AutoArchivePromptDialog({ wsId, active }: AutoArchivePromptDialogProps) {
   const { t } = useT('inbox')
   const { t: ofSettings } = useT('settings')
-  const showFailure = useFailureToast()
+  const report = useReportedChange()
   const { data } = useQuery(notificationPreferenceOptions(wsId, useWorkspaceSlug() ?? ''))
   const { mutateAsync: resolve } = useResolveAutoArchivePrompt()
   const [preset, setPreset] = useState<AutoArchivePreset>('handled')
   const [isAnswered, setAnswered] = useState(false)
   const answer = async (preferences: PreferenceMap) => {
     setAnswered(true)
-    try {
-      await resolve(preferences)
-    } catch (error) {
-      showFailure(
-        error,
-        ofSettings(($) => $.notifications.toast_failed),
-      )
-    }
+    await report(
+      () => resolve(preferences),
+      ofSettings(($) => $.notifications.toast_failed),
+    )
   }
   const title = t(($) => $.auto_archive_prompt.title)
   return (

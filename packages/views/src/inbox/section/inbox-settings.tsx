@@ -12,7 +12,7 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useQuery } from '@tanstack/react-query'
 import { LimitField, SettingsGroup, SwitchField } from '../../layout/list-column/settings/settings-fields.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
-import { useFailureToast } from '../../platform/use-failure-toast.ts'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 
 export default function InboxSettings() {
   const { t } = useT('layout')
@@ -47,7 +47,7 @@ export default function InboxSettings() {
 function InboxNotificationTypes() {
   const { t } = useT('layout')
   const { t: ofSettings } = useT('settings')
-  const showFailure = useFailureToast()
+  const report = useReportedChange()
   const ws = useWorkspaceId()
   const settingsPath = useWorkspacePaths().settings()
   const { data } = useQuery(notificationPreferenceOptions(ws, useWorkspaceSlug() ?? ''))
@@ -55,14 +55,10 @@ function InboxNotificationTypes() {
   const preferences = data?.preferences ?? {}
   // Callbacks passed to `mutate` are only called for the latest of several quick changes.
   const save = async (next: PreferenceMap) => {
-    try {
-      await update(next)
-    } catch (error) {
-      showFailure(
-        error,
-        ofSettings(($) => $.notifications.toast_failed),
-      )
-    }
+    await report(
+      () => update(next),
+      ofSettings(($) => $.notifications.toast_failed),
+    )
   }
   return (
     <SettingsGroup heading={t(($) => $.panels.work.inbox_types)} hint={t(($) => $.panels.work.inbox_types_hint)}>

@@ -23,7 +23,7 @@ import { useId, useState } from 'react'
 import { AgentPicker } from '../../autopilots/pickers/agent-picker.tsx'
 import { FormTextCopy } from '../../editor/unsaved-text/form-text-copy.tsx'
 import { submitOnEnter } from '../../modals/submit-on-enter.ts'
-import { useFailureToast } from '../../platform/use-failure-toast.ts'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
 import { findQuickActionTemplateToken, toFormState, type QuickActionFormState } from './quick-action-rules.ts'
 
@@ -71,7 +71,7 @@ interface QuickActionFormProps extends Pick<QuickActionDialogProps, 'onSubmit'> 
 /** Only mounted while the dialog is open, so that it always starts with the saved values. */
 function QuickActionForm({ edited, onSubmit, isSaving, onSavingChange, onClose }: QuickActionFormProps) {
   const { t } = useT('settings')
-  const showFailure = useFailureToast()
+  const report = useReportedChange()
   const { role } = useCurrentMember(useWorkspaceId())
   const { draft: form, edit, isEdited } = useMergedDraft(toFormState(edited))
   useIsChanged(isEdited)
@@ -83,14 +83,11 @@ function QuickActionForm({ edited, onSubmit, isSaving, onSavingChange, onClose }
 
   const save = async () => {
     onSavingChange(true)
-    try {
+    await report(async () => {
       await onSubmit(form)
       onClose()
-    } catch (error) {
-      showFailure(error, String(error))
-    } finally {
-      onSavingChange(false)
-    }
+    })
+    onSavingChange(false)
   }
   return (
     <>

@@ -30,7 +30,6 @@ import { useRef, useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { ObjectSectionAction } from '../../layout/object-page/object-section.tsx'
 import type { LocalDaemonStatus } from '../../platform/local-daemon-status.ts'
-import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { LastWhileOpen } from '../../popups/last-while-open.tsx'
 import { chooseLocalFolder, type LocalFolder, type LocalFolderChoice } from '../fields/choose-local-folder.ts'
@@ -63,7 +62,6 @@ export function AddResourceMenu(props: AddResourceMenuProps) {
   const { t } = useT('projects')
   const failureText = useFailureText()
   const report = useReportedChange()
-  const showFailure = useFailureToast()
   const { mutateAsync: create, isPending: isAdding } = useCreateProjectResource(wsId, projectId)
   const anchor = useRef<HTMLButtonElement>(null)
   const [isRepoOpen, setRepoOpen] = useState(false)
@@ -89,7 +87,7 @@ export function AddResourceMenu(props: AddResourceMenuProps) {
     if (isPicking || daemonId === null) return
     setPicking(true)
     const pickFailed = t(($) => $.resources.toast_local_pick_failed)
-    try {
+    await report(async () => {
       const choice = await chooseLocalFolder()
       if (!choice.ok) {
         const message = choiceFailureText(choice, t)
@@ -104,11 +102,8 @@ export function AddResourceMenu(props: AddResourceMenuProps) {
         label: folder.label || folder.path,
         mode: preselectedMode(folder.isGitRepo, serverValidatesWorktree, advertises),
       })
-    } catch (failure) {
-      showFailure(failure, pickFailed)
-    } finally {
-      setPicking(false)
-    }
+    }, pickFailed)
+    setPicking(false)
   }
   const addFolder = async () => {
     if (!pending || daemonId === null || isAdding) return

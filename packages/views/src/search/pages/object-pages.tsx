@@ -13,7 +13,6 @@ import { CircleSlash, SquarePen } from 'lucide-react'
 import { toast } from 'sonner'
 import { runConfirmIntent } from '../../issues/actions/run-confirm-intent.ts'
 import { useModalStore } from '../../modals/modal-store.ts'
-import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { PROJECT_STATUS_CONFIG, useProjectStatusLabels } from '../../projects/components/project-status-config.ts'
 import { FoundIssues } from './found-issues.tsx'
@@ -55,7 +54,7 @@ export function ProjectStatusPage({ project, query }: { project: Project; query:
 export function AgentAssignIssuePage({ agent, query }: { agent: Agent; query: string }) {
   const { t } = useT('search')
   const { t: issueText } = useT('issues')
-  const showFailure = useFailureToast()
+  const report = useReportedChange()
   const cache = useQueryClient()
   const ws = useWorkspaceId()
   const statuses = useIssueStatuses(ws)
@@ -63,21 +62,19 @@ export function AgentAssignIssuePage({ agent, query }: { agent: Agent; query: st
 
   const assign = async (id: string) => {
     const assignment = { assignee_type: 'agent', assignee_id: agent.id } as const
-    try {
-      const issue = await cache.ensureQueryData(issueDetailOptions(ws, id))
-      const intent = runConfirmIntent(issue, assignment, statuses)
-      if (intent) {
-        useModalStore.getState().open('issue-run-confirm', { ...intent })
-        return
-      }
-      await update({ id, ...assignment })
-      toast.success(t(($) => $.toast.assigned, { identifier: issue.identifier, name: agent.name }))
-    } catch (error) {
-      showFailure(
-        error,
-        issueText(($) => $.detail.update_failed),
-      )
-    }
+    await report(
+      async () => {
+        const issue = await cache.ensureQueryData(issueDetailOptions(ws, id))
+        const intent = runConfirmIntent(issue, assignment, statuses)
+        if (intent) {
+          useModalStore.getState().open('issue-run-confirm', { ...intent })
+          return
+        }
+        await update({ id, ...assignment })
+        toast.success(t(($) => $.toast.assigned, { identifier: issue.identifier, name: agent.name }))
+      },
+      issueText(($) => $.detail.update_failed),
+    )
   }
   const newIssue: PaletteOption = {
     value: 'agent-new-issue',
