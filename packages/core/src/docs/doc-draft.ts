@@ -81,9 +81,7 @@ export class DocDraft {
       stopFollowing()
       clearTimeout(this.#timer)
       // Deferred, because the page may remount immediately. The draft is then still open and is saved as usual.
-      setTimeout(() => {
-        if (!this.#isOpen && this.#enabled && this.#status === 'saved') void this.retry()
-      })
+      setTimeout(() => this.#saveIfClosed())
     }
   }
 
@@ -113,20 +111,19 @@ export class DocDraft {
     this.#isSending = true
     this.#setStatus('saving')
     const { baseRevision, title, content } = sent
-    let isSaved = false
+    let status: DocDraftStatus = 'saved'
     try {
       // An unchanged title is not sent, or it would revert a rename by somebody else.
       const change = { baseRevision, content, ...(title !== sent.baseTitle && { title }) }
-      this.#receive(await api.updateDoc(this.#docId, change), sent)
-      isSaved = true
+      const doc = await api.updateDoc(this.#docId, change)
+      if (this.#isInScope()) this.#receive(doc, sent)
     } catch (error) {
-      this.#fail(error)
-    } finally {
-      this.#isSending = false
+      if (this.#isInScope()) status = this.#problem(error)
     }
-    this.#changed()
+    this.#isSending = false
+    this.#setStatus(status)
     // Saves edits that were made during this request, right before the page unmounted.
-    if (isSaved && !this.#isOpen && this.#enabled) void this.retry()
+    this.#saveIfClosed()
   }
 
   /** Continues with the latest version, and keeps the edits as a backup. */
@@ -209,26 +206,22 @@ export class DocDraft {
 
   #receive(doc: Doc, sent: DocDraftEntry): void {
     const entry = this.#entry
-    if (!entry || !this.#isInScope()) {
-      this.#setStatus('saved')
-      return
-    }
+    if (!entry) return
     this.#keep(doc)
     const isTitleNormalized = sent.title !== sent.baseTitle && doc.title !== sent.title
     if (isTitleNormalized && entry.title === sent.title) this.#normalizedTitle = { typed: sent.title, saved: doc.title }
     this.#write(afterSave(entry, sent, doc))
     refresh(this.#cache, docKeys.all(this.#ws))
-    this.#setStatus('saved')
   }
 
-  #fail(error: unknown): void {
-    if (!this.#isInScope()) {
-      this.#setStatus('saved')
-      return
-    }
+  #problem(error: unknown): DocDraftStatus {
     const isConflict = isDocRevisionConflict(error)
     if (isConflict || isDocNotFound(error)) refresh(this.#cache, this.#queryKey, { exact: true })
-    this.#setStatus(isConflict ? 'conflict' : 'error')
+    return isConflict ? 'conflict' : 'error'
+  }
+
+  #saveIfClosed(): void {
+    if (!this.#isOpen && this.#enabled && this.#status === 'saved') void this.retry()
   }
 
   /** Updates a draft without edits to the latest version. A draft with edits is merged by its next save. */

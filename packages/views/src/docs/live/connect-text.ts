@@ -51,19 +51,12 @@ export function connectText(target: LiveTarget, page: TextPage): () => void {
     let isSynced: boolean | undefined
     let slow = false
     let discard = false
-    let stopWaiting = () => {}
+    let timer: ReturnType<typeof setTimeout> | undefined
 
-    const wait = () => {
-      const notice = setTimeout(() => {
-        slow = true
-        follow()
-      }, CONNECTING_NOTICE_MS)
-      const end = setTimeout(giveUp, CONNECT_TIMEOUT_MS)
-      return () => {
-        slow = false
-        clearTimeout(notice)
-        clearTimeout(end)
-      }
+    const notice = () => {
+      slow = true
+      timer = setTimeout(giveUp, CONNECT_TIMEOUT_MS - CONNECTING_NOTICE_MS)
+      follow()
     }
     const giveUp = () => {
       const { base, unsentText } = session
@@ -81,15 +74,16 @@ export function connectText(target: LiveTarget, page: TextPage): () => void {
       }
       if (state.synced !== isSynced) {
         isSynced = state.synced
-        stopWaiting()
+        slow = false
+        clearTimeout(timer)
         if (isSynced) void session.mergeLeftEdits()
-        else stopWaiting = wait()
+        else timer = setTimeout(notice, CONNECTING_NOTICE_MS)
       }
       page.onChange({ mode: 'live', session, slow, ...state })
     }
     const unsubscribe = session.subscribe(follow)
     leave = () => {
-      stopWaiting()
+      clearTimeout(timer)
       unsubscribe()
       letGo?.()
       releaseDocSession(session, { discard })

@@ -14,26 +14,22 @@ export interface SavedCopy {
  * edits by others.
  */
 export class TextBase {
-  readonly #readSeed: () => string | undefined
-  #latest: SavedCopy | undefined
+  /** The latest saved version. The page must update it. */
+  latest: SavedCopy | undefined
   #included: SavedCopy | undefined
+  readonly #readSeed: () => string | undefined
 
   /** `readSeed` returns the text that the session has started with. Only called when it is needed, because it is slow. */
   constructor(readSeed: () => string | undefined) {
     this.#readSeed = readSeed
   }
 
-  /** The latest saved version that the page knows. */
-  get latest(): SavedCopy | undefined {
-    return this.#latest
-  }
-
   /** The last saved version that the text includes, if known. */
   get included(): SavedCopy | undefined {
-    if (this.#included || !this.#latest) return this.#included
+    if (this.#included || !this.latest) return this.#included
     const seed = this.#readSeed()
-    return seed !== undefined && seed === normalized(this.#latest.content)
-      ? { ...this.#latest, revision: this.#latest.contentRevision }
+    return seed !== undefined && seed === normalized(this.latest.content)
+      ? { ...this.latest, revision: this.latest.contentRevision }
       : undefined
   }
 
@@ -42,16 +38,11 @@ export class TextBase {
     return this.included?.content ?? this.#readSeed() ?? ''
   }
 
-  /** Somebody has saved a new version. */
-  saved(copy: SavedCopy): void {
-    this.#latest = copy
-  }
-
   /**
    * A synced session has received a message. Messages arrive in order, so the text includes every version that was saved
    * before it.
    */
   received(): void {
-    this.#included = this.#latest
+    this.#included = this.latest
   }
 }

@@ -1,6 +1,9 @@
 import '@quorvel/ui/styles.css'
+import { ApiError } from '@quorvel/core/api/api-error.ts'
 import type { DocCollabTicket } from '@quorvel/core/api/endpoints/collab-ticket.ts'
 import type { Doc, DocUpdate } from '@quorvel/core/api/endpoints/docs.ts'
+import { refresh } from '@quorvel/core/cache/entries.ts'
+import { docKeys } from '@quorvel/core/docs/doc-data.ts'
 import { useDocDraftStore } from '@quorvel/core/docs/doc-draft-store.ts'
 import { useUnsavedTextStore } from '@quorvel/core/drafts/unsaved-text-store.ts'
 import { withoutClient, WSContext } from '@quorvel/core/realtime/ws-context.ts'
@@ -17,18 +20,24 @@ const title = page.getByRole('textbox', { name: 'Title' })
 
 let number = 0
 let doc: Doc
+let isDeleted = false
+function found(): Doc {
+  if (isDeleted) throw new ApiError('', 404, 'Not Found', null)
+  return doc
+}
+
 /** Opens a new document. Nothing answers at the address for live editing. */
 async function open(ticket: () => Promise<Partial<DocCollabTicket>>) {
   number += 1
   doc = { id: `d${number}`, title: 'Plan', content: 'Monday', revision: 1 } as Doc
   const server = {
-    getDoc: async () => doc,
+    getDoc: async () => found(),
     listDocTree: async () => ({ docs: [], folders: [] }),
     listDocComments: async () => [],
     listDocTaskRuns: async () => [],
     createDocCollabTicket: ticket,
     updateDoc: async (_id: string, { baseRevision, ...fields }: DocUpdate) => {
-      expect(baseRevision).toBe(doc.revision)
+      expect(baseRevision).toBe(found().revision)
       doc = { ...doc, ...fields, revision: doc.revision + 1 }
       return doc
     },
@@ -44,6 +53,7 @@ async function open(ticket: () => Promise<Partial<DocCollabTicket>>) {
 beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true }))
 afterEach(() => {
   vi.useRealTimers()
+  isDeleted = false
   useDocDraftStore.setState({ entries: {} })
   useUnsavedTextStore.setState({ texts: {} })
 })
@@ -70,4 +80,20 @@ it('goes on at the caret in the title when it turns out that the document is edi
   await userEvent.keyboard('new ')
   vi.advanceTimersByTime(2000)
   await expect.poll(() => doc.title).toBe('My new Plan')
+})
+
+it('saves the last letters when the page is left, and shows them when the document was deleted', async () => {
+  const { unmount } = await open(async () => ({ enabled: false }))
+  await text.getByText('Monday').click()
+  await userEvent.keyboard('{End}, noon')
+  await unmount()
+  vi.advanceTimersByTime(100)
+  await expect.poll(() => doc.content).toBe('Monday, noon')
+
+  const { client } = await open(async () => ({ enabled: false }))
+  await text.getByText('Monday').click()
+  await userEvent.keyboard('{End}, at nine')
+  isDeleted = true
+  refresh(client, docKeys.detail('acme', doc.id))
+  await expect.element(page.getByRole('textbox', { name: 'Draft' })).toHaveValue('Plan\n\nMonday, at nine')
 })
