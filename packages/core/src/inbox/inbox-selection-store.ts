@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { omit } from '../lib/omit.ts'
-import type { InboxFilters, InboxItem } from '../types/inbox.ts'
+import type { InboxFilters } from './filters/inbox-filters.ts'
+import type { InboxItem } from '../types/inbox.ts'
 
 export type InboxTab = 'inbox' | 'snoozed' | 'archived'
 type Direction = 'next' | 'prev'

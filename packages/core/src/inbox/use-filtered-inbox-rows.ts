@@ -2,12 +2,17 @@ import { replaceEqualDeep, useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
 import { agentTaskSnapshotOptions } from '../agents/agent-lists.ts'
 import { deriveIssueSurfaceActivity } from '../agents/issue-tasks.ts'
-import type { InboxFilters, InboxItem } from '../types/inbox.ts'
+import type { InboxItem } from '../types/inbox.ts'
 import type { AgentTask } from '../types/task.ts'
 import { filterInboxItems } from './filters/filter-inbox-items.ts'
 import { inboxIssueFieldsSupport, inboxPriorityFilterSupport } from './filters/filter-support.ts'
 import { useInboxFilters } from './filters/inbox-filter-store.ts'
-import { effectiveInboxFilters, inboxFilterCount, type InboxFilterSupport } from './filters/inbox-filters.ts'
+import {
+  effectiveInboxFilters,
+  inboxFilterCount,
+  type InboxFilterSupport,
+  type InboxFilters,
+} from './filters/inbox-filters.ts'
 import { inboxListOptions } from './inbox-list.ts'
 import type { KeptInboxRow } from './kept/keep-open-row.ts'
 import { useKeptOpenInboxRow } from './kept/use-kept-open-row.ts'

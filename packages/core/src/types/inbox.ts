@@ -46,39 +46,6 @@ export interface SnoozedInboxEntry {
   issue_status?: string | null
 }
 
-export type InboxDimension =
-  | 'unread'
-  | 'type'
-  | 'actor'
-  | 'received'
-  | 'status'
-  | 'priority'
-  | 'agent'
-  | 'project'
-  | 'assignee'
-  | 'label'
-  | 'dueDate'
-
-/**
- * The filters of the inbox. Actors and assignees are stored as type, colon and id. "none" means no assignee or no
- * project.
- */
-export interface InboxFilters {
-  unreadOnly: boolean
-  types: string[]
-  actors: string[]
-  received: 'today' | 'last_7_days' | 'last_30_days' | null
-  statuses: string[]
-  priorities: string[]
-  agent: 'running' | 'idle' | null
-  projects: string[]
-  assignees: string[]
-  labels: string[]
-  dueDates: string[]
-  /** The dimensions set to "is not". This has no effect without selected values. */
-  negated: InboxDimension[]
-}
-
 /** Marks an issue that has updates the user hasn't seen. */
 export interface IssueUnreadMark {
   issue_id: string

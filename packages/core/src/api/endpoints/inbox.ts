@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import type { ActorType } from '../../types/actor.ts'
+import type { InboxFilters } from '../../inbox/filters/inbox-filters.ts'
 import type {
-  InboxFilters,
   InboxItem,
   IssueUnreadMark,
   NotificationPreferenceResponse,

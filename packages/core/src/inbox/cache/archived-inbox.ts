@@ -1,8 +1,8 @@
 import { infiniteQueryOptions, type Query, type QueryKey, queryOptions } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
-import type { InboxFilters, InboxItem } from '../../types/inbox.ts'
+import type { InboxItem } from '../../types/inbox.ts'
 import { archivedInboxQuery } from '../filters/archived-inbox-query.ts'
-import { EMPTY_INBOX_FILTERS } from '../filters/inbox-filters.ts'
+import { EMPTY_INBOX_FILTERS, type InboxFilters } from '../filters/inbox-filters.ts'
 import { inboxKeys } from '../keys.ts'
 import { mapArchivedInboxCache } from './patch-lists.ts'
 

@@ -1,6 +1,5 @@
 import { toDateOnly } from '../../lib/dates.ts'
-import type { InboxFilters } from '../../types/inbox.ts'
-import { effectiveNegated } from './inbox-filters.ts'
+import { effectiveNegated, type InboxFilters } from './inbox-filters.ts'
 
 /** The number of days that each option covers, including today. */
 const RECEIVED_DAYS = { today: 1, last_7_days: 7, last_30_days: 30 }

@@ -1,4 +1,5 @@
-import type { InboxFilters, InboxItem } from '../../types/inbox.ts'
+import type { InboxFilters } from './inbox-filters.ts'
+import type { InboxItem } from '../../types/inbox.ts'
 import { groupInboxRows, inboxRowKey, sortInboxNewestFirst, withCommentAnchor } from './inbox-rows.ts'
 import { agentMatches, compile, passes } from './match-inbox.ts'
 

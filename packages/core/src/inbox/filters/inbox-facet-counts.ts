@@ -1,7 +1,7 @@
 import { toDateOnly } from '../../lib/dates.ts'
-import type { InboxFilters, InboxItem } from '../../types/inbox.ts'
+import type { InboxItem } from '../../types/inbox.ts'
 import type { InboxFilterFacts } from './filter-inbox-items.ts'
-import type { InboxListDimension } from './inbox-filters.ts'
+import type { InboxListDimension, InboxFilters } from './inbox-filters.ts'
 import { groupInboxRows } from './inbox-rows.ts'
 import { agentMatches, compile, dimensionValues, passes } from './match-inbox.ts'
 

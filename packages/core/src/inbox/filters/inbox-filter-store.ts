@@ -3,7 +3,6 @@ import { registerDraftCleanup } from '../../drafts/draft-cleanup.ts'
 import { isRecord, recordOf } from '../../lib/is-record.ts'
 import { omit } from '../../lib/omit.ts'
 import { createDeviceStore } from '../../platform/device-store.ts'
-import type { InboxDimension, InboxFilters } from '../../types/inbox.ts'
 import {
   activeInboxFilterKeys,
   EMPTY_INBOX_FILTERS,
@@ -12,6 +11,8 @@ import {
   type InboxListDimension,
   sanitizeInboxFilters,
   withoutInboxFilter,
+  type InboxDimension,
+  type InboxFilters,
 } from './inbox-filters.ts'
 
 const STORAGE_KEY = 'quorvel_inbox_filters'

@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest'
-import type { InboxFilters, InboxItem } from '../../types/inbox.ts'
+import type { InboxItem } from '../../types/inbox.ts'
 import { filterInboxItems, type InboxFilterFacts } from './filter-inbox-items.ts'
 import { inboxFacetCounts } from './inbox-facet-counts.ts'
-import { EMPTY_INBOX_FILTERS, effectiveInboxFilters, sanitizeInboxFilters } from './inbox-filters.ts'
+import { EMPTY_INBOX_FILTERS, effectiveInboxFilters, sanitizeInboxFilters, type InboxFilters } from './inbox-filters.ts'
 import { withCommentAnchor } from './inbox-rows.ts'
 import { inboxSnoozeOptions, inboxSnoozePickedTime } from './snooze.ts'
 

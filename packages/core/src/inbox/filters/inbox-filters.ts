@@ -1,23 +1,34 @@
 import { DUE_DATE_FILTERS } from '../../issues/filters/dimensions.ts'
 import { readKnown, readTexts } from '../../issues/filters/filter-fields.ts'
 import { recordOf } from '../../lib/is-record.ts'
-import type { InboxDimension, InboxFilters } from '../../types/inbox.ts'
 import { INBOX_TYPE_GROUPS } from './notification-types.ts'
 
-/** The filter dimensions in the order of the menu. */
-const INBOX_DIMENSIONS = [
-  'unread',
-  'type',
-  'actor',
-  'received',
-  'status',
-  'priority',
-  'agent',
-  'project',
-  'assignee',
-  'label',
-  'dueDate',
-] as const satisfies InboxDimension[]
+/** What the inbox can be filtered by, in the order of the menu: first the notification, then its issue. */
+export const NOTIFICATION_DIMENSIONS = ['unread', 'type', 'actor', 'received'] as const
+export const ISSUE_DIMENSIONS = ['status', 'priority', 'agent', 'project', 'assignee', 'label', 'dueDate'] as const
+const INBOX_DIMENSIONS = [...NOTIFICATION_DIMENSIONS, ...ISSUE_DIMENSIONS]
+
+export type InboxDimension = (typeof INBOX_DIMENSIONS)[number]
+
+/**
+ * The filters of the inbox. Actors and assignees are stored as type, colon and id. "none" means no assignee or no
+ * project.
+ */
+export interface InboxFilters {
+  unreadOnly: boolean
+  types: string[]
+  actors: string[]
+  received: 'today' | 'last_7_days' | 'last_30_days' | null
+  statuses: string[]
+  priorities: string[]
+  agent: 'running' | 'idle' | null
+  projects: string[]
+  assignees: string[]
+  labels: string[]
+  dueDates: string[]
+  /** The dimensions set to "is not". This has no effect without selected values. */
+  negated: InboxDimension[]
+}
 
 /** The fields of dimensions with several values. These dimensions have an "is" / "is not" switch. */
 export const INBOX_DIMENSION_FIELD = {

@@ -3,9 +3,17 @@ import { actorValue } from '../../issues/filters/actor-value.ts'
 import { DUE_DATE_FILTERS, FILTER_NONE_VALUE } from '../../issues/filters/dimensions.ts'
 import { dueDateMatches } from '../../issues/filters/due-dates.ts'
 import type { ActorType } from '../../types/actor.ts'
-import type { InboxDimension, InboxFilters, InboxItem } from '../../types/inbox.ts'
+import type { InboxItem } from '../../types/inbox.ts'
 import { inboxReceivedAfter } from './archived-inbox-query.ts'
-import { INBOX_DIMENSION_FIELD, type InboxListDimension } from './inbox-filters.ts'
+import {
+  INBOX_DIMENSION_FIELD,
+  type InboxDimension,
+  type InboxFilters,
+  type InboxListDimension,
+  isInboxListDimension,
+  ISSUE_DIMENSIONS,
+  NOTIFICATION_DIMENSIONS,
+} from './inbox-filters.ts'
 import { inboxTypeGroup } from './notification-types.ts'
 
 type Test = (item: InboxItem) => boolean
@@ -30,7 +38,7 @@ export function dimensionValues(item: InboxItem, dimension: InboxListDimension, 
       return [actorKey(item.issue_assignee_type, item.issue_assignee_id) ?? FILTER_NONE_VALUE]
     case 'label':
       return item.issue_label_ids ?? []
-    default:
+    case 'dueDate':
       return DUE_DATE_FILTERS.filter((bucket) => dueDateMatches(item.issue_due_date, bucket, today))
   }
 }
@@ -55,19 +63,19 @@ function dimensionTest(filters: InboxFilters, dimension: InboxListDimension, tod
  */
 export function compile(filters: InboxFilters, now: Date): { notification: InboxTests; issue: InboxTests } {
   const today = toDateOnly(now)
-  const testsOf = (dimensions: readonly InboxListDimension[]) =>
+  const testsOf = (dimensions: readonly InboxDimension[]) =>
     new Map<InboxDimension, Test>(
-      dimensions.flatMap((dimension) => {
+      dimensions.filter(isInboxListDimension).flatMap((dimension) => {
         const test = dimensionTest(filters, dimension, today)
         return test ? [[dimension, test]] : []
       }),
     )
-  const notification = testsOf(['type', 'actor'])
+  const notification = testsOf(NOTIFICATION_DIMENSIONS)
   if (filters.received) {
     const start = inboxReceivedAfter(filters.received, now).getTime()
     notification.set('received', ({ created_at }) => Date.parse(created_at) >= start)
   }
-  return { notification, issue: testsOf(['status', 'priority', 'project', 'assignee', 'label', 'dueDate']) }
+  return { notification, issue: testsOf(ISSUE_DIMENSIONS) }
 }
 
 export const passes = (tests: InboxTests, item: InboxItem, except?: InboxDimension): boolean =>

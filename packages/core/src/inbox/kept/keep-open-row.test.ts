@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
-import type { InboxFilters, InboxItem, SnoozedInboxEntry } from '../../types/inbox.ts'
-import { EMPTY_INBOX_FILTERS } from '../filters/inbox-filters.ts'
+import type { InboxItem, SnoozedInboxEntry } from '../../types/inbox.ts'
+import { EMPTY_INBOX_FILTERS, type InboxFilters } from '../filters/inbox-filters.ts'
 import { nextInboxRow } from '../open-row.ts'
 import { keepOpenInboxRow } from './keep-open-row.ts'
 

@@ -1,4 +1,5 @@
-import type { InboxFilters, InboxItem, SnoozedInboxEntry } from '../../types/inbox.ts'
+import type { InboxFilters } from '../filters/inbox-filters.ts'
+import type { InboxItem, SnoozedInboxEntry } from '../../types/inbox.ts'
 import type { Issue } from '../../types/issue.ts'
 import type { InboxBarAction } from '../bar-action-notes.ts'
 import { inboxRowKey } from '../filters/inbox-rows.ts'

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { useLayoutEffect, useMemo } from 'react'
-import type { InboxFilters, InboxItem } from '../../types/inbox.ts'
+import type { InboxFilters } from '../filters/inbox-filters.ts'
+import type { InboxItem } from '../../types/inbox.ts'
 import { inboxRowKey } from '../filters/inbox-rows.ts'
 import { snoozedInboxOptions } from '../inbox-list.ts'
 import { useInboxSelectionStore } from '../inbox-selection-store.ts'

@@ -1,6 +1,6 @@
 import { useInboxFilterStore } from '@quorvel/core/inbox/filters/inbox-filter-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import type { InboxFilters } from '@quorvel/core/types/inbox.ts'
+import type { InboxFilters } from '@quorvel/core/inbox/filters/inbox-filters.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { X } from 'lucide-react'
 import { ChipSpan } from '../../issues/filters/chips/chip-span.tsx'

@@ -5,16 +5,20 @@ import { useInboxFilters, useInboxFilterStore } from '@quorvel/core/inbox/filter
 import {
   effectiveInboxFilters,
   EMPTY_INBOX_FILTERS,
+  type InboxDimension,
+  type InboxFilters,
   type InboxFilterSupport,
   type InboxListDimension,
   isInboxListDimension,
+  ISSUE_DIMENSIONS,
+  NOTIFICATION_DIMENSIONS,
 } from '@quorvel/core/inbox/filters/inbox-filters.ts'
 import { INBOX_TYPE_GROUPS } from '@quorvel/core/inbox/filters/notification-types.ts'
 import { useStatusOptions } from '@quorvel/core/issue-statuses/use-status-options.ts'
 import { actorValue, parseActorValue } from '@quorvel/core/issues/filters/actor-value.ts'
 import { DUE_DATE_FILTERS, FILTER_NONE_VALUE, PRIORITY_DISPLAY_ORDER } from '@quorvel/core/issues/filters/dimensions.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import type { InboxDimension, InboxFilters, InboxItem } from '@quorvel/core/types/inbox.ts'
+import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import {
   DropdownMenuGroup,
   DropdownMenuLabel,
@@ -50,17 +54,6 @@ export interface InboxFilterMenuBodyProps {
   activeIssueIds: ReadonlySet<string>
   archived: boolean
 }
-
-const NOTIFICATION_DIMENSIONS: readonly InboxDimension[] = ['unread', 'type', 'actor', 'received']
-const ISSUE_DIMENSIONS: readonly InboxDimension[] = [
-  'status',
-  'priority',
-  'agent',
-  'project',
-  'assignee',
-  'label',
-  'dueDate',
-]
 
 /** The content of the filter menu. Only mounted while the menu is open, because it counts the notifications. */
 export default function InboxFilterMenuBody(props: InboxFilterMenuBodyProps) {

@@ -1,6 +1,10 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import { useInboxFilterStore } from '@quorvel/core/inbox/filters/inbox-filter-store.ts'
-import { activeInboxFilterKeys } from '@quorvel/core/inbox/filters/inbox-filters.ts'
+import {
+  activeInboxFilterKeys,
+  type InboxDimension,
+  type InboxFilters,
+} from '@quorvel/core/inbox/filters/inbox-filters.ts'
 import type { InboxTypeGroup } from '@quorvel/core/inbox/filters/notification-types.ts'
 import { useStatusOptions } from '@quorvel/core/issue-statuses/use-status-options.ts'
 import { parseActorValue } from '@quorvel/core/issues/filters/actor-value.ts'
@@ -8,7 +12,6 @@ import { FILTER_NONE_VALUE } from '@quorvel/core/issues/filters/dimensions.ts'
 import { labelListOptions } from '@quorvel/core/labels/label-queries.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
-import type { InboxDimension, InboxFilters } from '@quorvel/core/types/inbox.ts'
 import { useQuery } from '@tanstack/react-query'
 import { Bot, CalendarArrowDown, Mail, Shapes, UserRoundPen, type LucideIcon } from 'lucide-react'
 import type { FilterChip } from '../../issues/filters/chips/chip-span.tsx'

@@ -1,7 +1,7 @@
 import { INBOX_TYPE_GROUPS, type InboxTypeGroup } from '@quorvel/core/inbox/filters/notification-types.ts'
 import { DUE_DATE_FILTERS } from '@quorvel/core/issues/filters/dimensions.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import type { InboxDimension, InboxFilters } from '@quorvel/core/types/inbox.ts'
+import type { InboxDimension, InboxFilters } from '@quorvel/core/inbox/filters/inbox-filters.ts'
 import { useMemo } from 'react'
 import { DUE_DATE_LABEL_KEY } from '../../issues/filters/filter-fields.tsx'
 
