@@ -39,9 +39,11 @@ class OpenText {
     }
   }
 
+  /** Keeps the text, and retries after an outage, while a page shows it or something is unsaved. */
   readonly #update = (): void => {
     if (this.#pages > 0 || this.saves.getState().unsaved !== null) {
       this.#texts.set(this.#key, this)
+      // Adding the same callback again has no effect.
       this.#stopRetrying = this.#onReconnect(this.saves.retry)
       return
     }
