@@ -219,6 +219,27 @@ export function DropdownMenuRadioItem({
   )
 }
 
+export interface DropdownMenuRadioOptionsProps<Value extends string> {
+  value: Value | ''
+  options: readonly { value: Value; label: ReactNode }[]
+  onChange: (value: Value) => void
+}
+
+/** A radio group whose items only differ in value and label. */
+export const DropdownMenuRadioOptions = <Value extends string>({
+  value,
+  options,
+  onChange,
+}: DropdownMenuRadioOptionsProps<Value>) => (
+  <DropdownMenuRadioGroup value={value} onValueChange={onChange}>
+    {options.map((option) => (
+      <DropdownMenuRadioItem key={option.value} value={option.value}>
+        {option.label}
+      </DropdownMenuRadioItem>
+    ))}
+  </DropdownMenuRadioGroup>
+)
+
 export function DropdownMenuSeparator({ className, ...props }: PlainClass<Base.Separator.Props>) {
   return <Base.Separator data-slot="dropdown-menu-separator" className={cn(menuSeparator, className)} {...props} />
 }

@@ -2,8 +2,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import {
   DropdownMenu,
   DropdownMenuContent,
-  DropdownMenuRadioGroup,
-  DropdownMenuRadioItem,
+  DropdownMenuRadioOptions,
   DropdownMenuTrigger,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { PillButton } from '@quorvel/ui/components/pill-button.tsx'
@@ -31,13 +30,7 @@ export function PillMenu<Value extends string>({ label, value, options, onChange
         <ChevronDown size={12} aria-hidden className="flex-none text-faint-foreground" />
       </DropdownMenuTrigger>
       <DropdownMenuContent align="start" className="max-h-80">
-        <DropdownMenuRadioGroup value={value} onValueChange={(next) => onChange(next as Value)}>
-          {options.map((option) => (
-            <DropdownMenuRadioItem key={option.value} value={option.value}>
-              {option.label}
-            </DropdownMenuRadioItem>
-          ))}
-        </DropdownMenuRadioGroup>
+        <DropdownMenuRadioOptions value={value} options={options} onChange={onChange} />
       </DropdownMenuContent>
     </DropdownMenu>
   )

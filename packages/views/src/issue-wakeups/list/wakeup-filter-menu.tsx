@@ -4,8 +4,7 @@ import type { WorkspaceWakeupPage } from '@quorvel/core/types/wakeup.ts'
 import {
   DropdownMenu,
   DropdownMenuContent,
-  DropdownMenuRadioGroup,
-  DropdownMenuRadioItem,
+  DropdownMenuRadioOptions,
   DropdownMenuSub,
   DropdownMenuSubContent,
   DropdownMenuSubTrigger,
@@ -30,13 +29,7 @@ function FilterSub({ label, value, items, onChange }: FilterSubProps) {
         {chosen && <span className="ml-auto truncate pl-4 text-muted-foreground">{chosen.label}</span>}
       </DropdownMenuSubTrigger>
       <DropdownMenuSubContent className="max-h-80 min-w-44">
-        <DropdownMenuRadioGroup value={value} onValueChange={(next) => onChange(String(next))}>
-          {items.map((item) => (
-            <DropdownMenuRadioItem key={item.value} value={item.value}>
-              {item.label}
-            </DropdownMenuRadioItem>
-          ))}
-        </DropdownMenuRadioGroup>
+        <DropdownMenuRadioOptions value={value} options={items} onChange={onChange} />
       </DropdownMenuSubContent>
     </DropdownMenuSub>
   )

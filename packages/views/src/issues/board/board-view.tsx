@@ -8,7 +8,7 @@ import { useRestoredScrollEntry, useRestoredScrollRef } from '../../platform/scr
 import { usePublishedColumns } from '../peek/use-published-columns.ts'
 import { isStatusGroup, type BoardGroup } from '../grouping/board-group.ts'
 import type { IssueViewProps } from '../surface/views/issue-view-props.ts'
-import { BoardCardContent } from '../card/board-card-content.tsx'
+import { DraggedCard } from '../card/dragged-card.tsx'
 import { cardItems } from '../card/card-stack.tsx'
 import { useKnownHeights } from '../card/use-known-heights.ts'
 import { BoardWorkflowProvider } from './columns/board-workflow.tsx'
@@ -91,20 +91,9 @@ export function BoardView(props: IssueViewProps) {
       <BoardColumn key={group.id} {...shared} totalCount={group.totalCount} />
     )
   }
-  const overlay = (id: string) => {
-    const issue = issues.get(id)
-    return (
-      issue && (
-        <div className="w-67">
-          <BoardCardContent
-            issue={issue}
-            childProgress={childProgressMap.get(id)}
-            project={projectMap.get(issue.project_id ?? '')}
-          />
-        </div>
-      )
-    )
-  }
+  const overlay = (id: string) => (
+    <DraggedCard issue={issues.get(id)} childProgressMap={childProgressMap} projectMap={projectMap} />
+  )
   return (
     <IssueDragArea {...moves.handlers} overlay={overlay}>
       <BoardWorkflowProvider projectId={projectId} dragged={dragged}>

@@ -2,8 +2,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import {
   DropdownMenuItem,
-  DropdownMenuRadioGroup,
-  DropdownMenuRadioItem,
+  DropdownMenuRadioOptions,
   DropdownMenuSub,
   DropdownMenuSubContent,
   DropdownMenuSubTrigger,
@@ -39,13 +38,7 @@ export const ScopeSub = <Value extends string>({
       </span>
     </DropdownMenuSubTrigger>
     <DropdownMenuSubContent className="w-auto min-w-40">
-      <DropdownMenuRadioGroup value={value} onValueChange={onChange}>
-        {options.map((option) => (
-          <DropdownMenuRadioItem key={option.value} value={option.value}>
-            {option.label}
-          </DropdownMenuRadioItem>
-        ))}
-      </DropdownMenuRadioGroup>
+      <DropdownMenuRadioOptions value={value} options={options} onChange={onChange} />
     </DropdownMenuSubContent>
   </DropdownMenuSub>
 )

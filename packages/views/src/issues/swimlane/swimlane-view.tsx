@@ -15,7 +15,7 @@ import { cellId, parseCellId, parseLaneId } from './lanes/lane-ids.ts'
 import { moveLane } from './lanes/lane-order.ts'
 import type { SwimLane } from './lanes/swim-lane.ts'
 import type { DragHandlers } from '../drag/drag-kit.ts'
-import { BoardCardContent } from '../card/board-card-content.tsx'
+import { DraggedCard } from '../card/dragged-card.tsx'
 import { cardItems } from '../card/card-stack.tsx'
 import { IssueDragArea } from '../drag/issue-drag-area.tsx'
 import { useCardDrag } from '../drag/use-card-drag.ts'
@@ -110,18 +110,7 @@ export function SwimLaneView(props: SwimLaneViewProps) {
   const overlay = (id: string) => {
     const lane = parseLaneId(id)
     if (lane) return <LaneCopy lane={lanes.find(({ rawId }) => rawId === lane.rawId)} />
-    const issue = issues.get(id)
-    return (
-      issue && (
-        <div className="w-67">
-          <BoardCardContent
-            issue={issue}
-            childProgress={childProgressMap.get(id)}
-            project={projectMap.get(issue.project_id ?? '')}
-          />
-        </div>
-      )
-    )
+    return <DraggedCard issue={issues.get(id)} childProgressMap={childProgressMap} projectMap={projectMap} />
   }
 
   return (

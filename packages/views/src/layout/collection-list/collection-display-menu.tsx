@@ -4,8 +4,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import {
   DropdownMenu,
   DropdownMenuContent,
-  DropdownMenuRadioGroup,
-  DropdownMenuRadioItem,
+  DropdownMenuRadioOptions,
   DropdownMenuTrigger,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { Label } from '@quorvel/ui/components/label.tsx'
@@ -128,13 +127,7 @@ function Choice<Value extends string>({ caption, value, options, onChange, child
           <ChevronDown size={14} />
         </DropdownMenuTrigger>
         <DropdownMenuContent align="end" className="min-w-40">
-          <DropdownMenuRadioGroup value={value} onValueChange={onChange}>
-            {options.map((option) => (
-              <DropdownMenuRadioItem key={option.value} value={option.value}>
-                {option.label}
-              </DropdownMenuRadioItem>
-            ))}
-          </DropdownMenuRadioGroup>
+          <DropdownMenuRadioOptions value={value} options={options} onChange={onChange} />
         </DropdownMenuContent>
       </DropdownMenu>
       {children}

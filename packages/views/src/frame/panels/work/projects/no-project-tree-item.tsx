@@ -15,7 +15,7 @@ import { useQuery } from '@tanstack/react-query'
 import { FolderMinus } from 'lucide-react'
 import { memo, useCallback, useMemo, useRef } from 'react'
 import { openCreateIssueWithPreference } from '../../../../issues/create/open-create-issue.ts'
-import { RowIssues, useTreeExpansion } from '../../tree/row-issues.tsx'
+import { useTreeExpansion } from '../../tree/row-issues.tsx'
 import { RowAddButton, RowTrailing } from '../../tree/row-trailing.tsx'
 import { TreeToggleRow } from '../../tree/tree-row.tsx'
 import { ProjectTreeIssues, usePrefetchProjectIssues } from './project-tree-issues.tsx'
@@ -69,19 +69,15 @@ export const NoProjectTreeItem = memo(function NoProjectTreeItem({
           </RowTrailing>
         }
       />
-      <RowIssues {...expansion} control={toggle}>
-        {(onCollapse) => (
-          <ProjectTreeIssues
-            id={expansion.listId}
-            wsId={wsId}
-            source={source}
-            request={request}
-            activeIssueId={activeIssueId}
-            openIssueId={openIssueId}
-            onCollapse={onCollapse}
-          />
-        )}
-      </RowIssues>
+      <ProjectTreeIssues
+        expansion={expansion}
+        control={toggle}
+        wsId={wsId}
+        source={source}
+        request={request}
+        activeIssueId={activeIssueId}
+        openIssueId={openIssueId}
+      />
     </li>
   )
 })

@@ -13,7 +13,7 @@ import { ProjectIcon } from '../../../../projects/components/project-icon.tsx'
 import { ProjectMenu } from '../../../../projects/components/project-menu.tsx'
 import { PrivateProjectLock } from '../../tree/private-project-lock.tsx'
 import { useRowContextMenu } from '../../tree/row-context-menu.tsx'
-import { RowIssues, useTreeExpansion } from '../../tree/row-issues.tsx'
+import { useTreeExpansion } from '../../tree/row-issues.tsx'
 import { RowAddButton, RowTrailing } from '../../tree/row-trailing.tsx'
 import { TreeRow } from '../../tree/tree-row.tsx'
 import { ProjectTreeIssues, usePrefetchProjectIssues } from './project-tree-issues.tsx'
@@ -94,19 +94,15 @@ export const ProjectTreeItem = memo(function ProjectTreeItem({
           }
         />,
       )}
-      <RowIssues {...expansion} control={link}>
-        {(onCollapse) => (
-          <ProjectTreeIssues
-            id={expansion.listId}
-            wsId={wsId}
-            source={source}
-            request={request}
-            activeIssueId={activeIssueId}
-            openIssueId={openIssueId}
-            onCollapse={onCollapse}
-          />
-        )}
-      </RowIssues>
+      <ProjectTreeIssues
+        expansion={expansion}
+        control={link}
+        wsId={wsId}
+        source={source}
+        request={request}
+        activeIssueId={activeIssueId}
+        openIssueId={openIssueId}
+      />
     </li>
   )
 })
