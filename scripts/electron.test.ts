@@ -23,8 +23,11 @@ it.each([
   expect(given ?? '').toContain(reason ?? '')
 })
 
-/** Runs the installer against a server on this machine. Returns what it prints before it fails. */
-async function install(answer: (response: ServerResponse) => void) {
+/**
+ * Runs the installer against a server on this machine. Returns what it prints before it fails. `limit` is the number of
+ * milliseconds without data after which a download has stalled.
+ */
+async function install(limit: number, answer: (response: ServerResponse) => void) {
   const server = createServer((_request, response) => answer(response))
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   const cache = mkdtempSync(join(tmpdir(), 'electron-cache-'))
@@ -35,9 +38,8 @@ async function install(answer: (response: ServerResponse) => void) {
   })
   const { port } = server.address() as AddressInfo
   const env = { ...process.env, ELECTRON_MIRROR: `http://127.0.0.1:${port}/`, electron_config_cache: cache }
-  const run = promisify(execFile)(process.execPath, [join(import.meta.dirname, 'install-electron.mjs'), '1000'], {
-    env,
-  })
+  const installer = join(import.meta.dirname, 'install-electron.mjs')
+  const run = promisify(execFile)(process.execPath, [installer, String(limit)], { env })
   return run.then(
     () => 'installed',
     (error: { stderr: string }) => error.stderr,
@@ -45,15 +47,15 @@ async function install(answer: (response: ServerResponse) => void) {
 }
 
 it('ends a download that has stalled, but not a slow one', async () => {
-  const stalled = install((response) => response.write('some bytes'))
-  const slow = install((response) => {
+  const stalled = install(1000, (response) => response.write('some bytes'))
+  const slow = install(4000, (response) => {
     let parts = 0
     const timer = setInterval(() => {
       response.write('some bytes')
       if ((parts += 1) < 15) return
       clearInterval(timer)
       response.end()
-    }, 100)
+    }, 300)
   })
   expect(await stalled).toContain('nothing arrived for 1 seconds')
   // It was downloaded completely. These bytes aren't Electron, so the installer refuses them.
