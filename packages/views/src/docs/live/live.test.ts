@@ -167,7 +167,7 @@ it.each<[string, Partial<DocCollabTicket> | Error, string, typeof latestCopy, Te
   const opened = connect()
   await vi.advanceTimersByTimeAsync(1000)
   for (const { base, ydoc } of opened.sessions) {
-    base.latest = latest
+    base.saved(latest)
     if (typed) codec.applyJSON(ydoc, codec.parse(typed), 'typed')
   }
   await vi.advanceTimersByTimeAsync(8000)

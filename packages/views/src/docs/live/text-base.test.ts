@@ -18,6 +18,6 @@ it.each<[string, string | undefined, (SavedCopy | 'message')[], number | undefin
   const base = new TextBase(() => seed)
   for (const event of events)
     if (event === 'message') base.received()
-    else base.latest = event
+    else base.saved(event)
   expect(base.included?.revision).toBe(revision)
 })

@@ -14,7 +14,7 @@ export interface SavedCopy {
  * edits by others.
  */
 export class TextBase {
-  /** The latest saved version. The page must update it. */
+  /** The latest saved version, if the page has reported one. */
   latest: SavedCopy | undefined
   #included: SavedCopy | undefined
   readonly #readSeed: () => string | undefined
@@ -36,6 +36,10 @@ export class TextBase {
   /** The text that the edits are based on. */
   get text(): string {
     return this.included?.content ?? this.#readSeed() ?? ''
+  }
+
+  saved(copy: SavedCopy): void {
+    this.latest = copy
   }
 
   /**
