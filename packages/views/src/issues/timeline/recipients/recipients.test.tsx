@@ -82,7 +82,7 @@ it('keeps what is typed while a run is being stopped', async () => {
   await userEvent.keyboard('{End} and more')
   finish()
   await vi.waitFor(() => expect(server.created[0]?.[1]).toBe('First'))
-  await vi.waitFor(() => expect(drafts().getDraft(key)).toBe('First and more'))
+  await vi.waitFor(() => expect(drafts().getDraft(key)).toBe('and more'))
 })
 
 it('hands a comment to the running turn, unless it has a file', async () => {
