@@ -47,6 +47,10 @@ it('keeps half-filled forms and dialogs in their tabs, and asks before they are 
   await tokenName().and(page.locator(':focus')).waitFor()
   await type('d')
   expect(await tokenName().inputValue()).toBe('Build')
+  await page.getByRole('link', { name: 'Labels', exact: true }).click()
+  await answer('Keep editing')
+  await type('er')
+  expect(await tokenName().inputValue()).toBe('Builder')
 
   await page.keyboard.press('Control+w')
   await answer('Keep editing')
