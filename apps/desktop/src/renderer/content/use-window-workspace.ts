@@ -11,7 +11,9 @@ import { useSlugChanges } from './use-slug-changes.ts'
  */
 export function useWindowWorkspace(workspaces: Workspace[], ready: boolean): void {
   useSlugChanges(workspaces, (from, to) => useTabStore.setState((tabs) => moveWorkspaceTabs(tabs, from, to)))
+  const activeSlug = useTabStore((state) => state.activeWorkspaceSlug)
   useLayoutEffect(() => {
     if (ready) keepOwnWorkspace(workspaces)
-  }, [workspaces, ready])
+    // oxlint-disable-next-line react/exhaustive-effect-dependencies -- stored tabs can lead to a workspace of somebody else
+  }, [workspaces, ready, activeSlug])
 }

@@ -7,36 +7,16 @@ import { VoiceWorkspaceWords } from '@quorvel/views/voice/voice-workspace-words.
 import { useWorkspaceList } from '@quorvel/views/workspace/use-workspace-list.ts'
 import { useEffect, useLayoutEffect } from 'react'
 import { Outlet, useParams } from 'react-router'
-import { keepOwnWorkspace } from '../content/keep-own-workspace.ts'
 import { DocumentTitleSync } from './document-title-sync.ts'
 
-const seenSlugs = new Set<string>()
-
-/**
- * Whether the window has already shown this workspace. If it is missing now, it was deleted while the user was looking
- * at it.
- */
-function useWorkspaceSeen(slug: string | undefined, resolves: boolean): boolean {
-  useEffect(() => {
-    if (slug !== undefined && resolves) seenSlugs.add(slug)
-  }, [slug, resolves])
-  return slug !== undefined && seenSlugs.has(slug)
-}
-
 /** Makes the workspace with this slug the window's current one, before any page below reads its id. */
-export function useWindowWorkspace(slug: string | undefined): void {
+export function useSetCurrentWorkspace(slug: string | undefined): void {
   const isSignedIn = useAuthStore((state) => state.user !== null)
   const { workspaces, ready } = useWorkspaceList({ enabled: isSignedIn })
   const workspace = workspaces.find((each) => each.slug === slug)
   const isLost = isSignedIn && ready && slug !== undefined && !workspace
-  const wasSeen = useWorkspaceSeen(slug, workspace !== undefined)
 
   if (workspace && !isWorkspaceDeletePending(workspace.id)) setCurrentWorkspace(workspace.slug, workspace.id)
-
-  useEffect(() => {
-    // There is no address bar, so only a stored tab can lead to a workspace that the user doesn't have.
-    if (isLost && !wasSeen) keepOwnWorkspace(workspaces)
-  }, [isLost, wasSeen, workspaces])
 
   useEffect(() => {
     if (isLost && getCurrentSlug() === slug) setCurrentWorkspace(null, null)

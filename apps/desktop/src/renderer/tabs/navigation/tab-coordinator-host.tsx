@@ -6,7 +6,7 @@ import { Activity, useCallback, useEffect, useMemo, useRef, useState } from 'rea
 import { RouterProvider } from 'react-router'
 import { getAppRouter } from '../../app-router.ts'
 import { loadScreenAt, loadScreenOf } from '../../routes.tsx'
-import { useWindowWorkspace } from '../../routes/workspace-route-layout.tsx'
+import { useSetCurrentWorkspace } from '../../routes/workspace-route-layout.tsx'
 import { getActiveTab, useActiveTabIdentity, useTabStore } from '../store/tab-store.ts'
 import type { TabState } from '../store/tab-types.ts'
 import { initIssueViewTabs } from './issue-views.ts'
@@ -101,7 +101,7 @@ export function TabContent() {
   // Started before the first render, so that the router is already on the active tab's URL.
   useState(initTabCoordinator)
   const { slug, tabId, generation } = useActiveTabIdentity()
-  useWindowWorkspace(slug ?? undefined)
+  useSetCurrentWorkspace(slug ?? undefined)
   const pages = useKeptPages((state) => state.pages)
   // The key remounts the page for each tab, even if two tabs show the same route. It also shows a new tab at once,
   // while navigation within a tab waits for the next page.
