@@ -1,2 +1,9 @@
+/** React also attaches the refs of a hidden page anew when it is shown again. The person may have gone on in another field. */
+const mounted = new WeakSet<HTMLElement>()
+
 /** Focuses a field as soon as it is rendered. For the `ref` of a field that appears in response to a click. */
-export const focusOnMount = (field: HTMLElement | null): void => field?.focus()
+export function focusOnMount(field: HTMLElement | null): void {
+  if (!field || mounted.has(field)) return
+  mounted.add(field)
+  field.focus()
+}

@@ -15,7 +15,7 @@ import { RepositoryIcon } from '../fields/repository-icon.tsx'
 import type { WorkspaceRepo } from '../fields/use-workspace-repos.ts'
 
 /** A URL that was typed but not added yet, with its branch. */
-export interface UnaddedRepository {
+interface UnaddedRepository {
   url: string
   branch: string
 }

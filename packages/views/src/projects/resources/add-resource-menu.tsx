@@ -1,4 +1,5 @@
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useKeptText } from '@quorvel/core/drafts/use-kept-text.ts'
 import { useT, type Lookup } from '@quorvel/core/lib/use-t.ts'
 import {
   buildLocalDirectoryResourceRef,
@@ -35,7 +36,7 @@ import { LastWhileOpen } from '../../popups/last-while-open.tsx'
 import { chooseLocalFolder, type LocalFolder, type LocalFolderChoice } from '../fields/choose-local-folder.ts'
 import { LocalDirectoryModeOptions } from '../fields/local-directory-mode-options.tsx'
 import type { WorkspaceRepo } from '../fields/use-workspace-repos.ts'
-import { AddRepositoryPanel, type UnaddedRepository } from './add-repository-panel.tsx'
+import { AddRepositoryPanel } from './add-repository-panel.tsx'
 import { InlineError } from './inline-error.tsx'
 
 interface AddResourceMenuProps {
@@ -65,7 +66,9 @@ export function AddResourceMenu(props: AddResourceMenuProps) {
   const { mutateAsync: create, isPending: isAdding } = useCreateProjectResource(wsId, projectId)
   const anchor = useRef<HTMLButtonElement>(null)
   const [isRepoOpen, setRepoOpen] = useState(false)
-  const [unadded, setUnadded] = useState<UnaddedRepository>()
+  // Neither part contains spaces.
+  const { text: typed, edit: keepTyped, discard: forgetTyped } = useKeptText('setting', `repository/${projectId}`, '')
+  const [url = '', branch = ''] = typed.split(' ')
   const [isPicking, setPicking] = useState(false)
   const [pending, setPending] = useState<PendingFolder | null>(null)
   const [error, setError] = useState('')
@@ -80,7 +83,7 @@ export function AddResourceMenu(props: AddResourceMenuProps) {
     if (isDone) {
       toast.success(t(($) => $.resources.toast_attached))
       setRepoOpen(false)
-      setUnadded(undefined)
+      forgetTyped()
     }
   }
   const pickFolder = async () => {
@@ -152,8 +155,8 @@ export function AddResourceMenu(props: AddResourceMenuProps) {
             attachedUrls={attachedUrls}
             busy={isAdding}
             onAttach={attach}
-            unadded={unadded}
-            onUnaddedChange={setUnadded}
+            unadded={url ? { url, branch } : undefined}
+            onUnaddedChange={(next) => keepTyped(next ? `${next.url.trim()} ${next.branch.trim()}`.trim() : '')}
           />
         </PopoverContent>
       </Popover>

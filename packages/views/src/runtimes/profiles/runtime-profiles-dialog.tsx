@@ -3,7 +3,14 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { buildRuntimeCatalog, runtimeProfileListOptions } from '@quorvel/core/runtimes/runtime-profiles.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
+import {
+  Dialog,
+  DialogClose,
+  DialogContent,
+  DialogDescription,
+  DialogHeader,
+  DialogTitle,
+} from '@quorvel/ui/components/dialog.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { Plus, SquareTerminal, X } from 'lucide-react'
@@ -74,9 +81,13 @@ export function RuntimeProfilesDialog(props: RuntimeProfilesDialogProps) {
                 {t(($) => $.profiles.add_new)}
               </Button>
             )}
-            <IconButton label={t(($) => $.profiles.close)} onClick={onClose}>
-              <X />
-            </IconButton>
+            <DialogClose
+              render={
+                <IconButton label={t(($) => $.profiles.close)}>
+                  <X />
+                </IconButton>
+              }
+            />
           </div>
           <DialogDescription>
             {intent === 'create'

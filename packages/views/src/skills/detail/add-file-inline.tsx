@@ -34,7 +34,13 @@ export function AddFileInline({ existingPaths, onAdd, onCancel }: AddFileInlineP
     if (!message) onAdd(path.trim())
   }
   return (
-    <div className="flex flex-col gap-1.5 px-1 py-1.5">
+    <form
+      className="flex flex-col gap-1.5 px-1 py-1.5"
+      onSubmit={(event) => {
+        event.preventDefault()
+        add()
+      }}
+    >
       <Input
         // oxlint-disable-next-line jsx-a11y/no-autofocus -- opened to be typed in
         autoFocus
@@ -58,13 +64,13 @@ export function AddFileInline({ existingPaths, onAdd, onCancel }: AddFileInlineP
       />
       <FieldError>{problem}</FieldError>
       <div className="flex gap-1.5">
-        <Button size="xs" onClick={add}>
+        <Button type="submit" size="xs">
           {t(($) => $.detail.add_file.add)}
         </Button>
         <Button size="xs" variant="ghost" onClick={onCancel}>
           {t(($) => $.detail.add_file.cancel)}
         </Button>
       </div>
-    </div>
+    </form>
   )
 }

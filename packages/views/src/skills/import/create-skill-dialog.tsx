@@ -7,9 +7,15 @@ import {
   wrapExistingSkillArchive,
   type Discovery,
 } from '@quorvel/core/skills/archive/skill-archive.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
-import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
-import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
+import {
+  Dialog,
+  DialogClose,
+  DialogContent,
+  DialogDescription,
+  DialogHeader,
+  DialogTitle,
+} from '@quorvel/ui/components/dialog.tsx'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { X } from 'lucide-react'
 import { useRef, useState, type ChangeEvent } from 'react'
 import type { SkillCreateMethod } from '../list/skill-create-menu.tsx'
@@ -53,18 +59,18 @@ export function CreateSkillDialog({ method, onClose, onCreated }: CreateSkillDia
         )}
         {method === 'runtime' && <RuntimeLocalSkillImportPanel onImported={finish} onBulkDone={onClose} />}
         {/* After the form in the DOM, because a dialog focuses its first control when it opens. */}
-        <TooltipHint label={t(($) => $.create.close)}>
-          <Button
-            variant="ghost"
-            size="icon-sm"
-            aria-label={t(($) => $.create.close_aria)}
-            disabled={isBusy}
-            className="absolute top-4 right-4"
-            onClick={onClose}
-          >
-            <X />
-          </Button>
-        </TooltipHint>
+        <DialogClose
+          disabled={isBusy}
+          render={
+            <IconButton
+              label={t(($) => $.create.close)}
+              aria-label={t(($) => $.create.close_aria)}
+              className="absolute top-4 right-4"
+            >
+              <X />
+            </IconButton>
+          }
+        />
       </DialogContent>
     </Dialog>
   )
