@@ -24,6 +24,12 @@ async function show(props: ChatMessageListProps, cache = testCache()) {
   await vi.waitFor(() => expect(getComputedStyle(scroller()).visibility).toBe('visible'))
   return { cache, update: (next: ChatMessageListProps) => screen.rerender(draw(next)) }
 }
+/** The list becomes visible after half a second at the latest, also if a slow machine is still measuring its rows then. */
+const atNewest = (text: string) =>
+  vi.waitFor(() => {
+    expect(rows().at(-1)?.textContent).toContain(text)
+    expect(distanceFromBottom(scroller())).toBe(0)
+  })
 const scrollUp = async (pixels: number) => {
   scroller().dispatchEvent(new WheelEvent('wheel', { deltaY: -pixels }))
   scroller().scrollTop -= pixels
@@ -50,19 +56,16 @@ beforeEach(() => serveTranscripts())
 
 it('opens at the newest message and renders only those around it', async () => {
   await show({ messages: makeTalk(400) })
-  expect(distanceFromBottom(scroller())).toBe(0)
-  expect(rows().at(-1)?.textContent).toContain('Answer 399')
+  await atNewest('Answer 399')
   expect(rows().length).toBeLessThan(30)
 })
 
 it('follows new messages until the reader scrolls away, and then announces replies', async () => {
   const talk = makeTalk(62)
   const { update } = await show({ messages: talk.slice(0, 60) })
+  await atNewest('Answer 59')
   await update({ messages: talk.slice(0, 61) })
-  await vi.waitFor(() => {
-    expect(rows().at(-1)?.textContent).toContain('Question 60')
-    expect(distanceFromBottom(scroller())).toBe(0)
-  })
+  await atNewest('Question 60')
 
   await scrollUp(1500)
   const jump = page.getByRole('button', { name: 'Go to the latest message' })
@@ -73,8 +76,7 @@ it('follows new messages until the reader scrolls away, and then announces repli
   await expect.element(announced).toBeVisible()
   expect(row.getBoundingClientRect().top).toBeCloseTo(top, 0)
   await announced.click()
-  await vi.waitFor(() => expect(distanceFromBottom(scroller())).toBe(0))
-  expect(rows().at(-1)?.textContent).toContain('Answer 61')
+  await atNewest('Answer 61')
 })
 
 it('keeps the view in place while older messages are put above it', async () => {
@@ -115,7 +117,7 @@ it('turns the live row into the stored reply without rebuilding it', async () =>
   const pendingTask = { task_id: 't3', status: 'running', created_at: new Date().toISOString() }
   const { cache, update } = await show({ messages: talk.slice(0, 3), pendingTask })
   await expect.element(page.getByText('Thinking')).toBeVisible()
-  expect(rows()).toHaveLength(3)
+  await expect.poll(rows).toHaveLength(3)
 
   writeTaskMessageBatch(cache, 't3', [
     line(1, { type: 'tool_use', tool: 'Read', input: { file_path: 'sync/merge.ts' } }),

@@ -244,18 +244,20 @@ it('keeps rows from the pointer only while a wheel sweeps them past it', async (
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
   const { x, y } = middleOf(row('backlog-5'))
-  const isReachedAfter = async (...acts: (() => unknown)[]) => {
-    for (const act of acts) act()
-    for (let turn = 0; turn < 3; turn++) await frame()
-    return row('backlog-5').contains(document.elementFromPoint(x, y))
-  }
+  const isReached = () => row('backlog-5').contains(document.elementFromPoint(x, y))
   const wheel = (deltaY: number) => () => list().dispatchEvent(new WheelEvent('wheel', { deltaY, bubbles: true }))
   const move = () => list().dispatchEvent(new PointerEvent('pointermove', { bubbles: true }))
-  expect(await isReachedAfter(wheel(10), wheel(10), wheel(120))).toBe(true)
-  expect(await isReachedAfter(wheel(120))).toBe(false)
-  expect(await isReachedAfter(move)).toBe(true)
-  expect(await isReachedAfter(wheel(-120), wheel(-120))).toBe(false)
-  expect(await isReachedAfter(() => vi.advanceTimersByTime(150))).toBe(true)
+  const after = (...acts: (() => unknown)[]) => {
+    for (const act of acts) act()
+    return expect.poll(isReached)
+  }
+  for (const act of [wheel(10), wheel(10), wheel(120)]) act()
+  for (let turn = 0; turn < 3; turn++) await frame()
+  expect(isReached()).toBe(true)
+  await after(wheel(120)).toBe(false)
+  await after(move).toBe(true)
+  await after(wheel(-120), wheel(-120)).toBe(false)
+  await after(() => vi.advanceTimersByTime(150)).toBe(true)
 })
 
 it('reads on, and calls no group empty, when all loaded rows have left it', async () => {

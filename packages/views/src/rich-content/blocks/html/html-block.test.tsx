@@ -76,11 +76,29 @@ it.each([
     height: [400, 400],
   },
 ])('keeps the height of a page that fills its frame and has $what', async ({ html, height: [least, most] }) => {
+  // Tells its height on request, but only after the frames in which the block's own script would report a change.
+  const answer = `<script>
+    const tell = (frames) =>
+      frames ? requestAnimationFrame(() => tell(frames - 1)) : parent.postMessage({ said: innerHeight }, '*')
+    addEventListener('message', ({ data }) => data === 'height' && tell(3))
+  </script>`
+  let reported = 0
+  const hearReport = ({ data }: MessageEvent) => {
+    if (data?.type === 'height') reported = Math.ceil(data.height)
+  }
+  addEventListener('message', hearReport)
+  onTestFinished(() => removeEventListener('message', hearReport))
+  const isSettled = async () => {
+    said = []
+    frame().contentWindow!.postMessage('height', '*')
+    await expect.poll(() => said).toHaveLength(1)
+    return said[0] === reported && heightOf(frame()) === reported
+  }
   const heights = []
   for (let mount = 0; mount < 4; mount++) {
-    const shown = await render(around(<HtmlBlockPreview html={html} />))
+    const shown = await render(around(<HtmlBlockPreview html={html + answer} />))
     await expect.poll(() => getComputedStyle(frame()).visibility).toBe('visible')
-    await new Promise((resolve) => setTimeout(resolve, 300))
+    await expect.poll(isSettled).toBe(true)
     heights.push(heightOf(frame()))
     await shown.unmount()
   }
