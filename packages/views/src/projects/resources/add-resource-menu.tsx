@@ -68,7 +68,7 @@ export function AddResourceMenu(props: AddResourceMenuProps) {
   const [isRepoOpen, setRepoOpen] = useState(false)
   // Neither part contains spaces.
   const { text: typed, edit: keepTyped, discard: forgetTyped } = useKeptText('setting', `repository/${projectId}`, '')
-  const [url = '', branch = ''] = typed.split(' ')
+  const [typedUrl = '', typedBranch = ''] = typed.split(' ')
   const [isPicking, setPicking] = useState(false)
   const [pending, setPending] = useState<PendingFolder | null>(null)
   const [error, setError] = useState('')
@@ -155,7 +155,7 @@ export function AddResourceMenu(props: AddResourceMenuProps) {
             attachedUrls={attachedUrls}
             busy={isAdding}
             onAttach={attach}
-            unadded={url ? { url, branch } : undefined}
+            unadded={typedUrl ? { url: typedUrl, branch: typedBranch } : undefined}
             onUnaddedChange={(next) => keepTyped(next ? `${next.url.trim()} ${next.branch.trim()}`.trim() : '')}
           />
         </PopoverContent>
