@@ -87,6 +87,9 @@ export class DocDraft {
 
   /** Updates the known document. `enabled` is false during live editing. */
   follow(doc: Doc, enabled: boolean): void {
+    // During live editing, events don't update the cached text.
+    if (enabled && !this.#enabled && doc.contentRevision !== undefined)
+      refresh(this.#cache, this.#queryKey, { exact: true })
     this.#enabled = enabled
     this.#remember(doc)
     this.#reconcile()
@@ -158,8 +161,6 @@ export class DocDraft {
   startAlone = (carried: CarriedDocText | undefined, title: string | undefined): void => {
     if (!this.#isInScope()) return
     if (carried) this.#write(carryOver(this.#entry, this.#newest, carried))
-    // During live editing, events don't update the cached text.
-    else if (this.#newest.contentRevision !== undefined) refresh(this.#cache, this.#queryKey, { exact: true })
     if (title !== undefined) this.change({ title })
   }
 

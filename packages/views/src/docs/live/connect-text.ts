@@ -4,7 +4,7 @@ import { flushSync } from 'react-dom'
 import type { DocSession, DocSessionState } from './doc-session.ts'
 import { acquireDocSession, findDocSession, releaseDocSession } from './doc-sessions.ts'
 import { editedContent } from './edited-content.ts'
-import { isLiveEditingOff, peekDocLive, prefetchDocLive, type LiveTarget } from './live-info.ts'
+import { peekDocLive, prefetchDocLive, type LiveTarget } from './live-info.ts'
 import type { SavedCopy } from './text-base.ts'
 
 const CONNECTING_NOTICE_MS = 3000
@@ -30,7 +30,7 @@ interface TextPage {
   onSolo: (carried?: CarriedText) => void
 }
 
-/** Connects a page with the live session of its text. Returns a function to disconnect it. */
+/** Connects a page with the live session of its text, or makes it edit alone. Returns a function to disconnect it. */
 export function connectText(target: LiveTarget, page: TextPage): () => void {
   let leave = () => {}
 
@@ -87,23 +87,23 @@ export function connectText(target: LiveTarget, page: TextPage): () => void {
       unsubscribe()
       letGo?.()
       releaseDocSession(session, { discard })
+      page.onChange({ mode: 'checking' })
     }
     follow()
   }
 
   function editAlone(carried?: CarriedText): void {
-    leave()
-    leave = () => {}
     // Rendered immediately, so that no letter is typed into the old editor any more.
     flushSync(() => {
+      leave()
+      leave = () => {}
       page.onSolo(carried)
       page.onChange({ mode: 'solo' })
     })
   }
 
   const known = findDocSession(target)?.provider.configuration.name ?? peekDocLive(target)?.document
-  if (isLiveEditingOff(target.collabUrl, target.kind)) page.onSolo()
-  else if (known) join(known)
+  if (known) join(known)
   else check()
   return () => leave()
 }

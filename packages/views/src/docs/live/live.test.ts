@@ -142,13 +142,13 @@ const latestCopy = { content: 'Saved', revision: 3, contentRevision: 3 }
 it.each<[string, Partial<DocCollabTicket> | Error, string, typeof latestCopy, TextConnection['mode'][], object?]>([
   ['the server has switched live editing off', { enabled: false }, '', latestCopy, ['solo']],
   ['the server gives no ticket', new Error('away'), '', latestCopy, ['solo']],
-  ['it cannot connect', {}, '', latestCopy, ['live', 'solo']],
+  ['it cannot connect', {}, '', latestCopy, ['live', 'checking', 'solo']],
   [
     'it cannot connect while somebody writes',
     {},
     'Mine',
     latestCopy,
-    ['live', 'solo'],
+    ['live', 'checking', 'solo'],
     { content: 'Mine', base: latestCopy },
   ],
   [
@@ -156,7 +156,7 @@ it.each<[string, Partial<DocCollabTicket> | Error, string, typeof latestCopy, Te
     {},
     'Mine',
     { ...latestCopy, content: 'Theirs' },
-    ['live', 'solo'],
+    ['live', 'checking', 'solo'],
     { content: 'Mine', base: undefined },
   ],
 ])('edits alone when %s', async (_case, ticket, typed, latest, modes, carried) => {
@@ -180,10 +180,10 @@ it('joins the new text when the server has reset it, and nothing once the page h
   const { sessions, modes, leave } = connect()
   await vi.advanceTimersByTimeAsync(0)
   sessions[0]?.provider.configuration.onClose({ event: { code: 1000, reason: 'document-reset' } })
-  expect([sessions.length, modes]).toEqual([2, ['live']])
+  expect([sessions.length, modes]).toEqual([2, ['live', 'checking', 'live']])
   leave()
   await vi.advanceTimersByTimeAsync(8000)
-  expect(modes).toEqual(['live'])
+  expect(modes.slice(3)).toEqual(['checking'])
 
   number += 1
   const left = connect()

@@ -54,7 +54,8 @@ export function useDocCollab(docId: string, content: string, options: DocCollabO
   const { connection } = held
 
   const startAlone = useEffectEvent(onSolo)
-  const canJoin = enabled && userId !== ''
+  // A page that edits alone never changes to live editing, because the text could have changed meanwhile.
+  const canJoin = enabled && userId !== '' && connection.mode !== 'solo'
   // A layout effect, so that a prefetched text is already in the editor when the page is first painted.
   useLayoutEffect(() => {
     if (!canJoin) return undefined

@@ -48,8 +48,10 @@ export function useDocText(doc: Doc) {
   // Not before a live session is synced, because it merges the texts that it can.
   const resumeKey = live ? live.synced && live.generation : isSolo
   useEffect(() => {
-    if (resumeKey === false) return
-    void Promise.all([findTitles(), findTexts()]).then(([titles, texts]) => resume(titles[0], texts[0]))
+    if (resumeKey === false) return undefined
+    let isCurrent = true
+    void Promise.all([findTitles(), findTexts()]).then(([titles, texts]) => isCurrent && resume(titles[0], texts[0]))
+    return () => void (isCurrent = false)
   }, [resumeKey, findTitles, findTexts])
 
   const { backup } = view.draft
