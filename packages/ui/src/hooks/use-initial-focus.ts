@@ -1,6 +1,6 @@
 import type { Popover } from '@base-ui/react/popover'
 import { isInTextField } from '@quorvel/core/lib/text-field.ts'
-import { useLayoutEffect, useRef } from 'react'
+import { useIsShownAgain } from './use-is-shown-again.ts'
 
 type InitialFocus = Popover.Popup.Props['initialFocus']
 
@@ -11,16 +11,9 @@ type InitialFocus = Popover.Popup.Props['initialFocus']
  * - Base UI also moves it when the popup's page was hidden and is shown again. The text that has got it back keeps it.
  */
 export function useInitialFocus(initialFocus: InitialFocus): InitialFocus {
-  const isBack = useRef(false)
-  useLayoutEffect(() => {
-    const timer = setTimeout(() => (isBack.current = false))
-    return () => {
-      clearTimeout(timer)
-      isBack.current = true
-    }
-  }, [])
+  const isShownAgain = useIsShownAgain()
   return (interactionType) => {
-    if (isBack.current && isInTextField(document.activeElement)) return false
+    if (isShownAgain.current && isInTextField(document.activeElement)) return false
     if (initialFocus === undefined) return true
     if (typeof initialFocus === 'boolean') return initialFocus
     const target = typeof initialFocus === 'function' ? initialFocus(interactionType) : initialFocus.current

@@ -18,6 +18,7 @@ import {
   returnToText,
   type FocusOrigin,
 } from '../lib/focus-origin.ts'
+import { useIsShownAgain } from './use-is-shown-again.ts'
 
 type FinalFocus = Dialog.Popup.Props['finalFocus']
 type Interaction = Parameters<Extract<FinalFocus, (...how: never[]) => unknown>>[0]
@@ -32,6 +33,7 @@ export function usePopupFocus(finalFocus: FinalFocus) {
   const given = useLatest(finalFocus)
   const popup = useRef<Element>(undefined)
   const origin = useRef<FocusOrigin>(undefined)
+  const isShownAgain = useIsShownAgain()
 
   /** Whether the focus is still in the popup or in one that was opened inside it, or nowhere. */
   const hasFocus = useCallback(() => {
@@ -51,13 +53,14 @@ export function usePopupFocus(finalFocus: FinalFocus) {
   }, [])
   const returnFocus = useCallback(
     (how: Interaction) => {
-      if (!hasFocus()) return false
+      // Base UI also asks for the opener when the page of an open popup is shown again.
+      if (isShownAgain.current || !hasFocus()) return false
       if (returnToText(origin.current)) return false
       const wanted = typeof given.current === 'function' ? given.current(how) : given.current
       if (wanted === undefined || wanted === true) return returnToOrigin(origin.current)
       return wanted && typeof wanted === 'object' && 'current' in wanted ? wanted.current : wanted
     },
-    [given, hasFocus],
+    [given, hasFocus, isShownAgain],
   )
   const lifecycle = useMemo<PopupLifecycle>(
     () => ({

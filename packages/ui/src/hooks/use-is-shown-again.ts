@@ -1,0 +1,17 @@
+import { useLayoutEffect, useRef, type RefObject } from 'react'
+
+/**
+ * True for a moment when the component's page was hidden and is shown again. React then runs all effects anew, so that
+ * popups behave as if they had just been opened.
+ */
+export function useIsShownAgain(): RefObject<boolean> {
+  const wasShown = useRef(false)
+  const isShownAgain = useRef(false)
+  useLayoutEffect(() => {
+    isShownAgain.current = wasShown.current
+    wasShown.current = true
+    const timer = setTimeout(() => (isShownAgain.current = false))
+    return () => clearTimeout(timer)
+  }, [])
+  return isShownAgain
+}
