@@ -33,8 +33,8 @@ export function CommentInput({ onEditAnnotation, ...options }: CommentInputProps
   const isSticky = useCommentComposerStore(({ sticky }) => sticky)
   const draftKey = commentDraftKeys.new(issueId)
   const composer = useDraftComposer({ ...options, draftKey, steerByDefault: steerTopLevelByDefault })
-  const { dropZone, lazy, annotations, routing, voice } = composer
-  const focus = useEffectEvent(() => lazy.activate())
+  const { dropZone, annotations, routing, voice } = composer
+  const focus = useEffectEvent(composer.focus)
   useEffect(() => registerComposerFocus(issueId, () => focus()), [issueId])
   return (
     <>

@@ -23,7 +23,7 @@ export function ComposerText({
   hasSlashCommands = true,
   className,
 }: ComposerTextProps) {
-  const { lazy, uploads, submitting, editorRef, content } = composer
+  const { lazy, uploads, submitting, fieldRef, editorRef, content } = composer
   const [isFieldFocused, setFieldFocused] = useState(false)
   return (
     <div
@@ -55,6 +55,7 @@ export function ComposerText({
       {/* Stays mounted until the editor has the focus. Keys pressed in between would be lost otherwise. */}
       {(!lazy.ready || isFieldFocused) && (
         <textarea
+          ref={fieldRef}
           rows={1}
           aria-label={placeholder}
           placeholder={placeholder}

@@ -58,7 +58,7 @@ export function ComposerTools({ composer }: { composer: DraftComposer }) {
     if (ready) editorRef.current?.startMention()
     else {
       wantsMention.current = true
-      lazy.activate()
+      composer.focus()
     }
   }
   return (

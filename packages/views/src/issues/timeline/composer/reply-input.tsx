@@ -61,7 +61,7 @@ export function ReplyInput({
       composer.uploads.gate.uploading ||
       voice.showStrip,
   )
-  useImperativeHandle(handleRef, () => ({ focus: () => lazy.activate() }))
+  useImperativeHandle(handleRef, () => ({ focus: composer.focus }))
   return (
     <>
       <ComposerAnnotationNote composer={composer} slot={annotationComposer} />

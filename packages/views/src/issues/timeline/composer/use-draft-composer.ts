@@ -74,6 +74,13 @@ export function useDraftComposer(options: DraftComposerOptions) {
     if (!isEmpty) wake()
   }, [isEmpty, wake])
 
+  const fieldRef = useRef<HTMLTextAreaElement>(null)
+  const focus = () => {
+    lazy.activate()
+    // The plain field takes the keys until the editor is ready. They would act as shortcuts otherwise.
+    if (!lazy.ready) fieldRef.current?.focus()
+  }
+
   const uploads = useCommentUploads(draftKey, issueId, useUploadGate(editorRef), editorRef, lazy.ready)
   const dropZone = useFileDropZone({ onDrop: lazy.uploadOrQueue })
 
@@ -162,13 +169,15 @@ export function useDraftComposer(options: DraftComposerOptions) {
     insert: (text) => editorRef.current?.insertText(text) ?? false,
     // The keyboard shortcut doesn't send a reply that restarts runs. That requires a click on the button.
     submit: routing.restartsRuns ? undefined : () => void submit(),
-    activate: () => lazy.activate(),
+    activate: focus,
     scope: `${issueId} ${draftKey} ${parentId ?? ''}`,
     disabled: submitting,
   })
 
   return {
     voice,
+    focus,
+    fieldRef,
     editorRef,
     content,
     isEmpty,

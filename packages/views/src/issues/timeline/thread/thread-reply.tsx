@@ -4,7 +4,7 @@ import type { CommentRun } from '@quorvel/core/issues/timeline/comment-runs.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
-import { useImperativeHandle, useMemo, useRef, useState, type Ref } from 'react'
+import { useImperativeHandle, useMemo, useRef, useState, type FocusEvent, type Ref } from 'react'
 import { flushSync } from 'react-dom'
 import { ReplyInput, type ReplyInputHandle } from '../composer/reply-input.tsx'
 import type { EditAnnotation } from '../annotations/reply-annotations.tsx'
@@ -43,7 +43,9 @@ export function ThreadReply({ handleRef, onFocus, ...props }: ThreadReplyBoxProp
   // Synchronous, because a click can follow the first pointer move at once. If the field were replaced during the click, the page would get the
   // focus, and the keys typed next would act as shortcuts.
   const wake = () => flushSync(() => setAwake(true))
-  const openThread = () => {
+  const openThread = ({ currentTarget, relatedTarget }: FocusEvent) => {
+    // The editor takes the focus over from the plain field.
+    if (currentTarget.contains(relatedTarget)) return
     const topOf = () => place.current!.getBoundingClientRect().top
     const before = topOf()
     flushSync(onFocus)
