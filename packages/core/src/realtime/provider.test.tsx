@@ -131,6 +131,22 @@ it('has one connection for each user and workspace, and keeps it when the user s
   expect(open()).toEqual([])
 })
 
+it('connects for the last user while the session is checked, and keeps that connection unless it is somebody else', async () => {
+  const { user } = auth.getState()
+  localStorage.setItem('quorvel_data_owner', 'ann')
+  auth.setState({ user: null, status: 'authenticating' })
+  const page = await openPage()
+  await vi.waitFor(() => expect(open()).toHaveLength(1))
+  auth.setState({ user, status: 'authenticated' })
+  sockets[0]?.tell({ type: 'auth_ack' })
+  await page.shows('connected old')
+  expect(sockets).toHaveLength(1)
+
+  auth.setState({ user: user && { ...user, id: 'bob' } })
+  await vi.waitFor(() => expect(sockets).toHaveLength(2))
+  expect(open()).toHaveLength(1)
+})
+
 it('refetches what it received before its first connection, and nothing else', async () => {
   const page = await openPage()
   await page.shows('connecting old')

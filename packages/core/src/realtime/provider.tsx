@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useState, useSyncExternalStore, type ReactNode } from 'react'
 import { useStore } from 'zustand'
 import type { AuthStore } from '../auth/auth-store.ts'
+import { readDataOwner } from '../auth/client-session-data.ts'
 import { createLogger } from '../logger.ts'
 import { readSessionToken } from '../platform/session-token.ts'
 import { getCurrentSlug, getCurrentWsId, subscribeToCurrentSlug } from '../platform/workspace-identity.ts'
@@ -36,6 +37,11 @@ export function WSProvider({
 }: WSProviderProps) {
   // Selects only the id, so that saving another field of the user doesn't reconnect.
   const userId = useStore(authStore, ({ user }) => user?.id ?? null)
+  // Connects while the session is still being checked, as the last user. The sooner it is connected, the less of what the
+  // window has loaded must be loaded again.
+  const expectedUserId = useStore(authStore, ({ user, status }) =>
+    status === 'authenticating' ? readDataOwner(storage) : (user?.id ?? null),
+  )
   const slug = useSyncExternalStore(subscribeToCurrentSlug, getCurrentSlug)
   const ws = useSyncExternalStore(subscribeToCurrentSlug, getCurrentWsId)
   const { role } = useCurrentMember(ws)
@@ -45,7 +51,7 @@ export function WSProvider({
 
   useEffect(() => {
     const getToken = cookieAuth ? undefined : () => readSessionToken(storage)
-    if (!userId || !slug || isGuest || getToken?.() === null) return undefined
+    if (!expectedUserId || !slug || isGuest || getToken?.() === null) return undefined
     const next = new WSClient(wsUrl, {
       logger: createLogger('ws'),
       cookieAuth,
@@ -59,7 +65,7 @@ export function WSProvider({
       next.disconnect()
       setClient(null)
     }
-  }, [userId, slug, isGuest, wsUrl, storage, cookieAuth, platform, version, os])
+  }, [expectedUserId, slug, isGuest, wsUrl, storage, cookieAuth, platform, version, os])
 
   useEffect(() => (userId ? () => useGitHubConnectionStore.getState().reset() : undefined), [userId])
   useGuestRefresh(role)

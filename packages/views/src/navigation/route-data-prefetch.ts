@@ -2,7 +2,7 @@ import { createContext, use } from 'react'
 
 /** Prefetches a page's data before its link is clicked. */
 export interface RouteDataPrefetcher {
-  prefetch(href: string, trigger: 'hover' | 'focus'): void
+  prefetch(href: string, trigger: 'hover' | 'focus' | 'start'): void
   cancel(): void
 }
 

@@ -6,6 +6,7 @@ import { DesktopAuthRecoveryPage } from '../sign-in/auth-recovery-page.tsx'
 import { DesktopShell } from '../shell/desktop-shell.tsx'
 import { useTabStore } from '../tabs/store/tab-store.ts'
 import { useWindowOverlayStore } from './window-overlay-store.ts'
+import { useFirstPageData } from './first-page-data.ts'
 import { SignInLinkDialog } from './sign-in-link-dialog.tsx'
 import { useDaemonCredentials, useDaemonIPCBridge, useFirstWorkspaceRestart } from './use-local-daemon.ts'
 import { useOverlayPolicy } from './use-overlay-policy.ts'
@@ -29,6 +30,7 @@ export function AppContent(props: WindowContentProps) {
   const activeSlug = useTabStore((state) => state.activeWorkspaceSlug)
   const { isSigningIn, question } = useSignInTokens()
 
+  useFirstPageData()
   useDaemonCredentials(props.runtimeConfig.apiUrl, userId)
   useDaemonIPCBridge(workspaces.find(({ slug }) => slug === activeSlug)?.id)
   useFirstWorkspaceRestart(userId, workspaceCount)

@@ -20,6 +20,7 @@ import { useWorkspaceList } from '@quorvel/views/workspace/use-workspace-list.ts
 import { useSyncExternalStore, type ReactNode } from 'react'
 import { DesktopInboxBridge } from '../bridges/inbox-bridge.ts'
 import { useInternalLinkHandler } from '../bridges/internal-links.ts'
+import { WorkspaceIdMemory } from '../content/first-page-data.ts'
 import { WindowOverlay } from '../content/window-overlay.tsx'
 import { useWindowOverlayStore } from '../content/window-overlay-store.ts'
 import { DesktopNavigationProvider } from '../tabs/navigation/navigation-adapter-provider.tsx'
@@ -52,6 +53,7 @@ export function DesktopShell() {
         <WindowFrame hasWorkspace={slug !== null} />
         {slug !== null && (
           <>
+            <WorkspaceIdMemory slug={slug} />
             <ModalRegistry />
             <SearchCommand />
           </>

@@ -49,7 +49,7 @@ export function sessionEndpoints(http: Http) {
      * stays signed in.
      */
     getMe: async (unkept: { token?: string } = {}): Promise<User> =>
-      userRecord(await http.fetch('/api/me', unkept), 'GET /api/me'),
+      userRecord(await http.fetch('/api/me', { ...unkept, isUrgent: true }), 'GET /api/me'),
 
     refreshSession: () => read('POST /api/auth/refresh', orElse(SessionRenewalSchema, {})),
 

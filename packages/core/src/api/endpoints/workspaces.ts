@@ -20,7 +20,9 @@ export function workspacesEndpoints(http: Http) {
      * Fails on an invalid response, because an empty list would tell the window that all its workspaces were deleted.
      */
     listWorkspaces: () =>
-      read('GET /api/workspaces', orFail(z.array(WorkspaceSchema), 'Could not load the workspaces')),
+      read('GET /api/workspaces', orFail(z.array(WorkspaceSchema), 'Could not load the workspaces'), {
+        isUrgent: true,
+      }),
 
     createWorkspace: (workspace: { name: string; slug: string; issue_prefix?: string }) =>
       read('POST /api/workspaces', workspaceRecord, { body: workspace }),

@@ -17,6 +17,8 @@ const useIssuesScopeStore = createWorkspaceStore<IssuesScopes, Pick<IssuesScopes
   },
 )
 
+export const getIssuesScope = (page: 'issues'): ActorKind => useIssuesScopeStore.getState()[page]
+
 /** Whether a page lists everybody's issues, or only those assigned to people or agents. */
 export const useIssuesScope = (page: 'issues'): [ActorKind, (kind: ActorKind) => void] => {
   const kind = useIssuesScopeStore((state) => state[page])

@@ -49,6 +49,10 @@ export const issueTableGroupsOptions = (ws: string, query: IssueTableQuery, grou
     ...tableRead,
   })
 
+/** How many issues of a query each status has. */
+export const issueStatusCountsOptions = (ws: string, query: IssueTableQuery) =>
+  issueTableFacetsOptions(ws, { query, facets: [{ kind: 'status' }], include_total: true })
+
 export const issueTableFacetsOptions = (ws: string, request: IssueTableFacetsRequest) =>
   queryOptions({
     queryKey: issueKeys.tableFacets(ws, request),

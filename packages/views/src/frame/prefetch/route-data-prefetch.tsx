@@ -1,8 +1,10 @@
 import { fetchIssueByRef } from '@quorvel/core/issues/refs/fetch-issue-by-ref.ts'
 import { decodeUriPart } from '@quorvel/core/lib/decode-uri-part.ts'
 import { warmAtIdle } from '@quorvel/core/lib/warm-at-idle.ts'
+import { workspaceScoped } from '@quorvel/core/paths/workspace-paths.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { useEffect, useMemo, type ReactNode } from 'react'
@@ -50,18 +52,31 @@ function createPrefetcher({ cache, wsId, guest, issuesPage, routes }: Prefetcher
     prefetch(href, trigger) {
       cancel()
       if (wsId === '') return
-      const [path = ''] = href.split(/[?#]/, 1)
+      const [path = '', search = ''] = href.split('#', 1)[0]!.split('?', 2)
       const segment = path.startsWith(`${issuesPage}/`) ? path.slice(issuesPage.length + 1) : ''
       if (!segment || segment.includes('/')) {
-        void routes.get(path)?.(cache, wsId)
+        void routes.get(path)?.(cache, wsId, new URLSearchParams(search))
         return
       }
       const ref = decodeUriPart(segment)
       if (ref === undefined) return
-      if (trigger === 'focus') warmIssue(ref, ISSUE_HOVER_INTENT_MS)
+      if (trigger === 'start') warmIssue(ref, 0)
+      else if (trigger === 'focus') warmIssue(ref, ISSUE_HOVER_INTENT_MS)
       else later(ISSUE_FETCH_INTENT_MS, () => warmIssue(ref, ISSUE_HOVER_INTENT_MS - ISSUE_FETCH_INTENT_MS))
     },
   }
+}
+
+/** Loads what the window's first page shows first, while nothing is rendered yet. Not for guests. */
+export function prefetchFirstPage(cache: QueryClient, workspace: Pick<Workspace, 'id' | 'slug'>, href: string): void {
+  const paths = workspaceScoped(workspace.slug)
+  createPrefetcher({
+    cache,
+    wsId: workspace.id,
+    guest: false,
+    issuesPage: paths.issues(),
+    routes: routeDataByPath(paths, false),
+  }).prefetch(href, 'start')
 }
 
 /**

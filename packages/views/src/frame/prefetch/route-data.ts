@@ -5,21 +5,27 @@ import { chatSessionsOptions } from '@quorvel/core/chat/chat-sessions.ts'
 import { inboxListOptions } from '@quorvel/core/inbox/inbox-list.ts'
 import { issueStatusListOptions } from '@quorvel/core/issue-statuses/status-list.ts'
 import { issueViewEverywhereOptions } from '@quorvel/core/issues/queries/issue-views.ts'
+import { getIssuesScope } from '@quorvel/core/issues/stores/issues-scope-store.ts'
 import type { WorkspacePaths } from '@quorvel/core/paths/workspace-paths.ts'
 import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
 import { runtimeListOptions } from '@quorvel/core/runtimes/runtime-list.ts'
 import { skillListOptions } from '@quorvel/core/skills/skill-data.ts'
 import { squadListOptions } from '@quorvel/core/squads/squad-list.ts'
 import type { QueryClient } from '@tanstack/react-query'
+import { prefetchIssues } from '../../issues/surface/prefetch-issues.ts'
 
-type Warm = (cache: QueryClient, ws: string) => Promise<unknown>
+type Warm = (cache: QueryClient, ws: string, search?: URLSearchParams) => Promise<unknown>
 
 /**
  * Prefetches the data that each page needs first. Failures are ignored, because the page then sends the request again.
  */
 const routeData = {
   inbox: (cache, ws) => cache.prefetchQuery(inboxListOptions(ws)),
-  issues: (cache, ws) => cache.prefetchQuery(issueStatusListOptions(ws)),
+  issues: (cache, ws, search) =>
+    // The filters of a saved view may not be known yet.
+    search?.has('view')
+      ? cache.prefetchQuery(issueStatusListOptions(ws))
+      : prefetchIssues(cache, ws, { type: 'workspace', actorKind: getIssuesScope('issues') }),
   myIssues: (cache, ws) => cache.prefetchQuery(issueStatusListOptions(ws)),
   views: (cache, ws) => cache.prefetchQuery(issueViewEverywhereOptions(ws)),
   projects: (cache, ws) => cache.prefetchQuery(projectListOptions(ws)),

@@ -34,6 +34,22 @@ function paceOf(pageCount: number): number {
   return Math.max(PACE_MS, (Math.min(pageCount, PAGES_READ_AGAIN) / PAGES_A_SECOND) * 1000)
 }
 
+/** The cache options of one page of a branch. */
+export function branchPageOptions(
+  { ws, query, group, hierarchy = false, rowsPerPage = ROWS_PER_PAGE }: BranchPlan,
+  { key, groupKey = key, parentId = null }: Branch,
+  cursor: Cursor,
+) {
+  return issueTableRowPageOptions(ws, {
+    query,
+    group,
+    group_key: groupKey,
+    hierarchy: { enabled: hierarchy },
+    parent_id: parentId,
+    page: { limit: rowsPerPage, cursor },
+  })
+}
+
 /** The cache entries of a plan's pages, by branch key and cursor. */
 export class BranchPages {
   readonly #client: QueryClient
@@ -112,16 +128,7 @@ export class BranchPages {
   }
 
   #optionsOf(key: string, cursor: Cursor) {
-    const { ws, query, group, hierarchy = false, rowsPerPage = ROWS_PER_PAGE } = this.#plan!
-    const { groupKey = key, parentId = null } = this.#branches.get(key)!
-    return issueTableRowPageOptions(ws, {
-      query,
-      group,
-      group_key: groupKey,
-      hierarchy: { enabled: hierarchy },
-      parent_id: parentId,
-      page: { limit: rowsPerPage, cursor },
-    })
+    return branchPageOptions(this.#plan!, this.#branches.get(key)!, cursor)
   }
 
   #hashOf(key: string, cursor: Cursor): string {

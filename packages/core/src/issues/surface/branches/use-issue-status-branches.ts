@@ -4,6 +4,7 @@ import { useIssueStatuses } from '../../../issue-statuses/use-issue-statuses.ts'
 import type { IssueTableFacets, IssueTableQuery } from '../../../types/issue-table.ts'
 import type { Issue } from '../../../types/issue.ts'
 import type { BranchPagination } from '../branch-pagination.ts'
+import type { BranchPlan } from './branch-pages.ts'
 import { usePaginationOf } from './use-pagination-of.ts'
 import { useSameList } from './use-same-list.ts'
 import { statusCountsFromFacets } from './status-counts.ts'
@@ -35,6 +36,15 @@ export interface IssueStatusBranches {
 const byStatus = { kind: 'status' } as const
 const groupKeyOf = (status: string) => `status:${status}`
 
+/** The plan that loads the issues of a query by status. */
+export const statusBranchPlan = (ws: string, query: IssueTableQuery, statuses: readonly string[]): BranchPlan => ({
+  ws,
+  query,
+  group: byStatus,
+  branches: statuses.map((key) => ({ key: groupKeyOf(key), belongs: ({ status }) => status === key })),
+  startsAtOnce: true,
+})
+
 /** Loads the issues of a page by status. */
 export function useIssueStatusBranches({
   wsId: ws,
@@ -46,14 +56,7 @@ export function useIssueStatusBranches({
   enabled,
 }: IssueStatusBranchesInput): IssueStatusBranches {
   const catalog = useIssueStatuses(ws)
-  const branches = useMemo(
-    () => statuses.map((key) => ({ key: groupKeyOf(key), belongs: ({ status }: Issue) => status === key })),
-    [statuses],
-  )
-  const plan = useMemo(
-    () => (enabled ? { ws, query, group: byStatus, branches, startsAtOnce: true } : null),
-    [enabled, ws, query, branches],
-  )
+  const plan = useMemo(() => (enabled ? statusBranchPlan(ws, query, statuses) : null), [enabled, ws, query, statuses])
   const { reader, branches: read } = useBranchReader(plan)
   const paginationOf = usePaginationOf(reader)
   const keep = useSameList<Issue>()

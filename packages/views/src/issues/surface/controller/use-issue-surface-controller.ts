@@ -6,7 +6,7 @@ import { exportTableIssues } from '@quorvel/core/issues/surface/export-table-iss
 import { combineFilterDependencies, type FilterDependency } from '@quorvel/core/issues/surface/filter-dependency.ts'
 import { hasFilters } from '@quorvel/core/issues/surface/has-filters.ts'
 import { buildIssueSurfaceQueryPlan } from '@quorvel/core/issues/surface/query-plan.ts'
-import { issueTableFacetsOptions } from '@quorvel/core/issues/surface/table-options.ts'
+import { issueStatusCountsOptions, issueTableFacetsOptions } from '@quorvel/core/issues/surface/table-options.ts'
 import { issueTableQuery } from '@quorvel/core/issues/surface/table-query.ts'
 import { useDebouncedTableSearch } from '@quorvel/core/issues/surface/use-debounced-table-search.ts'
 import { useSameValue } from '@quorvel/core/issues/surface/use-same-value.ts'
@@ -71,7 +71,7 @@ export function useIssueSurfaceController({
   )
 
   const facets = useQuery({
-    ...issueTableFacetsOptions(ws, { query: tableQuerySpec, facets: [{ kind: 'status' }], include_total: true }),
+    ...issueStatusCountsOptions(ws, tableQuerySpec),
     enabled: canAsk && usesStatuses,
     placeholderData: keepPreviousData,
   })

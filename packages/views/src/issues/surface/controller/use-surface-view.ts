@@ -28,7 +28,7 @@ const QUERY_FIELDS = [
 ] as const satisfies (keyof IssueViewState)[]
 type QueryView = Pick<IssueViewState, (typeof QUERY_FIELDS)[number]>
 
-const queryViewOf = (state: IssueViewStoreState) =>
+export const queryViewOf = (state: IssueViewStoreState) =>
   Object.fromEntries(QUERY_FIELDS.map((field) => [field, state[field]])) as unknown as QueryView
 
 /** The groups into which the server sorts the issues of a board or of swimlanes. */
@@ -38,6 +38,10 @@ export function groupOf({ viewMode, grouping, swimlaneGrouping }: QueryView): Is
   if (propertyId !== null) return { kind: 'property', property_id: propertyId }
   return { kind: grouping === 'project' ? 'project' : 'assignee' }
 }
+
+/** Whether a page loads its issues by status. */
+export const loadsByStatus = ({ viewMode, grouping }: Pick<QueryView, 'viewMode' | 'grouping'>): boolean =>
+  viewMode === 'list' || (viewMode === 'board' && grouping === 'status')
 
 /** Returns the view settings that decide which issues a page loads, and from which kind of request its view gets them. */
 export function useSurfaceView(modes: readonly IssueViewMode[], scopeType: IssueSurfaceScope['type']) {
@@ -51,7 +55,7 @@ export function useSurfaceView(modes: readonly IssueViewMode[], scopeType: Issue
   }, [stored, modes, scopeType])
   const usesGantt = view.viewMode === 'gantt'
   const usesTable = view.viewMode === 'table'
-  const usesStatuses = view.viewMode === 'list' || (view.viewMode === 'board' && grouping === 'status')
+  const usesStatuses = loadsByStatus(view)
   return { view, usesGantt, usesTable, usesStatuses, usesGroups: !usesGantt && !usesTable && !usesStatuses }
 }
 
