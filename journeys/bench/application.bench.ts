@@ -1,4 +1,5 @@
 import { execFileSync } from 'node:child_process'
+import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'playwright'
@@ -18,21 +19,29 @@ declare const desktopAPI: DesktopAPI
 const otherPages = ['docs', 'squads', 'runtimes', 'skills', 'apps', 'usage', 'views', 'autopilots', 'chat']
 const kindsOfPage = [...otherPages, 'inbox', 'settings', 'projects', 'my-issues', 'agents']
 
-/** Returns the memory of a process and its descendants in MB. Pages that several processes share are counted once. */
-function memoryOf(root: number): number {
+/** Returns the ids of a process and its descendants. */
+function familyOf(root: number): number[] {
   const lines = execFileSync('ps', ['-eo', 'pid=,ppid='], { encoding: 'utf8' }).trim().split('\n')
   const family = new Set([root])
   for (const [pid, parent] of lines.map((line) => line.trim().split(/\s+/).map(Number)))
     if (family.has(parent!)) family.add(pid!)
-  const shares = [...family].map((pid) => {
-    try {
-      return Number(
-        /^Pss:\s+(\d+)/m.exec(execFileSync('cat', [`/proc/${pid}/smaps_rollup`], { encoding: 'utf8' }))?.[1],
-      )
-    } catch {
-      return 0 // the process has ended
-    }
-  })
+  return [...family]
+}
+
+/** Returns an empty text if the process has ended. */
+function readProcessFile(pid: number, name: string): string {
+  try {
+    return readFileSync(`/proc/${pid}/${name}`, 'utf8')
+  } catch {
+    return ''
+  }
+}
+
+/** Returns the memory of a process and its descendants in MB. Pages that several processes share are counted once. */
+function memoryOf(root: number): number {
+  const shares = familyOf(root).map((pid) =>
+    Number(/^Pss:\s+(\d+)/m.exec(readProcessFile(pid, 'smaps_rollup'))?.[1] ?? 0),
+  )
   return shares.reduce((sum, kilobytes) => sum + kilobytes, 0) / 1024
 }
 
@@ -137,16 +146,17 @@ it('goes from tab to tab, with 20 open', async () => {
   figure('Switch from the board to an issue, until its comments show', median(toComments), 'ms')
 })
 
-/** Returns the seconds of processor time that a process and its descendants have used. */
+/**
+ * Returns the seconds of processor time that a process and its descendants have used. `ps` tells only whole seconds, too
+ * little for an idle window with ten processes.
+ */
 function processorTimeOf(root: number): number {
-  const lines = execFileSync('ps', ['-eo', 'pid=,ppid=,cputimes='], { encoding: 'utf8' }).trim().split('\n')
-  const family = new Set([root])
-  let seconds = 0
-  for (const [pid, parent, used] of lines.map((line) => line.trim().split(/\s+/).map(Number))) {
-    if (family.has(parent!)) family.add(pid!)
-    if (family.has(pid!)) seconds += used!
-  }
-  return seconds
+  const ticks = familyOf(root).map((pid) => {
+    // The fields after the program's name, which can contain spaces.
+    const fields = readProcessFile(pid, 'stat').split(') ').at(-1)!.split(' ')
+    return Number(fields[11] ?? 0) + Number(fields[12] ?? 0)
+  })
+  return ticks.reduce((sum, used) => sum + used, 0) / 100
 }
 
 it('rests while nobody uses it', async () => {

@@ -1,6 +1,8 @@
 import { isRecord, recordOf } from '@quorvel/core/lib/is-record.ts'
-import type { captureEvent } from '@quorvel/core/analytics/analytics.ts'
+import { captureEvent } from '@quorvel/core/analytics/analytics.ts'
 import type { DesktopAPI, FreezeBreadcrumb } from '@quorvel/core/desktop/bridge.ts'
+import { useIsPainted } from '@quorvel/core/lib/use-is-painted.ts'
+import { useEffect } from 'react'
 
 /** Gives the event time to be sent over a slow connection before the record is deleted. */
 export const FREEZE_ACK_GRACE_MS = 10_000
@@ -45,4 +47,14 @@ export function flushFreezeBreadcrumb(
     isOver = true
     clearTimeout(timer)
   }
+}
+
+/** Runs `flushFreezeBreadcrumb` once. Waits for the first frame, because reading the record blocks the page. */
+export function FreezeReporter(): null {
+  const isPainted = useIsPainted()
+  useEffect(() => {
+    const { desktopAPI } = window
+    return isPainted && desktopAPI ? flushFreezeBreadcrumb(desktopAPI, captureEvent) : undefined
+  }, [isPainted])
+  return null
 }

@@ -1,4 +1,3 @@
-import { captureEvent } from '@quorvel/core/analytics/analytics.ts'
 import { I18nProvider } from '@quorvel/core/i18n/i18n-provider.tsx'
 import type { Locale } from '@quorvel/core/i18n/languages.ts'
 import type { LocaleAdapter } from '@quorvel/core/i18n/locale-adapter.ts'
@@ -7,7 +6,7 @@ import type { OnToast } from '@quorvel/core/realtime/sync.ts'
 import { CoreProvider } from '@quorvel/core/start/core-provider.tsx'
 import { ThemeProvider } from '@quorvel/ui/components/theme-provider.tsx'
 import { Toaster } from '@quorvel/ui/components/sonner.tsx'
-import { useEffect, useMemo } from 'react'
+import { useMemo } from 'react'
 import { toast } from 'sonner'
 import { DesktopAuthSessionBridge } from '../bridges/auth-session-bridge.ts'
 import { ExternalLinkBridge } from '../bridges/external-link-bridge.ts'
@@ -24,7 +23,7 @@ import { AppContent } from '../content/app-content.tsx'
 import { IssueWindowContent } from '../content/issue-window-content.tsx'
 import { NativeContextMenu } from '../context-menu/native-context-menu.tsx'
 import { DesktopClientUsageReporter } from '../diagnostics/client-usage-reporter.ts'
-import { flushFreezeBreadcrumb } from '../diagnostics/freeze-breadcrumb.ts'
+import { FreezeReporter } from '../diagnostics/freeze-breadcrumb.ts'
 import { DiagnosticRouteReporter } from '../diagnostics/route-reporter.ts'
 import { UpdateNotification } from '../desktop-settings/update-notification.tsx'
 import { BlockingRuntimeConfigError } from './blocking-runtime-config-error.tsx'
@@ -64,15 +63,12 @@ export function App({ locale, texts, localeAdapter }: AppProps) {
   useTabSelectionShortcut()
   useEscapeFromFrames()
   usePageLocale(locale, localeAdapter)
-  useEffect(() => {
-    const { desktopAPI } = window
-    return desktopAPI && flushFreezeBreadcrumb(desktopAPI, captureEvent)
-  }, [])
 
   const Content = isMainWindow ? AppContent : IssueWindowContent
   return (
     <ThemeProvider>
       <ChosenAppearance />
+      <FreezeReporter />
       {runtimeConfig.ok ? (
         <CoreProvider
           // A change of server remounts everything below, because no data of the old server may stay.
