@@ -7,6 +7,8 @@ import { docKeys } from '@quorvel/core/docs/doc-data.ts'
 import { useDocDraftStore } from '@quorvel/core/docs/doc-draft-store.ts'
 import { useUnsavedTextStore } from '@quorvel/core/drafts/unsaved-text-store.ts'
 import { withoutClient, WSContext } from '@quorvel/core/realtime/ws-context.ts'
+import { Activity, type ReactNode, useEffect, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { encodeStateAsUpdate } from 'yjs'
@@ -18,6 +20,16 @@ import { DocPageContent } from './doc-page-content.tsx'
 const text = page.getByRole('textbox', { name: 'Text', exact: true })
 const title = page.getByRole('textbox', { name: 'Title' })
 
+let setMode: (mode: 'visible' | 'hidden') => void
+/** Hides and shows its content as a tab does. */
+function TabPage({ children }: { children: ReactNode }) {
+  const [mode, change] = useState<'visible' | 'hidden'>('visible')
+  useEffect(() => {
+    setMode = (next) => flushSync(() => change(next))
+  }, [])
+  return <Activity mode={mode}>{children}</Activity>
+}
+
 let number = 0
 let doc: Doc
 let isDeleted = false
@@ -27,7 +39,7 @@ function found(): Doc {
 }
 
 /** Opens a new document. Nothing answers at the address for live editing. */
-async function open(ticket: () => Promise<Partial<DocCollabTicket>>) {
+async function open(getTicket: () => Promise<Partial<DocCollabTicket>>) {
   number += 1
   doc = { id: `d${number}`, title: 'Plan', content: 'Monday', revision: 1 } as Doc
   const server = {
@@ -35,7 +47,7 @@ async function open(ticket: () => Promise<Partial<DocCollabTicket>>) {
     listDocTree: async () => ({ docs: [], folders: [] }),
     listDocComments: async () => [],
     listDocTaskRuns: async () => [],
-    createDocCollabTicket: ticket,
+    createDocCollabTicket: getTicket,
     updateDoc: async (_id: string, { baseRevision, ...fields }: DocUpdate) => {
       expect(baseRevision).toBe(found().revision)
       doc = { ...doc, ...fields, revision: doc.revision + 1 }
@@ -44,7 +56,9 @@ async function open(ticket: () => Promise<Partial<DocCollabTicket>>) {
   }
   return show(
     <WSContext value={{ collabUrl: `ws://127.0.0.1:9/${number}`, ...withoutClient }}>
-      <DocPageContent docId={doc.id} />
+      <TabPage>
+        <DocPageContent docId={doc.id} />
+      </TabPage>
     </WSContext>,
     { server },
   )
@@ -58,16 +72,34 @@ afterEach(() => {
   useUnsavedTextStore.setState({ texts: {} })
 })
 
+const ticket = async () => ({
+  enabled: true,
+  token: 't',
+  document: 'd',
+  expiresAt: new Date(Date.now() + 300_000).toISOString(),
+  state: encodedUpdate(encodeStateAsUpdate(createDocumentCodec().createYDoc('Monday'))),
+})
+
 it('goes on at the caret when live editing cannot connect while somebody writes', async () => {
-  const state = encodedUpdate(encodeStateAsUpdate(createDocumentCodec().createYDoc('Monday')))
-  const expiresAt = new Date(Date.now() + 300_000).toISOString()
-  await open(async () => ({ enabled: true, token: 't', document: 'd', expiresAt, state }))
+  await open(ticket)
   await text.getByText('Monday').click()
   await userEvent.keyboard('{End}, noon{ArrowLeft}{ArrowLeft}')
   vi.advanceTimersByTime(8000)
   await userEvent.keyboard('--')
   vi.advanceTimersByTime(2000)
   await expect.poll(() => doc.content).toBe('Monday, no--on')
+})
+
+it('goes on with the text of a page that was hidden for longer than its live session was kept', async () => {
+  await open(ticket)
+  await text.getByText('Monday').click()
+  await userEvent.keyboard('{End}, noon')
+  setMode('hidden')
+  vi.advanceTimersByTime(60_000)
+  setMode('visible')
+  await expect.element(text).toHaveTextContent('Monday')
+  vi.advanceTimersByTime(8000)
+  await expect.element(text).toHaveTextContent('Monday, noon')
 })
 
 it('goes on at the caret in the title when it turns out that the document is edited alone', async () => {
