@@ -12,17 +12,18 @@ const textOf = (field: Element): string =>
   field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement ? field.value : (field.textContent ?? '')
 
 /** The text of each field before somebody changed it. */
-const first = new WeakMap<Element, { text: string; isTouched: boolean }>()
+const first = new WeakMap<Element, string>()
+/** The fields in which somebody has typed, the latest one last. */
+const touched = new Set<Element>()
 
 function remember({ type, target }: Event): void {
   const field = target instanceof Element ? target.closest(fields) : null
   if (!field) return
-  const held = first.get(field)
-  if (held?.isTouched) return
-  // Text that a program has typed, such as a dictation, reports only that it was changed.
-  if (type === 'input') first.set(field, { text: held?.text ?? '', isTouched: true })
   // A form can still load its text after it has taken the focus.
-  else first.set(field, { text: textOf(field), isTouched: type !== 'focusin' })
+  if (!touched.has(field) && type !== 'input') first.set(field, textOf(field))
+  if (type === 'focusin') return
+  touched.delete(field)
+  touched.add(field)
 }
 
 if (typeof window !== 'undefined')
@@ -32,11 +33,16 @@ if (typeof window !== 'undefined')
 const fieldsIn = (element: Element) =>
   [...element.querySelectorAll(fields)].filter((field) => !field.closest('[data-keeps-text]'))
 
-const changedFieldsIn = (element: Element) =>
-  fieldsIn(element).filter((field) => {
-    const held = first.get(field)
-    return held?.isTouched === true && held.text !== textOf(field)
-  })
+function changedFieldsIn(element: Element): Element[] {
+  for (const field of touched) if (!field.isConnected) touched.delete(field)
+  return [...touched].filter(
+    (field) =>
+      element.contains(field) &&
+      !field.closest('[data-keeps-text]') &&
+      // Text that a program has typed, such as a dictation, reports only that it was changed.
+      (first.get(field) ?? '') !== textOf(field),
+  )
+}
 
 /** Whether an element contains text that somebody has typed and that would be lost with it. */
 export const hasTypedText = (element: Element): boolean => changedFieldsIn(element).length > 0
@@ -46,11 +52,11 @@ export const hasTypedText = (element: Element): boolean => changedFieldsIn(eleme
  * as a draft.
  */
 export const changedFormFieldsIn = (page: Element): Element[] =>
-  [...page.querySelectorAll('form')].flatMap(changedFieldsIn)
+  changedFieldsIn(page).filter((field) => field.closest('form'))
 
 /** Forgets what was typed in an element, because the person has discarded it. */
 export function forgetTypedText(element: Element): void {
-  for (const field of fieldsIn(element)) first.delete(field)
+  for (const field of changedFieldsIn(element)) touched.delete(field)
 }
 
 /** Whether a form in the element is being saved. */
