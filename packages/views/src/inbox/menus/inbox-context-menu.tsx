@@ -3,7 +3,7 @@ import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import { createContext, use, useCallback, useMemo, useRef, useState, type MouseEvent, type ReactNode } from 'react'
 import { RowActionsMenu, RowActionsPointMenu } from '../../context-menu/row-actions-menu.tsx'
 import { CLOSED_ROW_MENU } from '../../popups/point-menu.ts'
-import { type InboxItemActionHandlers, type InboxView, useInboxItemActions } from './use-inbox-item-actions.ts'
+import { type InboxItemActionHandlers, type InboxMenuView, useInboxItemActions } from './use-inbox-item-actions.ts'
 
 interface InboxContextMenuValue {
   open: (item: InboxItem, event: MouseEvent<HTMLElement>) => void
@@ -16,7 +16,7 @@ const InboxContextMenuContext = createContext<InboxContextMenuValue | null>(null
 export const useInboxContextMenu = (): InboxContextMenuValue['open'] | undefined => use(InboxContextMenuContext)?.open
 
 interface InboxContextMenuProviderProps {
-  view: InboxView
+  view: InboxMenuView
   /** Must be a stable object, because a new one re-renders all rows. */
   actions: InboxItemActionHandlers
   children: ReactNode
@@ -62,7 +62,7 @@ export function InboxContextMenuProvider({ view, actions, children }: InboxConte
 }
 
 /** The row's actions in a menu with a button, for touch screens, where the pointer can't hover. */
-export function InboxRowMenu({ item, view }: { item: InboxItem; view: InboxView }) {
+export function InboxRowMenu({ item, view }: { item: InboxItem; view: InboxMenuView }) {
   const { t } = useT('inbox')
   const groups = useInboxItemActions(item, view, use(InboxContextMenuContext)?.actions)
   return <RowActionsMenu label={t(($) => $.detail.more_actions)} groups={groups} />

@@ -13,12 +13,12 @@ import {
 } from '@quorvel/ui/components/alert-dialog.tsx'
 import { useState } from 'react'
 import { Confirm } from '../../modals/confirm.tsx'
-import type { InboxView } from './use-inbox-item-actions.ts'
+import type { InboxMenuView } from './use-inbox-item-actions.ts'
 
 interface InboxDeleteDialogProps {
   open?: boolean
   item: InboxItem
-  view: InboxView
+  view: InboxMenuView
   onClose: () => void
   onDeleted: (id: string) => void
   onOpenChangeComplete?: (open: boolean) => void

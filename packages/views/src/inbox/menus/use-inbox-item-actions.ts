@@ -6,7 +6,7 @@ import type { MenuAction } from '../../context-menu/context-menu-scopes.ts'
 import { useIntentNavigate } from '../../navigation/use-intent-navigate.ts'
 
 /** The list that contains the row. */
-export type InboxView = 'inbox' | 'archived'
+export type InboxMenuView = 'inbox' | 'archived'
 
 /** The handlers for the actions on a list's rows. All take the notification's id. */
 export interface InboxItemActionHandlers {
@@ -30,7 +30,7 @@ export function useInboxIssuePath(): (item: InboxItem) => string | null {
 /** Returns the menu items for a row, in groups. Used by the context menu and by the menu for touch screens. */
 export function useInboxItemActions(
   item: InboxItem | null,
-  view: InboxView,
+  view: InboxMenuView,
   actions: InboxItemActionHandlers | undefined,
 ): MenuAction[][] {
   const { t } = useT('inbox')

@@ -6,10 +6,10 @@ import { toast } from 'sonner'
 import type { InboxActions } from '../actions/use-inbox-actions.ts'
 import type { useArchiveTabActions } from '../actions/use-archive-tab-actions.ts'
 import { InboxDeleteDialog } from './inbox-dialogs.tsx'
-import type { InboxItemActionHandlers, InboxView } from './use-inbox-item-actions.ts'
+import type { InboxItemActionHandlers, InboxMenuView } from './use-inbox-item-actions.ts'
 
 interface ListMenuOptions {
-  view: InboxView
+  view: InboxMenuView
   /** The rows for which the menu can open. */
   items: readonly InboxItem[]
   actions: InboxActions
@@ -20,7 +20,7 @@ interface ListMenuOptions {
 /** Returns the handlers for a list's context menu, and the dialog that confirms deleting. The caller must render the dialog. */
 export function useInboxListMenu({ view, items, actions, archive, canUnsubscribe }: ListMenuOptions) {
   const { t } = useT('inbox')
-  const [deleting, setDeleting] = useState<{ item: InboxItem; view: InboxView; isOpen: boolean } | null>(null)
+  const [deleting, setDeleting] = useState<{ item: InboxItem; view: InboxMenuView; isOpen: boolean } | null>(null)
   const latest = useLatest({ view, items, canUnsubscribe })
 
   const menuActions = useMemo((): InboxItemActionHandlers => {

@@ -14,14 +14,14 @@ import { shouldOpenRowMenu } from '../../popups/point-menu.ts'
 import { handleRowActivationKey } from '../../popups/row-activation-key.ts'
 import { IssueAgentActivityIndicator } from '../../runs/issue-agent-activity-indicator.tsx'
 import { InboxRowMenu, useInboxContextMenu } from '../menus/inbox-context-menu.tsx'
-import { type InboxView, useInboxIssuePath } from '../menus/use-inbox-item-actions.ts'
+import { type InboxMenuView, useInboxIssuePath } from '../menus/use-inbox-item-actions.ts'
 import { actorOf, InboxDetailLabel } from '../rows/inbox-detail-label.tsx'
 import { useTimeAgo } from '../rows/notification-texts.ts'
 import { InboxUnreadDot } from '../rows/unread-dot.tsx'
 
 interface InboxListItemProps {
   item: InboxItem
-  view: InboxView
+  view: InboxMenuView
   isSelected: boolean
   onClick: (item: InboxItem) => void
   /** Archives the notification or, in the archive, restores it. */

@@ -16,7 +16,7 @@ import {
 import { useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
 import { startsOf } from '../../windowing/stack-items.ts'
 import { WindowedStack } from '../../windowing/windowed-stack.tsx'
-import type { InboxView } from '../menus/use-inbox-item-actions.ts'
+import type { InboxMenuView } from '../menus/use-inbox-item-actions.ts'
 import { InboxListItem } from './inbox-list-item.tsx'
 
 const ROW_HEIGHT_PX = 64
@@ -25,7 +25,7 @@ const SCROLL_KEY = 'list'
 
 interface InboxListProps {
   items: readonly InboxItem[]
-  view: InboxView
+  view: InboxMenuView
   selectedKey: string | null
   /** Loads the next page of the archive. Undefined if there are no more pages. */
   onLoadMore?: (() => void) | undefined

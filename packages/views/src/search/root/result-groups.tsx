@@ -155,12 +155,12 @@ export function useResultGroups(model: RootModel): ResultGroup[] {
         onSelect={() => navigate(paths.memberDetail(user_id))}
       />
     )),
-    ...group('projects', projects, model.liveProjectScore, <FoundProjects projects={projects} server={server} />),
+    ...group('projects', projects, model.liveProjectScore, <ProjectResults projects={projects} server={server} />),
     ...group(
       'issues',
       partitioned.liveIssues,
       model.liveIssueScore,
-      <FoundIssues issues={partitioned.liveIssues} server={server} />,
+      <IssueResults issues={partitioned.liveIssues} server={server} />,
     ),
     ...hits('autopilots', objects.autopilots, ({ item: { id, title } }) => (
       <ObjectRow
@@ -236,7 +236,7 @@ interface FoundProps {
  * Lists the projects that match the search. While results for a changed text load, the earlier ones stay visible but
  * can't be chosen.
  */
-export function FoundProjects({
+export function ProjectResults({
   projects,
   server,
 }: FoundProps & { projects: RootModel['partitioned']['liveProjects'] }) {
@@ -253,7 +253,7 @@ export function FoundProjects({
   ))
 }
 
-export function FoundIssues({ issues, server }: FoundProps & { issues: RootModel['partitioned']['liveIssues'] }) {
+export function IssueResults({ issues, server }: FoundProps & { issues: RootModel['partitioned']['liveIssues'] }) {
   const { navigate } = usePalette()
   const paths = useWorkspacePaths()
   return issues.map((issue) => (

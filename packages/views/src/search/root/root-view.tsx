@@ -10,7 +10,7 @@ import { LoadingRow, PaletteGroup, PaletteItem, PaletteNote, RowHint } from '../
 import { BestMatchGroups } from './best-match.tsx'
 import type { HandToAgentSeed, RootModel } from './root-model.ts'
 import { EmptyState } from './empty-state.tsx'
-import { useResultGroups, FoundProjects, FoundIssues } from './result-groups.tsx'
+import { useResultGroups, ProjectResults, IssueResults } from './result-groups.tsx'
 
 /** The palette's start page: suggestions, or search results when there is a query. */
 export function RootView({ model }: { model: RootModel }) {
@@ -35,8 +35,8 @@ export function RootView({ model }: { model: RootModel }) {
       ))}
       {partitioned.hasCancelled && (
         <PaletteGroup heading={t(($) => $.groups.cancelled)}>
-          <FoundProjects projects={partitioned.cancelledProjects} server={server} />
-          <FoundIssues issues={partitioned.cancelledIssues} server={server} />
+          <ProjectResults projects={partitioned.cancelledProjects} server={server} />
+          <IssueResults issues={partitioned.cancelledIssues} server={server} />
         </PaletteGroup>
       )}
       {!hasResults &&
