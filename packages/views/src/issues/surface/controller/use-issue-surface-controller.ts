@@ -27,7 +27,7 @@ import { useIssueSurfaceActions } from './use-issue-surface-actions.ts'
 import { useIssueSurfaceData } from './use-issue-surface-data.ts'
 import { useQueryRequirements } from './use-query-requirements.ts'
 import { useStatusColumns } from './use-status-columns.ts'
-import { groupOf, useSurfaceView } from './use-surface-view.ts'
+import { tableGroupOf, useSurfaceView } from './use-surface-view.ts'
 
 const noDefaults = {}
 
@@ -99,7 +99,7 @@ export function useIssueSurfaceController({
   const groupBranches = useIssueGroupBranches({
     wsId: ws,
     query: tableQuerySpec,
-    group: useSameValue(groupOf(view)),
+    group: useSameValue(tableGroupOf(view)),
     secondaryValues: visibleStatuses,
     enabled: canAsk && usesGroups,
   })

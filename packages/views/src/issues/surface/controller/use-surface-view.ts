@@ -32,7 +32,7 @@ export const queryViewOf = (state: IssueViewStoreState) =>
   Object.fromEntries(QUERY_FIELDS.map((field) => [field, state[field]])) as unknown as QueryView
 
 /** The groups into which the server sorts the issues of a board or of swimlanes. */
-export function groupOf({ viewMode, grouping, swimlaneGrouping }: QueryView): IssueTableGroup {
+export function tableGroupOf({ viewMode, grouping, swimlaneGrouping }: QueryView): IssueTableGroup {
   if (viewMode === 'swimlane') return { kind: 'compound', primary: swimlaneGrouping, secondary: 'status' }
   const propertyId = propertyIdFromViewKey(grouping)
   if (propertyId !== null) return { kind: 'property', property_id: propertyId }
