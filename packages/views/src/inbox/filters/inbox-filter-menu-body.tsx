@@ -152,13 +152,15 @@ interface DimensionSectionProps {
   chip: FilterChip | undefined
 }
 
+const searchedDimensions: readonly InboxDimension[] = ['project', 'assignee', 'label']
+
 function DimensionSection({ chip, ...section }: DimensionSectionProps) {
   const { dimension, wsId, filters } = section
   const labels = useInboxFilterLabels()
   const setFilterNegated = useInboxFilterStore((state) => state.setFilterNegated)
   const Icon = INBOX_DIMENSION_ICONS[dimension]
   return (
-    <DropdownMenuSub>
+    <DropdownMenuSub hasSearch={searchedDimensions.includes(dimension)}>
       <DropdownMenuSubTrigger>
         <Icon />
         <span className="flex-none">{labels.dimension[dimension]}</span>

@@ -29,8 +29,8 @@ export type CollectionFilterSection<Row, Dimension extends string> = (FixedValue
   label: string
   /** The values by which the row can be found. Empty ones are ignored. */
   valuesOf: (row: Row) => readonly (string | null | undefined)[]
-  /** Content above the options, such as a search field. */
-  header?: ReactNode
+  /** The search field above the options. It focuses itself. */
+  search?: ReactNode
   /** Content to show if there are no options. */
   empty?: ReactNode
 }
@@ -59,16 +59,16 @@ export const CollectionFilterMenu = <Row, Dimension extends string>({
     <DropdownMenuTrigger render={<CollectionFilterButton count={countActiveFilterDimensions(filters)} />} />
     <DropdownMenuContent className="min-w-48">
       {sections.map((section) => {
-        const { dimension, icon: Icon, label, header } = section
+        const { dimension, icon: Icon, label, search } = section
         return (
-          <DropdownMenuSub key={dimension}>
+          <DropdownMenuSub key={dimension} hasSearch={search !== undefined}>
             <DropdownMenuSubTrigger>
               <Icon />
               {label}
               <SubTriggerCount count={filters[dimension].length} />
             </DropdownMenuSubTrigger>
             <DropdownMenuSubContent className="min-w-52">
-              {header}
+              {search}
               <FilterOptions
                 rows={rows}
                 section={section}

@@ -80,7 +80,7 @@ export function SkillFilterMenu({ filters, onToggleFilter, rows }: SkillFilterMe
           dimension: 'labels',
           icon: Tag,
           label: t(($) => $.toolbar.section_labels),
-          header: (
+          search: (
             <Input
               // oxlint-disable-next-line jsx-a11y/no-autofocus -- the submenu was opened to search it
               autoFocus

@@ -13,7 +13,7 @@ const skillNamed = (name: string) =>
   SkillSchema.parse({ id: name, name, created_by: 'mira', workspace_id: 'acme', origin: { type: 'github' } })
 
 /** Opens the list with a server that rejects all requests about "pears" until the test changes that. */
-async function openList(names = ['apples', 'pears', 'plums'], userId = 'mira') {
+async function openList(names = ['apples', 'pears', 'plums'], userId = 'mira', labels: string[] = []) {
   let held = names.map(skillNamed)
   let isRefusing = true
   const refuse = (id: string) => {
@@ -41,7 +41,7 @@ async function openList(names = ['apples', 'pears', 'plums'], userId = 'mira') {
       agents: [fern, ...crew.agents.slice(1)],
       server: {
         listSkills: async () => held,
-        listLabels: async () => ({ labels: [] }),
+        listLabels: async () => ({ labels: labels.map((name) => ({ id: name, name, color: '#888888' })) }),
         deleteSkill,
         refreshSkill,
         addAgentSkills,
@@ -127,4 +127,19 @@ it.each([
   await expect.element(dialog().getByRole('textbox', { name: field })).toHaveFocus()
   await userEvent.keyboard('{Escape}')
   await expect.element(add).toHaveFocus()
+})
+
+it('finds a label for the filter by keyboard', async () => {
+  await openList(undefined, undefined, ['Docs', 'Review', 'Setup'])
+  await expect.element(page.getByText('plums')).toBeVisible()
+  ;(page.getByRole('button', { name: 'Filter' }).element() as HTMLElement).focus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByRole('menuitem', { name: 'Usage' })).toHaveFocus()
+  await userEvent.keyboard('{End}{ArrowRight}')
+  const field = page.getByRole('textbox', { name: 'Search labels' })
+  await expect.element(field).toHaveFocus()
+  await userEvent.keyboard('rev')
+  await expect.element(field).toHaveValue('rev')
+  await userEvent.keyboard('{ArrowDown}{Enter}')
+  await expect.element(page.getByRole('menuitemcheckbox', { name: 'Review' })).toBeChecked()
 })

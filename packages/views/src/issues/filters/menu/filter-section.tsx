@@ -21,6 +21,8 @@ export interface FilterSectionConfig {
   facet?: TableFacet
   /** Makes the submenu wide enough for names. */
   hasNames?: boolean
+  /** Whether the content has a search field, which gets the focus. */
+  hasSearch?: boolean
   content: ReactNode
 }
 
@@ -33,7 +35,7 @@ interface FilterSectionProps {
 
 /** The menu item for a filter. Its submenu mounts when it is opened. */
 export const FilterSection = ({ section, chip, modified, onOpenChange }: FilterSectionProps) => (
-  <DropdownMenuSub onOpenChange={onOpenChange}>
+  <DropdownMenuSub hasSearch={section.hasSearch} onOpenChange={onOpenChange}>
     <DropdownMenuSubTrigger>
       {section.icon}
       <span className="flex-none">{section.label}</span>

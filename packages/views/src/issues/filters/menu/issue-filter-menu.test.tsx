@@ -87,6 +87,19 @@ it.each(['{Enter}', ' '])('searches at once when it is opened with the key "%s"'
   await expect.element(page.getByRole('textbox')).toHaveValue('urg')
 })
 
+it.each(['{ArrowRight}', '{Enter}', ' '])(
+  'searches a submenu at once when it is opened with the key "%s"',
+  async (key) => {
+    const store = await open()
+    ;(item('Assignee').element() as HTMLElement).focus()
+    await userEvent.keyboard(`${key}priya{Enter}`)
+    await expect.element(page.getByRole('combobox')).toHaveValue('priya')
+    expect(store.getState().assigneeFilters).toEqual([{ type: 'member', id: 'priya' }])
+    await userEvent.keyboard('{Escape}')
+    await expect.element(page.getByRole('combobox')).not.toBeInTheDocument()
+  },
+)
+
 it('commits a typed value on Enter, under the operator that was chosen before', async () => {
   const store = await open()
   expect(item('Hologram').elements()).toHaveLength(0)

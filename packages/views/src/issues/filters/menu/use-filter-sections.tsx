@@ -7,7 +7,7 @@ import type { IssueDateFilter } from '@quorvel/core/issues/stores/view-state.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { propertyListOptions } from '@quorvel/core/properties/property-list.ts'
-import { filterableProperties } from '@quorvel/core/properties/property-types.ts'
+import { filterableProperties, isActorPropertyType } from '@quorvel/core/properties/property-types.ts'
 import { useQuery } from '@tanstack/react-query'
 import { Bot, CalendarDays, Mail } from 'lucide-react'
 import type { ReactNode } from 'react'
@@ -64,7 +64,7 @@ const submenus: Record<FilterDimension, (props: SubmenuProps) => ReactNode> = {
   dueDate: (props) => <DueDateItems {...props} />,
 }
 
-const dimensionsWithNames: readonly FilterDimension[] = ['assignee', 'creator', 'project', 'label']
+const searchedDimensions: readonly FilterDimension[] = ['assignee', 'creator', 'project', 'label']
 
 /** Returns the sections of the filter menu in order. */
 export function useFilterSections({
@@ -85,13 +85,15 @@ export function useFilterSections({
     ...NEGATABLE_FILTER_DIMENSIONS.filter((dimension) => dimensions.includes(dimension)).map((dimension) => {
       const Icon = FILTER_FIELD_ICON[dimension]
       const kind = FACETS[dimension]
+      const hasSearch = searchedDimensions.includes(dimension)
       return {
         key: dimension,
         dimension,
         label: labels[dimension],
         icon: <Icon />,
         ...(kind && { facet: { kind } }),
-        hasNames: dimensionsWithNames.includes(dimension),
+        hasNames: hasSearch,
+        hasSearch,
         content: (
           <>
             <FilterOperatorSwitch dimension={dimension} />
@@ -132,6 +134,7 @@ export function useFilterSections({
       icon: <PropertyIcon property={property} className="size-4" />,
       facet: { kind: 'property' as const, property_id: property.id },
       hasNames: true,
+      hasSearch: isActorPropertyType(property.type),
       content: <PropertyItems {...props} property={property} />,
     })),
   ]
