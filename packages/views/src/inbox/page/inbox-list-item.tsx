@@ -87,7 +87,8 @@ export const InboxListItem = memo(function InboxListItem({
               <button
                 type="button"
                 aria-label={actionLabel}
-                className="pointer-events-none hidden size-6 flex-none place-items-center rounded-xs text-muted-foreground opacity-0 group-hover/item:pointer-events-auto group-hover/item:opacity-100 group-has-focus-visible/item:pointer-events-auto group-has-focus-visible/item:opacity-100 hover:bg-accent hover:text-foreground [&>svg]:size-4 [@media(hover:hover)]:grid"
+                // Hidden instead of transparent, because assistive technology can't handle a control inside a button.
+                className="invisible hidden size-6 flex-none place-items-center rounded-xs text-muted-foreground group-hover/item:visible group-focus-visible/item:visible group-has-focus-visible/item:visible hover:bg-accent hover:text-foreground [&>svg]:size-4 [@media(hover:hover)]:grid"
                 onClick={(event) => {
                   event.stopPropagation()
                   onAction(item.id)
