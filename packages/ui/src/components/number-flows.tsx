@@ -73,7 +73,7 @@ export function DurationNumberFlow({ seconds, lessThanMinuteLabel, locales }: Du
     <>
       <span className="sr-only">{label}</span>
       <NumberFlowGroup>
-        <span aria-hidden className="inline-flex gap-1">
+        <span aria-hidden className="inline-flex gap-[0.3em]">
           {parts.map(([, figure, unit]) => (
             <NumberFlow
               key={unit}

@@ -33,7 +33,7 @@ function ScopeButton({ scope, active, disabled, onPress }: ScopeButtonProps) {
         disabled={disabled}
         onClick={onPress}
         className={cn(
-          'flex h-7 min-w-0 flex-auto items-center justify-center gap-1 rounded-button-sm px-1.5 text-caption font-medium',
+          'flex h-7 min-w-0 flex-auto items-center justify-center gap-1 rounded-button-sm px-1 text-caption font-medium',
           'text-muted-foreground hover:text-foreground disabled:cursor-not-allowed disabled:opacity-50',
           'aria-pressed:text-foreground aria-pressed:[anchor-name:--chosen]',
         )}

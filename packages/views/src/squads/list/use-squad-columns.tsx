@@ -12,7 +12,7 @@ export function useSquadColumns(agents: readonly Agent[], members: readonly Memb
   const { t } = useT('squads')
   const locale = useLocale()
   return useMemo(() => {
-    const dateFormat = new Intl.DateTimeFormat(locale)
+    const dateFormat = new Intl.DateTimeFormat(locale, { dateStyle: 'medium' })
     const agentOf = new Map(agents.map((agent) => [agent.id, agent]))
     const memberOf = new Map(members.map((member) => [member.user_id, member]))
     return [
