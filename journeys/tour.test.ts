@@ -97,13 +97,15 @@ async function prepare(page: Page, { colorScheme, size }: Look) {
   await page.evaluate((keys) => void Object.assign(globalThis, { textKeys: new Set(keys) }), textKeys())
 
   const goTo = async (path: string) => {
-    await page.evaluate(goAndRest, path)
+    await page.evaluate((detail) => void dispatchEvent(new CustomEvent('quorvel:navigate', { detail })), { path })
+    // Until the next page has loaded, the previous one stays visible.
+    await page.locator(`html[data-page="${path}"], html[data-page^="${path}?"]`).waitFor()
     const end = Date.now() + 15_000
     // After the last response the page must rest once more, because it still has to render the data.
     let hadResponses: boolean
     do {
       hadResponses = underWay.size === 0
-      await page.evaluate(goAndRest, undefined)
+      await page.evaluate(rest)
     } while (!hadResponses && Date.now() < end)
   }
   return {
@@ -134,21 +136,19 @@ async function prepare(page: Page, { colorScheme, size }: Look) {
   }
 }
 
-/** Runs inside the page. Navigates to the path, if given, and resolves when the page has stopped changing. */
-function goAndRest(path?: string): Promise<void> {
+/** Runs inside the page. Resolves when the page has stopped changing. */
+function rest(): Promise<void> {
   return new Promise((resolve) => {
-    const rest = () => {
+    const end = () => {
       observer.disconnect()
       resolve()
     }
-    // On a busy machine, the first change after navigating can take seconds. Without a path, the page is already there.
-    let timer = setTimeout(rest, path ? 5000 : 100)
+    let timer = setTimeout(end, 100)
     const observer = new MutationObserver(() => {
       clearTimeout(timer)
-      timer = setTimeout(rest, 100)
+      timer = setTimeout(end, 100)
     })
     observer.observe(document.body, { subtree: true, childList: true, characterData: true })
-    if (path) window.dispatchEvent(new CustomEvent('quorvel:navigate', { detail: { path } }))
   })
 }
 

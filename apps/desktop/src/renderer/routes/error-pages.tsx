@@ -94,9 +94,9 @@ export function DesktopUnexpectedErrorPage({ error }: { error: unknown }) {
 
 export function DesktopRouteErrorPage() {
   const error = useRouteError()
-  const { pathname } = useLocation()
+  const { pathname, search } = useLocation()
   // This page replaces the layout that normally sets the rendered path.
-  useReportRenderedRoute(pathname)
+  useReportRenderedRoute(pathname, search)
   const isUnknownPath = isRouteErrorResponse(error) && error.status === 404
   return isUnknownPath ? <DesktopNotFoundPage /> : <DesktopUnexpectedErrorPage error={error} />
 }

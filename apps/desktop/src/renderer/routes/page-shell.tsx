@@ -9,12 +9,12 @@ import { useOffsetsAtQuit } from './use-offsets-at-quit.ts'
  * it.
  */
 export function PageShell() {
-  const { pathname } = useLocation()
+  const { pathname, search } = useLocation()
   useOffsetsAtQuit()
   return (
     <main className="relative min-h-0 flex-1 overflow-hidden">
       <Suspense>
-        <RenderedRoute pathname={pathname} />
+        <RenderedRoute pathname={pathname} search={search} />
         <PageNavigation pathname={pathname}>
           <Outlet />
         </PageNavigation>
@@ -27,7 +27,7 @@ export function PageShell() {
  * Records the rendered path. Must be inside the Suspense boundary, so that it runs only when the whole page has
  * rendered.
  */
-function RenderedRoute({ pathname }: { pathname: string }) {
-  useReportRenderedRoute(pathname)
+function RenderedRoute({ pathname, search }: { pathname: string; search: string }) {
+  useReportRenderedRoute(pathname, search)
   return null
 }
