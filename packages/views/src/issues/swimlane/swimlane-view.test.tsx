@@ -175,8 +175,14 @@ it('comes back to the lanes that were in sight', async () => {
     // Wait until the lanes here are rendered, so that their heights are measured.
     await expect.poll(laneInSight).toBeTruthy()
   }
-  await nextFrame()
-  const [seen, before] = [laneInSight(), scroller().scrollTop]
+  // Lanes that are measured late move those in sight.
+  let [seen, before]: [string | null | undefined, number] = [undefined, 0]
+  const isSteady = async () => {
+    ;[seen, before] = [laneInSight(), scroller().scrollTop]
+    for (let turn = 0; turn < 5; turn += 1) await nextFrame()
+    return laneInSight() === seen && scroller().scrollTop === before
+  }
+  await expect.poll(isSteady).toBe(true)
   top = before
   await screen.unmount()
   await open()

@@ -132,7 +132,7 @@ it('follows a run at work at the top, and holds still for whoever reads further 
   const events = say(61, 3).map(({ created_at: _, ...event }) => event)
   writeTaskMessageBatch(client, 'run', events)
   await expect.element(steps().getByText('Tool 63', { exact: true })).toBeVisible()
-  expect(scroller().scrollTop).toBe(0)
+  await expect.poll(() => scroller().scrollTop).toBe(0)
   const time = steps().getByText('+02:00').element()
   expect(time.scrollWidth).toBeLessThanOrEqual(time.clientWidth)
 
@@ -147,10 +147,19 @@ it('follows a run at work at the top, and holds still for whoever reads further 
   await expect.poll(scrollAway).toBe(400)
   await vi.waitFor(() => expect(steps().getByText('Tool 40', { exact: true }).query()).not.toBeNull())
   const topOf = () => steps().getByText('Tool 40', { exact: true }).element().getBoundingClientRect().top
-  const before = topOf()
+  // Steps that are measured late move the others.
+  let before = NaN
+  const isSteady = async () => {
+    before = topOf()
+    await new Promise((resolve) => setTimeout(resolve, 100))
+    return topOf() === before
+  }
+  await expect.poll(isSteady).toBe(true)
   writeTaskMessageBatch(client, 'run', say(64, 5))
-  await vi.waitFor(() => expect(scroller().scrollTop).toBeGreaterThan(500))
-  expect(topOf()).toBeCloseTo(before, 0)
+  await vi.waitFor(() => {
+    expect(scroller().scrollTop).toBeGreaterThan(500)
+    expect(topOf()).toBeCloseTo(before, 0)
+  })
 
   await rerender(shown(false))
   await expect.element(dialog().getByText('Completed')).toBeVisible()
