@@ -69,34 +69,6 @@ it('opens the page, with Shift the peek beside the text, and the menu of the iss
   expect(openMenu.mock.calls.map(([issue]) => issue.id)).toEqual(['listed'])
 })
 
-it('opens the menu of an issue that was right-clicked before it had loaded', async () => {
-  let load = () => {}
-  const getIssue = vi.fn(async (id: string) => {
-    if (id !== 'further') throw gone
-    await new Promise<void>((resolve) => (load = resolve))
-    return further
-  })
-  const openMenu = vi.fn()
-  const onContextMenu = vi.fn()
-  await show(
-    <OpenIssueContextMenuContext value={openMenu}>
-      <div onContextMenu={onContextMenu}>
-        <IssueMentionLink issueId="further" fallbackLabel="QRV-2" />
-        <IssueMentionLink issueId="deleted" fallbackLabel="QRV-9" />
-      </div>
-    </OpenIssueContextMenuContext>,
-    { server: { ...serve(), getIssue } },
-  )
-  await vi.waitFor(() => expect(getIssue).toHaveBeenCalledTimes(2))
-  await page.getByRole('link', { name: 'QRV-2' }).click({ button: 'right' })
-  expect([openMenu.mock.calls.length, onContextMenu.mock.calls.length]).toEqual([0, 0])
-  load()
-  await vi.waitFor(() => expect(openMenu.mock.calls.map(([issue]) => issue.id)).toEqual(['further']))
-  // A deleted issue has no menu, so the surrounding content may offer its own.
-  await page.getByRole('link', { name: 'QRV-9' }).click({ button: 'right' })
-  expect([openMenu.mock.calls.length, onContextMenu.mock.calls.length]).toEqual([1, 1])
-})
-
 it('reads nothing for a card before somebody points at the mention', async () => {
   const issue = makeIssue({
     id: 'listed',

@@ -1,11 +1,7 @@
-import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
 import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
-import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import type { Issue } from '@quorvel/core/types/issue.ts'
-import { useQueryClient } from '@tanstack/react-query'
-import { useEffect, useRef, type MouseEvent } from 'react'
+import type { MouseEvent } from 'react'
 import { yieldsToTextMenu } from '../../popups/point-menu.ts'
 import { useOpenIssueContextMenu } from '../../context-menu/issue-context-menu.ts'
 import { AppLink } from '../../navigation/app-link.tsx'
@@ -28,43 +24,13 @@ export interface IssueMentionLinkProps {
  */
 const isPeekClick = (event: MouseEvent) => resolveIssueClick(event) === 'peek'
 
-/** Opens the menu of a mentioned issue on right-click. While the issue is loading, the menu waits for it. */
-function useMentionMenu(issueId: string, issue: Issue | undefined) {
-  const openMenu = useOpenIssueContextMenu()
-  const ws = useWorkspaceId()
-  const cache = useQueryClient()
-  const repeatClick = useRef<() => void>(undefined)
-  useEffect(() => {
-    if (issue) repeatClick.current?.()
-  }, [issue])
-  return (event: MouseEvent) => {
-    const isLoading = () => cache.getQueryState(issueDetailOptions(ws, issueId).queryKey)?.status === 'pending'
-    if (!openMenu || (!issue && !isLoading())) return
-    event.stopPropagation()
-    if (yieldsToTextMenu(event.target)) return
-    if (issue) {
-      openMenu(issue, event)
-      return
-    }
-    event.preventDefault()
-    const { currentTarget, clientX, clientY } = event
-    repeatClick.current = () => {
-      repeatClick.current = undefined
-      const place = { bubbles: true, cancelable: true, button: 2, clientX, clientY }
-      currentTarget.dispatchEvent(new window.MouseEvent('contextmenu', place))
-    }
-    // Whoever clicks elsewhere meanwhile no longer expects the menu.
-    document.addEventListener('pointerdown', () => (repeatClick.current = undefined), { once: true, capture: true })
-  }
-}
-
 /** A mention of an issue in a text, which links to it. */
 export function IssueMentionLink({ issueId, fallbackLabel }: IssueMentionLinkProps) {
   const paths = useWorkspacePaths()
   const issue = useChipIssue(issueId)
   const peek = useIssuePeekActions()
   const current = useCurrentIssueRenderContext()
-  const onContextMenu = useMentionMenu(issueId, issue)
+  const openMenu = useOpenIssueContextMenu()
   return (
     <AppLink
       href={paths.issueDetail(issueRouteRef(issue ?? { id: issueId }))}
@@ -78,7 +44,11 @@ export function IssueMentionLink({ issueId, fallbackLabel }: IssueMentionLinkPro
         event.preventDefault()
         peek.toggle(issueId)
       }}
-      onContextMenu={onContextMenu}
+      onContextMenu={(event) => {
+        if (!issue || !openMenu) return
+        event.stopPropagation()
+        if (!yieldsToTextMenu(event.target)) openMenu(issue, event)
+      }}
     >
       <IssueChip issueId={issueId} fallbackLabel={fallbackLabel} className={CHIP_IN_LINK_CLASS}>
         {current?.id === issueId ? <CurrentIssueChipContent identifier={current.identifier} /> : undefined}
