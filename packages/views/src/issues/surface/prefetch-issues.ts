@@ -11,15 +11,17 @@ import { issueTableQuery } from '@quorvel/core/issues/surface/table-query.ts'
 import { todayDateOnly } from '@quorvel/core/lib/dates.ts'
 import type { QueryClient } from '@tanstack/react-query'
 import { loadsByStatus, queryViewOf } from './controller/use-surface-view.ts'
+import { issueViews } from './views/issue-views.tsx'
 
 /**
- * Loads what a page of issues shows first with its stored view settings: the statuses, and the first issues of each.
- * Only the statuses if the page loads its issues in another way, or needs other data for its filters.
+ * Loads what a page of issues shows first with its stored view settings: the code of the view, the statuses, and the
+ * first issues of each. No issues if the page loads its issues in another way, or needs other data for its filters.
  */
 export async function prefetchIssues(cache: QueryClient, ws: string, scope: IssueSurfaceScope): Promise<void> {
   const catalogOptions = issueStatusListOptions(ws)
   const catalog = cache.prefetchQuery(catalogOptions)
   const view = queryViewOf(getIssueSurfaceViewStore(issueScopeKey(scope)).getState())
+  void issueViews[view.viewMode]?.preload()
   if (!loadsByStatus(view) || view.agentRunningFilter || view.unreadFilter) return catalog
 
   const query = issueTableQuery({ scope, view, today: todayDateOnly() })
