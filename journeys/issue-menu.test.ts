@@ -38,7 +38,8 @@ it('offers the same actions on a card and where a comment mentions the issue', a
   await cardOf(page, 'Webhooks give up too early').waitFor()
 
   await cardOf(page, TITLE).click()
-  const mention = page.locator('[data-comment-content] .issue-mention', { hasText: 'LRK-451' }).first()
+  // A mention shows the title and has a menu once its issue has loaded.
+  const mention = page.locator('[data-comment-content] .issue-mention', { hasText: /LRK-451.*Photo upload/ }).first()
   await mention.click({ button: 'right' })
   await item(page, 'Pin to sidebar').waitFor()
   expect(await page.getByRole('menuitem').last().textContent()).toBe('Comment')
