@@ -2,7 +2,7 @@ import { getIssueSurfaceViewStore } from '@quorvel/core/collections/issues/surfa
 import { makeIssue, useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { IssueTablePageRequest } from '@quorvel/core/types/issue-table.ts'
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import '@quorvel/ui/styles.css'
@@ -27,6 +27,7 @@ const serve = () =>
     listIssueTableFacets: vi.fn(async () => ({ facets: [], total: 1 })),
     listIssueTableRows: vi.fn(async ({ group_key }: IssueTablePageRequest) => {
       if (isAway) throw new Error('away')
+      if (group_key === slowGroup) await new Promise(() => {})
       return {
         rows: group_key === 'status:todo' ? [{ issue: makeIssue({ title: 'Bread' }), direct_child_count: 0 }] : [],
         total: 0,
@@ -39,6 +40,7 @@ const serve = () =>
   })
 
 let isAway = false
+let slowGroup: string | undefined
 let api: ReturnType<typeof serve>
 const sent = () =>
   [api.listIssueStatuses, api.listIssueTableFacets, api.listIssueTableRows].map(({ mock }) => mock.calls.length)
@@ -67,6 +69,16 @@ it('loads all that the page then asks for, with the filters that it was left wit
   await open(client)
   await expect.element(page.getByText('Bread')).toBeVisible()
   expect(sent()).toEqual(before)
+})
+
+it('lets the page show what has arrived while a column still loads', async () => {
+  const client = testCache()
+  slowGroup = 'status:tasting'
+  onTestFinished(() => void (slowGroup = undefined))
+  void prefetchIssues(client, 'acme', scope)
+  await vi.waitFor(() => expect(client.isFetching()).toBe(1))
+  await open(client)
+  await expect.element(page.getByText('Bread')).toBeVisible()
 })
 
 it('leaves no failure to the page', async () => {

@@ -41,7 +41,11 @@ export class BranchReader {
     if (plan) this.#state = this.#rebase(plan)
     const isNewQuery = this.#state.identity !== before.identity
     this.#pages.follow(plan, isNewQuery)
-    if (plan && isNewQuery) this.#shown.startQuery(plan.branches)
+    if (plan && isNewQuery) {
+      // Whatever is cached is shown at once, and the other branches load separately.
+      const cached = plan.branches.filter(({ key }) => this.#pages.stateOf(key, null).data)
+      this.#shown.startQuery(cached.length > 0 ? cached : plan.branches)
+    }
     // A refetch ends with its query, and when its branch is no longer in the plan.
     const continued = new Set(isNewQuery ? [] : plan?.branches.map(({ key }) => key))
     for (const key of this.#refetches.keys()) if (!continued.has(key)) this.#refetches.delete(key)
