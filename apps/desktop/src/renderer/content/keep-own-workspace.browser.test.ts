@@ -1,4 +1,5 @@
 import type { DesktopAPI } from '@quorvel/core/desktop/bridge.ts'
+import { getCurrentSlug, setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { useTabStore } from '../tabs/store/tab-store.ts'
@@ -57,4 +58,11 @@ it('a window whose workspace is gone closes when others show all that are left',
   keepOwnWorkspace([{ slug: 'acme' } as Workspace])
   expect(closeWindow).toHaveBeenCalledOnce()
   expect(shown()).toBe('gone')
+})
+
+it('sends no more requests to the last workspace once it is gone', () => {
+  setCurrentWorkspace('gone', 'w1')
+  setOthers([])
+  keepOwnWorkspace([])
+  expect(getCurrentSlug()).toBeNull()
 })

@@ -1,3 +1,4 @@
+import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import { useTabStore } from '../tabs/store/tab-store.ts'
 import { launchWorkspaceSlug, otherWindowWorkspaces } from './window-workspaces.ts'
@@ -25,4 +26,6 @@ export function keepOwnWorkspace(workspaces: readonly Workspace[]): void {
     tabs.switchWorkspace(next ?? first)
   }
   tabs.validateWorkspaceSlugs(new Set(slugs))
+  // A start takes the last workspace as the current one before it knows whether the user still has it.
+  if (first === undefined) setCurrentWorkspace(null, null)
 }
