@@ -84,13 +84,14 @@ it('starts', async () => {
     const main = join(places.root, 'standins/desktop-shell/fixture/main/empty.js')
     empty.push(await startOf(() => startApplication({ main }), 'h1'))
     const home = freshHome()
-    for (const starts of [full, later])
-      starts.push(
-        await startOf(
-          () => startApplication({ server, daemon: true, home }),
-          '[data-peek-target], [data-slot="collection-row"]',
-        ),
+    const startWith = (token: string) =>
+      startOf(
+        () => startApplication({ server: { ...server, token }, daemon: true, home }),
+        '[data-peek-target], [data-slot="collection-row"]',
       )
+    full.push(await startWith(server.token))
+    // Without a token in its settings, it uses the stored session, as usual.
+    later.push(await startWith(''))
   }
   expect(full.every(({ hasTalked }) => hasTalked)).toBe(true)
   const middle = (starts: Start[], moment: 'picture' | 'complete') => median(starts.map((start) => start[moment]))
