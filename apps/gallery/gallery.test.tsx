@@ -2,7 +2,7 @@ import { setColourMode } from '@quorvel/ui/colour-mode.tsx'
 import tokens from '@quorvel/ui/tokens.css?raw'
 import axe from 'axe-core'
 import { page, userEvent, type Locator } from 'vitest/browser'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import './gallery.css'
 import { Gallery } from './gallery.tsx'
@@ -67,15 +67,23 @@ async function settled() {
 it('reaches every control by keyboard and always shows where one is', async () => {
   await open('?locale=en')
   const reached = new Set<Element>()
-  const unseen: string[] = []
-  for (;;) {
-    await userEvent.tab()
-    const at = document.activeElement
-    if (!at || at === document.body || reached.has(at)) break
-    reached.add(at)
-    if (!focusIsVisible(at)) unseen.push(at.outerHTML.slice(0, 160))
+  const unseen: Element[] = []
+  const look = ({ target }: FocusEvent) => {
+    if (!(target instanceof Element) || reached.has(target)) return
+    reached.add(target)
+    if (!focusIsVisible(target)) unseen.push(target)
   }
-  expect(unseen).toEqual([])
+  document.addEventListener('focusin', look)
+  onTestFinished(() => document.removeEventListener('focusin', look))
+  // Many presses at once, because on a busy machine each call of the browser's driver takes long.
+  for (let count = -1; reached.size > count;) {
+    count = reached.size
+    await userEvent.keyboard('{Tab}'.repeat(25))
+  }
+  // A row's menu button is replaced as soon as it gets the focus.
+  const markup = (elements: Element[]) =>
+    elements.filter(({ isConnected }) => isConnected).map(({ outerHTML }) => outerHTML.slice(0, 160))
+  expect(markup(unseen)).toEqual([])
   // In a group of tabs or radio buttons, Tab reaches only one. The arrow keys reach the others.
   const controls = main().querySelectorAll(
     'button:enabled, input:enabled, textarea:enabled, [role=switch], [role=checkbox], a[href]',
@@ -86,7 +94,7 @@ it('reaches every control by keyboard and always shows where one is', async () =
       control.checkVisibility() &&
       !control.matches('[tabindex="-1"], [aria-hidden=true], [data-disabled], [contenteditable=true] *'),
   )
-  expect(missed.map((control) => control.outerHTML.slice(0, 160))).toEqual([])
+  expect(markup(missed)).toEqual([])
 })
 
 it('works its controls by keyboard alone', async () => {
