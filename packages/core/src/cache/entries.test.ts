@@ -1,4 +1,4 @@
-import { focusManager, QueryClient, QueryObserver } from '@tanstack/react-query'
+import { focusManager, QueryClient, type QueryFunction, QueryObserver } from '@tanstack/react-query'
 import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { holdRereads, inRefreshBatch, interruptFetches, refresh, writeEntry } from './entries.ts'
 import { costlyRead } from './rereads.ts'
@@ -18,7 +18,7 @@ function slowServer() {
 }
 
 const clients: QueryClient[] = []
-function show(read: () => Promise<number>) {
+function show(read: QueryFunction<number>) {
   const client = new QueryClient({ defaultOptions: { queries: { retry: false, staleTime: Infinity } } })
   clients.push(client)
   const stop = new QueryObserver(client, { queryKey: key, queryFn: read }).subscribe(() => {})
@@ -47,6 +47,16 @@ describe('cached entries', () => {
     await vi.waitFor(() => expect(shown()).toBe(2))
     expect(server.read).toHaveBeenCalledTimes(2)
     expect(client.getQueryState(key)?.isInvalidated).toBe(false)
+  })
+
+  it('are read when they are shown again if a refresh came during a read that was cancelled', async () => {
+    const read = vi.fn(({ signal }: { signal: AbortSignal }) => (signal.aborted ? 0 : 1))
+    const { client, stop } = show(read)
+    await vi.waitFor(() => expect(client.isFetching()).toBe(0))
+    void client.refetchQueries({ queryKey: key })
+    refresh(client, key)
+    stop()
+    expect(client.getQueryState(key)).toMatchObject({ fetchStatus: 'idle', isInvalidated: true })
   })
 
   it('are read once for a whole batch, also when the work throws', async () => {

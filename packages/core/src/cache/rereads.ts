@@ -44,13 +44,13 @@ class Rereads {
       const { query } = event
       if (event.type === 'removed') this.forget(query)
       if (event.type !== 'updated') return
-      const { action } = event
-      if (!(action.type === 'success' && !action.manual) && action.type !== 'error') return
       const wait = this.waits.get(query)
-      if (wait?.for !== 'fetch') return
+      if (wait?.for !== 'fetch' || query.state.fetchStatus !== 'idle') return
       this.forget(query)
+      // A cancelled fetch restores the entry's earlier state, which may lack the stale mark.
+      if (event.action.type === 'setState') query.invalidate()
       // Deferred, because the query is still settling during this event.
-      queueMicrotask(() => this.read(query, wait.isPatient))
+      else queueMicrotask(() => this.read(query, wait.isPatient))
     })
   }
 
