@@ -87,6 +87,18 @@ it('discards an outdated edit without touching a newer one that is not saved yet
   })
 })
 
+it('keeps an outdated edit when its field is only visited', async () => {
+  useUnsavedTextStore.getState().keep('setting:w', { text: 'Lark', base: 'Before' })
+  await render(
+    <InWindow>
+      <Name />
+    </InWindow>,
+  )
+  await page.getByRole('textbox').click()
+  await userEvent.tab()
+  expect(useUnsavedTextStore.getState().texts['setting:w']).toMatchObject({ text: 'Lark' })
+})
+
 it.each([
   { when: 'nobody has changed the saved name', stored: 'Larkfield', sends: ['Mine', 'Mine'], shows: 'Mine' },
   { when: 'somebody else has changed it', stored: 'Theirs', sends: ['Mine'], shows: 'Theirs' },

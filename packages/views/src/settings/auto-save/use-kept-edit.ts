@@ -40,7 +40,8 @@ export function useKeptEdit(savedValue: string, resetKey: string) {
     },
     discard: () => {
       discard()
-      kept.discard()
+      // Without an edit in the field, the kept text is the outdated one, which the user may still want to copy.
+      if (edited) kept.discard()
     },
     outdated: outdated !== undefined && {
       text: outdated,
