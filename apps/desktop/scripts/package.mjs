@@ -98,7 +98,7 @@ async function main(args) {
   console.log(`[package] cleaned output dir → ${output}`)
 
   // The URL for updates is compiled into the application, so a host is required even for builds that aren't released.
-  const env = envWithLocalBins({ MAIN_VITE_HOSTED_SERVER: 'quorvel.example', ...process.env }, desktopFolder)
+  const env = envWithLocalBins({ VITE_HOSTED_SERVER: 'quorvel.example', ...process.env }, desktopFolder)
   run('the bundler', 'electron-vite', ['build'], { env, shell: true })
   installPackager(env)
 

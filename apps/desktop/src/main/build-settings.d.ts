@@ -1,7 +1,7 @@
 /** Settings that the build writes into the main process. */
 interface ImportMetaEnv {
   readonly MAIN_VITE_DEV_TOOLBAR?: string
-  readonly MAIN_VITE_HOSTED_SERVER?: string
+  readonly VITE_HOSTED_SERVER?: string
 }
 interface ImportMeta {
   readonly env: ImportMetaEnv

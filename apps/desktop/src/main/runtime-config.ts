@@ -6,7 +6,7 @@ import type { RuntimeConfig, RuntimeConfigResult } from '@quorvel/core/desktop/b
 import { type DevServerSettings, parseRuntimeConfig, runtimeConfigFromDevEnv } from '../shared/runtime-config.ts'
 
 /** The hosted service that new installations connect to. Release builds set its host. */
-const hostedServer = import.meta.env['MAIN_VITE_HOSTED_SERVER'] || 'quorvel.example'
+const hostedServer = import.meta.env['VITE_HOSTED_SERVER'] || 'quorvel.example'
 
 export const DEFAULT_RUNTIME_CONFIG: Readonly<RuntimeConfig> = Object.freeze({
   schemaVersion: 1,
