@@ -64,8 +64,8 @@ export const useWorkflowDraftStore = createSharedDraftStore<WorkflowDraftState>(
 )
 
 /**
- * Removes a draft after it was saved in the workspace `slug`. Changes made during the request stay, as a draft of the saved workflow. `sent` is
- * the kept draft of the time when the request started.
+ * Removes a draft after it was saved in the workspace `slug`. `sent` is the draft as it was when the request started.
+ * Changes made during the request stay, as a draft of the saved workflow.
  */
 export function dropSavedDraft(
   slug: string | null,
