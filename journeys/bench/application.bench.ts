@@ -148,11 +148,12 @@ it('goes from tab to tab, with 20 open', async () => {
 })
 
 /**
- * Returns the seconds of processor time that a process and its descendants have used. `ps` tells only whole seconds, too
- * little for an idle window with ten processes.
+ * Returns the seconds of processor time that a process and its descendants have used, or those of one of Chromium's
+ * process types. `ps` tells only whole seconds, too little for an idle window with ten processes.
  */
-function processorTimeOf(root: number): number {
-  const ticks = familyOf(root).map((pid) => {
+function processorTimeOf(root: number, type?: 'renderer' | 'gpu-process'): number {
+  const family = familyOf(root).filter((pid) => !type || readProcessFile(pid, 'cmdline').includes(`--type=${type}`))
+  const ticks = family.map((pid) => {
     // The fields after the program's name, which can contain spaces.
     const fields = readProcessFile(pid, 'stat').split(') ').at(-1)!.split(' ')
     return Number(fields[11] ?? 0) + Number(fields[12] ?? 0)
@@ -168,16 +169,25 @@ it('rests while nobody uses it', async () => {
   await wait(60_000)
   const requests: string[] = []
   page.on('request', (request) => requests.push(`${request.method()} ${new URL(request.url()).pathname}`))
+  const timesNow = () => ({
+    all: processorTimeOf(application.pid),
+    page: processorTimeOf(application.pid, 'renderer'),
+    graphics: processorTimeOf(application.pid, 'gpu-process'),
+  })
   const used = async () => {
-    const before = processorTimeOf(application.pid)
+    const before = timesNow()
     await wait(100_000)
-    return processorTimeOf(application.pid) - before
+    const after = timesNow()
+    return { all: after.all - before.all, page: after.page - before.page, graphics: after.graphics - before.graphics }
   }
   // The demonstration data always has running agents, whose titles are animated. Without a graphics card, the processor
   // draws each frame of the animation.
-  figure('Idle window, while an agent works: share of a core', await used(), '%')
+  const moving = await used()
+  figure('Idle window, while an agent works: share of a core', moving.all, '%')
+  figure('Idle window, while an agent works: page process', moving.page, '%', 10)
+  figure('Idle window, while an agent works: graphics process', moving.graphics, '%', 15)
   await page.emulateMedia({ reducedMotion: 'reduce' })
-  figure('Idle window, without motion: share of a core', await used(), '%', 1)
+  figure('Idle window, without motion: share of a core', (await used()).all, '%', 1)
   figure('Idle window: requests in 200 s', requests.length, '')
   for (const request of new Set(requests)) console.log(`  ${request}`)
 })
