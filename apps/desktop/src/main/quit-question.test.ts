@@ -20,7 +20,8 @@ it('asks one window after the other, and quits only when no text is left', async
   })
   for (const discarded of ['nothing, because the person goes on writing', 'first', 'second']) {
     attempt()
-    await vi.waitFor(() => expect(asked).toHaveLength(1))
+    attempt() // the key repeats
+    await vi.waitFor(() => expect(asked.length).toBeGreaterThan(0))
     expect(ended).not.toHaveBeenCalled()
     unsaved.delete(discarded)
     expect(asked.splice(0)).toEqual([discarded === 'second' ? 'second' : 'first'])

@@ -14,9 +14,16 @@ interface QuitQuestionDependencies<Window> {
 
 /** Delays quitting until no window has unsaved text. So either all windows close, or none does. */
 export function createQuitQuestion<Window>({ windows, isAsking, quit }: QuitQuestionDependencies<Window>) {
+  let isWaiting = false
   let mayQuit = false
+  async function isAnyAsking(): Promise<boolean> {
+    for (const window of windows()) if (await isAsking(window)) return true
+    return false
+  }
   async function askAll(): Promise<void> {
-    for (const window of windows()) if (await isAsking(window)) return
+    isWaiting = true
+    const isStaying = await isAnyAsking().finally(() => (isWaiting = false))
+    if (isStaying) return
     mayQuit = true
     quit()
     mayQuit = false
@@ -24,6 +31,8 @@ export function createQuitQuestion<Window>({ windows, isAsking, quit }: QuitQues
   return (event: { preventDefault(): void }): void => {
     if (mayQuit || windows().length === 0) return
     event.preventDefault()
+    // The shortcut can be pressed twice, or repeat.
+    if (isWaiting) return
     askAll().catch((error: unknown) => console.error('[quit] could not ask the windows:', error))
   }
 }

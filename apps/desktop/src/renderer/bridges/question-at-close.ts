@@ -17,7 +17,8 @@ const askBefore = (close: () => void): boolean => hasSessionToken() && askBefore
 export function useQuestionAtClose(): void {
   useEffect(() => {
     const { desktopAPI } = window
-    return desktopAPI?.onQuitRequest(() => askBefore(() => desktopAPI.quit()))
+    // If there is nothing to ask after all, the main process must still get the response before the next attempt.
+    return desktopAPI?.onQuitRequest(() => askBefore(() => setTimeout(() => desktopAPI.quit())))
   }, [])
   useEffect(() => {
     let isReloading = false
