@@ -1,6 +1,6 @@
 import { getIssueSurfaceViewStore } from '@quorvel/core/collections/issues/surface-view-stores.ts'
 import { makeIssue, useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
-import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
+import { getRequestWorkspace, setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { IssueTablePageRequest } from '@quorvel/core/types/issue-table.ts'
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
@@ -79,6 +79,19 @@ it('lets the page show what has arrived while a column still loads', async () =>
   await vi.waitFor(() => expect(client.isFetching()).toBe(1))
   await open(client)
   await expect.element(page.getByText('Bread')).toBeVisible()
+})
+
+it('asks the same workspace to the end, even if the window has switched to another one', async () => {
+  const asked = new Set<string | null>()
+  const respond = api.listIssueTableRows.getMockImplementation()!
+  api.listIssueTableRows.mockImplementation((request) => {
+    asked.add(getRequestWorkspace().slug)
+    return respond(request)
+  })
+  const loading = prefetchIssues(testCache(), 'acme', scope)
+  setCurrentWorkspace('other', 'other')
+  await loading
+  expect([...asked]).toEqual(['acme'])
 })
 
 it('leaves no failure to the page', async () => {

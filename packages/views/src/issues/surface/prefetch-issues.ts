@@ -9,6 +9,7 @@ import { issueScopeKey, type IssueSurfaceScope } from '@quorvel/core/issues/surf
 import { issueStatusCountsOptions } from '@quorvel/core/issues/surface/table-options.ts'
 import { issueTableQuery } from '@quorvel/core/issues/surface/table-query.ts'
 import { todayDateOnly } from '@quorvel/core/lib/dates.ts'
+import { getRequestWorkspace, inWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { QueryClient } from '@tanstack/react-query'
 import { loadsByStatus, queryViewOf } from './controller/use-surface-view.ts'
 import { issueViews } from './views/issue-views.tsx'
@@ -18,6 +19,7 @@ import { issueViews } from './views/issue-views.tsx'
  * first issues of each. No issues if the page loads its issues in another way, or needs other data for its filters.
  */
 export async function prefetchIssues(cache: QueryClient, ws: string, scope: IssueSurfaceScope): Promise<void> {
+  const workspace = getRequestWorkspace()
   const catalogOptions = issueStatusListOptions(ws)
   const catalog = cache.prefetchQuery(catalogOptions)
   const view = queryViewOf(getIssueSurfaceViewStore(issueScopeKey(scope)).getState())
@@ -40,7 +42,8 @@ export async function prefetchIssues(cache: QueryClient, ws: string, scope: Issu
   await Promise.all([
     cache.prefetchQuery(issueStatusCountsOptions(ws, query)),
     prefetchRows(),
-    catalog.then(prefetchRows),
+    // By then, the window may show another workspace.
+    catalog.then(() => inWorkspace(workspace, prefetchRows)),
   ])
 }
 
