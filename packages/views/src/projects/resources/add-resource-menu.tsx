@@ -66,9 +66,9 @@ export function AddResourceMenu(props: AddResourceMenuProps) {
   const { mutateAsync: create, isPending: isAdding } = useCreateProjectResource(wsId, projectId)
   const anchor = useRef<HTMLButtonElement>(null)
   const [isRepoOpen, setRepoOpen] = useState(false)
-  // Neither part contains spaces.
+  // The address and the branch, each on its own line.
   const { text: typed, edit: keepTyped, discard: forgetTyped } = useKeptText('setting', `repository/${projectId}`, '')
-  const [typedUrl = '', typedBranch = ''] = typed.split(' ')
+  const [typedUrl = '', typedBranch = ''] = typed.split('\n')
   const [isPicking, setPicking] = useState(false)
   const [pending, setPending] = useState<PendingFolder | null>(null)
   const [error, setError] = useState('')
@@ -156,7 +156,7 @@ export function AddResourceMenu(props: AddResourceMenuProps) {
             busy={isAdding}
             onAttach={attach}
             unadded={typedUrl ? { url: typedUrl, branch: typedBranch } : undefined}
-            onUnaddedChange={(next) => keepTyped(next ? `${next.url.trim()} ${next.branch.trim()}`.trim() : '')}
+            onUnaddedChange={(next) => keepTyped(next ? `${next.url}\n${next.branch}` : '')}
           />
         </PopoverContent>
       </Popover>

@@ -4,7 +4,7 @@ import { configStore } from '@quorvel/core/config/config-store.ts'
 import type { ProjectResource, ProjectResourceRef } from '@quorvel/core/types/project.ts'
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { expect, it, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { show } from '../../issues/pickers/pickers.test-support.tsx'
 import { ProjectResourcesSection } from './project-resources-section.tsx'
 
@@ -85,4 +85,19 @@ it('takes the branch out of a pasted address, and offers nothing that is there a
     resource_type: 'github_repo',
     resource_ref: { url: 'https://github.com/acme/site', ref: 'release/5' },
   })
+})
+
+it('keeps an address that was pasted with its command until it is added', async () => {
+  await open([])
+  const openPanel = async () => {
+    await page.getByRole('button', { name: 'Add', exact: true }).click()
+    await page.getByRole('menuitem', { name: 'Repository…' }).click()
+  }
+  const address = page.getByRole('textbox', { name: 'Search or paste an address' })
+  await openPanel()
+  await address.fill('git clone https://git.acme.test/site')
+  await userEvent.keyboard('{Escape}')
+  await expect.element(address).not.toBeInTheDocument()
+  await openPanel()
+  await expect.element(address).toHaveValue('git clone https://git.acme.test/site')
 })
