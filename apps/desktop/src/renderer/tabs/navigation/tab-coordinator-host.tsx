@@ -79,7 +79,9 @@ export function TabHost({ tabId }: { tabId: string }) {
       if (text.current && !hasVisibleFocus()) returnToText(text.current)
       const detach = attach(element)
       return () => {
-        text.current = textInUse()
+        const used = textInUse()
+        // A text that stays visible without the page isn't part of it, such as a message in the floating chat.
+        queueMicrotask(() => (text.current = used?.element.checkVisibility() ? undefined : used))
         setActiveHost(null)
         detach()
       }
