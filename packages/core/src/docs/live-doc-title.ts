@@ -23,6 +23,7 @@ export class LiveDocTitle {
   readonly #keeper: UnsavedTextKeeper
   #doc: Doc
   #enabled = false
+  #isOpen = false
   #typed: string | undefined
   /** True from the first change until the title field loses focus. */
   #isEditing = false
@@ -46,13 +47,16 @@ export class LiveDocTitle {
     return () => void this.#listeners.delete(listener)
   }
 
-  /** Call this when the page mounts, and the returned function when it unmounts. */
+  /** Call this when the page mounts or is shown again, and the returned function when it unmounts or is hidden. */
   open = (): (() => void) => {
+    this.#isOpen = true
+    this.#store()
     const unregister = registerPendingText(() => void this.send())
     return () => {
+      this.#isOpen = false
       unregister()
       // If saving fails, the typed title stays stored for the next page that opens the document.
-      void this.send().then(() => this.#keeper.leave())
+      void this.send().then(() => this.#isOpen || this.#keeper.leave())
     }
   }
 
@@ -68,8 +72,7 @@ export class LiveDocTitle {
   change = (title: string): void => {
     this.#typed = title
     this.#isEditing = true
-    if (this.#isPending) this.#keeper.keep({ text: title, base: this.#doc.title })
-    else this.#keeper.drop()
+    this.#store()
     this.#schedule()
     this.#show()
   }
@@ -117,6 +120,12 @@ export class LiveDocTitle {
 
   get #isPending(): boolean {
     return this.#typed !== undefined && this.#typed.trim() !== (this.#saved ?? this.#doc.title)
+  }
+
+  /** Stores the title until it is saved. */
+  #store(): void {
+    if (this.#typed !== undefined && this.#isPending) this.#keeper.keep({ text: this.#typed, base: this.#doc.title })
+    else this.#keeper.drop()
   }
 
   #schedule(): void {

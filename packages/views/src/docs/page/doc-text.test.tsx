@@ -129,3 +129,21 @@ it('saves the last letters when the page is left, and shows them when the docume
   refresh(client, docKeys.detail('acme', doc.id))
   await expect.element(page.getByRole('textbox', { name: 'Draft' })).toHaveValue('Plan\n\nMonday, at nine')
 })
+
+it('shows a title that could not be saved only in its field after its page was hidden', async () => {
+  await open(ticket)
+  await expect.element(text).toBeInTheDocument()
+  isDeleted = true
+  await title.click()
+  await userEvent.keyboard('{Home}My ')
+  setMode('hidden')
+  setMode('visible')
+  setMode('hidden')
+  await new Promise(requestAnimationFrame)
+  setMode('visible')
+  vi.advanceTimersByTime(8000)
+  await expect.element(title).toHaveValue('My Plan')
+  // The title now belongs to the draft.
+  await expect.poll(() => useUnsavedTextStore.getState().texts).toEqual({})
+  await expect.element(page.getByText('Your unsaved text')).not.toBeInTheDocument()
+})
