@@ -3,12 +3,16 @@ import type { KeyboardEvent } from 'react'
 /** Keys that must still reach the menu, so that the person can leave the search field. */
 const menuKeys = new Set(['Escape', 'Tab', 'ArrowDown', 'ArrowUp'])
 
+/** Whether the key leaves an empty search field for the menu that its submenu belongs to. */
+export const leavesSubmenu = ({ key, target }: KeyboardEvent): boolean =>
+  key === 'ArrowLeft' && target instanceof HTMLInputElement && target.type === 'text' && target.value === ''
+
 /**
  * Stops key events in a search field inside a menu. Otherwise letters would select items, and Home and End would move
  * the highlight. Enter selects the first result.
  */
 export function stopMenuSearchKeys(event: KeyboardEvent<HTMLInputElement>): void {
-  if (!menuKeys.has(event.key)) event.stopPropagation()
+  if (!menuKeys.has(event.key) && !leavesSubmenu(event)) event.stopPropagation()
   const field = event.currentTarget
   if (event.key !== 'Enter' || event.nativeEvent.isComposing || event.repeat || !field.value.trim()) return
   event.preventDefault()

@@ -1,3 +1,4 @@
+import { leavesSubmenu } from '@quorvel/ui/lib/menu-search-keys.ts'
 import { useRef, type KeyboardEvent, type ReactNode } from 'react'
 
 interface ItemLabelProps {
@@ -21,7 +22,7 @@ export function SubmenuPanel({ children }: { children: ReactNode }) {
   const panel = useRef<HTMLDivElement>(null)
   const onKeyDown = (event: KeyboardEvent) => {
     // The menu would take typing and arrow keys for its own navigation. Escape and Tab close it.
-    if (event.key !== 'Escape' && event.key !== 'Tab') event.stopPropagation()
+    if (event.key !== 'Escape' && event.key !== 'Tab' && !leavesSubmenu(event)) event.stopPropagation()
     // Keeps the submenu's size while the list is being filtered.
     const element = panel.current
     if (element && !element.style.minHeight) element.style.minHeight = `${element.offsetHeight}px`

@@ -95,10 +95,22 @@ it.each(['{ArrowRight}', '{Enter}', ' '])(
     await userEvent.keyboard(`${key}priya{Enter}`)
     await expect.element(page.getByRole('combobox')).toHaveValue('priya')
     expect(store.getState().assigneeFilters).toEqual([{ type: 'member', id: 'priya' }])
+    await userEvent.keyboard('{ArrowLeft}')
+    await expect.element(page.getByRole('combobox')).toHaveValue('priya')
     await userEvent.keyboard('{Escape}')
     await expect.element(page.getByRole('combobox')).not.toBeInTheDocument()
   },
 )
+
+it('goes in and out of a submenu with a search by the arrow keys', async () => {
+  await open()
+  ;(item('Assignee').element() as HTMLElement).focus()
+  await userEvent.keyboard('{ArrowRight}')
+  await expect.element(page.getByRole('combobox')).toHaveFocus()
+  await userEvent.keyboard('{ArrowLeft}')
+  await expect.element(page.getByRole('combobox')).not.toBeInTheDocument()
+  await expect.element(item('Assignee')).toHaveFocus()
+})
 
 it('commits a typed value on Enter, under the operator that was chosen before', async () => {
   const store = await open()
