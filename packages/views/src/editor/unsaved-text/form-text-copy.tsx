@@ -1,5 +1,6 @@
 import { UnsavedTextKeeper } from '@quorvel/core/drafts/unsaved-text-keeper.ts'
 import { useLeftTexts } from '@quorvel/core/drafts/use-left-texts.ts'
+import { hasUnsavedText } from '@quorvel/ui/lib/typed-text.ts'
 import { useEffect, useInsertionEffect, useState } from 'react'
 import { LeftTexts } from './kept-text.tsx'
 
@@ -22,6 +23,14 @@ export function FormTextCopy({ id, saved, text }: FormTextCopyProps) {
     if (text.trim() === saved.trim()) keeper.drop()
     else keeper.keep({ text, base: saved })
   }, [keeper, text, saved])
+  useEffect(() => {
+    // A window closes before the form has faded out. Without unsaved text, the person has just discarded it.
+    const forgetDiscarded = () => {
+      if (!hasUnsavedText('window')) keeper.drop()
+    }
+    window.addEventListener('beforeunload', forgetDiscarded)
+    return () => window.removeEventListener('beforeunload', forgetDiscarded)
+  }, [keeper])
   // Other effects also end when the page is hidden behind another tab, where the copy is still needed.
   useInsertionEffect(() => () => void setTimeout(() => keeper.drop()), [keeper])
   return <LeftTexts left={left} onDiscard={discard} />
