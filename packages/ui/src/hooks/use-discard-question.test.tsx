@@ -122,3 +122,19 @@ it('asks for a popover, which keeps its own open state, and for whatever closes 
   await question.getByRole('button').last().click()
   expect(closed).toEqual(['tab'])
 })
+
+it('asks again in a popover that stays mounted after its text was discarded', async () => {
+  await render(
+    <Popover>
+      <PopoverTrigger render={<Button>Branch</Button>} />
+      <PopoverContent keepMounted>{text}</PopoverContent>
+    </Popover>,
+  )
+  for (const typed of ['one', 'two']) {
+    await page.getByRole('button', { name: 'Branch' }).click()
+    await typeInto(typed)
+    await keys('{Escape}')
+    await question.getByRole('button').last().click()
+    await expect.element(page.getByLabelText('Text', { exact: true })).not.toBeVisible()
+  }
+})

@@ -87,11 +87,13 @@ export function useDiscardQuestion<Details extends OpenChangeDetails>(
   /** What the popup's form has reported with `useIsChanged`. */
   const reported = useRef<boolean>(undefined)
   const report = useCallback((next: boolean | undefined) => void (reported.current = next), [])
-  /** A closing popup still has its text. */
+  /** True until a popup that closes is marked as closed. It still has its text then. */
   const isDiscarded = useRef(false)
   const { ask, question } = useQuestion(() => {
     isDiscarded.current = true
     actionsRef.current?.close()
+    // By then the popup is marked as closed, unless its owner keeps it open.
+    setTimeout(() => (isDiscarded.current = false))
   })
   const isChangedNow = useCallback(() => {
     const element = popup.current
@@ -101,7 +103,6 @@ export function useDiscardQuestion<Details extends OpenChangeDetails>(
   const attach = useCallback(
     (element: HTMLElement) => {
       popup.current = element
-      isDiscarded.current = false
       const unregister = registerText({ element, isChanged: isChangedNow, ask })
       return () => {
         popup.current = null
