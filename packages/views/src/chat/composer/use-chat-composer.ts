@@ -17,6 +17,7 @@ import { mentionItemKey, type MentionItem } from '../../editor/extensions/mentio
 import { rememberSentDraft, type ComposerDraft } from '../../editor/composer/sent-draft.ts'
 import { defaultNormalize, useComposerSubmit } from '../../editor/composer/use-composer-submit.ts'
 import { useUploadGate } from '../../editor/composer/use-upload-gate.ts'
+import { rememberSentNotes } from '../../issues/timeline/composer/sent-comment.ts'
 import type { ChatInputProps } from './chat-input-props.ts'
 import { useChatUploads } from './use-chat-uploads.ts'
 import { useOfferedPrompts } from './use-offered-prompts.ts'
@@ -91,7 +92,6 @@ export function useChatComposer(props: ChatInputProps) {
 
   async function send(text: string): Promise<boolean> {
     isClearedBySend.current = false
-    const sentNotes = annotationsOf(notes?.draftKey).map(({ id }) => id)
     if (!canSubmitNow) {
       logger.debug('input.send skipped', { disabled, noAgent, runningWithoutQueueSupport: isRunning })
       return false
@@ -104,6 +104,7 @@ export function useChatComposer(props: ChatInputProps) {
     const ids = [...new Set(sentFiles.map(({ id }) => id))]
     keepLastWords()
     const removeSentDraft = rememberSentDraft(draftOf(draftKey), keepLastWords)
+    const removeSentNotes = notes && rememberSentNotes(notes.draftKey)
     logger.info('input.send', { contentLength: text.length, draftKey, attachmentCount: ids.length })
 
     let isCommitted = false
@@ -120,7 +121,7 @@ export function useChatComposer(props: ChatInputProps) {
         // What was typed while the chat was being created belongs to the new chat.
         drafts().moveInputDraft(draftKey, createdKey)
       }
-      if (notes) for (const id of sentNotes) useCommentDraftStore.getState().removeAnnotation(notes.draftKey, id)
+      removeSentNotes?.()
       if (page) setAttachedPageKey((held) => (held === mentionItemKey(page) ? undefined : held))
     }
 

@@ -1,4 +1,5 @@
 import { useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
+import { hasReplyIntent } from '@quorvel/core/drafts/reply-annotations.ts'
 import { rememberSentDraft, type ComposerDraft } from '../../../editor/composer/sent-draft.ts'
 import type { ContentEditorHandle } from '../../../editor/content-editor-handle.ts'
 
@@ -21,12 +22,21 @@ const composerDraft = (key: string): ComposerDraft => ({
  */
 export function rememberSentComment(key: string, keepLastWords: () => void) {
   const removeText = rememberSentDraft(composerDraft(key), keepLastWords)
-  const sentNotes = drafts().getAnnotations(key)
+  const removeNotes = rememberSentNotes(key)
   return (editor: ContentEditorHandle | null): boolean => {
     removeText(editor)
-    // A note that was edited meanwhile is another object.
-    for (const note of drafts().getAnnotations(key))
-      if (sentNotes.includes(note)) drafts().removeAnnotation(key, note.id)
-    return drafts().drafts[key] === undefined
+    removeNotes()
+    // An unfinished note can stay in the draft. It isn't sent with a reply.
+    const { getDraft, getAnnotations, getUploads } = drafts()
+    return !hasReplyIntent(getDraft(key) ?? '', getAnnotations(key)) && getUploads(key).length === 0
+  }
+}
+
+/** Remembers the notes of a draft as they are being sent. The returned function removes those that haven't been edited since. */
+export function rememberSentNotes(key: string) {
+  const sent = drafts().getAnnotations(key)
+  return () => {
+    for (const { id, note } of drafts().getAnnotations(key))
+      if (sent.some((one) => one.id === id && one.note === note)) drafts().removeAnnotation(key, id)
   }
 }
