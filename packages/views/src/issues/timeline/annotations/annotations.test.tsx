@@ -94,6 +94,8 @@ it('asks before an unsaved note is closed, and edits a saved one from the list',
   await page.getByRole('dialog').getByRole('button', { name: 'Edit note 1' }).click()
   await expect.element(note()).toHaveFocus()
   await userEvent.keyboard(' Both')
+  // The list has the same buttons.
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
   await press('Edit note 3')
   await press('Keep editing')
   await expect.element(note()).toHaveTextContent('Which tabs? Both')
