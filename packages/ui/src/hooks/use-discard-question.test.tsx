@@ -10,7 +10,7 @@ import { Popover, PopoverContent, PopoverTrigger } from '../components/popover.t
 import { SearchField } from '../components/search-field.tsx'
 import { Textarea } from '../components/textarea.tsx'
 import { askBeforeDiscarding } from '../lib/typed-text.ts'
-import { useIsChanged } from './use-discard-question.tsx'
+import { useIsChanged, usePageQuestion } from './use-discard-question.tsx'
 
 const keys = (text: string) => userEvent.keyboard(text)
 /** Its first button keeps the text, its last one discards it. */
@@ -137,4 +137,25 @@ it('asks again in a popover that stays mounted after its text was discarded', as
     await question.getByRole('button').last().click()
     await expect.element(page.getByLabelText('Text', { exact: true })).not.toBeVisible()
   }
+})
+
+it('a page asks about a half-filled form while something else in it loads', async () => {
+  function Page({ isSaving = false }) {
+    const { attach, question: asked } = usePageQuestion()
+    return (
+      <div ref={attach}>
+        <form>
+          {text}
+          <Button loading={isSaving}>Save</Button>
+        </form>
+        <Button loading>Connect</Button>
+        {asked}
+      </div>
+    )
+  }
+  const { rerender } = await render(<Page />)
+  await typeInto('New')
+  expect(askBeforeDiscarding(() => {})).toBe(true)
+  await rerender(<Page isSaving />)
+  expect(askBeforeDiscarding(() => {})).toBe(false)
 })

@@ -9,7 +9,7 @@ import {
   forgetTypedText,
   hasTypedText,
   isOneLineEdit,
-  losesText,
+  isSaving,
   registerText,
 } from '../lib/typed-text.ts'
 import type { OpenChangeDetails } from './use-context-menu-owner.tsx'
@@ -63,8 +63,9 @@ export function usePageQuestion() {
     (element: HTMLDivElement) => {
       page.current = element
       return registerText({
-        element,
         isChanged: () => changedFormFieldsIn(element).length > 0,
+        // Another part of the page can also be loading something.
+        isSaving: () => changedFormFieldsIn(element).every((field) => isSaving(field.closest('form')!)),
         ask(proceed) {
           const field = changedFormFieldsIn(element).at(-1)
           ask(proceed, textInUse() ?? (field instanceof HTMLElement ? { element: field } : undefined))
@@ -103,7 +104,7 @@ export function useDiscardQuestion<Details extends OpenChangeDetails>(
   const attach = useCallback(
     (element: HTMLElement) => {
       popup.current = element
-      const unregister = registerText({ element, isChanged: isChangedNow, ask })
+      const unregister = registerText({ isChanged: isChangedNow, isSaving: () => isSaving(element), ask })
       return () => {
         popup.current = null
         unregister()
@@ -116,7 +117,7 @@ export function useDiscardQuestion<Details extends OpenChangeDetails>(
     if (!open && accidents.includes(details.reason) && !cancelsEdit) {
       const text = textInUse()
       leaveFocusedField()
-      if (popup.current && losesText({ element: popup.current, isChanged: isChangedNow })) {
+      if (popup.current && isChangedNow() && !isSaving(popup.current)) {
         details.cancel()
         ask(undefined, text)
         return

@@ -60,7 +60,7 @@ export function forgetTypedText(element: Element): void {
 }
 
 /** Whether a form in the element is being saved. */
-const isSaving = (element: Element): boolean => element.querySelector('[data-loading]') !== null
+export const isSaving = (element: Element): boolean => element.querySelector('[data-loading]') !== null
 
 /** Whether the element is only there to change one line, such as a name. Escape then cancels, as everywhere. */
 export function isOneLineEdit(element: Element): boolean {
@@ -70,7 +70,8 @@ export function isOneLineEdit(element: Element): boolean {
 
 /** A page, a dialog or a popover. */
 interface TextOwner {
-  element?: Element
+  /** Whether the changes are being saved. They aren't lost then. */
+  isSaving?: () => boolean
   /** Whether a tab in the background has the text. Closing the open page doesn't lose it. */
   isInBackground?: boolean
   isChanged: () => boolean
@@ -92,9 +93,7 @@ const isWithin = (scope: Scope, { isInBackground }: TextOwner) => scope === 'win
 export const hasUnsavedText = (scope: Scope = 'page'): boolean =>
   [...owners].some((owner) => isWithin(scope, owner) && owner.isChanged())
 
-/** Whether closing would lose text. Text that is being saved isn't lost. */
-export const losesText = ({ element, isChanged }: Pick<TextOwner, 'element' | 'isChanged'>): boolean =>
-  isChanged() && !(element && isSaving(element))
+const losesText = (owner: TextOwner): boolean => owner.isChanged() && !owner.isSaving?.()
 
 /**
  * Call it before something closes the page or window. Returns false if that loses no text. Otherwise it asks, and
