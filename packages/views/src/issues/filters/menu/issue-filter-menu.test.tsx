@@ -104,6 +104,8 @@ it.each(['{ArrowRight}', '{Enter}', ' '])(
 
 it('goes in and out of a submenu with a search by the arrow keys', async () => {
   await open()
+  await userEvent.keyboard('{ArrowLeft}')
+  await expect.element(page.getByRole('textbox')).toHaveFocus()
   ;(item('Assignee').element() as HTMLElement).focus()
   await userEvent.keyboard('{ArrowRight}')
   await expect.element(page.getByRole('combobox')).toHaveFocus()
