@@ -39,7 +39,7 @@ function changedFieldsIn(element: Element): Element[] {
     (field) =>
       element.contains(field) &&
       !field.closest('[data-keeps-text]') &&
-      // Text that a program has typed, such as a dictation, reports only that it was changed.
+      // A dictation only fires `input` events, so nothing was remembered before it.
       (first.get(field) ?? '') !== textOf(field),
   )
 }
