@@ -14,7 +14,7 @@ export interface ProjectCode {
   /** A URL that was typed but not added yet, with its branch. */
   unadded?: { url: string; branch: string } | undefined
   folder?: { path: string; label: string; isGitRepo: boolean } | undefined
-  /** What was chosen for the folder. */
+  /** Whether agents work in the folder itself or in a git worktree. */
   mode?: LocalDirectoryMode | undefined
 }
 

@@ -40,7 +40,7 @@ interface WorkspaceServersProps {
   canEdit: boolean
 }
 
-/** The tool servers of the workspace that the agent may use. */
+/** Adds the workspace's tool servers to an agent, and switches them on and off. */
 export function WorkspaceServers({ agent, assigned, ownNames, canEdit }: WorkspaceServersProps) {
   const { t } = useT('agents')
   const report = useReportedChange()

@@ -1,6 +1,6 @@
 import { normalized } from './edited-content.ts'
 
-/** A saved version of a text. */
+/** The text of a document or issue description as the server has saved it. */
 export interface SavedCopy {
   content: string
   /** The revision of the document. Undefined for descriptions of issues. */

@@ -36,7 +36,7 @@ export function rememberSentDraft(draft: ComposerDraft, keepLastWords: () => voi
     } else if (text.startsWith(sent)) draft.setText(text.slice(sent.length).trimStart())
     const left = draft.getText()
     for (const upload of draft.getUploads()) {
-      // If the person has changed the sent text itself, it is kept together with its files.
+      // A sent file stays in the draft if the text that is left still links to it.
       const isInUse = upload.status === 'uploaded' && contentReferencesAttachment(left, upload.attachment)
       if (!isNew(upload) && !isInUse) draft.removeUpload(upload.clientUploadId)
     }

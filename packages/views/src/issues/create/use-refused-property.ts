@@ -14,7 +14,7 @@ export function useRefusedProperty(draft: CreatePanelProps['draft'], openPicker:
   const ws = useWorkspaceId()
   const cache = useQueryClient()
   const [refusedId, setRefusedId] = useState<string | null>(null)
-  /** True if the property was deleted in the meantime. */
+  /** Whether the server refused the issue because one of its properties was deleted while the form was open. */
   const [isPropertyGone, setPropertyGone] = useState(false)
 
   /** Returns whether the form tells everything. Otherwise the error needs a toast, too. */

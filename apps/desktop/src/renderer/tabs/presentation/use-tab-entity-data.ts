@@ -38,7 +38,7 @@ interface Source {
   read: (found: never) => TabEntityData
 }
 
-/** Reads the cached response of a query. */
+/** Takes a tab's record from the cached response of one query. `read` finds it there. */
 const cached = <Key extends QueryKey>(
   { queryKey: key }: { queryKey: Key },
   read: (response: InferDataFromTag<never, Key>) => TabEntityData,

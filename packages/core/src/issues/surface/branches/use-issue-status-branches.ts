@@ -36,7 +36,7 @@ export interface IssueStatusBranches {
 const byStatus = { kind: 'status' } as const
 const groupKeyOf = (status: string) => `status:${status}`
 
-/** The plan that loads the issues of a query by status. */
+/** Describes how to load the issues of a query: with separate requests for each status. */
 export const statusBranchPlan = (ws: string, query: IssueTableQuery, statuses: readonly string[]): BranchPlan => ({
   ws,
   query,

@@ -186,7 +186,7 @@ export function FilterMenuBody(props: FilterMenuBodyProps) {
 
 interface SearchResultsProps {
   query: string
-  /** The sections whose name matches the search. */
+  /** The filters whose own name matches the search, such as "Assignee". */
   sections: readonly FilterSectionConfig[]
   draw: (section: FilterSectionConfig) => ReactNode
   dimensions: readonly FilterDimension[]
