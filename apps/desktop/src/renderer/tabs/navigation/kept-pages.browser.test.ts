@@ -1,8 +1,8 @@
-import { registerText } from '@quorvel/ui/lib/typed-text.ts'
+import { askBeforeDiscarding, registerText } from '@quorvel/ui/lib/typed-text.ts'
 import { createMemoryRouter } from 'react-router'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { getActiveTab, useTabStore } from '../store/tab-store.ts'
-import { closeTabs, useKeptPages } from './kept-pages.ts'
+import { closeTabs, guardKeptPages, useKeptPages } from './kept-pages.ts'
 import { tabNavigation } from './navigation-adapter.ts'
 import { startTabCoordinator } from './tab-coordinator.ts'
 
@@ -12,17 +12,20 @@ const kept = () => useKeptPages.getState().pages.map(({ url }) => url)
 
 /** The tabs whose form has unsaved text. */
 let written: string[] = []
+/** The tabs whose form is being saved. */
+let saving: string[] = []
 /** What the person is asked, with the answer that discards the text. */
 let asked: { url: string; discard: () => void }[] = []
 const end: (() => void)[] = []
 beforeEach(() => {
   tabs().reset()
   tabs().switchWorkspace('w')
-  ;[written, asked] = [[], []]
+  ;[written, saving, asked] = [[], [], []]
   const show = () => {
     const url = shown()
     return registerText({
       isChanged: () => written.includes(url),
+      isSaving: () => saving.includes(url),
       ask: (proceed) => {
         const discard = () => {
           written = written.filter((each) => each !== url)
@@ -34,6 +37,7 @@ beforeEach(() => {
   }
   let hide = show()
   end.push(
+    guardKeptPages(),
     startTabCoordinator(createMemoryRouter([{ path: '*' }])),
     // Each page registers its own text.
     useTabStore.subscribe((state, before) => {
@@ -75,6 +79,26 @@ it('asks about the first of six, and goes on to the wanted tab', async () => {
   asked[0]!.discard()
   expect(shown()).toBe('/w/inbox')
   expect(kept()).toHaveLength(5)
+})
+
+it('asks only about pages that aren’t being saved when the window closes', () => {
+  for (const page of ['docs', 'views', 'agents']) write(`/w/${page}`)
+  saving = ['/w/docs', '/w/agents']
+  const close = vi.fn()
+  expect(askBeforeDiscarding(close, 'window')).toBe(true)
+  expect(asked).toMatchObject([{ url: '/w/views' }])
+  asked[0]!.discard()
+  expect(close).toHaveBeenCalledOnce()
+  expect(askBeforeDiscarding(close, 'window')).toBe(false)
+})
+
+it('returns to the wanted tab if the first of six was saved meanwhile', async () => {
+  for (const page of ['docs', 'skills', 'views', 'agents', 'squads', 'usage']) write(`/w/${page}`)
+  written.shift()
+  tabs().openTab('/w/inbox', '', { activate: true })
+  await vi.waitFor(() => expect(kept()).toHaveLength(5))
+  await vi.waitFor(() => expect(shown()).toBe('/w/inbox'))
+  expect(asked).toEqual([])
 })
 
 describe('a move within a tab', () => {

@@ -42,7 +42,10 @@ export function updateKeptPages(state: TabState, left?: KeptPage): void {
   useKeptPages.setState({ pages: next })
   const [first, ...others] = tabsInBackground()
   if (!left || !active || first === undefined || others.length < MAX_IN_BACKGROUND) return
-  setTimeout(() => askAboutTabs([first], () => useTabStore.getState().setActiveTab(active)))
+  setTimeout(() => {
+    const goOn = () => useTabStore.getState().setActiveTab(active)
+    if (!askAboutTabs([first], goOn)) goOn()
+  })
 }
 
 /**
@@ -61,15 +64,26 @@ function askAboutTabs(tabIds: readonly string[], proceed: () => void): boolean {
   return askBeforeDiscarding(goOn) || askAboutTabs(others, proceed)
 }
 
+/** Closing the window can take several attempts, which must not show all pages again. */
+const ATTEMPTS_MS = 1000
+
 /** Includes the pages in the background when the window closes or the person signs out. */
-export const guardKeptPages = (): (() => void) =>
-  registerText({
+export function guardKeptPages(): () => void {
+  let lastShown = -Infinity
+  return registerText({
     isInBackground: true,
     isChanged: () => tabsInBackground().length > 0,
-    ask: (proceed) => {
-      if (!askAboutTabs(tabsInBackground(), proceed)) proceed()
+    // Whatever is left after all pages were shown is being saved.
+    isSaving: () => performance.now() - lastShown < ATTEMPTS_MS,
+    ask(proceed) {
+      const goOn = () => {
+        lastShown = performance.now()
+        proceed()
+      }
+      if (!askAboutTabs(tabsInBackground(), goOn)) goOn()
     },
   })
+}
 
 /** Closes tabs, as the action of the store does. Asks first if that would discard unsaved text. */
 export function closeTabs(action: 'closeTab' | 'closeOtherTabs' | 'closeTabsToRight', id: string): void {
