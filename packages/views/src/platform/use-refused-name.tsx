@@ -13,16 +13,17 @@ export const keepRefusedName = (id: string, text: string, reason: string): void 
 /** For fields that edit a name in place and close before it is saved. A name that was refused is there again, with the reason. */
 export function useRefusedName(id: string, saved: string, field: RefObject<HTMLInputElement | null>) {
   const [refused] = useState(() => refusedNames.get(keyOf(id)))
+  const [initial] = useState(refused?.text ?? saved)
   return {
     /** The text with which the field begins. */
-    initial: refused?.text ?? saved,
+    initial,
     isRefused: refused !== undefined,
     /**
-     * Call this when editing ends. Returns whether to save the text. A refused name that was only looked at is kept, but
-     * not sent again, because somebody else may have changed the saved one.
+     * Call this when editing ends. Returns whether to save the text. A name that was only looked at isn't sent, because
+     * somebody else may have changed the saved one meanwhile. Submitting a refused name tries it again.
      */
     shouldSave(typed: string, isSubmitted: boolean): boolean {
-      if (!isSubmitted && typed === refused?.text) return false
+      if (typed.trim() === initial.trim() && !(refused && isSubmitted)) return false
       refusedNames.delete(keyOf(id))
       return true
     },

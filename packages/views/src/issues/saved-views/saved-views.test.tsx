@@ -155,6 +155,24 @@ it.each([
   expect(onDone.mock.calls.flat()).toEqual(done)
 })
 
+it.each(['{Enter}', '{Tab}'])(
+  'keeps the name that a colleague gave the view while its field was open, after "%s"',
+  async (key) => {
+    const onCommit = vi.fn<(name: string) => void>()
+    const field = (name: string) => (
+      <InWindow>
+        <ViewNameInput initial={name} onCommit={onCommit} onDone={() => {}} />
+        <button type="button">Next</button>
+      </InWindow>
+    )
+    const screen = await render(field('Storm'))
+    await expect.element(page.getByRole('textbox')).toHaveFocus()
+    await screen.rerender(field('Hail'))
+    await userEvent.keyboard(key)
+    expect(onCommit).not.toHaveBeenCalled()
+  },
+)
+
 it('sends only real changes, and reports a conflict', async () => {
   await open()
   await actions.rename(view, ' Storm damage ')
