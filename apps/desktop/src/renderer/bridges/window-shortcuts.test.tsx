@@ -1,4 +1,5 @@
-import { expect, it, vi } from 'vitest'
+import { registerText } from '@quorvel/ui/lib/typed-text.ts'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { renderHook } from 'vitest-browser-react'
 import { useWindowOverlayStore, type WindowOverlayState } from '../content/window-overlay-store.ts'
 import { getActiveTab, useTabStore } from '../tabs/store/tab-store.ts'
@@ -57,6 +58,8 @@ it.each<{ overlay: WindowOverlayState; closes: string; url: string }>([
     })
     const overlays = useWindowOverlayStore.getState()
     overlays.open(overlay)
+    // The page behind keeps its text, so nothing is asked about it.
+    onTestFinished(registerText({ isChanged: () => closes === 'the page', ask: () => {} }))
     shortcuts.closeTab()
     expect(useTabStore.getState().byWorkspace['w']!.tabs).toHaveLength(2)
     expect(useWindowOverlayStore.getState().overlay === null).toBe(closes === 'the page')

@@ -22,19 +22,19 @@ function uncoverTabs(): boolean {
 
 /**
  * Cmd/Ctrl+W closes what the window shows: a page that covers the tabs, the active tab, or the window if neither can be
- * closed. Issue windows have no tabs. Asks first if an open dialog has unsaved text.
+ * closed. Issue windows have no tabs. Asks first if that discards unsaved text.
  */
 export function useCmdWCloseTab(): void {
   useEffect(() => {
     const { desktopAPI } = window
     const close = () => {
       const isCovered = useWindowOverlayStore.getState().overlay !== null
-      if (isCovered && uncoverTabs()) return
       const hasMoreTabs = !isCovered && desktopAPI?.windowContext.kind === 'main' && activeTabs().length > 1
       if (hasMoreTabs) useTabStore.getState().closeActiveTab()
       else desktopAPI?.closeWindow()
     }
     return desktopAPI?.onCloseActiveTab(() => {
+      if (useWindowOverlayStore.getState().overlay && uncoverTabs()) return
       if (!askBeforeDiscarding(close)) close()
     })
   }, [])
