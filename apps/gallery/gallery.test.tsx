@@ -80,7 +80,7 @@ it('reaches every control by keyboard and always shows where one is', async () =
     count = reached.size
     await userEvent.keyboard('{Tab}'.repeat(25))
   }
-  // A row's menu button is replaced as soon as it gets the focus.
+  // Skips the menu buttons of rows, which are replaced by another element as soon as they get the focus.
   const markup = (elements: Element[]) =>
     elements.filter(({ isConnected }) => isConnected).map(({ outerHTML }) => outerHTML.slice(0, 160))
   expect(markup(unseen)).toEqual([])

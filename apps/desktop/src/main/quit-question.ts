@@ -2,12 +2,12 @@ import { app, BrowserWindow } from 'electron'
 import { hear, push } from './page-door.ts'
 import { focusWindow } from './page-window.ts'
 
-/** How long a page may take to respond. One that loads or hangs has no question to show. */
+/** How long a page may take to respond. A page that still loads, or hangs, can't ask anything. */
 const RESPONSE_LIMIT_MS = 1000
 
 interface QuitQuestionDependencies<Window> {
   windows: () => Window[]
-  /** Resolves with true if the window asks about unsaved text. It quits again once the person discards the text. */
+  /** Resolves with true if the window asks about unsaved text. If the person discards it, the window requests to quit again. */
   isAsking: (window: Window) => Promise<boolean>
   quit: () => void
 }

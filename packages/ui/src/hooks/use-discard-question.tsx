@@ -32,7 +32,7 @@ const GuardedPopupContext = createContext<GuardedPopup | undefined>(undefined)
 /** The ways to close a popup by mistake. The buttons of its form close it without a question. */
 const accidents = ['escape-key', 'outside-press', 'focus-out', 'close-press', 'trigger-press']
 
-/** The question, for whatever contains text. `ask` shows it, and `discard` runs before its `proceed`. */
+/** The question whether to discard text. `ask` shows it. If the answer is yes, `discard` runs, and then `proceed`. */
 function useQuestion(discard: () => void) {
   const [pending, setPending] = useState<{ isOpen: boolean; text: FocusOrigin | undefined; proceed?: () => void }>()
   const ask = useCallback(
@@ -64,7 +64,7 @@ export function usePageQuestion() {
       page.current = element
       return registerText({
         isChanged: () => changedFormFieldsIn(element).length > 0,
-        // Another part of the page can also be loading something.
+        // Only the forms with changes count, because other parts of the page can also be loading something.
         isSaving: () => changedFormFieldsIn(element).every((field) => isSaving(field.closest('form')!)),
         ask(proceed) {
           const field = changedFormFieldsIn(element).at(-1)
@@ -88,7 +88,10 @@ export function useDiscardQuestion<Details extends OpenChangeDetails>(
   /** What the popup's form has reported with `useIsChanged`. */
   const reported = useRef<boolean>(undefined)
   const report = useCallback((next: boolean | undefined) => void (reported.current = next), [])
-  /** True until a popup that closes is marked as closed. It still has its text then. */
+  /**
+   * True from the moment when the text was discarded until Base UI has marked the popup as closed. Its fields still
+   * contain the text then.
+   */
   const isDiscarded = useRef(false)
   const { ask, question } = useQuestion(() => {
     isDiscarded.current = true
@@ -131,7 +134,7 @@ export function useDiscardQuestion<Details extends OpenChangeDetails>(
   return { onOpenChange: change, actionsRef, guard }
 }
 
-/** For the popup itself. Render the question inside it, so that a press on it doesn't count as one beside the popup. */
+/** For the popup itself. Render the question inside it, or a press on the question would count as one beside the popup. */
 export function useGuardedPopup(given: Ref<HTMLDivElement> | undefined) {
   const { attach, question } = use(GuardedPopupContext) ?? {}
   const ref = useCallback(

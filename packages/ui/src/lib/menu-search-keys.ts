@@ -3,7 +3,7 @@ import type { KeyboardEvent } from 'react'
 /** Keys that must still reach the menu, so that the person can leave the search field. */
 const menuKeys = new Set(['Escape', 'Tab', 'ArrowDown', 'ArrowUp'])
 
-/** Whether the key leaves an empty search field for the menu that its submenu belongs to. */
+/** Whether the key closes the submenu: the left arrow does, while the submenu's search field is empty. */
 export const leavesSubmenu = ({ key, target }: KeyboardEvent): boolean =>
   key === 'ArrowLeft' && target instanceof HTMLInputElement && target.type === 'text' && target.value === ''
 

@@ -1,4 +1,4 @@
-/** Fields in which a person writes something. Searches are none. */
+/** Selects the fields for text, except for search fields. */
 const fields =
   'textarea, [contenteditable=true], input:not([type=search], [role=combobox], [type=checkbox], [type=radio], [type=file], [type=range], [type=color])'
 

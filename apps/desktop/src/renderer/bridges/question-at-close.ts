@@ -8,7 +8,7 @@ interface NavigateEvent extends Event {
   navigationType: string
 }
 
-/** Nobody can save the text after another window has signed out. */
+/** Asks about unsaved text, but not after another window has signed out, because nobody could save it then. */
 const askBefore = (close: () => void): boolean => hasSessionToken() && askBeforeDiscarding(close, 'window')
 
 /**
@@ -17,7 +17,8 @@ const askBefore = (close: () => void): boolean => hasSessionToken() && askBefore
 export function useQuestionAtClose(): void {
   useEffect(() => {
     const { desktopAPI } = window
-    // If there is nothing to ask after all, the main process must still get the response before the next attempt.
+    // If the tabs in the background have nothing to ask after all, the callback runs at once. The main process must still
+    // get this response before the next attempt to quit.
     return desktopAPI?.onQuitRequest(() => askBefore(() => setTimeout(() => desktopAPI.quit())))
   }, [])
   useEffect(() => {

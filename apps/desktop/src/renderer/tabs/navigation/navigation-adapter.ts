@@ -64,7 +64,7 @@ export function showPath(path: string, { exact = namesPlace(path) }: ShowPathOpt
     if (slug === tabs.activeWorkspaceSlug) tabs.openTab(path, '', { activate: true })
     else tabs.switchWorkspace(slug, path)
     if (!exact || getActiveTab(useTabStore.getState())?.url === path) return
-    // The tab's own page must be there, because the move may ask about its text.
+    // Renders the tab's own page first, because navigating may ask about its unsaved text.
     flushSync(() => {})
     tabs.navigateActiveSession(path)
   }
