@@ -67,6 +67,8 @@ function SystemWakeupChip({ rule, workspaceId, issueId }: SystemWakeupChipsProps
   const client = useQueryClient()
   const { isPending, mutateAsync: update } = useUpdateIssueSystemWakeup(workspaceId, issueId)
   const switchId = useId()
+  /** The number of times that a typed instruction was discarded. Each time, the editor starts again. */
+  const [discards, setDiscards] = useState(0)
   const { enabled, target, total, remaining, waiting } = rule
   const toggle = (isOn: boolean) =>
     void update({ rule: rule.rule, enabled: isOn }).catch(() => toast.error(t(($) => $.wakeups.system.save_error)))
@@ -95,7 +97,12 @@ function SystemWakeupChip({ rule, workspaceId, issueId }: SystemWakeupChipsProps
   ]
   const Icon = enabled ? Bell : BellOff
   return (
-    <Popover>
+    <Popover
+      onOpenChange={(_isOpen, { reason }) => {
+        // The reason after "Discard" in the popover's question.
+        if (reason === 'imperative-action') setDiscards((count) => count + 1)
+      }}
+    >
       <PopoverTrigger
         aria-busy={isPending}
         className={cn(
@@ -107,7 +114,7 @@ function SystemWakeupChip({ rule, workspaceId, issueId }: SystemWakeupChipsProps
         <Icon size={12} aria-hidden className="flex-none" />
         <span className="truncate">{text.chip}</span>
       </PopoverTrigger>
-      {/* Stays mounted, so that closing it keeps an unsaved instruction. */}
+      {/* Stays mounted, so that an instruction isn't lost if saving it fails after the popover was closed. */}
       <PopoverContent keepMounted align="start" className="w-84 overflow-y-auto">
         <div className="flex flex-col gap-1">
           <div className="flex items-center gap-2">
@@ -125,7 +132,7 @@ function SystemWakeupChip({ rule, workspaceId, issueId }: SystemWakeupChipsProps
             </div>
           ))}
         </dl>
-        <InstructionEditor issueId={issueId} rule={rule} pending={isPending} onSave={saveInstruction} />
+        <InstructionEditor key={discards} issueId={issueId} rule={rule} pending={isPending} onSave={saveInstruction} />
         <div className="flex flex-col gap-1.5 border-t border-border pt-3">
           <div className="flex items-center justify-between gap-3">
             <Label htmlFor={switchId}>{t(($) => $.wakeups.system.enable)}</Label>
