@@ -14,13 +14,15 @@ interface RoleEditorProps {
 /** Field for a member's role in a squad, which is free text. */
 export function RoleEditor({ value, onSave }: RoleEditorProps) {
   const { t } = useT('squads')
-  const [draft, setDraft] = useState<string>()
+  const [isEditing, setEditing] = useState(false)
+  /** Undefined until something is typed, so that the field follows changes by others. */
+  const [typed, setTyped] = useState<string>()
   const [isSaving, setSaving] = useState(false)
-  if (draft === undefined)
+  if (!isEditing)
     return (
       <button
         type="button"
-        onClick={() => setDraft(value)}
+        onClick={() => setEditing(true)}
         className={cn(
           'max-w-full min-w-0 truncate rounded-xs px-1 text-caption text-muted-foreground hover:bg-accent',
           value ? '-mr-1 -ml-2' : '-mx-1',
@@ -35,17 +37,21 @@ export function RoleEditor({ value, onSave }: RoleEditorProps) {
         )}
       </button>
     )
+  const close = () => {
+    setEditing(false)
+    setTyped(undefined)
+  }
   const commit = async () => {
-    const role = draft.trim()
+    const role = typed?.trim()
     if (isSaving) return
-    if (role === value.trim()) {
-      setDraft(undefined)
+    if (role === undefined || role === value.trim()) {
+      close()
       return
     }
     setSaving(true)
     try {
       await onSave(role)
-      setDraft(undefined)
+      close()
     } catch {
       // The caller has already shown the error. Keep the field open.
     }
@@ -54,16 +60,16 @@ export function RoleEditor({ value, onSave }: RoleEditorProps) {
   return (
     <Input
       ref={focusOnMount}
-      value={draft}
+      value={typed ?? value}
       readOnly={isSaving}
       aria-label={t(($) => $.role_editor.placeholder)}
       placeholder={t(($) => $.role_editor.placeholder)}
       className="h-6 w-36 text-caption"
-      onValueChange={setDraft}
+      onValueChange={setTyped}
       onBlur={() => void commit()}
       onKeyDown={(event) => {
         if (isImeComposing(event.nativeEvent)) return
-        if (event.key === 'Escape') setDraft(undefined)
+        if (event.key === 'Escape') close()
         else if (event.key === 'Enter') void commit()
         else return
         event.preventDefault()

@@ -4,8 +4,10 @@ import type { Squad } from '@quorvel/core/types/agent.ts'
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { makeSquad } from '../../actors/actors.test-support.tsx'
+import { render } from 'vitest-browser-react'
+import { InWindow, makeSquad } from '../../actors/actors.test-support.tsx'
 import { show } from '../../issues/pickers/pickers.test-support.tsx'
+import { RoleEditor } from './role-editor.tsx'
 import { SquadDetailPage } from './squad-detail-page.tsx'
 
 beforeEach(() => page.viewport(1280, 900))
@@ -113,6 +115,21 @@ it('saves the role of a member, trimmed and once', async () => {
   expect(addSquadMember.mock.calls).toEqual([
     ['night', { member_type: 'member', member_id: 'priya', role: 'Reads logs' }],
   ])
+})
+
+it('keeps the role that a colleague gave a member while its field was open', async () => {
+  const onSave = vi.fn(async () => {})
+  const field = (role: string) => (
+    <InWindow>
+      <RoleEditor value={role} onSave={onSave} />
+    </InWindow>
+  )
+  const screen = await render(field('Reads'))
+  await page.getByRole('button', { name: '· Reads' }).click()
+  await screen.rerender(field('Writes'))
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByRole('button', { name: '· Writes' })).toBeVisible()
+  expect(onSave).not.toHaveBeenCalled()
 })
 
 it('saves the last keys of the instructions, and how work is handed on', async () => {
