@@ -5,8 +5,8 @@ import { desktopAPI } from '../platform/desktop-bridge.ts'
 const DevBar = lazy(() => import('./dev-bar.tsx'))
 
 /**
- * Renders the development toolbar if it is enabled in the application's menu. Its code is only loaded then. Waits for the
- * first frame, because the question blocks the page.
+ * Renders the development toolbar if it is enabled in the application's menu. Its code is only loaded then. Reading the
+ * setting blocks the page until the main process responds, so it waits for the first frame.
  */
 export const DevToolbar = () => useIsPainted() && <VisibleDevToolbar />
 

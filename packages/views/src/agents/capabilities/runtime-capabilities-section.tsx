@@ -13,7 +13,7 @@ interface RuntimeCapabilitiesSectionProps<Item> extends Pick<CapabilitySectionPr
   runtime: AgentRuntime | undefined
   currentUserId: string | null
   refreshLabel: string
-  /** Says why there is no list. */
+  /** The text that explains why there is no list. */
   noticeText: (notice: CapabilityNotice) => string
   /** Returns the skills or the tool servers, or false if the runtime can't list them. */
   itemsOf: (capabilities: RuntimeCapabilities) => readonly Item[] | false
@@ -21,7 +21,7 @@ interface RuntimeCapabilitiesSectionProps<Item> extends Pick<CapabilitySectionPr
   children: (item: Item, index: number) => ReactNode
 }
 
-/** What an agent gets from its runtime's machine, which is asked when the section opens. */
+/** Lists the skills or tool servers of a runtime's machine. They are requested when the section opens. */
 export function RuntimeCapabilitiesSection<Item>({
   runtime,
   currentUserId,

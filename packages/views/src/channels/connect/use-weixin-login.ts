@@ -80,7 +80,7 @@ export function useWeixinLogin(ws: string, agentId: string) {
   }, [isPending, expiry, refetch])
 
   const confirm = useEffectEvent(async () => {
-    // Already announced.
+    // The message was already shown. Effects run again when a hidden page is shown.
     if (unfinished.current !== loginId) return
     unfinished.current = undefined
     await refreshAndWait(client, [channelKeys.installations(ws, 'weixin')])

@@ -15,7 +15,7 @@ interface MessageField {
   hasDraft: boolean
   canSubmit: boolean
   isUploading: () => boolean
-  /** Writes text that the editor hasn't reported yet to the draft. */
+  /** Stores the latest text in the draft if the editor hasn't reported it yet. */
   keepLastWords: () => void
   submit: () => Promise<unknown>
 }

@@ -45,7 +45,7 @@ export function useDocText(doc: Doc) {
     }
   })
   const [findTitles, findTexts] = [leftTitles.find, leftTexts.find]
-  // Not before a live session is synced, because it merges the texts that it can.
+  // A live session merges unsaved texts itself when it is synced. Only the others are offered.
   const resumeKey = live ? live.synced && live.generation : isSolo
   useEffect(() => {
     if (resumeKey === false) return undefined
@@ -64,11 +64,9 @@ export function useDocText(doc: Doc) {
     /** Texts that can't be saved without reverting edits by others. They can be copied. */
     kept: [
       ...(backup ? [{ key: 'backup', text: backup, onDiscard: draft.dropBackup }] : []),
-      ...[...leftTitles.left, ...leftTexts.left].map(({ key, text }) => ({
-        key,
-        text: { title: '', content: text },
-        onDiscard: () => leftTexts.discard(key),
-      })),
+      ...[leftTitles, leftTexts].flatMap(({ left, discard }) =>
+        left.map(({ key, text }) => ({ key, text: { title: '', content: text }, onDiscard: () => discard(key) })),
+      ),
     ],
   }
 }

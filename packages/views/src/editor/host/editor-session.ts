@@ -44,7 +44,7 @@ export class EditorSession implements ContentEditorHandle {
   #lastValue: string | undefined
   #dress: Partial<Dress> = {}
   #unregister = () => {}
-  /** A hidden page gets a new editor when it is shown again. It goes on with this text, unless the host gives one. */
+  /** A hidden page gets a new editor when it is shown again. Without a `value`, the editor starts with this text. */
   #textWhenHidden: Node | undefined
   readonly #caretWhenHidden: { current: number | undefined } = { current: undefined }
 
@@ -110,7 +110,7 @@ export class EditorSession implements ContentEditorHandle {
     const caret = caretRef.current
     if (caret === undefined) return
     caretRef.current = undefined
-    // Not if the person has gone on elsewhere.
+    // The person may have focused something else meanwhile.
     if (document.activeElement !== document.body) return
     this.#focusAt(this.#near(Math.min(caret, this.#editor!.state.doc.content.size)))
   }

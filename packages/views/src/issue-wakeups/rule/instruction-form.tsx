@@ -8,7 +8,7 @@ import { useId, useState, type ReactNode } from 'react'
 import { FormTextCopy } from '../../editor/unsaved-text/form-text-copy.tsx'
 
 interface InstructionFormProps {
-  /** Identifies the rule, among those of all issues and the workspace. */
+  /** Must be unique among the rules of all issues and of the workspace. */
   ruleId: string
   /** The saved instruction. */
   initial: string
