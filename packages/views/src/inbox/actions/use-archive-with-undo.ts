@@ -8,6 +8,7 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useCallback } from 'react'
 import { toast } from 'sonner'
 import { useFailureToast } from '../../platform/use-failure-toast.ts'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { runInboxStep } from './running-steps.ts'
 import { toastInboxUndo } from './undo-toast.ts'
 import { useInboxReversals } from './use-inbox-reversals.ts'
@@ -19,23 +20,18 @@ import { useReturnInboxRow } from './use-leave-inbox-row.ts'
 /** Returns a function that restores an archived notification. It shows errors itself, and resolves to whether it has succeeded. */
 export function useRestoreInbox() {
   const { t } = useT('inbox')
-  const showFailure = useFailureToast()
+  const report = useReportedChange()
   const { mutateAsync: restore } = useUnarchiveInbox()
   return useCallback(
     async (id: string, { quiet = false } = {}): Promise<boolean> => {
-      try {
-        await restore(id)
-        if (!quiet) toast.success(t(($) => $.toasts.unarchived))
-        return true
-      } catch (error) {
-        showFailure(
-          error,
-          t(($) => $.errors.unarchive_failed),
-        )
-        return false
-      }
+      const isDone = await report(
+        () => restore(id),
+        t(($) => $.errors.unarchive_failed),
+      )
+      if (isDone && !quiet) toast.success(t(($) => $.toasts.unarchived))
+      return isDone
     },
-    [restore, t, showFailure],
+    [restore, t, report],
   )
 }
 

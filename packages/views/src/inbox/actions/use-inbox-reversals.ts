@@ -28,9 +28,10 @@ export function useInboxReversals() {
           () => undoUnsubscribeArchiveInbox(cache, ws, target),
           t(($) => $.errors.undo_unsubscribe_failed),
         ),
-      endSnooze: (id: string, read: boolean) =>
+      /** `read` restores the issue's read state. */
+      endSnooze: (id: string, read?: boolean) =>
         report(
-          () => unsnooze({ id, read }),
+          () => unsnooze({ id, ...(read !== undefined && { read }) }),
           t(($) => $.snooze.unsnooze_failed),
         ),
     }),

@@ -1,6 +1,6 @@
 import { cachedInboxSnoozedUntil } from '@quorvel/core/inbox/cached-inbox-items.ts'
 import { inboxRowKey } from '@quorvel/core/inbox/filters/inbox-rows.ts'
-import { useSnoozeInbox, useUnsnoozeInbox } from '@quorvel/core/inbox/inbox-mutations.ts'
+import { useSnoozeInbox } from '@quorvel/core/inbox/inbox-mutations.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
@@ -28,7 +28,6 @@ export function useInboxSnooze() {
   const report = useReportedChange()
   const { endSnooze } = useInboxReversals()
   const { mutateAsync: requestSnooze } = useSnoozeInbox()
-  const { mutateAsync: requestUnsnooze } = useUnsnoozeInbox()
 
   /** Restores an earlier snooze that hasn't ended yet, or ends the snooze. */
   const takeBack = useCallback(
@@ -77,15 +76,9 @@ export function useInboxSnooze() {
   const unsnooze = useCallback(
     async (itemId: string, key: string): Promise<void> => {
       returnRow(key)
-      await report(
-        async () => {
-          await requestUnsnooze({ id: itemId })
-          toast.success(t(($) => $.snooze.toast_unsnoozed))
-        },
-        t(($) => $.snooze.unsnooze_failed),
-      )
+      if (await endSnooze(itemId)) toast.success(t(($) => $.snooze.toast_unsnoozed))
     },
-    [requestUnsnooze, returnRow, t, report],
+    [endSnooze, returnRow, t],
   )
   return useMemo(() => ({ snooze, unsnooze }), [snooze, unsnooze])
 }
