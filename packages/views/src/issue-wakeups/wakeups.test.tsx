@@ -160,6 +160,21 @@ it('starts again from the saved instruction of a built-in rule after a typed one
   await expect.element(field).toHaveValue('Saved')
 })
 
+it('follows a colleague who changes the instruction of a built-in rule while its editor is open', async () => {
+  let stored = { rule: 'child_done', enabled: true, instruction: 'Old', total: 1, remaining: 1, waiting: [] }
+  const { client } = await show(<SystemWakeupChips workspaceId="acme" issueId="i" />, {
+    server: { listIssueSystemWakeups: async () => [stored] },
+  })
+  await page.getByRole('button', { name: /assignee/ }).click()
+  await page.getByRole('button', { name: 'Edit instruction' }).click()
+  const field = page.getByRole('textbox', { name: 'Instruction' })
+  await expect.element(field).toHaveValue('Old')
+  stored = { ...stored, instruction: 'Theirs' }
+  await client.refetchQueries()
+  await expect.element(field).toHaveValue('Theirs')
+  await expect.element(page.getByRole('button', { name: 'Save' })).toBeDisabled()
+})
+
 it('creates a rule from chosen events, and says why the server refuses one', async () => {
   const createIssueWakeup = vi
     .fn()

@@ -1,3 +1,4 @@
+import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { isInstructionTooLong } from '@quorvel/core/issue-wakeups/wakeup-draft.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -45,7 +46,7 @@ export function InstructionForm({
   onSaving,
   children,
 }: InstructionFormProps) {
-  const [text, setText] = useState(initial)
+  const { draft: text, edit } = useMergedDraft(initial)
   const [error, setError] = useState('')
   const [isSaving, setIsSaving] = useState(false)
   const [fieldId, errorId] = [useId(), useId()]
@@ -96,7 +97,7 @@ export function InstructionForm({
         aria-invalid={error !== ''}
         aria-describedby={error ? errorId : undefined}
         onChange={({ target }) => {
-          setText(target.value)
+          edit(() => target.value)
           setError('')
         }}
         onKeyDown={(event) => {
