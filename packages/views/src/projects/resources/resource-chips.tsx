@@ -1,4 +1,5 @@
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { omit } from '@quorvel/core/lib/omit.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -85,12 +86,6 @@ export function GithubRefChip({ resource, readOnly }: ChipProps) {
   const { t } = useT('projects')
   const editor = useChipEditor(resource)
   const { ref = '' } = resource.resource_ref
-  const [draft, setDraft] = useState(ref)
-  const [wasOpen, setWasOpen] = useState(false)
-  if (wasOpen !== editor.isOpen) {
-    setWasOpen(editor.isOpen)
-    setDraft(ref)
-  }
   const value = (
     <>
       <GitBranch size={12} aria-hidden className="flex-none" />
@@ -100,7 +95,23 @@ export function GithubRefChip({ resource, readOnly }: ChipProps) {
     </>
   )
   if (readOnly) return <span className={chipClass}>{value}</span>
+  return (
+    <ChipPopover editor={editor} tooltip={t(($) => $.resources.ref_edit_tooltip)} value={value} width="w-72">
+      <BranchForm resource={resource} editor={editor} />
+    </ChipPopover>
+  )
+}
 
+interface BranchFormProps {
+  resource: ProjectResource
+  editor: ReturnType<typeof useChipEditor>
+}
+
+/** A component of its own, so that each opening of the popover starts with the saved branch. */
+function BranchForm({ resource, editor }: BranchFormProps) {
+  const { t } = useT('projects')
+  const { ref = '' } = resource.resource_ref
+  const { draft, edit } = useMergedDraft(ref)
   const save = () => {
     const branch = draft.trim()
     if (githubRefHasError(draft)) return
@@ -115,9 +126,9 @@ export function GithubRefChip({ resource, readOnly }: ChipProps) {
     )
   }
   return (
-    <ChipPopover editor={editor} tooltip={t(($) => $.resources.ref_edit_tooltip)} value={value} width="w-72">
+    <>
       {/* oxlint-disable-next-line jsx-a11y/no-autofocus -- somebody has just opened it */}
-      <GithubRefField value={draft} onChange={setDraft} onSubmit={save} autoFocus />
+      <GithubRefField value={draft} onChange={(next) => edit(() => next)} onSubmit={save} autoFocus />
       <p className="text-caption text-muted-foreground">{t(($) => $.resources.ref_running_note)}</p>
       {editor.error && <InlineError message={editor.error} />}
       <div className="flex justify-end gap-2">
@@ -128,7 +139,7 @@ export function GithubRefChip({ resource, readOnly }: ChipProps) {
           {t(($) => $.resources.ref_save)}
         </Button>
       </div>
-    </ChipPopover>
+    </>
   )
 }
 

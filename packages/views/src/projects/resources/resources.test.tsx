@@ -61,6 +61,21 @@ it('changes a branch only where it has changed, and says why the server refuses 
   })
 })
 
+it('leaves the branch that a colleague has chosen while the field was open', async () => {
+  let saved = app
+  const updateProjectResource = vi.fn()
+  const listProjectResources = async () => ({ resources: [saved], total: 1 })
+  const { client } = await open([], { listProjectResources, updateProjectResource })
+  await page.getByRole('button', { name: 'main' }).click()
+  saved = { ...app, resource_ref: { ...app.resource_ref, ref: 'next' } }
+  await client.refetchQueries()
+  await expect.element(page.getByRole('button', { name: 'next' })).toBeVisible()
+  const save = page.getByRole('button', { name: 'Save' })
+  await save.click()
+  await expect.element(save).not.toBeInTheDocument()
+  expect(updateProjectResource).not.toHaveBeenCalled()
+})
+
 it('leaves a folder’s way of working as it was when the server refuses another', async () => {
   configStore.setState({ localWorktreeSupported: true })
   await open([folder], {
