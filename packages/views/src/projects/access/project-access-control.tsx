@@ -1,4 +1,5 @@
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import {
@@ -77,7 +78,7 @@ function ProjectAccessEditor({ project, changeAccess, onClose }: ProjectAccessEd
   const workspaceMembers = useQuery(memberListOptions(ws))
   const projectMembers = useQuery(projectMembersOptions(ws, project.id))
   const saved: ProjectVisibility = project.visibility ?? 'workspace'
-  const [visibility, setVisibility] = useState(saved)
+  const { draft: visibility, edit: editVisibility, isEdited: isChanged } = useMergedDraft(saved)
   /** The selected members while a project is being made private. Null until the selection is changed. */
   const [edited, setEdited] = useState<string[] | null>(null)
   const [error, setError] = useState('')
@@ -112,7 +113,6 @@ function ProjectAccessEditor({ project, changeAccess, onClose }: ProjectAccessEd
     if (isSaved) onClose()
     return isSaved
   }
-  const isChanged = visibility !== saved
   const press = () => {
     if (!isChanged) onClose()
     else if (visibility === 'workspace') setPublishing(true)
@@ -136,7 +136,7 @@ function ProjectAccessEditor({ project, changeAccess, onClose }: ProjectAccessEd
       ) : (
         <AccessFields
           visibility={visibility}
-          onVisibilityChange={setVisibility}
+          onVisibilityChange={(next) => editVisibility(() => next)}
           members={members}
           selected={selected}
           leadId={leadId}

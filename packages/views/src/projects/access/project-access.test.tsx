@@ -4,6 +4,7 @@ import type { Project } from '@quorvel/core/types/project.ts'
 import { onlineManager } from '@tanstack/react-query'
 import { afterEach, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { InWindow } from '../../actors/actors.test-support.tsx'
 import { show } from '../../issues/pickers/pickers.test-support.tsx'
 import { ProjectAccessControl } from './project-access-control.tsx'
 
@@ -18,7 +19,7 @@ const project = (visibility: 'workspace' | 'private'): Project => ({
   visibility,
 })
 const open = async (shown: Project, memberIds: string[], server = {}, userId = 'mira') => {
-  await show(<ProjectAccessControl project={shown} />, {
+  const screen = await show(<ProjectAccessControl project={shown} />, {
     userId,
     projects: [shown],
     server: {
@@ -32,6 +33,7 @@ const open = async (shown: Project, memberIds: string[], server = {}, userId = '
     },
   })
   await page.getByRole('button', { name: /^Access/ }).click()
+  return screen
 }
 const choose = (name: string) => page.getByRole('radio', { name }).click()
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
@@ -69,6 +71,18 @@ it('asks before it shows a private project to everybody, and keeps the question 
   await question.getByRole('button', { name: 'Confirm' }).click()
   await expect.element(question).not.toBeInTheDocument()
   expect(updateProject).toHaveBeenCalledTimes(2)
+})
+
+it('doesn’t offer to publish a project that a colleague makes private while the dialog is open', async () => {
+  const { rerender, client } = await open(project('workspace'), ['mira', 'priya'])
+  await expect.element(page.getByRole('radio', { name: 'Whole workspace' })).toBeChecked()
+  await rerender(
+    <InWindow client={client}>
+      <ProjectAccessControl project={project('private')} />
+    </InWindow>,
+  )
+  await expect.element(page.getByRole('radio', { name: 'Private' })).toBeChecked()
+  await expect.element(page.getByRole('button', { name: 'Done' })).toBeVisible()
 })
 
 it('sends nothing without a network', async () => {
