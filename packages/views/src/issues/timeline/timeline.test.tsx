@@ -166,6 +166,7 @@ it('closes an unchanged comment edit with Escape, and asks before it discards a 
     await page.getByRole('button', { name: 'More actions' }).click()
     await page.getByRole('menuitem', { name: 'Edit' }).click()
     await expect.element(editor).toHaveFocus()
+    await expect.element(page.getByRole('menu')).not.toBeInTheDocument()
   }
   await startEditing()
   await userEvent.keyboard('{Escape}')

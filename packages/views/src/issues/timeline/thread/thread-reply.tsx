@@ -44,7 +44,7 @@ export function ThreadReply({ handleRef, onFocus, ...props }: ThreadReplyBoxProp
   // focus, and the keys typed next would act as shortcuts.
   const wake = () => flushSync(() => setAwake(true))
   const openThread = ({ currentTarget, relatedTarget }: FocusEvent) => {
-    // The editor takes the focus over from the plain field.
+    // The focus only moves within the box, for example from the plain field to the editor.
     if (currentTarget.contains(relatedTarget)) return
     const topOf = () => place.current!.getBoundingClientRect().top
     const before = topOf()
@@ -53,28 +53,18 @@ export function ThreadReply({ handleRef, onFocus, ...props }: ThreadReplyBoxProp
     const shift = topOf() - before
     if (shift !== 0) scroller?.scrollBy({ top: shift, behavior: 'instant' })
   }
-  useImperativeHandle(handleRef, () => ({
-    focus() {
-      wake()
-      input.current?.focus()
-    },
-  }))
+  const focus = () => {
+    wake()
+    input.current?.focus()
+  }
+  useImperativeHandle(handleRef, () => ({ focus }))
   return (
     <div ref={place} onFocus={openThread} className="mt-4">
       {isAwake ? (
         <ThreadReplyInput {...props} handleRef={input} draftKey={draftKey} />
       ) : (
-        <RestingReply
-          userId={userId}
-          onWake={wake}
-          onFocus={() => {
-            // Deferred until the click has ended: if the focused field is removed during it, the browser moves the focus elsewhere.
-            setTimeout(() => {
-              wake()
-              place.current?.querySelector('textarea')?.focus()
-            })
-          }}
-        />
+        // Deferred until the click has ended: if the focused field is removed during it, the browser moves the focus elsewhere.
+        <RestingReply userId={userId} onWake={wake} onFocus={() => setTimeout(focus)} />
       )}
     </div>
   )
