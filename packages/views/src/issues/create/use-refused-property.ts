@@ -17,7 +17,7 @@ export function useRefusedProperty(draft: CreatePanelProps['draft'], openPicker:
   /** Whether the server refused the issue because one of its properties was deleted while the form was open. */
   const [isPropertyGone, setPropertyGone] = useState(false)
 
-  /** Returns whether the form tells everything. Otherwise the error needs a toast, too. */
+  /** Returns whether the form's own message is enough. Otherwise the error needs a toast, too. */
   function explain(error: unknown, sentValues: object): boolean {
     if (errorCode(error) !== 'invalid_issue_property') return false
     const { property_id: id } = error instanceof ApiError && isRecord(error.body) ? error.body : {}

@@ -16,7 +16,8 @@ import { issueViews } from './views/issue-views.tsx'
 
 /**
  * Loads what a page of issues shows first with its stored view settings: the code of the view, the statuses, and the
- * first issues of each. No issues if the page loads its issues in another way, or needs other data for its filters.
+ * first issues of each status. Loads no issues if the page doesn't load them by status, or needs other data to filter
+ * them.
  */
 export async function prefetchIssues(cache: QueryClient, ws: string, scope: IssueSurfaceScope): Promise<void> {
   const workspace = getRequestWorkspace()
@@ -38,7 +39,7 @@ export async function prefetchIssues(cache: QueryClient, ws: string, scope: Issu
     const plan = statusBranchPlan(ws, query, visibleStatusKeys(statuses, hiddenStatuses, known, negated))
     await Promise.all(plan.branches.map((branch) => prefetchRowPage(cache, branchPageOptions(plan, branch, null))))
   }
-  // The built-in statuses don't have to wait for the list.
+  // Issues with a built-in status are loaded at once, the others when the workspace's own statuses are known.
   await Promise.all([
     cache.prefetchQuery(issueStatusCountsOptions(ws, query)),
     prefetchRows(),
@@ -47,7 +48,7 @@ export async function prefetchIssues(cache: QueryClient, ws: string, scope: Issu
   ])
 }
 
-/** Forgets a failure. The page would otherwise show it and wait for the user to retry. */
+/** Removes a failed request from the cache. The page would otherwise show the error until the user retries. */
 async function prefetchRowPage(cache: QueryClient, options: ReturnType<typeof branchPageOptions>): Promise<void> {
   await cache.prefetchQuery(options)
   const entry = cache.getQueryCache().find({ queryKey: options.queryKey, exact: true })

@@ -4,7 +4,6 @@ import { countIssues, countsFromFacets, type IssueFilterCounts } from '@quorvel/
 import { propertyFilterField } from '@quorvel/core/issues/filters/filter-tree.ts'
 import type { IssueViewBaseline } from '@quorvel/core/issues/filters/view-baseline.ts'
 import type { IssueDateFilter } from '@quorvel/core/issues/stores/view-state.ts'
-import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { IssueTableFacets } from '@quorvel/core/types/issue-table.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
@@ -249,7 +248,7 @@ function ValueHit({ dimension, option, baseline }: ValueHitProps) {
         ...option,
         content: (
           <>
-            <Icon className={cn('size-4 text-muted-foreground')} />
+            <Icon className="size-4 text-muted-foreground" />
             <span className="flex-none text-muted-foreground">{label}</span>
             <FilterOperator negated={negated} />
             {option.icon}

@@ -6,7 +6,7 @@ import type { CreateDefaults } from '../../grouping/board-group.ts'
 
 export interface IssueWriteOptions {
   onSuccess?: (saved: Issue) => void
-  /** `reason` is the message that the user has seen. */
+  /** `reason` is the text of the toast that the user has seen. */
   onError?: (error: Error, reason: string) => void
   onSettled?: () => void
   /** The message to show if the error has none of its own. */

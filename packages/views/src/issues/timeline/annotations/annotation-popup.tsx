@@ -26,7 +26,7 @@ interface AnnotationPopupProps {
   addButtonRef: Ref<HTMLButtonElement>
   onAdd: () => void
   onEdit: (id: string) => void
-  /** The answers to the question whether unsaved text may be discarded. */
+  /** Called if the reader doesn't want to discard the unsaved text of the open note. */
   onKeep: () => void
   onDiscard: () => void
 }
@@ -115,7 +115,7 @@ interface AnnotationNoteProps extends Omit<ComponentProps<typeof AnnotationCompo
 export function AnnotationNote({ state, ...props }: AnnotationNoteProps) {
   const { t } = useT('issues')
   const { passage, pending } = state
-  // A note that continues after a reload must not take the focus. It has unsaved text from the beginning.
+  // A note that is reopened after a reload must not take the focus. Only such a note begins with unsaved text.
   const wantsFocus = useRef(!unsavedNote(state))
   return (
     <CommentSelectionBubble

@@ -3,10 +3,10 @@ import type { PendingAnnotation, ReplyAnnotation } from '@quorvel/core/drafts/re
 import type { DismissalReason } from './use-annotation-dismissal.ts'
 import type { CapturedSelection } from './visible-text.ts'
 
-/** From a selected passage to its note, which can also send the reply. */
+/** What the reader is doing: selecting a passage, writing a note on it, or sending the reply from the open note. */
 export type AnnotationState =
   | { is: 'idle' }
-  /** A button beside the passage starts a note. */
+  /** The page shows a button beside the passage, which starts a note. */
   | { is: 'selected'; passage: CapturedSelection; isTooLong: boolean }
   | {
       is: 'writing' | 'sending'
@@ -16,7 +16,7 @@ export type AnnotationState =
       savedNote: string
       /** The draft can't hold more annotations. */
       isRefused: boolean
-      /** The event that would close the note. It waits for the answer whether the text may be discarded. */
+      /** An event that closes the note. It only takes effect if the reader agrees to discard the unsaved text. */
       asking?: ClosingEvent | undefined
     }
 
@@ -107,7 +107,7 @@ const write = (passage: CapturedSelection, pending: PendingAnnotation, savedNote
   isRefused: false,
 })
 
-/** Follows the passage in the page, and continues the unfinished note of a draft. */
+/** Finds the passage again after the page has changed, and reopens the unfinished note of a draft. */
 function locate(
   state: AnnotationState,
   { annotations, stored, find }: Extract<AnnotationEvent, { is: 'located' }>,

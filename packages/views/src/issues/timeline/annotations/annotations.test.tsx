@@ -64,7 +64,7 @@ it('sends two notes with their quotes, the second one after a reload in the midd
 
 it('asks before an unsaved note is closed, and edits a saved one from the list', async () => {
   serveTimeline([comment('a', { content: 'Both tabs write to the same queue.' })])
-  // With space for the numbers beside the comment.
+  // The numbers of the notes are shown to the right of the comment.
   await page.viewport(900, 700)
   await render(
     <div style={{ paddingRight: 40 }}>
@@ -94,7 +94,7 @@ it('asks before an unsaved note is closed, and edits a saved one from the list',
   await page.getByRole('dialog').getByRole('button', { name: 'Edit note 1' }).click()
   await expect.element(note()).toHaveFocus()
   await userEvent.keyboard(' Both')
-  // The list has the same buttons.
+  // Wait until the list has closed, because it has the same buttons.
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
   await press('Edit note 3')
   await press('Keep editing')

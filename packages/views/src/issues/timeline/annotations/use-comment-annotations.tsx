@@ -117,7 +117,7 @@ export function useCommentAnnotations(options: CommentAnnotationsOptions) {
     return root ? watchPassages(root, locate) : undefined
   }, [annotations, draftKey, editable, needsAnchors, searched, send, storedId])
 
-  /** For events that close the open note. They wait for an answer if it has unsaved text. */
+  /** Sends an event that closes the open note. If the note has unsaved text, the reader is asked first. */
   const leaveNote = (event: AnnotationEvent) => {
     const note = noteRef.current?.flushPendingUpdate()
     if (writingId !== undefined && typeof note === 'string') send({ is: 'typed', id: writingId, note })

@@ -17,8 +17,8 @@ const composerDraft = (key: string): ComposerDraft => ({
 })
 
 /**
- * Remembers a draft as it is being sent. The returned function removes it from the draft and the editor, and keeps what was written during
- * the request. Returns whether nothing was.
+ * Remembers the draft when it is sent. Call the returned function once the server has accepted the comment. It removes what was sent from
+ * the draft and the editor, keeps what was written meanwhile, and returns whether nothing is left to send.
  */
 export function rememberSentComment(key: string, keepLastWords: () => void) {
   const removeText = rememberSentDraft(composerDraft(key), keepLastWords)
@@ -32,7 +32,7 @@ export function rememberSentComment(key: string, keepLastWords: () => void) {
   }
 }
 
-/** Remembers the notes of a draft as they are being sent. The returned function removes those that haven't been edited since. */
+/** Remembers the notes of a draft when they are sent. The returned function removes those that haven't been edited since. */
 export function rememberSentNotes(key: string) {
   const sent = drafts().getAnnotations(key)
   return () => {

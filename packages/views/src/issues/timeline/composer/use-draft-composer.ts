@@ -25,7 +25,7 @@ import { useComposerVoice } from '../../../voice/composer-voice.ts'
 
 export interface DraftComposerOptions {
   issueId: string
-  /** The key under which the text is stored as a draft. If undefined, it is gone when the composer unmounts. */
+  /** The key under which the text is stored as a draft. Without a key, the text is discarded when the composer unmounts. */
   draftKey?: string | undefined
   /** The id of the comment that a reply answers. */
   parentId?: string
@@ -134,7 +134,7 @@ export function useDraftComposer(options: DraftComposerOptions) {
     },
     async onSubmit(text) {
       keepLastWords()
-      // Before runs are stopped, which takes a while. Text typed in the meantime isn't sent.
+      // Remembered before runs are stopped. That takes a while, and text typed in the meantime isn't sent.
       const remove = rememberSentComment(draftKey, keepLastWords)
       if (parentId && (drafts().drafts[draftKey]?.replyTarget?.commentId ?? parentId) !== previewParent) {
         toast.error(t(($) => $.reply.recipients_changed))

@@ -94,7 +94,7 @@ function useScrolls(options: TimelinePositionOptions) {
 
 /**
  * Scrolls to the comment that the host requests. The request is complete once the comment has mounted, although the scroll continues until
- * the rows around it have rendered. Returns whether that is still going on.
+ * the rows around it have rendered. Returns whether it is still scrolling.
  */
 function useLanding(options: TimelinePositionOptions, { scrollTo, unfold }: Scrolls): boolean {
   const { issueId, scroller, rows, isReady, highlightCommentId: id, highlightRequestToken } = options
@@ -156,8 +156,8 @@ function useRestoredPosition(
 }
 
 /**
- * Keeps a comment that was just posted in view until the reader scrolls, also while its thread grows by an agent's run. Returns the function
- * that sets the comment.
+ * Keeps a comment that was just posted in view until the reader scrolls, also while an agent's run makes its thread longer. Returns a
+ * function that sets the comment.
  */
 function usePostedComment({ scroller, rows }: TimelinePositionOptions, { scrollTo, unfold }: Scrolls) {
   const [id, showPosted] = useState<string>()
