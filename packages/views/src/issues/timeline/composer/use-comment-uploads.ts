@@ -19,16 +19,16 @@ function bindingOf(draftKey: string): UploadBinding {
   }
 }
 
-/** The uploads of a comment draft. Without a draft key, they are lost when the composer unmounts. */
+/** The uploads of a comment draft. */
 export function useCommentUploads(
-  draftKey: string | undefined,
+  draftKey: string,
   issueId: string,
   editorGate: UploadGate,
   editorRef: RefObject<ContentEditorHandle | null>,
   isEditorReady: boolean,
 ) {
-  const binding = useMemo(() => (draftKey ? bindingOf(draftKey) : undefined), [draftKey])
-  const uploads = useCommentDraftStore(({ drafts }) => (draftKey && drafts[draftKey]?.attachments) || noUploads)
+  const binding = useMemo(() => bindingOf(draftKey), [draftKey])
+  const uploads = useCommentDraftStore(({ drafts }) => drafts[draftKey]?.attachments ?? noUploads)
   const target = useMemo(() => ({ issueId }), [issueId])
   return useCoordinatedUploads(binding, uploads, target, editorGate, editorRef, isEditorReady)
 }

@@ -1,11 +1,6 @@
 import { api } from '@quorvel/core/api/client.ts'
 import type { UploadTarget } from '@quorvel/core/api/endpoints/attachments.ts'
-import {
-  attachmentToDraftUpload,
-  type DraftUpload,
-  hasUploadingDraft,
-  uploadedAttachments,
-} from '@quorvel/core/drafts/draft-uploads.ts'
+import { type DraftUpload, hasUploadingDraft, uploadedAttachments } from '@quorvel/core/drafts/draft-uploads.ts'
 import { abortUpload, startUpload } from '@quorvel/core/drafts/upload-coordinator.ts'
 import { toUploadResult, type UploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
 import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
@@ -13,7 +8,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import { IMAGE_EXTS } from '@quorvel/ui/markdown/file-cards.ts'
 import { escapeMarkdownLabel } from '@quorvel/ui/markdown/escapes.ts'
-import { useCallback, useEffect, useLayoutEffect, useRef, useState, type RefObject } from 'react'
+import { useCallback, useEffect, useLayoutEffect, useRef, type RefObject } from 'react'
 import { toast } from 'sonner'
 import type { ContentEditorHandle } from '../../../editor/content-editor-handle.ts'
 import { pastedTextSource, restorePastedText } from '../../../editor/extensions/upload/pasted-text.ts'
@@ -59,41 +54,13 @@ interface CoordinatedUploads {
   gate: UploadGate
 }
 
-/** Keeps the uploads of a composer without a draft. */
-function useLocalUploads(editorRef: RefObject<ContentEditorHandle | null>) {
-  const [uploads, setUploads] = useState<readonly DraftUpload[]>([])
-  const [binding] = useState((): UploadBinding => {
-    let held: readonly DraftUpload[] = []
-    const keep = (next: readonly DraftUpload[]) => {
-      held = next
-      setUploads(next)
-    }
-    return {
-      registryKey: '',
-      getUploads: () => held,
-      addUpload: (upload) => keep([...held, upload]),
-      settleUpload: (clientUploadId, attachment) =>
-        keep(
-          held.map((upload) =>
-            upload.clientUploadId === clientUploadId
-              ? { ...attachmentToDraftUpload(attachment), clientUploadId }
-              : upload,
-          ),
-        ),
-      removeUpload: (clientUploadId) => keep(held.filter((upload) => upload.clientUploadId !== clientUploadId)),
-      appendToBody: (markdown) => void editorRef.current?.insertMarkdownAtEnd(markdown),
-    }
-  })
-  return { uploads, binding }
-}
-
 /**
  * Uploads belong to the draft, not to the mounted composer. They continue when it unmounts, and the next composer of the draft shows running
- * and finished ones. Without a draft, they end with the composer.
+ * and finished ones.
  */
 export function useCoordinatedUploads(
-  boundDraft: UploadBinding | undefined,
-  boundUploads: readonly DraftUpload[],
+  binding: UploadBinding,
+  uploads: readonly DraftUpload[],
   target: UploadTarget,
   editorGate: UploadGate,
   editorRef: RefObject<ContentEditorHandle | null>,
@@ -101,18 +68,15 @@ export function useCoordinatedUploads(
   { resolveUploadTarget, liveRegistryKey }: UploadOptions = {},
 ): CoordinatedUploads {
   const { t } = useT('editor')
-  const local = useLocalUploads(editorRef)
-  const binding = boundDraft ?? local.binding
-  const uploads = boundDraft ? boundUploads : local.uploads
-  const latest = useLatest({ binding, target, resolveUploadTarget: boundDraft && resolveUploadTarget })
+  const latest = useLatest({ binding, target, resolveUploadTarget })
   const isMounted = useRef(false)
   const shown = useRef(new Set<string>())
-  const registryKey = boundDraft ? (liveRegistryKey ?? boundDraft.registryKey) : ''
+  const registryKey = liveRegistryKey ?? binding.registryKey
   const isShowingDraft = registryKey === binding.registryKey
 
   useLayoutEffect(() => {
     isMounted.current = true
-    if (registryKey) liveEditors.set(registryKey, editorRef)
+    liveEditors.set(registryKey, editorRef)
     return () => {
       isMounted.current = false
       if (liveEditors.get(registryKey) === editorRef) liveEditors.delete(registryKey)

@@ -47,6 +47,7 @@ export interface DraftComposerOptions {
 const drafts = () => useCommentDraftStore.getState()
 const unlessEmpty = (ids: string[]) => (ids.length > 0 ? ids : undefined)
 
+/** Without a given key, the composer gets a draft of its own, which is removed when it unmounts. */
 function useDraftKey(given: string | undefined): string {
   const [own] = useState(() => commentDraftKeys.reply('', generateUUID()))
   useEffect(() => () => drafts().clearDraft(own), [own])
