@@ -5,6 +5,7 @@ import { toast } from 'sonner'
 import { describe, expect, it, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { userEvent } from 'vitest/browser'
+import { frame } from '../../testing/frames.ts'
 import type { ContentEditorHandle } from '../content-editor-handle.ts'
 import { ContentEditor } from '../content-editor.tsx'
 import { FileDropOverlay } from './file-drop-overlay.tsx'
@@ -129,6 +130,20 @@ describe('sending', () => {
     accept()
     await expect.element(text).toHaveTextContent('')
     await vi.waitFor(() => expect(document.activeElement?.tagName).toBe(focused))
+  })
+
+  it('leaves the focus in a text that was started as soon as the last one was accepted', async () => {
+    const { open, text } = await mount({ afterAccepted: 'blur' })
+    await open()
+    await expect.element(text).toHaveFocus()
+    await userEvent.keyboard('Hello')
+    const field = text.element()
+    field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', ctrlKey: true, bubbles: true }))
+    while (field.textContent !== '') await Promise.resolve()
+    document.execCommand('insertText', false, 'Next')
+    await frame()
+    await frame()
+    expect([field.textContent, document.activeElement]).toEqual(['Next', field])
   })
 })
 

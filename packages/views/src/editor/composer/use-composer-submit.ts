@@ -52,8 +52,10 @@ export function useComposerSubmit(options: ComposerSubmitOptions) {
     frame.current = requestAnimationFrame(() => {
       const { editorRef, containerRef } = latest.current
       const [container, focused] = [containerRef?.current, document.activeElement]
-      if (mode === 'blur') editorRef.current?.blur?.()
-      else if (!container || !focused || focused === document.body || container.contains(focused))
+      if (mode === 'blur') {
+        // A new text may have been started meanwhile. Its next letters would act as shortcuts.
+        if (!editorRef.current?.getMarkdown?.()) editorRef.current?.blur?.()
+      } else if (!container || !focused || focused === document.body || container.contains(focused))
         editorRef.current?.focus?.()
     })
   }, [latest])
