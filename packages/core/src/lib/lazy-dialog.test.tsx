@@ -32,13 +32,16 @@ async function page({ hasField = true } = {}) {
         }}
       >
         {hasField ? (
-          <input
-            aria-label="Title"
-            autoFocus
-            value={title}
-            onChange={({ target }) => setTitle(target.value)}
-            onKeyDown={({ key }) => key === 'Escape' && onClose()}
-          />
+          <>
+            <input
+              aria-label="Title"
+              autoFocus
+              value={title}
+              onChange={({ target }) => setTitle(target.value)}
+              onKeyDown={({ key }) => key === 'Escape' && onClose()}
+            />
+            <textarea aria-label="Details" />
+          </>
         ) : (
           <button type="button" autoFocus onClick={onClose}>
             Close
@@ -76,6 +79,15 @@ it('types into the dialog what was pressed while it loaded, also from a text beh
   await expect.element(screen.getByLabelText('Comment')).toHaveValue('')
   expect(pageKeys).toEqual([])
   expect(saved).toEqual([])
+})
+
+it('types into the next field what was pressed after Tab', async () => {
+  const { screen, arrive } = await page()
+  await userEvent.keyboard('fix{Tab}{Backspace}today')
+  arrive()
+  await expect.element(screen.getByLabelText('Details')).toHaveValue('today')
+  await expect.element(screen.getByLabelText('Title')).toHaveValue('fix')
+  await expect.element(screen.getByLabelText('Details')).toHaveFocus()
 })
 
 it('presses Enter in the dialog if it was pressed while it loaded', async () => {

@@ -11,11 +11,23 @@ const openDialogs = () => document.querySelectorAll('[role=dialog], [role=alertd
 /** A dialog that fades out is still in the page. */
 const isOpen = (dialog: Element) => dialog.isConnected && !dialog.matches('[data-closed]')
 
+const focusable = 'a[href], button:enabled, input:enabled, select, textarea, [contenteditable=true], [tabindex]'
+
+/** Moves the focus as Tab does. Browsers only do that for a real key. */
+function focusNextOf(field: Element): void {
+  const dialog = field.closest('[role=dialog], [role=alertdialog]')
+  const controls = [...(dialog?.querySelectorAll<HTMLElement>(focusable) ?? [])]
+  const at = controls.findIndex((control) => control === field)
+  const next = controls.find((control, index) => index > at && control.tabIndex >= 0 && control.checkVisibility())
+  next?.focus()
+}
+
 const press = (target: Element, key: string) =>
   target.dispatchEvent(new KeyboardEvent('keydown', { key, code: key, bubbles: true, cancelable: true }))
 
-/** Keeps the keys that are pressed while a dialog loads, and types them into its first field. */
+/** Keeps the keys that are pressed while a dialog loads, and types them into its first field and, after Tab, the next one. */
 class HeldKeys {
+  /** Letters and tabs. */
   #typed: string[] = []
   /** Set if it was pressed last. */
   #end: 'Enter' | 'Escape' | undefined
@@ -64,7 +76,8 @@ class HeldKeys {
     // A dialog without a field can be closed again before the time is up.
     if (this.#dialog && !isOpen(this.#dialog)) return this.drop()
     if (key === 'Escape') this.#typed = []
-    else if (key === 'Backspace') this.#typed.pop()
+    else if (key === 'Tab') this.#typed.push('\t')
+    else if (key === 'Backspace' && this.#typed.at(-1) !== '\t') this.#typed.pop()
     else if (/^.$/u.test(key)) this.#typed.push(key)
     this.#end = key === 'Enter' || key === 'Escape' ? key : undefined
     event.preventDefault()
@@ -74,13 +87,18 @@ class HeldKeys {
   readonly #typeIntoField = () => {
     const field = this.#focused()
     if (!field || !this.#listeners) return
-    const [text, end] = [this.#typed.join(''), this.#end]
+    const [texts, end] = [this.#typed.join('').split('\t'), this.#end]
     if (end !== 'Escape' && !isInTextField(field)) return
     this.drop()
-    // Deprecated, but the only way to type into every kind of editor, with undo.
-    if (text !== '') document.execCommand('insertText', false, text)
+    let focused: Element = field
+    for (const [index, text] of texts.entries()) {
+      if (index > 0) focusNextOf(focused)
+      focused = document.activeElement ?? field
+      // Deprecated, but the only way to type into every kind of editor, with undo.
+      if (text !== '' && isInTextField(focused)) document.execCommand('insertText', false, text)
+    }
     // Waits until the dialog has rendered the text.
-    if (end) setTimeout(() => press(field, end) && end === 'Enter' && submitFormOf(field))
+    if (end) setTimeout(() => press(focused, end) && end === 'Enter' && submitFormOf(focused))
   }
 }
 
