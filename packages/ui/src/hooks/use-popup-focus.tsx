@@ -18,6 +18,7 @@ import {
   returnToText,
   type FocusOrigin,
 } from '../lib/focus-origin.ts'
+import { wasLastInputKey } from '../lib/last-input.ts'
 import { useIsShownAgain } from './use-is-shown-again.ts'
 
 type FinalFocus = Dialog.Popup.Props['finalFocus']
@@ -64,16 +65,19 @@ export function usePopupFocus(finalFocus: FinalFocus) {
   )
   const lifecycle = useMemo<PopupLifecycle>(
     () => ({
-      // Base UI returns the focus when the closing animation has ended. By then, the next letters would be lost.
+      // Base UI returns the focus when the closing animation has ended. Keys pressed until then would go to the popup.
       onClosing: () => {
-        if (hasFocus()) returnToText(origin.current)
+        const element = returnFocus(wasLastInputKey() ? 'keyboard' : 'mouse')
+        if (element instanceof HTMLElement) element.focus({ preventScroll: true })
+        else if (!origin.current && given.current !== false && popup.current?.contains(document.activeElement))
+          (document.activeElement as HTMLElement).blur()
       },
       onReset: () => {
         popup.current = undefined
         origin.current = undefined
       },
     }),
-    [hasFocus],
+    [given, returnFocus],
   )
   const render = useCallback(
     (props: ComponentProps<'div'>, { open }: { open: boolean }): ReactElement => (
@@ -100,8 +104,17 @@ function PopupElement({
 }: ComponentProps<'div'> & { open: boolean; lifecycle: PopupLifecycle }) {
   useLayoutEffect(() => {
     if (open) return undefined
-    // Waits until the key that has closed the popup is released from it: an Enter would press the returned element.
-    const timer = setTimeout(onClosing)
+    // React renders while the event that has closed the popup is still being dispatched.
+    const { event } = window
+    let timer: number | undefined
+    if (event instanceof KeyboardEvent || event?.type === 'click') {
+      // Otherwise an Enter would also press the element that gets the focus. Tab goes on from there.
+      if (event instanceof KeyboardEvent && event.key !== 'Tab') event.preventDefault()
+      onClosing()
+    } else {
+      // After a press elsewhere, the browser first moves the focus there.
+      timer = window.setTimeout(onClosing)
+    }
     return () => {
       clearTimeout(timer)
       onReset()

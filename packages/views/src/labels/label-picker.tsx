@@ -137,7 +137,7 @@ function LabelSelectionPicker({
   )
   if (triggerRender) return picker
   return (
-    <span className="group/labels relative -mx-1.5 inline-flex max-w-full min-w-0 px-1.5 py-1 text-label font-normal">
+    <span className="relative -mx-1.5 inline-flex max-w-full min-w-0 px-1.5 py-1 text-label font-normal">
       {picker}
       <span className="pointer-events-none relative flex min-w-0 flex-wrap items-center gap-1">{content}</span>
     </span>

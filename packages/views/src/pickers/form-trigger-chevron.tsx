@@ -4,6 +4,6 @@ import { ChevronDown } from 'lucide-react'
 export const FormTriggerChevron = () => (
   <ChevronDown
     size={16}
-    className="flex-none text-muted-foreground transition-transform in-data-popup-open:rotate-180 motion-reduce:transition-none"
+    className="ml-auto flex-none text-muted-foreground transition-transform in-data-popup-open:rotate-180 motion-reduce:transition-none"
   />
 )

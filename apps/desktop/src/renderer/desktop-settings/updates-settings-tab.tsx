@@ -50,6 +50,7 @@ export function UpdatesSettingsTab() {
           <Button
             variant="outline"
             size="sm"
+            className="my-1.25" // centres it on the label and description, also when a status line appears below
             loading={isChecking}
             disabled={state.status === 'available'}
             onClick={() => void check()}

@@ -51,7 +51,7 @@ export function AgentSkillsSection({ agent, canEdit, onManage }: AgentSkillsSect
           {skills.map(({ id, name, enabled = true }) => (
             <li
               key={id}
-              className="group/skill flex h-8 max-w-60 items-center gap-1.5 rounded-md border border-surface-border bg-surface px-2.5"
+              className="flex h-8 max-w-60 items-center gap-1.5 rounded-md border border-surface-border bg-surface px-2.5"
             >
               <SkillIcon className="size-3.5 text-muted-foreground" />
               <span className={cn('truncate', !enabled && 'text-muted-foreground')}>{name}</span>
@@ -67,11 +67,7 @@ export function AgentSkillsSection({ agent, canEdit, onManage }: AgentSkillsSect
                       t(($) => $.tab_body.skills.remove_failed_toast),
                     )
                   }
-                  className={cn(
-                    '-mr-1 grid size-5 flex-none place-items-center rounded-xs text-muted-foreground hover:bg-accent hover:text-foreground',
-                    busyId !== id &&
-                      'focus-visible:opacity-100 group-hover/skill:opacity-100 [@media(hover:hover)]:opacity-0',
-                  )}
+                  className="-mr-1 grid size-5 flex-none place-items-center rounded-xs text-muted-foreground hover:bg-accent hover:text-foreground"
                 >
                   {busyId === id ? <Spinner className="size-3" /> : <X size={12} aria-hidden />}
                 </button>

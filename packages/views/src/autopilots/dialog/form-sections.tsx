@@ -6,9 +6,10 @@ import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
 import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { SegmentedToggle } from '@quorvel/ui/components/segmented.tsx'
 import { useQuery } from '@tanstack/react-query'
-import { Check, ChevronDown, Clock, FolderKanban, Rocket, Webhook } from 'lucide-react'
+import { Check, Clock, FolderKanban, Rocket, Webhook } from 'lucide-react'
 import { useId, type ReactNode, type Ref } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { FormTriggerChevron } from '../../pickers/form-trigger-chevron.tsx'
 import { formTriggerClass } from '../../pickers/form-trigger-class.ts'
 import { ProjectIcon } from '../../projects/components/project-icon.tsx'
 import { ProjectPicker } from '../../projects/components/project-picker.tsx'
@@ -41,8 +42,6 @@ export function FormSection({ label, required = false, hint, children }: FormSec
     </div>
   )
 }
-
-const Chevron = () => <ChevronDown size={16} className="ml-auto flex-none text-muted-foreground" />
 
 interface FormProps {
   form: AutopilotForm
@@ -88,7 +87,7 @@ export function AgentSection({ form, buttonRef }: FormProps & { buttonRef: Ref<H
                 <span className="truncate text-muted-foreground">{t(($) => $.dialog.select_assignee)}</span>
               </>
             )}
-            <Chevron />
+            <FormTriggerChevron />
           </>
         }
       />
@@ -121,7 +120,7 @@ export function ProjectSection({ form }: FormProps) {
                 <span className="truncate text-muted-foreground">{t(($) => $.dialog.no_project)}</span>
               </>
             )}
-            <Chevron />
+            <FormTriggerChevron />
           </>
         }
       />

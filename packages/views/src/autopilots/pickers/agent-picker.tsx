@@ -7,6 +7,7 @@ import { useQuery } from '@tanstack/react-query'
 import { Bot, CircleDashed } from 'lucide-react'
 import { useState, type ReactElement, type ReactNode } from 'react'
 import { ActorChoiceLabel, ActorSections, type ActorChoice } from '../../actors/actor-sections.tsx'
+import { FormTriggerChevron } from '../../pickers/form-trigger-chevron.tsx'
 import { PickerItem } from '../../pickers/picker-item.tsx'
 import { PropertyPicker } from '../../pickers/property-picker.tsx'
 
@@ -20,7 +21,7 @@ export interface AgentPickerProps {
   onChange: (assignee: AgentAssignee) => void
   /** The content of the button that opens the list. */
   trigger?: ReactNode
-  /** Replaces the button that opens the list. */
+  /** The full-width button of a form, which opens the list. */
   triggerRender?: ReactElement
   /** An additional first row that clears the selection. */
   emptyOption?: { label: string; onSelect: () => void }
@@ -92,7 +93,14 @@ export function AgentPicker({
     <PropertyPicker
       open={open}
       onOpenChange={setOpen}
-      trigger={trigger ?? content}
+      trigger={
+        trigger ?? (
+          <>
+            {content}
+            {triggerRender && <FormTriggerChevron />}
+          </>
+        )
+      }
       triggerRender={triggerRender}
       align={align}
       width="w-64"

@@ -16,7 +16,7 @@ import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Notice } from '@quorvel/ui/components/notice.tsx'
 import { Select, SelectContent, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 import { ExternalLink } from 'lucide-react'
-import { useId, useState } from 'react'
+import { useId, useState, type ReactNode } from 'react'
 import { openExternal } from '../../platform/open-external.ts'
 import { channelGuideUrl } from '../channel-guide.ts'
 import { IntegrationChannelIcon } from '../integration-channel-icon.tsx'
@@ -41,19 +41,25 @@ interface ChannelConnectDialogProps extends ChannelConnectStepsProps {
 
 /** Connects an agent to a chat platform in two steps: choosing both, then authorizing the bot. */
 export function ChannelConnectDialog({ open, onOpenChange, ...props }: ChannelConnectDialogProps) {
-  const { t } = useT('settings')
   const [isBusy, setBusy] = useState(false)
   return (
     <Dialog open={open} onOpenChange={(next) => !isBusy && onOpenChange(next)}>
       <DialogContent showCloseButton={!isBusy} className="sm:max-w-lg">
-        <DialogHeader>
-          <DialogTitle>{t(($) => $.channels.connect_title)}</DialogTitle>
-        </DialogHeader>
         {/* The content is only mounted while the dialog is open, so that closing the dialog stops a running
             authorization. */}
         <ChannelConnectSteps {...props} onClose={() => onOpenChange(false)} onBusyChange={setBusy} />
       </DialogContent>
     </Dialog>
+  )
+}
+
+function StepHeader({ children }: { children?: ReactNode }) {
+  const { t } = useT('settings')
+  return (
+    <DialogHeader>
+      <DialogTitle>{t(($) => $.channels.connect_title)}</DialogTitle>
+      {children && <DialogDescription>{children}</DialogDescription>}
+    </DialogHeader>
   )
 }
 
@@ -135,7 +141,7 @@ function ChooseStep({
   ]
   return (
     <>
-      <DialogDescription>{t(($) => $.channels.choose_description)}</DialogDescription>
+      <StepHeader>{t(($) => $.channels.choose_description)}</StepHeader>
       <Field>
         <FieldLabel id={agentLabelId}>{t(($) => $.channels.agent_label)}</FieldLabel>
         {fixedAgent ? (
@@ -202,6 +208,7 @@ function AuthorizeStep({ channels, agent, channel, onClose, onBusyChange }: Auth
   if (!agent || !channel || !canManage(channel, agent) || !available(channel))
     return (
       <>
+        <StepHeader />
         <Notice tone="warning">{t(($) => $.channels.connection_changed)}</Notice>
         <DialogFooter>
           <Button variant="outline" onClick={onClose}>
@@ -215,9 +222,9 @@ function AuthorizeStep({ channels, agent, channel, onClose, onBusyChange }: Auth
   const canScan = channel === 'wecom' && queries.wecom.data?.scan_install_supported === true
   return (
     <>
-      <DialogDescription>
+      <StepHeader>
         {t(($) => $.channels.authorize_description, { agent: agent.name, platform: platformName(channel) })}
-      </DialogDescription>
+      </StepHeader>
       {channel !== 'weixin' && (
         <Button variant="link" className="justify-self-start" onClick={openGuide}>
           {t(($) => $.channels.setup_guide)}

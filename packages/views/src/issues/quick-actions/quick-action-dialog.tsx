@@ -23,6 +23,7 @@ import { useId, useState } from 'react'
 import { AgentPicker } from '../../autopilots/pickers/agent-picker.tsx'
 import { FormTextCopy } from '../../editor/unsaved-text/form-text-copy.tsx'
 import { submitOnEnter } from '../../modals/submit-on-enter.ts'
+import { formTriggerClass } from '../../pickers/form-trigger-class.ts'
 import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
 import { findQuickActionTemplateToken, toFormState, type QuickActionFormState } from './quick-action-rules.ts'
@@ -143,9 +144,7 @@ function QuickActionForm({ edited, onSubmit, isSaving, onSavingChange, onClose }
             label: t(($) => $.quick_actions.no_target),
             onSelect: () => change({ target: null }),
           }}
-          triggerRender={
-            <Button variant="outline" aria-labelledby={targetId} className="w-full justify-start font-normal" />
-          }
+          triggerRender={<button type="button" aria-labelledby={targetId} className={formTriggerClass} />}
         />
         {!form.target && <FieldDescription>{t(($) => $.quick_actions.no_target_hint)}</FieldDescription>}
         {form.target && form.visibility === 'public' && (

@@ -52,6 +52,6 @@ export const CollectionTag = ({ children }: { children: ReactNode }) => (
 /** Placeholder of a cell without a value. */
 export const CollectionEmptyValue = () => (
   <span aria-hidden className="text-faint-foreground">
-    –
+    —
   </span>
 )

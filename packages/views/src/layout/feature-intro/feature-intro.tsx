@@ -27,6 +27,10 @@ interface FeatureIntroProps {
   children: ReactNode
 }
 
+/** Covers the backdrop behind a text, so that the text stays readable. */
+const backdropCover =
+  'relative before:absolute before:-inset-x-4 before:-inset-y-2 before:-z-1 before:bg-page-canvas before:blur-xl'
+
 /**
  * The empty state of a collection page, which introduces the feature. The layout depends on the width of the container.
  */
@@ -63,13 +67,7 @@ export function FeatureIntro({
                 : '@4xl/intro:grid-cols-[minmax(0,1fr)_minmax(0,30rem)]',
             )}
           >
-            <div
-              className={cn(
-                'relative flex max-w-md min-w-0 flex-col items-start',
-                // Covers the backdrop behind the text, so that the text stays readable.
-                'before:absolute before:-inset-x-4 before:-inset-y-2 before:-z-1 before:bg-page-canvas before:blur-xl',
-              )}
-            >
+            <div className={cn(backdropCover, 'flex max-w-md min-w-0 flex-col items-start')}>
               <div className="flex h-7 items-center gap-1.5 rounded-full border border-surface-border bg-surface px-2.5 text-caption font-medium text-muted-foreground">
                 <Icon size={14} aria-hidden />
                 {label}
@@ -87,7 +85,7 @@ export function FeatureIntro({
               </div>
               {footer && <div className="mt-6 w-full">{footer}</div>}
             </div>
-            <div className="min-w-0">{children}</div>
+            <div className={cn(backdropCover, 'min-w-0')}>{children}</div>
           </div>
         </div>
       </div>

@@ -52,7 +52,8 @@ function ProjectPickerImpl({
   }
   const noProject = (
     <>
-      <FolderKanban size={14} className="flex-none text-muted-foreground" />
+      {/* The margin gives it the width of a project's icon, so that the names below each other are aligned. */}
+      <FolderKanban size={14} className="mx-px flex-none text-muted-foreground" />
       <span className="truncate text-muted-foreground">{t(($) => $.picker.no_project)}</span>
     </>
   )

@@ -90,7 +90,7 @@ function TranscriptBody({ task, items, agentName, isLive, headerSlot, onTranscri
   const reduceMotion = useMediaQuery('(prefers-reduced-motion: reduce)')
   return (
     <>
-      <header className="flex flex-none flex-col gap-2.5 border-b border-border px-5 pt-3 pb-3.5">
+      <header className="flex flex-none flex-col gap-2.5 border-b border-border px-5 py-3.5">
         <TranscriptHeader task={task} agentName={agentName} isLive={isLive} headerSlot={headerSlot} />
         <RunTriggerRow task={task} />
         <RunSummary steps={summarized} task={task} selectedAt={selected?.startedAt} onSeek={show} />

@@ -131,7 +131,7 @@ const AddMenuItem = ({ icon, title, description, trailing, ...props }: AddMenuIt
     </span>
     <span className="min-w-0 flex-1">
       <span className="block truncate">{title}</span>
-      {description && <span className="block truncate text-caption text-muted-foreground">{description}</span>}
+      {description && <span className="block text-caption text-pretty text-muted-foreground">{description}</span>}
     </span>
     {trailing}
   </DropdownMenuItem>

@@ -35,8 +35,8 @@ export function SettingsSection({ title, description, scope, action, anchor, chi
             {description && <p className="max-w-xl text-caption text-pretty text-muted-foreground">{description}</p>}
           </div>
           {action && (
-            // A ghost button has invisible padding. The negative margin aligns its text with the right edge.
-            <div className="ml-auto flex flex-none items-center gap-2 has-[>[data-variant=ghost]:last-child]:-mr-[9px]">
+            // A ghost button has invisible padding. The negative margin aligns its text or icon with the right edge.
+            <div className="ml-auto flex flex-none items-center gap-2 has-[>[data-variant=ghost]:last-child]:-mr-[9px] has-[>[data-variant=ghost][data-size^=icon]:last-child]:-mr-1.5">
               {action}
             </div>
           )}

@@ -179,7 +179,7 @@ export function WorkflowEditorPage({
             )}
           </p>
         )}
-        <div className="grid gap-3 @3xl/editor:grid-cols-2">
+        <div className="grid gap-x-4 gap-y-3 @3xl/editor:grid-cols-2">
           <Field>
             <FieldLabel htmlFor={nameId}>{t(($) => $.workflows.editor.name)}</FieldLabel>
             <Input

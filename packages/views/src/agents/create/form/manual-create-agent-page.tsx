@@ -130,7 +130,7 @@ function ManualForm({ squadId, duplicateId, runtimeId }: ManualFormProps) {
           )}
           {!isCopy && (
             <div className="flex flex-wrap items-start justify-between gap-3">
-              <h2 className="text-title">{t(($) => $.creation_studio.configure_title)}</h2>
+              <h2 className="py-1 text-title">{t(($) => $.creation_studio.configure_title)}</h2>
               {canAskBuilder && (
                 <div className="flex flex-col items-end gap-1">
                   <Button

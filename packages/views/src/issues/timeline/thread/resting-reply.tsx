@@ -34,7 +34,7 @@ export function RestingReply({ userId, onWake, onFocus }: RestingReplyProps) {
               className="written-content block field-sizing-content w-full resize-none bg-transparent outline-none placeholder:text-faint-foreground"
             />
           </div>
-          <span aria-hidden className="-mr-1.5 flex flex-none">
+          <span aria-hidden className="-mr-1.5 flex flex-none text-muted-foreground">
             {tools.map((Icon, index) => (
               <span key={index} className="grid size-(--button-height-xs) place-items-center">
                 <Icon size={14} />
