@@ -54,6 +54,8 @@ it('keeps half-filled forms and dialogs in their tabs, and asks before they are 
 
   await page.keyboard.press('Control+w')
   await answer('Keep editing')
+  await page.evaluate(() => void window.updater?.installUpdate())
+  await answer('Keep editing')
   await page.keyboard.press('Control+1')
   await tab('Issues').waitFor()
   await accountButton(page).click()
@@ -62,8 +64,8 @@ it('keeps half-filled forms and dialogs in their tabs, and asks before they are 
 
   await page.keyboard.press('Control+1')
   await tab('Issues').waitFor()
-  const [window] = await application.shell.windows()
-  await application.shell.closeWindow(window!.id)
+  const [open] = await application.shell.windows()
+  await application.shell.closeWindow(open!.id)
   await answer('Discard changes')
   await answer('Discard changes')
   await application.ended

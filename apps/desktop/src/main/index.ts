@@ -62,13 +62,14 @@ async function start(loginShellPath: Promise<void>) {
   allowMainWindows()
   for (const saved of loadWindowSession(windowStateFile())) createMainWindow(saved)
 
-  askBeforeQuitting()
+  const askBeforeClosing = askBeforeQuitting()
   const daemon = createDaemonService(loginShellPath)
   const confirmInstallWhileBusy = createBusyInstallPrompt((options) => {
     const window = mainWindows.mostRecent()
     return window && !window.isDestroyed() ? dialog.showMessageBox(window, options) : dialog.showMessageBox(options)
   }, getEffectiveLocale)
   setupAutoUpdater(() => mainWindows.all(), {
+    askBeforeClosing,
     daemonGate: {
       prepare: (options) => daemon.prepareDaemonForUpdateInstall(options),
       resumeAfterAbortedInstall: () => daemon.resumeDaemonAfterAbortedUpdateInstall(),

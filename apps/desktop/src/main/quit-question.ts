@@ -7,41 +7,52 @@ const RESPONSE_LIMIT_MS = 1000
 
 interface QuitQuestionDependencies<Window> {
   windows: () => Window[]
-  /** Resolves with true if the window asks about unsaved text. If the person discards it, the window requests to quit again. */
+  /** Resolves with true if the window asks about unsaved text. If the person discards it, call `goOn`. */
   isAsking: (window: Window) => Promise<boolean>
   quit: () => void
 }
 
-/** Delays quitting until no window has unsaved text. So either all windows close, or none does. */
+/** Delays whatever closes all windows until none has unsaved text. So either all windows close, or none does. */
 export function createQuitQuestion<Window>({ windows, isAsking, quit }: QuitQuestionDependencies<Window>) {
   let isWaiting = false
   let mayQuit = false
-  async function isAnyAsking(): Promise<boolean> {
-    for (const window of windows()) if (await isAsking(window)) return true
-    return false
-  }
-  async function askAll(): Promise<void> {
-    isWaiting = true
-    const isStaying = await isAnyAsking().finally(() => (isWaiting = false))
-    if (isStaying) return
+  const quitNow = () => {
     mayQuit = true
     quit()
     mayQuit = false
   }
-  return (event: { preventDefault(): void }): void => {
-    if (mayQuit || windows().length === 0) return
-    event.preventDefault()
+  let requested: () => unknown = quitNow
+  async function isAnyAsking(): Promise<boolean> {
+    for (const window of windows()) if (await isAsking(window)) return true
+    return false
+  }
+  async function askBefore(close: () => unknown): Promise<void> {
     // The shortcut can be pressed twice, or repeat.
     if (isWaiting) return
-    askAll().catch((error: unknown) => console.error('[quit] could not ask the windows:', error))
+    isWaiting = true
+    requested = close
+    const isStaying = await isAnyAsking().finally(() => (isWaiting = false))
+    if (!isStaying) await close()
+  }
+  const report = (error: unknown) => console.error('[quit] could not ask the windows:', error)
+  return {
+    askBefore,
+    goOn: () => void askBefore(requested).catch(report),
+    beforeQuit: (event: { preventDefault(): void }): void => {
+      if (mayQuit || windows().length === 0) return
+      event.preventDefault()
+      askBefore(quitNow).catch(report)
+    },
   }
 }
 
-/** Must be called before anything else that reacts to quitting, such as stopping the daemon. */
-export function askBeforeQuitting(): void {
+/**
+ * Must be called before anything else that reacts to quitting, such as stopping the daemon. Returns a function that asks in
+ * the same way before it runs another action that closes all windows.
+ */
+export function askBeforeQuitting(): (close: () => unknown) => Promise<void> {
   const responses = new Map<BrowserWindow, (isAsking: boolean) => void>()
   hear('quit:response', (isAsking, { window }) => responses.get(window)?.(isAsking === true))
-  hear('app:quit', () => app.quit())
   const question = createQuitQuestion<BrowserWindow>({
     windows: () => BrowserWindow.getAllWindows(),
     async isAsking(window) {
@@ -56,5 +67,7 @@ export function askBeforeQuitting(): void {
     },
     quit: () => app.quit(),
   })
-  app.on('before-quit', question)
+  hear('app:quit', question.goOn)
+  app.on('before-quit', question.beforeQuit)
+  return question.askBefore
 }

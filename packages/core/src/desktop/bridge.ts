@@ -252,9 +252,12 @@ export interface DesktopAPI {
   onIssueOpen(callback: (link: string) => void): Unsubscribe
   onInboxOpen(callback: (item: InboxOpenMessage) => void): Unsubscribe
   closeWindow(): void
-  quit(): void
-  /** Calls `callback` before the application quits. If it returns true, the application stays open. */
+  /**
+   * Calls `callback` before the application quits or installs an update. If it returns true, the application stays open
+   * until the page calls `quit`.
+   */
   onQuitRequest(callback: () => boolean): Unsubscribe
+  quit(): void
   openIssueWindow(request: IssueWindowRequest): Promise<{ ok: true } | { ok: false; reason: 'invalid_request' }>
   setImmersiveMode(immersive: boolean): Promise<void>
   reportWindowWorkspace(slug: string | null): void

@@ -9,6 +9,8 @@ import { createGatedInstall, type DaemonInstallGate } from './gated-install.ts'
 import { updaterPreferencesPath } from './updater-preferences.ts'
 
 export interface AutoUpdaterOptions {
+  /** Runs the installation once no window has unsaved text. The installer may end the application by force. */
+  askBeforeClosing?: (install: () => Promise<void>) => Promise<void>
   daemonGate?: DaemonInstallGate
   platform?: NodeJS.Platform
   /** Loads the update service. Tests pass a fake one. */
@@ -40,7 +42,12 @@ async function loadAutoUpdater(): Promise<AppUpdater> {
 /** Checks for updates, downloads and installs them. Call it once. */
 export function setupAutoUpdater(
   getMainWindows: () => BrowserWindow[],
-  { daemonGate, platform = process.platform, loadService = loadAutoUpdater }: AutoUpdaterOptions = {},
+  {
+    askBeforeClosing = (install) => install(),
+    daemonGate,
+    platform = process.platform,
+    loadService = loadAutoUpdater,
+  }: AutoUpdaterOptions = {},
 ): void {
   const tell = <Channel extends keyof Pushes>(channel: Channel, value: Pushes[Channel]) => {
     for (const window of getMainWindows()) push(window, channel, value)
@@ -133,10 +140,12 @@ export function setupAutoUpdater(
   answer('updater:download', async () => {
     await (await getService()).downloadUpdate()
   })
-  answer('updater:install', async () => {
-    if (gatedInstall) await gatedInstall.installWithDaemonGate(true)
-    else (await getService()).quitAndInstall(false, true)
-  })
+  answer('updater:install', () =>
+    askBeforeClosing(async () => {
+      if (gatedInstall) await gatedInstall.installWithDaemonGate(true)
+      else (await getService()).quitAndInstall(false, true)
+    }),
+  )
   const background = startBackgroundChecks(updaterPreferencesPath(app.getPath('userData')), checkForUpdatesOnce)
   answer('updater:get-preferences', () => background.getPreferences())
   answer('updater:set-automatic-updates', async (automaticUpdates) => {
