@@ -5,6 +5,7 @@ import { api } from '../api/client.ts'
 import type { Doc, DocUpdate } from '../api/endpoints/docs.ts'
 import { useAuthStore } from '../auth/auth-store.ts'
 import { setCurrentWorkspace } from '../platform/workspace-identity.ts'
+import { fromDoc } from './doc-draft-entry.ts'
 import { DocDraft } from './doc-draft.ts'
 import { useDocDraftStore } from './doc-draft-store.ts'
 
@@ -127,6 +128,23 @@ it('saves edits of the latest version when live editing starts, and keeps edits 
   await draft.setAside()
   expect(sent()).toHaveLength(1)
   expect(draft.getView().draft).toMatchObject({ content: 'Theirs', backup: { content: 'One, mine again' } })
+})
+
+it('saves edits that were left at once, and those of another open window only if that one does not', async () => {
+  answer(({ content, baseRevision }) => ({ content: content!, revision: baseRevision + 1 }))
+  const storeElsewhere = (content: string) =>
+    useDocDraftStore.setState({ entries: { 'w1:d1': { ...fromDoc(first), content } } })
+  storeElsewhere('Left')
+  const { draft } = open()
+  await vi.advanceTimersByTimeAsync(1500)
+  expect(sent()).toEqual([{ baseRevision: 1, content: 'Left' }])
+
+  storeElsewhere('Typed there')
+  expect(draft.getView()).toMatchObject({ dirty: true, draft: { content: 'Typed there' } })
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(sent()).toHaveLength(1)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(sent()).toHaveLength(2)
 })
 
 it('gives nothing to another workspace', async () => {

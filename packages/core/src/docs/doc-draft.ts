@@ -17,6 +17,11 @@ import {
 import { docDraftKey, removeDocDraft, setDocDraft, useDocDraftStore } from './doc-draft-store.ts'
 
 const SAVE_AFTER_MS = 1500
+/**
+ * The delay for edits that were made in another window, which normally saves them itself. If both windows saved them, this
+ * one could remove the shared draft right after the other one had added letters to it.
+ */
+const SAVE_FOR_OTHERS_AFTER_MS = 10_000
 
 export type DocDraftStatus = 'saved' | 'saving' | 'conflict' | 'error'
 
@@ -44,6 +49,8 @@ export class DocDraft {
   #normalizedTitle: { typed: string; saved: string } | undefined
   /** The latest known versions, newest last. */
   readonly #known: Doc[]
+  /** The draft that this page has last opened or stored. An edit in another window replaces the stored object. */
+  #own: DocDraftEntry | undefined
   #isSending = false
   #status: DocDraftStatus = 'saved'
   #timer: ReturnType<typeof setTimeout> | undefined
@@ -69,6 +76,7 @@ export class DocDraft {
   open = (): (() => void) => {
     this.#isOpen = true
     let entry = this.#entry
+    this.#own = entry
     const stopFollowing = useDocDraftStore.subscribe(() => {
       if (entry === this.#entry) return
       entry = this.#entry
@@ -104,7 +112,7 @@ export class DocDraft {
     if (!this.#isInScope()) return
     if (patch.title !== undefined) this.#normalizedTitle = undefined
     const seen = over === undefined ? undefined : this.#known.findLast(({ content }) => content.trim() === over.trim())
-    setDocDraft(this.#key, { ...currentDraft(this.#entry, seen ?? this.#newest), ...patch })
+    this.#store({ ...currentDraft(this.#entry, seen ?? this.#newest), ...patch })
   }
 
   /** Saves now. */
@@ -189,7 +197,7 @@ export class DocDraft {
   }
 
   #remember(doc: Doc): void {
-    // The page passes on a response only when it renders, so it can still name the version before.
+    // The page reports a document after rendering it. By then, a save may have returned a newer version.
     if (doc === this.#newest || doc.revision < this.#newest.revision) return
     this.#known.push(doc)
     if (this.#known.length > 10) this.#known.shift()
@@ -200,8 +208,13 @@ export class DocDraft {
     writeEntry(this.#cache, this.#queryKey, doc)
   }
 
+  #store(entry: DocDraftEntry): void {
+    this.#own = entry
+    setDocDraft(this.#key, entry)
+  }
+
   #write(entry: DocDraftEntry): void {
-    if (hasUnsavedEdits(entry) || entry.backup) setDocDraft(this.#key, entry)
+    if (hasUnsavedEdits(entry) || entry.backup) this.#store(entry)
     else removeDocDraft(this.#key)
   }
 
@@ -232,7 +245,7 @@ export class DocDraft {
     const doc = this.#newest
     // If the document has the same text as the backup, the backup is no longer needed.
     if (!entry.backup || entry.backup.content.trim() === doc.content.trim()) removeDocDraft(this.#key)
-    else if (entry.baseRevision !== contentRevisionOf(doc)) setDocDraft(this.#key, startOver(entry, doc))
+    else if (entry.baseRevision !== contentRevisionOf(doc)) this.#store(startOver(entry, doc))
   }
 
   #setStatus(status: DocDraftStatus): void {
@@ -244,7 +257,7 @@ export class DocDraft {
     const next = this.#buildView()
     clearTimeout(this.#timer)
     if (this.#isOpen && this.#enabled && next.status === 'saved' && next.dirty)
-      this.#timer = setTimeout(this.retry, SAVE_AFTER_MS)
+      this.#timer = setTimeout(this.retry, this.#entry === this.#own ? SAVE_AFTER_MS : SAVE_FOR_OTHERS_AFTER_MS)
     const { draft, status, dirty } = this.#view
     if (next.status === status && next.dirty === dirty && isSameDraft(next.draft, draft)) return
     this.#view = next
