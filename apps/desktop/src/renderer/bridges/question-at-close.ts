@@ -8,8 +8,12 @@ interface NavigateEvent extends Event {
   navigationType: string
 }
 
-/** Asks about unsaved text, but not after another window has signed out, because nobody could save it then. */
-const askBefore = (close: () => void): boolean => hasSessionToken() && askBeforeDiscarding(close, 'window')
+/**
+ * Asks about unsaved text, but not after another window has signed out, because nobody could save it then. If the tabs in
+ * the background have nothing to ask after all, `close` must still wait until the current attempt to close has been prevented.
+ */
+const askBefore = (close: () => void): boolean =>
+  hasSessionToken() && askBeforeDiscarding(() => setTimeout(close), 'window')
 
 /**
  * Asks before closing the window or quitting the application discards unsaved text. Loading the page anew isn't held up.
@@ -17,9 +21,7 @@ const askBefore = (close: () => void): boolean => hasSessionToken() && askBefore
 export function useQuestionAtClose(): void {
   useEffect(() => {
     const { desktopAPI } = window
-    // If the tabs in the background have nothing to ask after all, the callback runs at once. The main process must still
-    // get this response before the next attempt to quit.
-    return desktopAPI?.onQuitRequest(() => askBefore(() => setTimeout(() => desktopAPI.quit())))
+    return desktopAPI?.onQuitRequest(() => askBefore(() => desktopAPI.quit()))
   }, [])
   useEffect(() => {
     let isReloading = false
