@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest'
 import type { RuntimeModel } from '../runtimes/runtime-models.ts'
 import type { Agent, AgentStarter } from '../types/agent.ts'
 import { effectiveAccessScope } from './access-scope.ts'
-import { selectConversationStarters, startersEqual } from './conversation-starters.ts'
+import { isStarterValid, selectConversationStarters, startersEqual } from './conversation-starters.ts'
 import { buildModelChangeUpdate, findModelCapabilityEntry, pickModelEntry } from './model-capabilities.ts'
 import { isAdvancedSection } from './settings-sections.ts'
 
@@ -87,6 +87,13 @@ it('offers the general starters until an agent has complete ones of its own', ()
     true,
   ])
 })
+
+it.each([
+  ['all that fits', '🙂'.repeat(80), 'a'.repeat(4000), true],
+  ['a long label', 'a'.repeat(81), 'Plan', false],
+  ['a long prompt', 'Plan', 'a'.repeat(4001), false],
+  ['an empty prompt', 'Plan', ' ', false],
+])('checks a starter with %s', (_, label, prompt, isValid) => expect(isStarterValid({ label, prompt })).toBe(isValid))
 
 it.each([
   ['composio_mcp', true],

@@ -7,19 +7,17 @@ export const CONVERSATION_STARTER_LIMITS = { count: 3, label: 80, prompt: AGENT_
 
 export const isIncomplete = ({ label, prompt }: AgentStarter): boolean => !label.trim() || !prompt.trim()
 
-/** Counts code points, as the server does. */
-const lengthOf = (text: string) => Array.from(text.trim()).length
-
+/** The lengths in code points, as the server counts them. */
 export const starterLengths = ({ label, prompt }: AgentStarter) => ({
-  label: lengthOf(label),
-  prompt: lengthOf(prompt),
+  label: Array.from(label).length,
+  prompt: Array.from(prompt).length,
 })
 
 /** Whether the starter is complete and within the limits. */
 export function isStarterValid(starter: AgentStarter): boolean {
   const { label, prompt } = starterLengths(starter)
   const { label: longestLabel, prompt: longestPrompt } = CONVERSATION_STARTER_LIMITS
-  return label > 0 && prompt > 0 && label <= longestLabel && prompt <= longestPrompt
+  return !isIncomplete(starter) && label <= longestLabel && prompt <= longestPrompt
 }
 
 export const startersEqual = (left: readonly AgentStarter[], right: readonly AgentStarter[]): boolean =>

@@ -4,6 +4,8 @@ import { ISSUE_PROPERTY_ACTOR_KINDS, type IssuePropertyActorKind } from '../type
 import type { IssuePriority } from '../types/issue.ts'
 import { type DraftUpload, normalizeStoredUploads } from './draft-uploads.ts'
 
+export { isSameValue as draftValuesEqual } from './merge-edit.ts'
+
 /** The fields that both modes of the dialog share. */
 export interface SharedIssueDraft {
   projectId?: string
@@ -121,16 +123,6 @@ export function migrateDraft(raw: unknown, held: readonly DraftUpload[] = []): I
     agent: readPart(agent, empty.agent, agentReaders),
     activeMode: activeMode === 'agent' ? 'agent' : 'manual',
   }
-}
-
-/** Deep equality of draft values. A missing field equals one that is undefined. */
-export function draftValuesEqual(one: unknown, other: unknown): boolean {
-  if (Object.is(one, other)) return true
-  if (typeof one !== 'object' || typeof other !== 'object' || one === null || other === null) return false
-  if (Array.isArray(one) !== Array.isArray(other)) return false
-  if (Array.isArray(one) && one.length !== (other as unknown[]).length) return false
-  const [fields, others] = [one, other] as Record<string, unknown>[]
-  return Object.keys({ ...one, ...other }).every((field) => draftValuesEqual(fields![field], others![field]))
 }
 
 /** Whether discarding the draft would lose the user's input. */
