@@ -26,7 +26,7 @@ export const fromDoc = (doc: Doc): DocDraftEntry => ({
 export const hasUnsavedEdits = (entry: DocDraftEntry): boolean =>
   entry.title !== entry.baseTitle || entry.content !== entry.baseContent
 
-/** Adds a text to the backup, which can be the only place that still has its earlier texts. */
+/** Adds a text to the backup. Keeps what the backup contains already, because it may be stored nowhere else. */
 function withBackup(entry: DocDraftEntry, { title, content }: DocText): DocDraftEntry {
   const { backup } = entry
   if (!backup || backup.content === content) return { ...entry, backup: { title, content } }

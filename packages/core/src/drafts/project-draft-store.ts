@@ -2,7 +2,7 @@ import type { LocalDirectoryMode } from '../projects/project-resources.ts'
 import type { Project, ProjectStatus } from '../types/project.ts'
 import { createDraftStore } from './create-draft-store.ts'
 
-/** The repositories for a new project, or its folder on this machine. Both are kept while the other is shown. */
+/** The code of a new project: repositories, or a folder on this machine. Switching between them keeps both choices. */
 export interface ProjectCode {
   source: 'repos' | 'local'
   urls: readonly string[]

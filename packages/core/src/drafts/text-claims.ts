@@ -1,5 +1,5 @@
 const PREFIX = 'quorvel-text:'
-/** Marks that are being removed. The browser still lists them for a moment. */
+/** Locks that were just released. `navigator.locks.query` can still list them. */
 const ending = new Set<Promise<void>>()
 
 /**

@@ -92,8 +92,8 @@ const LEFT_TEXTS_KEPT_MS = 30 * 24 * 60 * 60 * 1000
 const isKeptByEditor = (key: string) => /^(title|description|form):[^:]+:/.test(key)
 
 /**
- * Deletes such texts when they are old and their editor no longer exists, because each closed window can leave another one.
- * Other texts stay until they are saved or discarded.
+ * Deletes old texts whose editor no longer exists, because each closed window can leave one. Texts that no
+ * `UnsavedTextKeeper` has stored stay until they are saved or discarded.
  */
 async function dropExpiredTexts(): Promise<void> {
   const { texts, drop } = useUnsavedTextStore.getState()

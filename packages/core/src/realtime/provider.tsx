@@ -37,8 +37,8 @@ export function WSProvider({
 }: WSProviderProps) {
   // Selects only the id, so that saving another field of the user doesn't reconnect.
   const userId = useStore(authStore, ({ user }) => user?.id ?? null)
-  // Connects while the session is still being checked, as the last user. The sooner it is connected, the less of what the
-  // window has loaded must be loaded again.
+  // Assumes the last user while the session is being checked, to connect early. What is loaded before the connection must
+  // be refetched afterwards.
   const expectedUserId = useStore(authStore, ({ user, status }) =>
     status === 'authenticating' ? readDataOwner(storage) : (user?.id ?? null),
   )
