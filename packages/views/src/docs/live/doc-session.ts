@@ -1,10 +1,11 @@
 import { HocuspocusProvider, WebSocketStatus } from '@hocuspocus/provider'
 import type { DocCollabTicket } from '@quorvel/core/api/endpoints/collab-ticket.ts'
 import { leftTextsOf, type SharedTextState, useUnsavedTextStore } from '@quorvel/core/drafts/unsaved-text-store.ts'
+import { fromBase64, toBase64 } from '@quorvel/core/lib/base64.ts'
 import type { Awareness } from 'y-protocols/awareness'
 import { applyUpdate, Doc, encodeStateAsUpdate } from 'yjs'
 import { collaboratorsIn, type DocCollaborator } from './collaborators.ts'
-import { encodedUpdate, markdownOf, seedText, updateOf } from './edited-content.ts'
+import { markdownOf, seedText } from './edited-content.ts'
 import { infoKey, requestTicket, type LiveTarget } from './live-info.ts'
 import { acquireSocket, releaseSocket } from './shared-sockets.ts'
 import { TextBase } from './text-base.ts'
@@ -214,7 +215,7 @@ export class DocSession {
   /** Returns false if the state is invalid. */
   #apply(state: string): boolean {
     try {
-      applyUpdate(this.ydoc, updateOf(state))
+      applyUpdate(this.ydoc, fromBase64(state))
       return true
     } catch {
       return false
@@ -238,7 +239,7 @@ export class DocSession {
 
   #sharedState(): SharedTextState | undefined {
     const epoch = this.#epoch
-    return epoch === undefined ? undefined : { epoch, state: encodedUpdate(encodeStateAsUpdate(this.ydoc)) }
+    return epoch === undefined ? undefined : { epoch, state: toBase64(encodeStateAsUpdate(this.ydoc)) }
   }
 
   #closed(reason: string): void {

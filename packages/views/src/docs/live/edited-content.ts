@@ -1,4 +1,5 @@
 import { configStore } from '@quorvel/core/config/config-store.ts'
+import { fromBase64 } from '@quorvel/core/lib/base64.ts'
 import { applyUpdate, Doc } from 'yjs'
 import { createDocumentCodec } from '../../editor/schema/create-document-codec.ts'
 
@@ -18,21 +19,12 @@ export const markdownOf = (ydoc: Doc): string | undefined => attempt((codec) => 
 export const normalized = (markdown: string): string | undefined =>
   attempt(({ parse, serialize }) => serialize(parse(markdown)))
 
-export const updateOf = (state: string): Uint8Array =>
-  Uint8Array.from(atob(state), (character) => character.charCodeAt(0))
-
-export function encodedUpdate(update: Uint8Array): string {
-  let characters = ''
-  for (const byte of update) characters += String.fromCharCode(byte)
-  return btoa(characters)
-}
-
 /** The Markdown of a ticket's saved state. */
 export const seedText = (state: string | undefined): string | undefined =>
   attempt((codec) => {
     if (!state) return undefined
     const seed = new Doc()
-    applyUpdate(seed, updateOf(state))
+    applyUpdate(seed, fromBase64(state))
     return codec.ydocToMarkdown(seed)
   })
 

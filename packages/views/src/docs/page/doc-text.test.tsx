@@ -6,6 +6,7 @@ import { refresh } from '@quorvel/core/cache/entries.ts'
 import { docKeys } from '@quorvel/core/docs/doc-data.ts'
 import { useDocDraftStore } from '@quorvel/core/docs/doc-draft-store.ts'
 import { useUnsavedTextStore } from '@quorvel/core/drafts/unsaved-text-store.ts'
+import { toBase64 } from '@quorvel/core/lib/base64.ts'
 import { withoutClient, WSContext } from '@quorvel/core/realtime/ws-context.ts'
 import { Activity, type ReactNode, useEffect, useState } from 'react'
 import { flushSync } from 'react-dom'
@@ -14,7 +15,6 @@ import { page, userEvent } from 'vitest/browser'
 import { encodeStateAsUpdate } from 'yjs'
 import { createDocumentCodec } from '../../editor/schema/create-document-codec.ts'
 import { show } from '../../issues/pickers/pickers.test-support.tsx'
-import { encodedUpdate } from '../live/edited-content.ts'
 import { DocPageContent } from './doc-page-content.tsx'
 
 const text = page.getByRole('textbox', { name: 'Text', exact: true })
@@ -77,7 +77,7 @@ const ticket = async () => ({
   token: 't',
   document: 'd',
   expiresAt: new Date(Date.now() + 300_000).toISOString(),
-  state: encodedUpdate(encodeStateAsUpdate(createDocumentCodec().createYDoc('Monday'))),
+  state: toBase64(encodeStateAsUpdate(createDocumentCodec().createYDoc('Monday'))),
 })
 
 it('goes on at the caret when live editing cannot connect while somebody writes', async () => {
