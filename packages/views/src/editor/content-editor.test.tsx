@@ -251,12 +251,18 @@ it.each([
   const queryClient = new QueryClient()
   const screen = (mode: 'visible' | 'hidden') => (
     <QueryClientProvider client={queryClient}>
-      <Activity mode={mode}>{around(<ContentEditor ariaLabel="Text" defaultValue="Hello" />)}</Activity>
+      <Activity mode={mode}>
+        {/* The issue can change meanwhile. */}
+        {around(<ContentEditor ariaLabel="Text" defaultValue="Hello" currentIssueId={mode} />)}
+      </Activity>
     </QueryClientProvider>
   )
   const { rerender } = await render(screen('visible'))
   const text = page.getByRole('textbox', { name: 'Text' })
   await text.click()
+  // The toolbar stays mounted after its first use.
+  await userEvent.keyboard('{Control>}a{/Control}')
+  await expect.element(page.getByRole('toolbar')).toBeVisible()
   await userEvent.keyboard('{End} yu{ArrowLeft}')
   await rerender(screen('hidden'))
   await rerender(screen('visible'))

@@ -63,7 +63,11 @@ export function ContentEditor({ ref, ...props }: ContentEditorProps & { ref?: Re
   useEffect(() => {
     const options = editorOptions(host, { queryClient, uploadRef, quickActionMenu: quickActions.source })
     setEditor(session.start(place.current!, createEditorExtensions(options)))
-    return () => session.end()
+    return () => {
+      session.end()
+      // The page can stay mounted, hidden. Menus that are rendered with an editor that has ended would throw.
+      setEditor(null)
+    }
   }, [session, host, queryClient, uploadRef, quickActions])
   useEffect(() => {
     if (editor) host.current.onReady?.()
