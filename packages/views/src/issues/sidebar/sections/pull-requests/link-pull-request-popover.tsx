@@ -46,18 +46,16 @@ export function LinkPullRequestPopover({
     onClosed()
   }
   const address = url.trim()
-  const submit = () => {
+  const submit = async () => {
     if (!address || link.isPending) return
-    link.mutate(
-      { url: address },
-      {
-        onSuccess: () => {
-          // Called before the popover closes, so that the section already counts the new pull request and stays open.
-          onLinked()
-          close()
-        },
-      },
-    )
+    try {
+      await link.mutateAsync({ url: address })
+    } catch {
+      return // shown below the field
+    }
+    // Called before the popover closes, so that the section already counts the new pull request and stays open.
+    onLinked()
+    close()
   }
   const isUnknown = hasStatus(link.error, 404)
   return (
@@ -81,7 +79,7 @@ export function LinkPullRequestPopover({
           className="flex flex-col gap-2"
           onSubmit={(event) => {
             event.preventDefault()
-            submit()
+            void submit()
           }}
         >
           <Label htmlFor={inputId}>{t(($) => $.pr_automation.link_action)}</Label>

@@ -1,10 +1,11 @@
 import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { IssuePullRequestsResponseSchema } from '@quorvel/core/api/endpoints/source-control.ts'
-import { useState } from 'react'
+import { Activity, useState } from 'react'
 import { toast as toasts, Toaster } from 'sonner'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { InWindow } from '../../../../actors/actors.test-support.tsx'
 import { show } from '../../../pickers/pickers.test-support.tsx'
 import { PullRequestsSection } from './pull-requests-section.tsx'
 
@@ -77,6 +78,29 @@ it('links a pull request from an empty section, and folds away when the form clo
   )
   // For a single pull request, its own row tells what the merge will do.
   await expect.element(page.getByText('Moves to')).toHaveTextContent('Moves to Done when merged')
+})
+
+it('has closed the form when its tab was left while the address was sent', async () => {
+  const link = Promise.withResolvers<unknown>()
+  const linkIssuePullRequest = vi.fn(() => link.promise)
+  const tab = (mode: 'visible' | 'hidden') => (
+    <Activity mode={mode}>
+      <Harness />
+    </Activity>
+  )
+  const { client, rerender } = await show(tab('visible'), {
+    server: { listIssuePullRequests: () => Promise.resolve(answer([])), linkIssuePullRequest },
+  })
+  const switchTo = (mode: 'visible' | 'hidden') => rerender(<InWindow client={client}>{tab(mode)}</InWindow>)
+  await begin.click()
+  await userEvent.keyboard('https://code.example/pull/1{Enter}')
+  await vi.waitFor(() => expect(linkIssuePullRequest).toHaveBeenCalled())
+  await switchTo('hidden')
+  link.resolve(answer([1]))
+  await expect.poll(() => document.body.textContent).toContain('Change 1')
+  await switchTo('visible')
+  await expect.element(page.getByRole('link', { name: /^Change 1/ })).toBeVisible()
+  await expect.element(address).not.toBeInTheDocument()
 })
 
 it('offers nothing where the server has no merge automation', async () => {
