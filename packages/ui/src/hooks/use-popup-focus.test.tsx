@@ -60,6 +60,40 @@ it.each([
   expect(element instanceof HTMLTextAreaElement ? element.value : element.textContent).toBe('abcd')
 })
 
+it.each([
+  { how: 'Escape', popup: 'menu', children: menu },
+  { how: 'Enter', popup: 'menu', children: menu },
+  { how: 'Escape', popup: 'popover', children: popover },
+])('gives the focus back before the key is over that closes a $popup: $how', async ({ how, children }) => {
+  const screen = await render(
+    <>
+      <style>{'[data-closed] { opacity: 0; transition: opacity 300ms; }'}</style>
+      {children}
+    </>,
+  )
+  const button = screen.getByRole('button', { name: 'Open' })
+  button.element().focus()
+  await userEvent.keyboard('{Enter}')
+  const popup = page.getByRole(children === menu ? 'menu' : 'dialog')
+  await expect.poll(() => popup.element().contains(document.activeElement)).toBe(true)
+  if (how === 'Enter') await userEvent.keyboard('{ArrowDown}')
+  // On a busy computer, the next key comes before any timer.
+  let isInKey = false
+  const focused: boolean[] = []
+  const ends = new AbortController()
+  onTestFinished(() => ends.abort())
+  const begin = () => {
+    isInKey = true
+    void scheduler.postTask(() => (isInKey = false), { priority: 'user-blocking' })
+  }
+  window.addEventListener('keydown', begin, { capture: true, signal: ends.signal })
+  button.element().addEventListener('focus', () => focused.push(isInKey), { signal: ends.signal })
+  await userEvent.keyboard(`{${how}}`)
+  expect(focused).toEqual([true])
+  // The Enter hasn't pressed the button, too.
+  await expect.element(popup).not.toBeInTheDocument()
+})
+
 it('returns to the opener of a menu that was opened from elsewhere', async () => {
   const screen = await render(
     <>

@@ -34,6 +34,8 @@ export function usePopupFocus(finalFocus: FinalFocus) {
   const given = useLatest(finalFocus)
   const popup = useRef<Element>(undefined)
   const origin = useRef<FocusOrigin>(undefined)
+  /** What has got the focus back. It may have lost it again by the time when Base UI asks. */
+  const returned = useRef<Element>(undefined)
   const isShownAgain = useIsShownAgain()
 
   /** Whether the focus is still in the popup or in one that was opened inside it, or nowhere. */
@@ -55,7 +57,7 @@ export function usePopupFocus(finalFocus: FinalFocus) {
   const returnFocus = useCallback(
     (how: Interaction) => {
       // Base UI also asks for the opener when the page of an open popup is shown again.
-      if (isShownAgain.current || !hasFocus()) return false
+      if (isShownAgain.current || returned.current?.isConnected || !hasFocus()) return false
       if (returnToText(origin.current)) return false
       const wanted = typeof given.current === 'function' ? given.current(how) : given.current
       if (wanted === undefined || wanted === true) return returnToOrigin(origin.current)
@@ -69,15 +71,19 @@ export function usePopupFocus(finalFocus: FinalFocus) {
       onClosing: () => {
         const element = returnFocus(wasLastInputKey() ? 'keyboard' : 'mouse')
         if (element instanceof HTMLElement) element.focus({ preventScroll: true })
-        else if (!origin.current && given.current !== false && popup.current?.contains(document.activeElement))
-          (document.activeElement as HTMLElement).blur()
+        const { activeElement } = document
+        if (!hasFocus()) returned.current = activeElement!
+        // Nothing had the focus before, so that the keys were shortcuts. They are again.
+        else if (!origin.current && given.current !== false && activeElement instanceof HTMLElement)
+          activeElement.blur()
       },
       onReset: () => {
         popup.current = undefined
         origin.current = undefined
+        returned.current = undefined
       },
     }),
-    [given, returnFocus],
+    [given, hasFocus, returnFocus],
   )
   const render = useCallback(
     (props: ComponentProps<'div'>, { open }: { open: boolean }): ReactElement => (
