@@ -1,6 +1,7 @@
 import { workspaceScoped } from '@quorvel/core/paths/workspace-paths.ts'
 import { askBeforeDiscarding } from '@quorvel/ui/lib/typed-text.ts'
 import { useEffect } from 'react'
+import { flushSync } from 'react-dom'
 import { useWindowOverlayStore } from '../content/window-overlay-store.ts'
 import { showPath } from '../tabs/navigation/navigation-adapter.ts'
 import { groupOf } from '../tabs/store/tab-group.ts'
@@ -58,7 +59,8 @@ export function useTabSelectionShortcut(): void {
       window.desktopAPI?.onSelectTabShortcut((key) => {
         const tabs = activeTabs()
         const tab = key === 9 ? tabs.at(-1) : tabs[key - 1]
-        if (tab && uncoverTabs()) useTabStore.getState().setActiveTab(tab.id)
+        // Rendered at once: the next keys belong to this tab.
+        if (tab && uncoverTabs()) flushSync(() => useTabStore.getState().setActiveTab(tab.id))
       }),
     [],
   )

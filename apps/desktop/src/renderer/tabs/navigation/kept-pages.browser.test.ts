@@ -4,6 +4,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { getActiveTab, useTabStore } from '../store/tab-store.ts'
 import { closeTabs, guardKeptPages, useKeptPages } from './kept-pages.ts'
 import { tabNavigation } from './navigation-adapter.ts'
+import { setActiveHost } from './scroll-restoration.ts'
 import { startTabCoordinator } from './tab-coordinator.ts'
 
 const tabs = () => useTabStore.getState()
@@ -69,6 +70,22 @@ it('keeps pages with unsaved text until their tab is navigated or closed, which 
   expect(kept()).toEqual(['/w/skills'])
   tabs().navigateSession(idOf('/w/skills'), '/w/agents')
   expect(kept()).toEqual([])
+})
+
+it('keeps the last pages in which somebody was writing, and never asks about them', () => {
+  const host = document.body.appendChild(document.createElement('div'))
+  const comment = host.appendChild(document.createElement('textarea'))
+  setActiveHost(host)
+  end.push(() => (setActiveHost(null), host.remove()))
+  comment.focus()
+  for (const page of ['docs', 'skills', 'views', 'agents', 'squads', 'usage', 'chat'])
+    tabs().openTab(`/w/${page}`, '', { activate: true })
+  expect(kept()).toEqual(['/w/skills', '/w/views', '/w/agents', '/w/squads', '/w/usage'])
+  comment.blur()
+  tabs().openTab('/w/inbox', '', { activate: true })
+  expect(kept()).not.toContain('/w/chat')
+  expect(askBeforeDiscarding(vi.fn(), 'window')).toBe(false)
+  expect(shown()).toBe('/w/inbox')
 })
 
 it('asks about the first of six, and goes on to the wanted tab', async () => {

@@ -4,16 +4,21 @@ import { create } from 'zustand'
 import { buildCloseOtherTabsResult, groupOf } from '../store/tab-group.ts'
 import { getActiveTab, useTabStore } from '../store/tab-store.ts'
 import type { TabState } from '../store/tab-types.ts'
+import { isTextFocused } from './scroll-restoration.ts'
 
-/** With more tabs, the person is asked about the one that was left first. */
+/** With more tabs that have unsaved text, the person is asked about the one that was left first. */
 const MAX_IN_BACKGROUND = 5
 
-/** A page with unsaved text. It stays mounted, hidden, while another tab is open. */
+/**
+ * A page that stays mounted, hidden, while another tab is open: one with unsaved text, or one in which somebody was
+ * writing, so that the next letters go on in that text.
+ */
 interface KeptPage {
   tabId: string
   url: string
   /** The React key of its host. */
   host: string
+  isUnsaved: boolean
 }
 
 /** The page of a tab that is open again stays in the list until the tab is left, because it still has its old host. */
@@ -23,20 +28,26 @@ const keptPages = () => useKeptPages.getState().pages
 const tabsOf = (state: TabState) => groupOf(state, state.activeWorkspaceSlug)?.tabs ?? []
 const tabsInBackground = () => {
   const active = getActiveTab(useTabStore.getState())?.id
-  return keptPages().flatMap(({ tabId }) => (tabId === active ? [] : tabId))
+  return keptPages().flatMap(({ tabId, isUnsaved }) => (isUnsaved && tabId !== active ? tabId : []))
 }
 
 /**
- * Keeps the page that is being left, if it has unsaved text. Drops pages whose tab was closed, or navigated in the
- * background.
+ * Keeps the page that is being left, if it has unsaved text or is being written in. Drops pages whose tab was closed, or
+ * navigated in the background.
  */
-export function updateKeptPages(state: TabState, left?: KeptPage): void {
+export function updateKeptPages(state: TabState, left?: Omit<KeptPage, 'isUnsaved'>): void {
   const active = getActiveTab(state)?.id
   const pages = keptPages().filter(({ tabId }) => tabId !== left?.tabId)
   const before = keptPages().find(({ tabId }) => tabId === left?.tabId)
-  if (left && left.tabId !== active && hasUnsavedText()) pages.push({ ...left, host: before?.host ?? left.host })
-  const next = pages.filter((page) =>
-    tabsOf(state).some(({ id, url }) => id === page.tabId && (id === active || url === page.url)),
+  if (left && left.tabId !== active) {
+    const isUnsaved = hasUnsavedText()
+    if (isUnsaved || isTextFocused()) pages.push({ ...left, host: before?.host ?? left.host, isUnsaved })
+  }
+  const saved = pages.filter(({ tabId, isUnsaved }) => !isUnsaved && tabId !== active)
+  const next = pages.filter(
+    (page) =>
+      !saved.slice(0, -MAX_IN_BACKGROUND).includes(page) &&
+      tabsOf(state).some(({ id, url }) => id === page.tabId && (id === active || url === page.url)),
   )
   if (next.length === 0 && keptPages().length === 0) return
   useKeptPages.setState({ pages: next })

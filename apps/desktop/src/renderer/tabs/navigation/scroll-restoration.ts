@@ -1,3 +1,4 @@
+import { isInTextField } from '@quorvel/core/lib/text-field.ts'
 import { splitTabUrl } from '@quorvel/core/paths/tab-url.ts'
 import type {
   ExternalScrollSource,
@@ -16,6 +17,10 @@ let activeHost: HTMLElement | null = null
 export function setActiveHost(element: HTMLElement | null): void {
   activeHost = element
 }
+
+/** Whether a text field of the active tab's page has the focus. */
+export const isTextFocused = ({ activeElement } = document): boolean =>
+  activeHost?.contains(activeElement) === true && isInTextField(activeElement)
 
 export function registerExternalScrollSource(
   tabId: string,

@@ -98,7 +98,7 @@ export function TabHost({ tabId }: { tabId: string }) {
   )
 }
 
-/** Renders the active tab. Of the others, only pages with unsaved text stay, hidden. */
+/** Renders the active tab. Of the others, only those with a text in progress stay, hidden. */
 export function TabContent() {
   // Started before the first render, so that the router is already on the active tab's URL.
   useState(initTabCoordinator)
