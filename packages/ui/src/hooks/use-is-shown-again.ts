@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, type RefObject } from 'react'
 
 /**
- * True for a moment when the component's page was hidden and is shown again. React then runs all effects anew, so that
+ * True for a moment when the component's page was hidden and is shown again. React then runs all effects again, so that
  * popups behave as if they had just been opened.
  */
 export function useIsShownAgain(): RefObject<boolean> {

@@ -1,4 +1,4 @@
-/** React also attaches the refs of a hidden page anew when it is shown again. The person may have gone on in another field. */
+/** React also calls the refs when a hidden page is shown again. The person may have typed in another field since. */
 const mounted = new WeakSet<HTMLElement>()
 
 /** Focuses a field as soon as it is rendered. For the `ref` of a field that appears in response to a click. */

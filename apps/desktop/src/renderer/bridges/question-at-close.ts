@@ -16,7 +16,7 @@ const askBefore = (close: () => void): boolean =>
   hasSessionToken() && askBeforeDiscarding(() => setTimeout(close), 'window')
 
 /**
- * Asks before closing the window or quitting the application discards unsaved text. Loading the page anew isn't held up.
+ * Asks before closing the window or quitting the application discards unsaved text. Reloading the page doesn't ask.
  */
 export function useQuestionAtClose(): void {
   useEffect(() => {

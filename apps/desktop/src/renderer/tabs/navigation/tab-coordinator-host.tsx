@@ -75,12 +75,12 @@ export function TabHost({ tabId }: { tabId: string }) {
   const ref = useCallback(
     (element: HTMLDivElement) => {
       setActiveHost(element)
-      // A page that is shown again goes on in the text that had the focus, unless a dialog of the window has it.
+      // Gives the focus back to the text that had it when the page was hidden, unless a dialog of the window has it now.
       if (text.current && !hasVisibleFocus()) returnToText(text.current)
       const detach = attach(element)
       return () => {
         const used = textInUse()
-        // A text that stays visible without the page isn't part of it, such as a message in the floating chat.
+        // A text that is still visible isn't part of the hidden page, such as a message in the floating chat.
         queueMicrotask(() => (text.current = used?.element.checkVisibility() ? undefined : used))
         setActiveHost(null)
         detach()
