@@ -69,7 +69,7 @@ export function listenForShortcuts({ runners, isDialogOpen }: ListenOptions): ()
     else pending = { step: matched.first, timer: setTimeout(dropPending, SHORTCUT_SEQUENCE_TIMEOUT_MS) }
   }
 
-  const stopIgnoring = ignoreInterruptedTyping()
+  const stopIgnoring = ignoreInterruptedTyping(isDialogOpen)
   // Sequences are handled in the capture phase, before all other handlers. Single keys are handled last, so that the
   // focused element can use them first.
   window.addEventListener('keydown', onSequence, true)
