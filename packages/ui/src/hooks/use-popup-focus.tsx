@@ -69,13 +69,14 @@ export function usePopupFocus(finalFocus: FinalFocus) {
     () => ({
       // Base UI returns the focus when the closing animation has ended. Keys pressed until then would go to the popup.
       onClosing: () => {
+        const before = document.activeElement
+        if (!popup.current || !hasFocus()) return false
         const element = returnFocus(wasLastInputKey() ? 'keyboard' : 'mouse')
         if (element instanceof HTMLElement) element.focus({ preventScroll: true })
-        const { activeElement } = document
-        if (!hasFocus()) returned.current = activeElement!
-        // Nothing had the focus before, so that the keys were shortcuts. They are again.
-        else if (!origin.current && given.current !== false && activeElement instanceof HTMLElement)
-          activeElement.blur()
+        if (!hasFocus()) returned.current = document.activeElement!
+        // Nothing had the focus before, so that keys were shortcuts. They are again.
+        else if (!origin.current && given.current !== false && before instanceof HTMLElement) before.blur()
+        return document.activeElement !== before
       },
       onReset: () => {
         popup.current = undefined
@@ -99,7 +100,8 @@ const triggerOf = ({ id }: Element): Element | null =>
   id === '' ? null : document.querySelector(`[aria-controls="${CSS.escape(id)}"]`)
 
 interface PopupLifecycle {
-  onClosing: () => void
+  /** Returns whether the focus has moved. A popup that mounts closed never had it. */
+  onClosing: () => boolean
   onReset: () => void
 }
 
@@ -115,8 +117,7 @@ function PopupElement({
     let timer: number | undefined
     if (event instanceof KeyboardEvent || event?.type === 'click') {
       // Otherwise an Enter would also press the element that gets the focus. Tab goes on from there.
-      if (event instanceof KeyboardEvent && event.key !== 'Tab') event.preventDefault()
-      onClosing()
+      if (onClosing() && event instanceof KeyboardEvent && event.key !== 'Tab') event.preventDefault()
     } else {
       // After a press elsewhere, the browser first moves the focus there.
       timer = window.setTimeout(onClosing)
