@@ -36,6 +36,8 @@ class HeldKeys {
   #others = new Set<Element>()
   /** The new dialog, once it had the focus. */
   #dialog: Element | undefined
+  /** Whether the keys are still held although the first field has the focus. */
+  #isSettling = false
 
   hold(): void {
     if (this.#listeners) return
@@ -60,6 +62,7 @@ class HeldKeys {
     this.#typed = []
     this.#end = undefined
     this.#dialog = undefined
+    this.#isSettling = false
   }
 
   #focused(): Element | undefined {
@@ -72,7 +75,8 @@ class HeldKeys {
 
   readonly #onKeyDown = (event: KeyboardEvent) => {
     const { key } = event
-    if (event.ctrlKey || event.metaKey || event.altKey || isImeComposing(event) || this.#focused()) return
+    if (event.ctrlKey || event.metaKey || event.altKey || isImeComposing(event)) return
+    if (this.#focused() && !this.#isSettling) return
     // A dialog without a field can be closed again before the time is up.
     if (this.#dialog && !isOpen(this.#dialog)) return this.drop()
     if (key === 'Escape') this.#typed = []
@@ -86,9 +90,16 @@ class HeldKeys {
 
   readonly #typeIntoField = () => {
     const field = this.#focused()
-    if (!field || !this.#listeners) return
+    if (!field || !this.#listeners || this.#isSettling) return
+    if (this.#end !== 'Escape' && !isInTextField(field)) return
+    if (!this.#typed.includes('\t')) return this.#type(field)
+    // The dialog can focus its first field once more in the next frame, which would undo the Tab.
+    this.#isSettling = true
+    requestAnimationFrame(() => setTimeout(() => this.#isSettling && this.#type(this.#focused() ?? field)))
+  }
+
+  #type(field: Element): void {
     const [texts, end] = [this.#typed.join('').split('\t'), this.#end]
-    if (end !== 'Escape' && !isInTextField(field)) return
     this.drop()
     let focused: Element = field
     for (const [index, text] of texts.entries()) {
