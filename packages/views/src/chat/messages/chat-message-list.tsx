@@ -130,7 +130,7 @@ export function ChatMessageList(props: ChatMessageListProps) {
             // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex
             tabIndex={0}
             className={cn(
-              'min-h-0 flex-1 overflow-y-auto outline-none [scrollbar-gutter:stable_both-edges]',
+              'min-h-0 flex-1 overflow-y-auto focus-inset [scrollbar-gutter:stable_both-edges]',
               !hasReachedLiveEnd && scrollEl && 'invisible',
             )}
             style={{ overflowAnchor: 'none', ...fade }}

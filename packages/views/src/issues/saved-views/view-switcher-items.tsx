@@ -17,7 +17,7 @@ import {
   DropdownMenuRadioItem,
   DropdownMenuSeparator,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
-import { Copy, Flag, Layers, Link, Pencil, Plus, Trash2 } from 'lucide-react'
+import { Copy, Layers, Link, Pencil, Plus, Trash2 } from 'lucide-react'
 import { BUILTIN_VIEW_ICON, useBuiltinViewLabel } from './builtin-view-names.ts'
 import { useIssueViewRenameStore } from './issue-view-requests.ts'
 import type { IssueViewActions } from './use-issue-view-actions.ts'
@@ -77,7 +77,7 @@ export function ViewSwitcherItems({
           })}
         {views.map(({ id, name }) => (
           <DropdownMenuRadioItem key={id} value={id}>
-            <Flag />
+            <Layers />
             <span className="truncate">{name}</span>
           </DropdownMenuRadioItem>
         ))}

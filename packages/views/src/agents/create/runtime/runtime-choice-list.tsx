@@ -59,7 +59,7 @@ export interface RuntimeChoiceListProps extends Omit<RuntimeChoiceGroups, 'qoder
 /** The number of runtimes that are visible for each machine before the user shows all. */
 const SHOWN_HARNESSES = 6
 
-const rowClass = 'flex min-h-11 w-full items-center gap-2.5 px-3.5 py-1.5 text-left'
+const rowClass = 'flex min-h-11 w-full items-center gap-2.5 px-3.5 py-1.5 text-left focus-inset'
 
 /** The list of machines and services on which a new agent can run. */
 export function RuntimeChoiceList(props: RuntimeChoiceListProps) {

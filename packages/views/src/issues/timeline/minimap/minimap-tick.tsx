@@ -41,8 +41,8 @@ export const MinimapTick = memo(function MinimapTick({
           isHighlighted
             ? 'scale-x-170 bg-brand'
             : isOnScreen
-              ? 'bg-muted-foreground group-hover/tick:bg-foreground group-focus-visible/tick:bg-foreground'
-              : 'bg-input group-hover/tick:bg-foreground group-focus-visible/tick:bg-foreground',
+              ? 'bg-muted-foreground group-hover/tick:bg-foreground group-focus-visible/tick:bg-ring'
+              : 'bg-input group-hover/tick:bg-foreground group-focus-visible/tick:bg-ring',
         )}
       />
     </button>
