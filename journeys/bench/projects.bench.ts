@@ -22,7 +22,7 @@ it('reads a busy project seldom', { timeout: 240_000 }, async () => {
 
   const page = await (await startApplication({ server })).window()
   await goTo(page, `/larkfield/projects/${largest.id}`)
-  await page.getByText(/issues completed$/).waitFor()
+  await page.getByText(/issues done$/).waitFor()
   const reads = { progress: 0, 'members or resources': 0 }
   page.on('request', (request) => {
     const asked = new URL(request.url()).pathname
