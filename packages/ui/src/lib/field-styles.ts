@@ -7,3 +7,6 @@ export const fieldEdge = cn(
   'data-disabled:bg-surface-sunken data-disabled:opacity-50',
 )
 export const fieldFocus = 'focus-visible:outline-2 focus-visible:-outline-offset-1 focus-visible:outline-ring'
+
+/** For the box around a rich text. */
+export const fieldFocusWithin = 'focus-within:outline-2 focus-within:-outline-offset-1 focus-within:outline-ring'

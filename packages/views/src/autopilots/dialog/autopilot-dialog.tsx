@@ -5,6 +5,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { Field, FieldError, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
+import { fieldFocusWithin } from '@quorvel/ui/lib/field-styles.ts'
 import { useId, useRef, type Ref } from 'react'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import { ContentEditor } from '../../editor/content-editor.tsx'
@@ -72,7 +73,9 @@ export function AutopilotDialog({ open, onOpenChange, onOpenChangeComplete, ...d
               <TitleField form={form} ref={titleField} onEnter={() => promptEditor.current?.focus()} />
               <div className="flex min-h-60 flex-1 flex-col gap-1.5">
                 <span className="text-label">{t(($) => $.detail.field_prompt)}</span>
-                <div className="flex min-h-0 flex-1 flex-col overflow-y-auto rounded-md border border-input px-3 py-2 focus-within:outline-2 focus-within:-outline-offset-1 focus-within:outline-ring">
+                <div
+                  className={`flex min-h-0 flex-1 flex-col overflow-y-auto rounded-md border border-input px-3 py-2 ${fieldFocusWithin}`}
+                >
                   <ContentEditor
                     ref={promptEditor}
                     defaultValue={form.fields.description}

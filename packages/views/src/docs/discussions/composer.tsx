@@ -2,6 +2,7 @@ import { useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.t
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { SubmitButton } from '@quorvel/ui/components/submit-button.tsx'
+import { fieldFocusWithin } from '@quorvel/ui/lib/field-styles.ts'
 import { useRef, useState } from 'react'
 import { toast } from 'sonner'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
@@ -59,7 +60,7 @@ export function Composer({
     }
   }
   return (
-    <div className="flex flex-col gap-2 rounded-md border border-input bg-surface px-2.5 py-2 focus-within:outline-2 focus-within:-outline-offset-1 focus-within:outline-ring">
+    <div className={`flex flex-col gap-2 rounded-md border border-input bg-surface px-2.5 py-2 ${fieldFocusWithin}`}>
       <div className="max-h-60 overflow-y-auto text-body">
         <ContentEditor
           ref={editor}

@@ -12,6 +12,7 @@ import {
   DialogTitle,
 } from '@quorvel/ui/components/dialog.tsx'
 import { FileUploadButton } from '@quorvel/ui/components/file-upload-button.tsx'
+import { fieldFocusWithin } from '@quorvel/ui/lib/field-styles.ts'
 import { useRef, useState } from 'react'
 import { toast } from 'sonner'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
@@ -72,7 +73,7 @@ export default function FeedbackModal(props: FeedbackModalProps) {
         </DialogHeader>
         <div
           {...dropZoneProps}
-          className="relative min-h-0 flex-1 overflow-y-auto rounded-md border border-input px-3 py-2"
+          className={`relative min-h-0 flex-1 overflow-y-auto rounded-md border border-input px-3 py-2 ${fieldFocusWithin}`}
         >
           <ContentEditor
             ref={editorRef}

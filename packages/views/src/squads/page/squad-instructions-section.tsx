@@ -3,6 +3,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Squad } from '@quorvel/core/types/agent.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Notice } from '@quorvel/ui/components/notice.tsx'
+import { fieldFocusWithin } from '@quorvel/ui/lib/field-styles.ts'
 import { Pencil, Save, TriangleAlert } from 'lucide-react'
 import { useRef, useState } from 'react'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
@@ -91,7 +92,7 @@ function InstructionsEditor({ squadId, saved, onSave, onEnd }: InstructionsEdito
   return (
     <div className="flex flex-col gap-2">
       <p className="text-muted-foreground">{t(($) => $.instructions_tab.description)}</p>
-      <div className="min-h-40 rounded-card border border-input bg-surface px-4 py-3 focus-within:outline-2 focus-within:-outline-offset-1 focus-within:outline-ring">
+      <div className={`min-h-40 rounded-card border border-input bg-surface px-4 py-3 ${fieldFocusWithin}`}>
         <ContentEditor
           ref={editor}
           defaultValue={opened}
