@@ -1,6 +1,6 @@
 /** Input types without text. */
 const notTyped = ['button', 'checkbox', 'color', 'file', 'image', 'radio', 'range', 'reset', 'submit']
-const textField = [
+export const TEXT_FIELD = [
   `input${notTyped.map((type) => `:not([type=${type}])`).join('')}`,
   'textarea',
   'select',
@@ -10,7 +10,7 @@ const textField = [
 
 /** Whether the target is a text field or another element that takes letters, or is inside one. */
 export const isInTextField = (target: EventTarget | null): boolean =>
-  target instanceof Element && target.closest(textField) !== null
+  target instanceof Element && target.closest(TEXT_FIELD) !== null
 
 /**
  * Ends the edit in the focused field, so that it saves what it saves when it is left. Call it before the field is

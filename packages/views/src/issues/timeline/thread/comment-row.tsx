@@ -7,6 +7,7 @@ import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { dropdownPrimitives } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { ReactionBar } from '@quorvel/ui/components/emoji/reaction-bar.tsx'
+import { holdKeysForNextField } from '@quorvel/core/lib/held-keys.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { MessageSquare, Reply } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
@@ -74,7 +75,11 @@ export function CommentRow({
     isResolution,
     isEditing,
     onReply,
-    onEdit: () => setEditing(true),
+    onEdit() {
+      // The editor needs a moment to mount.
+      holdKeysForNextField()
+      setEditing(true)
+    },
     onAddReaction: () => setPicking(true),
     onDelete: () => setDeleting(true),
   })
