@@ -155,7 +155,7 @@ function PropertyForm({ edited, nameField, onClose }: PropertyFormProps) {
         <Button variant="outline" onClick={onClose}>
           {t(($) => $.properties.editor.cancel)}
         </Button>
-        <Button disabled={!canSave} onClick={() => void save()}>
+        <Button loading={isSaving} disabled={!canSave} onClick={() => void save()}>
           {isSaving ? t(($) => $.properties.editor.saving) : t(($) => $.properties.editor.save)}
         </Button>
       </DialogFooter>
@@ -209,7 +209,7 @@ function OptionLines({ draft: { options }, onChange }: OptionLinesProps) {
   return (
     <Field role="group" aria-labelledby={labelId}>
       <FieldLabel id={labelId}>{t(($) => $.properties.editor.options)}</FieldLabel>
-      <ul ref={lines} className="-m-0.5 flex max-h-72 flex-col gap-1.5 overflow-y-auto p-0.5">
+      <ul ref={lines} className="-m-1 flex max-h-72 flex-col gap-1.5 overflow-y-auto p-1">
         {options.map(({ key, name, color }) => (
           <li key={key} className="flex items-center gap-2">
             <GripVertical size={14} aria-hidden className="flex-none text-faint-foreground" />

@@ -143,7 +143,7 @@ function ServerForm(props: ServerFormProps) {
         </DialogDescription>
       </DialogHeader>
       <form onSubmit={submit} className="contents">
-        <div className="-m-0.5 flex min-h-0 flex-col gap-4 overflow-y-auto p-0.5">
+        <div className="-m-1 flex min-h-0 flex-col gap-4 overflow-y-auto p-1">
           {hasName && (
             <LabelledField
               label={t(($) => $.tab_body.mcp_config.dialog_name_label)}

@@ -46,11 +46,11 @@ import { useOutsideLinks } from '../../navigation/outside-links.ts'
 import { SubmenuLabel } from './submenu-label.tsx'
 import { useLanguageSwitch } from '../../settings/preferences/use-language-switch.ts'
 
-function UserAvatar({ size }: Pick<ActorAvatarProps, 'size'>) {
+function UserAvatar(props: Pick<ActorAvatarProps, 'size' | 'className'>) {
   const user = useAuthStore((state) => state.user)
   const name = user?.name ?? ''
   const initials = Array.from(name)[0]?.toUpperCase() ?? 'U'
-  return <ActorAvatar name={name} initials={initials} avatarUrl={resolvePublicFileUrl(user?.avatar_url)} size={size} />
+  return <ActorAvatar name={name} initials={initials} avatarUrl={resolvePublicFileUrl(user?.avatar_url)} {...props} />
 }
 
 /** The menu of the signed-in user, with the profile, the theme, the language and signing out. */
@@ -64,7 +64,8 @@ export function AccountMenu() {
     <DropdownMenu>
       <TooltipHint label={label} side="right">
         <DropdownMenuTrigger aria-label={label} className={cn(RAIL_ICON_BUTTON_CLASS, 'rounded-full')}>
-          <UserAvatar size="md" />
+          {/* The default background of initials has nearly the same colour as the rail. */}
+          <UserAvatar size="md" className="bg-surface" />
         </DropdownMenuTrigger>
       </TooltipHint>
       <DropdownMenuContent side="right" align="end" sideOffset={8} className="w-64">

@@ -75,7 +75,7 @@ function InstructionsStep({ onClose }: { onClose: () => void }) {
         <DialogTitle>{t(($) => $.connect.title)}</DialogTitle>
         <DialogDescription>{t(($) => $.connect.description)}</DialogDescription>
       </DialogHeader>
-      <div className="-m-0.5 flex min-h-0 flex-col gap-5 overflow-y-auto p-0.5">
+      <div className="-m-1 flex min-h-0 flex-col gap-5 overflow-y-auto p-1">
         <CommandStep n={1} label={t(($) => $.connect.step1_label)}>
           <CliInstallCommand
             labels={{

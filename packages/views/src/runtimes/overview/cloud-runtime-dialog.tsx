@@ -48,7 +48,7 @@ export function CloudRuntimeDialog({ onClose }: { onClose: () => void }) {
           </DialogTitle>
           <DialogDescription>{t(($) => $.cloud_runtime.description)}</DialogDescription>
         </DialogHeader>
-        <div className="-m-0.5 grid min-h-0 gap-6 overflow-y-auto p-0.5 md:grid-cols-2">
+        <div className="-m-1 grid min-h-0 gap-6 overflow-y-auto p-1 md:grid-cols-2">
           <LaunchForm id={formId} isLaunching={isLaunching} launch={launch} />
           <NodePanel wsId={ws} />
         </div>

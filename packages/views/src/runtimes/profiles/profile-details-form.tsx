@@ -145,7 +145,7 @@ export function ProfileDetailsForm({
 
   return (
     <form noValidate onSubmit={submit} className="contents">
-      <div className="-m-0.5 flex min-h-0 flex-col gap-4 overflow-y-auto p-0.5">
+      <div className="-m-1 flex min-h-0 flex-col gap-4 overflow-y-auto p-1">
         {(!profile || hasHeading) && (
           <div>
             {!profile && (

@@ -53,7 +53,7 @@ export function QoderFormDialog({
           {description && <DialogDescription>{description}</DialogDescription>}
         </DialogHeader>
         <form onSubmit={submit} className="contents">
-          <div className="-m-0.5 flex min-h-0 flex-col gap-4 overflow-y-auto p-0.5">
+          <div className="-m-1 flex min-h-0 flex-col gap-4 overflow-y-auto p-1">
             {children}
             {error && <FieldError>{failureText(error)}</FieldError>}
           </div>

@@ -110,7 +110,7 @@ function PriceForm({ unmappedModels, onClose }: { unmappedModels: readonly strin
         <DialogTitle>{t(($) => $.usage.custom_pricing.title)}</DialogTitle>
         <DialogDescription>{t(($) => $.usage.custom_pricing.description)}</DialogDescription>
       </DialogHeader>
-      <div className="-m-0.5 flex min-h-0 flex-col gap-4 overflow-y-auto p-0.5">
+      <div className="-m-1 flex min-h-0 flex-col gap-4 overflow-y-auto p-1">
         {keys.length === 0 && <p className="text-muted-foreground">{t(($) => $.usage.custom_pricing.empty)}</p>}
         {keys.map((key) => (
           <fieldset key={key} className="min-w-0">

@@ -133,7 +133,7 @@ export function FilterMenuBody(props: FilterMenuBodyProps) {
           onKeyDown={stopMenuSearchKeys}
         />
       </div>
-      <div className="max-h-[min(70vh,36rem)] min-h-0 overflow-y-auto overscroll-contain p-1">
+      <div className="max-h-[min(70vh,36rem)] min-h-0 overflow-y-auto overscroll-contain p-1 focus-inset">
         {query ? (
           <SearchResults
             query={query}
