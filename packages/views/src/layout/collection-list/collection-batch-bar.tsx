@@ -40,8 +40,10 @@ export function CollectionBatchBar({
     <div
       className={cn(
         'z-20 flex justify-center',
-        placement === 'inline' ? 'mb-2 w-fit max-w-full' : 'pointer-events-none inset-x-0 bottom-6 max-md:bottom-20',
-        placement !== 'inline' && placement,
+        placement === 'inline' ? 'mb-2 w-fit max-w-full' : 'pointer-events-none inset-x-0 max-md:bottom-20',
+        placement === 'absolute' && 'absolute bottom-6',
+        // Stays clear of the bar at the bottom of the window.
+        placement === 'fixed' && 'fixed bottom-12',
       )}
     >
       <div

@@ -59,7 +59,7 @@ export function SquadHandoffSection({ squad, leaderName, canManage, isPending, o
                 {mode === 'direct' && (
                   <span className="mt-2 flex flex-wrap gap-1.5">
                     {guards.map((guard) => (
-                      <Badge key={guard} variant="outline" className="border-input">
+                      <Badge key={guard} variant="outline" className="bg-surface">
                         {guard}
                       </Badge>
                     ))}

@@ -71,8 +71,16 @@ export function StepCard({
         <span className="flex min-w-0 items-center gap-2 text-label">
           <ColumnGlyph column={column} className="size-3.5 flex-none" />
           <span className="truncate">{label}</span>
-          {isStart && <Badge variant="outline">{t(($) => $.workflows.editor.start)}</Badge>}
-          {'new_name' in column && <Badge variant="outline">{t(($) => $.workflows.editor.new_badge)}</Badge>}
+          {isStart && (
+            <Badge variant="outline" className="bg-surface">
+              {t(($) => $.workflows.editor.start)}
+            </Badge>
+          )}
+          {'new_name' in column && (
+            <Badge variant="outline" className="bg-surface">
+              {t(($) => $.workflows.editor.new_badge)}
+            </Badge>
+          )}
         </span>
         <span className="flex min-w-0 items-center gap-1.5 pl-5.5 text-caption text-muted-foreground">
           {isOff ? (
