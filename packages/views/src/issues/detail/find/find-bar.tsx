@@ -3,7 +3,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { ChevronDown, ChevronUp, Search, X } from 'lucide-react'
-import { useEffect, type KeyboardEvent } from 'react'
+import type { KeyboardEvent } from 'react'
 import { usePresence } from '../../../popups/use-presence.ts'
 import type { InPageFind } from './use-in-page-find.ts'
 
@@ -28,7 +28,6 @@ export function FindBar({ find }: { find: InPageFind }) {
 function FindControls({ find }: { find: InPageFind }) {
   const { t } = useT('issues')
   const { query, matchCount, activeIndex, inputRef, setQuery, goNext, goPrev, closeFind } = find
-  useEffect(() => inputRef.current?.focus(), [inputRef])
   const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
     if (isImeComposing(event.nativeEvent) || !['Enter', 'Escape'].includes(event.key)) return
     event.preventDefault()

@@ -4,6 +4,7 @@ import { useState } from 'react'
 import { expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { show } from '../../pickers/pickers.test-support.tsx'
+import { frame } from '../../../testing/frames.ts'
 import { FindBar } from './find-bar.tsx'
 import type { SearchableTimeline } from './page-search.ts'
 import { useInPageFind } from './use-in-page-find.ts'
@@ -39,4 +40,19 @@ it('opens by its shortcut, but not behind a dialog', async () => {
   await expect.element(page.getByRole('search')).not.toBeInTheDocument()
   await userEvent.keyboard('{Control>}f{/Control}')
   await expect.element(page.getByRole('search').getByRole('textbox')).toHaveFocus()
+})
+
+it('searches for the first letter, too, if they follow the shortcut at once', async () => {
+  await show(<Issue />)
+  page.getByRole('button', { name: 'Open the transcript' }).element().focus()
+  const field = page.getByRole('search').getByRole('textbox')
+  for (const word of ['retry', 'queue']) {
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'f', code: 'KeyF', ctrlKey: true, bubbles: true }))
+    await Promise.resolve()
+    for (const letter of word) {
+      document.execCommand('insertText', false, letter)
+      await frame()
+    }
+    await expect.element(field).toHaveValue(word)
+  }
 })

@@ -2,7 +2,7 @@ import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
 import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { focusOrigin, returnToText, type FocusOrigin } from '@quorvel/ui/lib/focus-origin.ts'
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { PageSearch, type SearchableTimeline, type SearchResult } from './page-search.ts'
 
 const noResult: SearchResult = { matchCount: 0, activeIndex: -1 }
@@ -22,14 +22,19 @@ export function useInPageFind(container: HTMLElement | null, timeline: Searchabl
   const search = useRef<PageSearch>(undefined)
   const origin = useRef<FocusOrigin>(undefined)
 
+  const focusField = useCallback(() => {
+    inputRef.current?.focus()
+    inputRef.current?.select()
+  }, [])
   const openFind = () => {
-    if (!open) origin.current = focusOrigin(document.activeElement)
+    if (open) return focusField()
+    origin.current = focusOrigin(document.activeElement)
     setOpen(true)
-    requestAnimationFrame(() => {
-      inputRef.current?.focus()
-      inputRef.current?.select()
-    })
   }
+  // Right after rendering. A frame later, it would select the first letters, and the next one would replace them.
+  useEffect(() => {
+    if (open) focusField()
+  }, [open, focusField])
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     if (event.defaultPrevented || event.repeat || isImeComposing(event)) return
     if (searchable.findLast(isReachable) !== container || !shortcutMatchesEvent(getShortcut('findInIssue'), event))
