@@ -1,4 +1,5 @@
-import { useCallback, useLayoutEffect, useState, type RefObject } from 'react'
+import { focusOrigin, returnToText, type FocusOrigin } from '@quorvel/ui/lib/focus-origin.ts'
+import { useCallback, useEffect, useLayoutEffect, useRef, useState, type RefObject } from 'react'
 
 /**
  * Determines when the composer in the floating chat window is focused. `focusRequest` is a number that increases each
@@ -15,10 +16,23 @@ export function useChatInputFocus(isOpen: boolean, windowRef: RefObject<HTMLElem
     if ((isOpen && !seen.isOpen) || seen.newChatRequest !== newChatRequest) setFocusRequest(focusRequest + 1)
   }
 
+  /** What had the focus before the chat, such as a comment. */
+  const origin = useRef<FocusOrigin>(undefined)
+  useEffect(() => {
+    const element = windowRef.current
+    const remember = ({ relatedTarget }: FocusEvent) => {
+      if (!(relatedTarget instanceof Element && element?.contains(relatedTarget)))
+        origin.current = focusOrigin(relatedTarget as Element | null)
+    }
+    element?.addEventListener('focusin', remember)
+    return () => element?.removeEventListener('focusin', remember)
+  }, [windowRef])
   useLayoutEffect(() => {
     const { activeElement } = document
-    if (!isOpen && activeElement instanceof HTMLElement && windowRef.current?.contains(activeElement))
-      activeElement.blur()
+    if (isOpen || !(activeElement instanceof HTMLElement) || !windowRef.current?.contains(activeElement)) return
+    activeElement.blur()
+    // The next letters go on in that text.
+    returnToText(origin.current)
   }, [isOpen, windowRef])
   return { focusRequest, requestInputFocus }
 }
