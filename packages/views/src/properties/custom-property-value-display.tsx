@@ -53,7 +53,7 @@ export function CustomPropertyValueDisplay({ property, value }: CustomPropertyVa
     case 'date':
       return (
         <span className="inline-flex items-center gap-1 tabular-nums">
-          <Calendar size={12} aria-hidden />
+          <Calendar size={12} aria-hidden className="text-muted-foreground" />
           {(typeof value === 'string' && formatDateOnly(value, { month: 'short', day: 'numeric' }, locale)) ||
             asText(value)}
         </span>
@@ -85,7 +85,7 @@ const inPills = (entries: readonly ReactElement[]) => (
 
 const Address = ({ text }: { text: string }) => (
   <span className="inline-flex min-w-0 items-center gap-1">
-    <ExternalLink size={12} aria-hidden className="flex-none" />
+    <ExternalLink size={12} aria-hidden className="flex-none text-muted-foreground" />
     <span className="truncate">{text}</span>
   </span>
 )

@@ -18,9 +18,8 @@ export function IssueReactions({ issueId }: { issueId: string }) {
       getActorName={getActorName}
       showPicker={userId !== undefined}
       className={cn(
-        '-ml-1',
         isEmpty
-          ? 'absolute top-full -mt-1.5 opacity-0 transition-opacity group-hover/description:opacity-100 focus-within:opacity-100 has-data-popup-open:opacity-100 pointer-coarse:opacity-100'
+          ? 'absolute top-full -mt-1.5 -ml-1 opacity-0 transition-opacity group-hover/description:opacity-100 focus-within:opacity-100 has-data-popup-open:opacity-100 pointer-coarse:opacity-100'
           : 'mt-2',
       )}
     />

@@ -10,6 +10,9 @@ export const SettingsTitleLine = ({ title, meta, actions }: SettingsTitleLinePro
   <header className="flex min-h-8 flex-wrap items-center gap-x-3 gap-y-2">
     <h2 className="flex max-w-full min-w-0 items-center gap-2 text-title-lg">{title}</h2>
     {meta}
-    <div className="ml-auto flex flex-wrap items-center justify-end gap-2 empty:hidden">{actions}</div>
+    {/* A ghost button has invisible padding. The negative margin aligns its text with the right edge. */}
+    <div className="ml-auto flex flex-wrap items-center justify-end gap-2 empty:hidden has-[[data-variant=ghost]:last-child]:-mr-[9px]">
+      {actions}
+    </div>
   </header>
 )
