@@ -83,8 +83,7 @@ export class HeldKeys {
     if (this.#focused() && !this.#isSettling) return
     // A dialog without a field can be closed again before the time is up.
     if (this.#place && !isOpen(this.#place)) return this.drop()
-    if (key === 'Escape') this.#typed = []
-    else if (key === 'Tab') this.#typed.push('\t')
+    if (key === 'Tab') this.#typed.push('\t')
     else if (key === 'Backspace' && this.#typed.at(-1) !== '\t') this.#typed.pop()
     else if (/^.$/u.test(key)) this.#typed.push(key)
     this.#end = key === 'Enter' || key === 'Escape' ? key : undefined

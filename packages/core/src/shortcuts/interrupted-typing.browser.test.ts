@@ -67,4 +67,9 @@ it('the rest of a command is ignored if its first key was lost while a question 
   expect(shortcuts).toEqual([])
   await userEvent.keyboard('{Escape}s')
   expect(shortcuts).toEqual(['Escape', 's'])
+  isDialogOpen = true
+  await userEvent.keyboard('{Escape}')
+  isDialogOpen = false
+  await userEvent.keyboard('r')
+  expect(shortcuts.at(-1)).toBe('r')
 })

@@ -37,8 +37,8 @@ export function ignoreInterruptedTyping(isDialogOpen: () => boolean): () => void
     const isLost = target.closest('[role=dialog], [role=alertdialog]')
       ? isLetter && key !== ' ' && target.matches('button:not([role])')
       : isDialogOpen()
-    // These keys have no effect by themselves. While a dialog loads, it collects them.
-    if (isLost) last = 'nowhere'
+    // Such keys have no effect by themselves. While a dialog loads, it collects them.
+    if (isLost && key !== 'Escape') last = 'nowhere'
     else if (isContinued) {
       event.preventDefault()
       event.stopImmediatePropagation()

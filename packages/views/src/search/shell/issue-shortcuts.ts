@@ -6,7 +6,7 @@ import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
 import { isPageShortcutEvent } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { useEffect, useEffectEvent } from 'react'
-import { composerFocusFor } from '../../issues/timeline/composer/composer-focus.ts'
+import { composerFocusFor, focusComposerOnceMounted } from '../../issues/timeline/composer/composer-focus.ts'
 import { useModalStore } from '../../modals/modal-store.ts'
 import { selectCommandBarContexts, useCommandBarContexts, useCommandBarContextStore } from '../command-bar-context.ts'
 import { type FieldCommand, ISSUE_FIELD_COMMANDS, useTargetName } from '../commands/issue-field-commands.ts'
@@ -19,6 +19,12 @@ const fieldCommands = Object.entries(ISSUE_FIELD_COMMANDS) as [
   (typeof ISSUE_FIELD_COMMANDS)[FieldCommand],
 ][]
 const ISSUE_VERBS = [...fieldCommands.map(([, { action }]) => action), 'runIssueQuickAction', 'replyToIssue'] as const
+
+/** Without the issue that is only focused in a list. */
+const openContexts = () =>
+  selectCommandBarContexts(useCommandBarContextStore.getState()).filter(
+    (context) => context.kind !== 'issue' || !context.cursor,
+  )
 
 /** Handles single-key shortcuts for the open, selected or focused issue. Renders nothing. */
 export function IssueShortcuts(): null {
@@ -33,7 +39,11 @@ export function IssueShortcuts(): null {
   /** Returns undefined if the shortcut doesn't apply to the target, so that other handlers get the key. */
   const actionOf = (verb: (typeof ISSUE_VERBS)[number], target: IssueTarget): (() => void) | undefined => {
     const issue = target.kind === 'single' ? target.issue : null
-    if (verb === 'replyToIssue') return issue ? composerFocusFor(issue.id) : undefined
+    if (verb === 'replyToIssue') {
+      if (!issue) return undefined
+      const isOpen = openContexts().some((context) => context.kind === 'issue' && context.issue.id === issue.id)
+      return composerFocusFor(issue.id) ?? (isOpen ? () => focusComposerOnceMounted(issue.id) : undefined)
+    }
     if (!isEditor) return undefined
     if (verb === 'runIssueQuickAction') {
       if (!issue || quickActions.length === 0) return undefined
