@@ -52,7 +52,7 @@ export function IssueDisplayControls({
             )
           }
         />
-        <PopoverContent align="end" className="w-84 gap-0 overflow-y-auto p-0">
+        <PopoverContent align="end" aria-label={t(($) => $.display.title)} className="w-84 gap-0 overflow-y-auto p-0">
           <DisplayPanel modes={modes} viewMode={viewMode} hideViewToggle={hideViewToggle} />
         </PopoverContent>
       </Popover>
