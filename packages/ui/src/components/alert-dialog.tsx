@@ -2,6 +2,7 @@ import { AlertDialog as Base } from '@base-ui/react/alert-dialog'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import type { ComponentProps } from 'react'
 import { usePopupFocus } from '../hooks/use-popup-focus.tsx'
+import { useReadOnlyWhileSaving } from '../hooks/use-read-only-while-saving.ts'
 import { dialogMotion, dialogSurface, overlay } from '../lib/dialog-styles.ts'
 import type { PlainClass } from '../lib/plain-class.ts'
 import { Button, type ButtonProps } from './button.tsx'
@@ -65,8 +66,10 @@ export function AlertDialogDescription({ className, ...props }: PlainClass<Base.
 }
 
 export function AlertDialogFooter({ className, ...props }: ComponentProps<'div'>) {
+  const footer = useReadOnlyWhileSaving()
   return (
     <div
+      ref={footer}
       data-slot="alert-dialog-footer"
       className={cn(
         '-mx-5 -mb-5 flex flex-col-reverse gap-2 border-t border-border bg-surface-sunken px-5 py-3',

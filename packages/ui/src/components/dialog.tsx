@@ -6,6 +6,7 @@ import type { ComponentProps, ReactNode } from 'react'
 import { useDiscardQuestion, useGuardedPopup, type UnsavedTextProps } from '../hooks/use-discard-question.tsx'
 import { useInitialFocus } from '../hooks/use-initial-focus.ts'
 import { usePopupFocus } from '../hooks/use-popup-focus.tsx'
+import { useReadOnlyWhileSaving } from '../hooks/use-read-only-while-saving.ts'
 import { dialogMotion, dialogSurface, overlay } from '../lib/dialog-styles.ts'
 import type { PlainClass } from '../lib/plain-class.ts'
 import { Button } from './button.tsx'
@@ -131,11 +132,16 @@ export interface DialogFooterProps extends ComponentProps<'div'> {
   showCloseButton?: boolean
 }
 
-/** The dialog's buttons. They stay in view while the dialog scrolls. */
+/**
+ * The dialog's buttons. They stay in view while the dialog scrolls. While one of them is loading, the dialog's text fields
+ * are read-only.
+ */
 export function DialogFooter({ showCloseButton = false, className, children, ...props }: DialogFooterProps) {
   const { t } = useT('ui')
+  const footer = useReadOnlyWhileSaving()
   return (
     <div
+      ref={footer}
       data-slot="dialog-footer"
       className={cn(
         'sticky -bottom-5 z-1 -mx-5 -mb-5 flex flex-col-reverse gap-2 border-t border-border bg-surface-sunken px-5 py-3',

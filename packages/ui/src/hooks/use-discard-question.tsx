@@ -116,14 +116,16 @@ export function useDiscardQuestion<Details extends OpenChangeDetails>(
     [ask, isChangedNow],
   )
   const change = (open: boolean, details: Details) => {
+    const isAccident = !open && accidents.includes(details.reason)
+    // Stays open while it is being saved, because the text is needed again if that fails.
+    if (isAccident && popup.current && isSaving(popup.current) && isChangedNow()) return details.cancel()
     const cancelsEdit = details.reason === 'escape-key' && popup.current !== null && isOneLineEdit(popup.current)
-    if (!open && accidents.includes(details.reason) && !cancelsEdit) {
+    if (isAccident && !cancelsEdit) {
       const text = textInUse()
       leaveFocusedField()
-      if (popup.current && isChangedNow() && !isSaving(popup.current)) {
+      if (isChangedNow()) {
         details.cancel()
-        ask(undefined, text)
-        return
+        return ask(undefined, text)
       }
     }
     onOpenChange?.(open, details)

@@ -30,7 +30,8 @@ if (typeof window !== 'undefined')
   for (const type of ['focusin', 'keydown', 'beforeinput', 'paste', 'cut', 'drop', 'input'])
     window.addEventListener(type, remember, true)
 
-const fieldsIn = (element: Element) =>
+/** The text fields of an element, without those that have `KEEPS_TEXT`. */
+export const textFieldsIn = (element: Element): Element[] =>
   [...element.querySelectorAll(fields)].filter((field) => !field.closest('[data-keeps-text]'))
 
 function changedFieldsIn(element: Element): Element[] {
@@ -59,12 +60,13 @@ export function forgetTypedText(element: Element): void {
   for (const field of changedFieldsIn(element)) touched.delete(field)
 }
 
-/** Whether a form in the element is being saved. */
-export const isSaving = (element: Element): boolean => element.querySelector('[data-loading]') !== null
+/** Whether a form in the element is being saved. Buttons without emphasis can be loading something else. */
+export const isSaving = (element: Element): boolean =>
+  element.querySelector('[data-loading]:is([type=submit], [data-variant=default], [data-variant=destructive])') !== null
 
 /** Whether the element is only there to change one line, such as a name. Escape then cancels, as everywhere. */
 export function isOneLineEdit(element: Element): boolean {
-  const [field, ...others] = fieldsIn(element)
+  const [field, ...others] = textFieldsIn(element)
   return others.length === 0 && field instanceof HTMLInputElement
 }
 

@@ -95,7 +95,6 @@ export function TriggerFormDialog({
             id={labelId}
             value={form.label}
             placeholder={labelPlaceholder}
-            readOnly={isSaving}
             onValueChange={form.setLabel}
             onKeyDown={submitOnEnter(() => canSave && void form.save())}
           />

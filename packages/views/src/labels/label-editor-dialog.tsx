@@ -130,7 +130,7 @@ function LabelForm({ edited, resourceType, onClose }: LabelFormProps) {
         <Button variant="outline" onClick={onClose}>
           {t(($) => $.labels.editor.cancel)}
         </Button>
-        <Button disabled={!canSave} onClick={() => void save()}>
+        <Button loading={isSaving} disabled={!canSave} onClick={() => void save()}>
           {isSaving ? t(($) => $.labels.editor.saving) : t(($) => $.labels.editor.save)}
         </Button>
       </DialogFooter>

@@ -80,7 +80,6 @@ export function ConnectHostDialog({ ws, open, onOpenChange, onConnected }: Conne
             <Input
               id={`${id}-url`}
               value={url}
-              readOnly={isConnecting}
               placeholder="https://forgejo.example.com"
               autoComplete="off"
               spellCheck={false}
@@ -93,7 +92,6 @@ export function ConnectHostDialog({ ws, open, onOpenChange, onConnected }: Conne
               id={`${id}-token`}
               type="password"
               value={token}
-              readOnly={isConnecting}
               placeholder={t(($) => $.vcs.form_token_placeholder)}
               autoComplete="off"
               onValueChange={setToken}

@@ -43,7 +43,6 @@ export function RepositoryDialog({ draft, repos, isSaving, onChange, onClose, on
             <Input
               id={`${id}-url`}
               value={shown.url}
-              readOnly={isSaving}
               placeholder="https://github.com/organization/repository.git"
               autoComplete="off"
               spellCheck={false}
@@ -57,7 +56,6 @@ export function RepositoryDialog({ draft, repos, isSaving, onChange, onClose, on
             <Input
               id={`${id}-description`}
               value={shown.description}
-              readOnly={isSaving}
               onValueChange={(description) => onChange({ ...shown, description })}
             />
           </Field>

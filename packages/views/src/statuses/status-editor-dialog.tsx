@@ -219,7 +219,7 @@ function StatusForm({ edited, category: preset, onClose }: StatusFormProps) {
         <Button variant="outline" onClick={onClose}>
           {t(($) => $.issue_statuses.editor.cancel)}
         </Button>
-        <Button type="submit" disabled={isSaving || !name || isTooLong}>
+        <Button type="submit" loading={isSaving} disabled={!name || isTooLong}>
           {isSaving ? t(($) => $.issue_statuses.editor.saving) : t(($) => $.issue_statuses.editor.save)}
         </Button>
       </DialogFooter>

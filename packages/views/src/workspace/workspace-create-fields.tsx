@@ -25,6 +25,7 @@ export function WorkspaceCreateFields({ fields, isCreating, onSubmit }: Workspac
   const host = workspaceUrlHost(useConfigStore((state) => state.daemonAppUrl))
   const plain = {
     autoComplete: 'off',
+    readOnly: isCreating,
     onKeyDown: (event: KeyboardEvent) => {
       if (event.key !== 'Enter' || isImeComposing(event.nativeEvent)) return
       event.preventDefault()

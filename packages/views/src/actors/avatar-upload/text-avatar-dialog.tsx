@@ -109,7 +109,6 @@ export function TextAvatarDialog({ open, name, busy = false, onOpenChange, onGen
             id="text-avatar-input"
             aria-describedby={`${colorsId}-hint`}
             autoComplete="off"
-            readOnly={pending}
             value={text}
             onChange={(event) => {
               setFailed(false)

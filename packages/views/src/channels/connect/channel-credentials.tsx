@@ -144,7 +144,6 @@ export function ChannelCredentials({ channel, workspaceId, agentId, onClose, onB
               autoComplete="off"
               spellCheck={false}
               required={!isOptional}
-              readOnly={isSubmitting}
               value={values[key]}
               onChange={({ target: { value } }) => setValues((held) => ({ ...held, [key]: value }))}
             />

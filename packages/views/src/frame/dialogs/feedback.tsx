@@ -13,6 +13,7 @@ import {
 } from '@quorvel/ui/components/dialog.tsx'
 import { FileUploadButton } from '@quorvel/ui/components/file-upload-button.tsx'
 import { fieldFocusWithin } from '@quorvel/ui/lib/field-styles.ts'
+import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
 import { useRef, useState } from 'react'
 import { toast } from 'sonner'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
@@ -47,13 +48,9 @@ export default function FeedbackModal(props: FeedbackModalProps) {
   const { isDragOver, dropZoneProps } = useFileDropZone({ onDrop: attach })
   const canSend = message.trim() !== '' && message.length <= MAX_MESSAGE_LEN && !isSending && !gate.uploading
   return (
-    <Dialog
-      open={open}
-      isChanged={false}
-      onOpenChange={(isOpen) => !isOpen && onClose()}
-      onOpenChangeComplete={onOpenChangeComplete}
-    >
+    <Dialog open={open} onOpenChange={(isOpen) => !isOpen && onClose()} onOpenChangeComplete={onOpenChangeComplete}>
       <DialogContent
+        {...KEEPS_TEXT}
         className="flex h-112 max-h-[calc(100%-2rem)] flex-col sm:max-w-xl"
         initialFocus={() => {
           editorRef.current?.focus()

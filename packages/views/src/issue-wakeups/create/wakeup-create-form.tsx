@@ -179,6 +179,7 @@ export function WakeupCreateForm({
           rows={3}
           className="max-h-[30vh] resize-y"
           placeholder={text('instruction_placeholder')}
+          readOnly={isPending}
           value={draft.instruction}
           onChange={({ target }) => update({ instruction: target.value })}
         />
@@ -257,7 +258,7 @@ export function WakeupCreateForm({
           <Button variant="ghost" size="sm" disabled={isPending} onClick={onClose}>
             {text('cancel')}
           </Button>
-          <Button type="submit" size="sm" disabled={isPending} aria-busy={isPending}>
+          <Button type="submit" size="sm" loading={isPending}>
             {isPending ? text('submitting') : text('submit')}
             {!isPending && <ActionShortcutKeycaps action="send" className="max-sm:hidden" />}
           </Button>

@@ -222,7 +222,6 @@ function RescheduleForm({ submit, onClose, onSaving }: { submit: (at: string) =>
         id={fieldId}
         type="datetime-local"
         required
-        readOnly={isSaving}
         value={value}
         aria-invalid={error !== ''}
         aria-describedby={error ? errorId : undefined}

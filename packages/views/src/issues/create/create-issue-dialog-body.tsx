@@ -1,6 +1,7 @@
 import type { OpenIssueDraft } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
+import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
 import { useRef, useState } from 'react'
 import type { ModalProps } from '../../modals/modal-props.ts'
 import { AgentCreatePanel } from './agent-create-panel.tsx'
@@ -53,13 +54,9 @@ export function CreateIssueDialogBody({
   const { mode, carried, switches, switchMode } = useModeSwitch(initialMode, data)
   const Panel = mode === 'manual' ? ManualCreatePanel : AgentCreatePanel
   return (
-    <Dialog
-      open={open}
-      isChanged={false}
-      onOpenChange={(isOpen) => !isOpen && onClose()}
-      onOpenChangeComplete={onOpenChangeComplete}
-    >
+    <Dialog open={open} onOpenChange={(isOpen) => !isOpen && onClose()} onOpenChangeComplete={onOpenChangeComplete}>
       <DialogContent
+        {...KEEPS_TEXT}
         ref={popup}
         showCloseButton={false}
         // The panel has already focused its text, with the caret at the end. But if the dialog was opened from a menu, the

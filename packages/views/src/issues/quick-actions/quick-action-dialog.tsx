@@ -177,7 +177,7 @@ function QuickActionForm({ edited, onSubmit, isSaving, onSavingChange, onClose }
         <Button variant="outline" disabled={isSaving} onClick={onClose}>
           {t(($) => $.quick_actions.cancel)}
         </Button>
-        <Button disabled={!canSave} onClick={() => void save()}>
+        <Button loading={isSaving} disabled={!canSave} onClick={() => void save()}>
           {t(($) => $.quick_actions.save)}
         </Button>
       </DialogFooter>

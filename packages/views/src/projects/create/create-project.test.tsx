@@ -81,6 +81,29 @@ it.each(['Project name', 'What is it for? Agents read this too.'])(
   },
 )
 
+it.each(['Project name', 'What is it for? Agents read this too.'])(
+  'ignores keys in the field “%s” while the project is being created, and continues there if that fails',
+  async (label) => {
+    const answer = Promise.withResolvers<never>()
+    const createProject = vi.fn(() => answer.promise)
+    await open({ createProject })
+    await name().click()
+    await userEvent.keyboard('Apollo')
+    const field = page.getByRole('textbox', { name: label })
+    await field.click()
+    await userEvent.keyboard('{End}Eleven{Control>}{Enter}{/Control}')
+    await expect.element(submit().or(page.getByRole('button', { name: 'Creating' }))).toHaveAttribute('data-loading')
+    const sent = field.element().textContent
+    await userEvent.keyboard('late{Backspace}{Enter}{Control>}{Enter}{/Control}{Escape}')
+    answer.reject(new ApiError('This name is taken', 409, ''))
+    await expect.element(page.getByText('This name is taken')).toBeVisible()
+    await userEvent.keyboard('!')
+    await expect.element(field).toHaveTextContent(`${sent}!`)
+    expect(createProject).toHaveBeenCalledOnce()
+    expect(onClose).not.toHaveBeenCalled()
+  },
+)
+
 it('takes an address that was typed, but not added', async () => {
   const createProject = vi.fn(async (data: object) => ({ id: 'new', ...data }))
   await open({ createProject })

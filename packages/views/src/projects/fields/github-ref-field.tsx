@@ -29,12 +29,13 @@ export interface GithubRefFieldProps {
   onChange: (text: string) => void
   /** Called on Enter. If undefined, Enter submits the surrounding form. */
   onSubmit?: () => void
+  readOnly?: boolean
   autoFocus?: boolean
   id?: string
 }
 
 /** Text field for a repository's branch, with validation. */
-export function GithubRefField({ value, onChange, onSubmit, autoFocus, id }: GithubRefFieldProps) {
+export function GithubRefField({ value, onChange, onSubmit, readOnly, autoFocus, id }: GithubRefFieldProps) {
   const { t } = useT('projects')
   const ownId = useId()
   const inputId = id ?? ownId
@@ -46,6 +47,7 @@ export function GithubRefField({ value, onChange, onSubmit, autoFocus, id }: Git
       <Input
         id={inputId}
         value={value}
+        readOnly={readOnly}
         onChange={(event) => onChange(event.target.value)}
         onKeyDown={(event) => {
           if (event.key !== 'Enter' || isImeComposing(event.nativeEvent) || !onSubmit) return

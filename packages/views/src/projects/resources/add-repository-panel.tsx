@@ -82,6 +82,7 @@ export function AddRepositoryPanel({
         <InputGroupAddon>{isAddress ? <Link size={16} /> : <Search size={16} />}</InputGroupAddon>
         <InputGroupInput
           value={text}
+          readOnly={isSubmitting}
           onChange={(event) => type(event.target.value)}
           onKeyDown={(event) => {
             if (event.key !== 'Enter' || isImeComposing(event.nativeEvent)) return
@@ -100,6 +101,7 @@ export function AddRepositoryPanel({
           <GithubRefField
             id="attach-repo-ref"
             value={branch}
+            readOnly={isSubmitting}
             onChange={(next) => change(text, next)}
             onSubmit={() => void submit()}
           />

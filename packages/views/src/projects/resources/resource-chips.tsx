@@ -127,8 +127,14 @@ function BranchForm({ resource, editor }: BranchFormProps) {
   }
   return (
     <>
-      {/* oxlint-disable-next-line jsx-a11y/no-autofocus -- somebody has just opened it */}
-      <GithubRefField value={draft} onChange={(next) => edit(() => next)} onSubmit={save} autoFocus />
+      <GithubRefField
+        value={draft}
+        readOnly={editor.isSaving}
+        onChange={(next) => edit(() => next)}
+        onSubmit={save}
+        // oxlint-disable-next-line jsx-a11y/no-autofocus -- somebody has just opened it
+        autoFocus
+      />
       <p className="text-caption text-muted-foreground">{t(($) => $.resources.ref_running_note)}</p>
       {editor.error && <InlineError message={editor.error} />}
       <div className="flex justify-end gap-2">

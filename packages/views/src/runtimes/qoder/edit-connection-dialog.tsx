@@ -92,13 +92,7 @@ export function EditConnectionDialog({ wsId, connection, onClose }: EditConnecti
     >
       <Field>
         <FieldLabel htmlFor={`${id}-name`}>{t(($) => $.qoder.name)}</FieldLabel>
-        <Input
-          id={`${id}-name`}
-          required
-          readOnly={isBusy}
-          value={name}
-          onChange={(event) => change({ name: event.target.value })}
-        />
+        <Input id={`${id}-name`} required value={name} onChange={(event) => change({ name: event.target.value })} />
       </Field>
       <Field>
         <span id={`${id}-region`} className="text-label">
@@ -120,7 +114,6 @@ export function EditConnectionDialog({ wsId, connection, onClose }: EditConnecti
           id={`${id}-token`}
           required={needsToken}
           placeholder={needsToken ? TOKEN_PLACEHOLDER : t(($) => $.qoder.keep_secret)}
-          readOnly={isBusy}
           value={token}
           onChange={(event) => {
             setToken(event.target.value)

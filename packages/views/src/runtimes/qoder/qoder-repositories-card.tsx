@@ -175,7 +175,6 @@ function RepositoryDialog({ wsId, connection, address: given, onClose }: Reposit
             type="url"
             required
             placeholder={REPOSITORY_PLACEHOLDER}
-            readOnly={isPending}
             value={address}
             onChange={(event) => {
               setAddress(event.target.value)
@@ -189,7 +188,6 @@ function RepositoryDialog({ wsId, connection, address: given, onClose }: Reposit
         <SecretInput
           id={`${id}-token`}
           required
-          readOnly={isPending}
           value={token}
           onChange={(event) => {
             setToken(event.target.value)

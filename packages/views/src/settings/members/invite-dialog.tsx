@@ -76,7 +76,6 @@ export function InviteDialog({ ws, open, onOpenChange, areGuestsEnabled, project
               autoComplete="off"
               placeholder={t(($) => $.members.invite_email_placeholder)}
               value={email}
-              readOnly={isSending}
               aria-invalid={isInvalid || undefined}
               aria-describedby={isInvalid ? `${id}-error` : undefined}
               onValueChange={(next) => {

@@ -96,6 +96,7 @@ function CreateTokenForm({ onCreated }: { onCreated: (token: string) => Promise<
       <form onSubmit={(event) => void create(event)} className="flex flex-wrap items-center gap-2 p-3">
         <Input
           className="min-w-40 flex-1"
+          readOnly={isCreating}
           value={name}
           onValueChange={setName}
           placeholder={t(($) => $.tokens.name_placeholder)}

@@ -93,6 +93,7 @@ export function LinkPullRequestPopover({
             autoComplete="off"
             spellCheck={false}
             placeholder={t(($) => $.pr_automation.link_placeholder)}
+            readOnly={link.isPending}
             value={url}
             aria-invalid={link.isError || undefined}
             aria-describedby={link.isError || autoLinkPRs ? statusId : undefined}

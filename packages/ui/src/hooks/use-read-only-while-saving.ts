@@ -1,0 +1,40 @@
+import { useLayoutEffect, useRef, type RefObject } from 'react'
+import { textFieldsIn } from '../lib/typed-text.ts'
+
+const edits = ['keydown', 'keypress', 'beforeinput', 'paste', 'cut', 'drop']
+/**
+ * Enter would submit the form again, and Escape would take the focus out of an editor. Editors also delete text without a
+ * `beforeinput` event.
+ */
+const refusedKeys = ['Enter', 'Escape', 'Backspace', 'Delete']
+
+function refuse(event: Event): void {
+  if (event instanceof KeyboardEvent && event.type === 'keydown' && !refusedKeys.includes(event.key)) return
+  event.preventDefault()
+  event.stopImmediatePropagation()
+}
+
+/** Makes text fields read-only until the returned function is called. Unlike disabled fields, they keep focus and caret. */
+function makeReadOnly(fields: readonly Element[]): () => void {
+  const inputs = fields.filter((field) => 'readOnly' in field && !field.readOnly) as HTMLInputElement[]
+  for (const input of inputs) input.readOnly = true
+  for (const field of fields) for (const type of edits) field.addEventListener(type, refuse, true)
+  return () => {
+    for (const input of inputs) input.readOnly = false
+    for (const field of fields) for (const type of edits) field.removeEventListener(type, refuse, true)
+  }
+}
+
+/**
+ * For the footer of a dialog. While one of its buttons is loading, the text fields of the dialog are read-only, because
+ * text that is typed then would be lost when the dialog closes. Fields with `KEEPS_TEXT` stay editable.
+ */
+export function useReadOnlyWhileSaving(): RefObject<HTMLDivElement | null> {
+  const footer = useRef<HTMLDivElement>(null)
+  // Runs after each render, because the footer doesn't know when its buttons are loading.
+  useLayoutEffect(() => {
+    const dialog = footer.current?.querySelector('[data-loading]')?.closest('[role=dialog], [role=alertdialog]')
+    return dialog ? makeReadOnly(textFieldsIn(dialog)) : undefined
+  })
+  return footer
+}
