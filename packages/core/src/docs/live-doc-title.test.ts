@@ -6,7 +6,10 @@ import { LiveDocTitle } from './live-doc-title.ts'
 
 vi.mock('../api/client.ts', () => ({ api: { updateDoc: vi.fn() } }))
 
-afterEach(() => void vi.unstubAllGlobals())
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
+})
 
 it('follows the document again once the typed title is saved and the field has lost focus', async () => {
   const doc = { id: 'd1', title: 'Plan', content: '', revision: 1 } as Doc
@@ -21,4 +24,20 @@ it('follows the document again once the typed title is saved and the field has l
   expect(title.getView().value).toBe('Better plan')
   title.follow({ ...doc, title: 'Renamed by Ana', revision: 3 }, true)
   expect(title.getView().value).toBe('Renamed by Ana')
+})
+
+it('does not send a title that was changed back after somebody else has renamed the document', async () => {
+  vi.stubGlobal('navigator', {})
+  vi.useFakeTimers()
+  const doc = { id: 'd1', title: 'Plan', content: '', revision: 1 } as Doc
+  vi.mocked(api.updateDoc).mockClear()
+  const title = new LiveDocTitle(new QueryClient(), 'w1', doc)
+  title.follow(doc, true)
+  title.change('Plans')
+  title.change('Plan')
+  title.follow({ ...doc, title: 'Renamed by Ana', revision: 2 }, true)
+  await vi.runAllTimersAsync()
+  title.blur()
+  expect(title.getView().value).toBe('Renamed by Ana')
+  expect(api.updateDoc).not.toHaveBeenCalled()
 })

@@ -27,6 +27,7 @@ export class LiveDocTitle {
   #typed: string | undefined
   /** True from the first change until the title field loses focus. */
   #isEditing = false
+  /** The title when editing began, then the last one that this field has saved. Changes by others don't affect it. */
   #saved: string | undefined
   #attempts = 0
   #timer: ReturnType<typeof setTimeout> | undefined
@@ -71,6 +72,8 @@ export class LiveDocTitle {
 
   change = (title: string): void => {
     this.#typed = title
+    // Without this, a title that was changed back would count as an edit as soon as somebody else renames the document.
+    this.#saved ??= this.#doc.title
     this.#isEditing = true
     this.#store()
     this.#schedule()

@@ -1,3 +1,4 @@
+import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
@@ -17,27 +18,31 @@ const startEditing = (field: HTMLInputElement | null) => {
 }
 
 /** Shows the title as a button. Clicking it opens a text field. */
-export function DynamicBlockTitleInput({ title, kindLabel, onChange }: DynamicBlockTitleInputProps) {
+export function DynamicBlockTitleInput(props: DynamicBlockTitleInputProps) {
+  const { title, kindLabel } = props
   const { t } = useT('editor')
-  const [text, setText] = useState<string>()
+  const [isEditing, setEditing] = useState(false)
+  if (isEditing) return <TitleField {...props} onEnd={() => setEditing(false)} />
+  return (
+    <TooltipHint label={title ? t(($) => $.dynamic_block.rename) : t(($) => $.dynamic_block.add_title)}>
+      <button
+        type="button"
+        className={cn(
+          '-mx-1.5 h-6 min-w-0 truncate rounded-button-sm px-1.5 text-label font-medium hover:bg-accent',
+          !title && 'text-muted-foreground',
+        )}
+        onClick={() => setEditing(true)}
+      >
+        {title ?? kindLabel}
+      </button>
+    </TooltipHint>
+  )
+}
+
+function TitleField({ title = '', kindLabel, onChange, onEnd }: DynamicBlockTitleInputProps & { onEnd: () => void }) {
+  const { t } = useT('editor')
+  const { draft, edit } = useMergedDraft(title)
   const isDiscarded = useRef(false)
-
-  if (text === undefined)
-    return (
-      <TooltipHint label={title ? t(($) => $.dynamic_block.rename) : t(($) => $.dynamic_block.add_title)}>
-        <button
-          type="button"
-          className={cn(
-            '-mx-1.5 h-6 min-w-0 truncate rounded-button-sm px-1.5 text-label font-medium hover:bg-accent',
-            !title && 'text-muted-foreground',
-          )}
-          onClick={() => setText(title ?? '')}
-        >
-          {title ?? kindLabel}
-        </button>
-      </TooltipHint>
-    )
-
   const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
     if (isImeComposing(event.nativeEvent) || (event.key !== 'Enter' && event.key !== 'Escape')) return
     event.preventDefault()
@@ -49,18 +54,16 @@ export function DynamicBlockTitleInput({ title, kindLabel, onChange }: DynamicBl
     event.currentTarget.blur()
   }
   const leave = () => {
-    setText(undefined)
-    const isKept = !isDiscarded.current
-    isDiscarded.current = false
-    if (isKept && text.trim() !== (title ?? '')) onChange(text.trim())
+    onEnd()
+    if (!isDiscarded.current && draft.trim() !== title) onChange(draft.trim())
   }
   return (
     <input
       ref={startEditing}
-      value={text}
+      value={draft}
       placeholder={kindLabel}
       aria-label={t(($) => $.dynamic_block.title)}
-      onChange={(event) => setText(event.target.value)}
+      onChange={({ target }) => edit(() => target.value)}
       onKeyDown={onKeyDown}
       onBlur={leave}
       className={cn(

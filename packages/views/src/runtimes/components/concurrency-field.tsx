@@ -1,3 +1,4 @@
+import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { MAX_CONCURRENT_TASKS, parseRuntimeConcurrencyDraft } from '@quorvel/core/runtimes/runtime-access.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { Input } from '@quorvel/ui/components/input.tsx'
@@ -23,7 +24,6 @@ const textOf = (limit: number | null) => (limit === null ? '' : String(limit))
  * by the saved one.
  */
 export function ConcurrencyField({ label, hint, value, noLimitLabel, disabled, onSave }: ConcurrencyFieldProps) {
-  const [draft, setDraft] = useState<string>()
   /** The limit that was sent and that `value` doesn't show yet. */
   const [sent, setSent] = useState<number | null>()
   const [isSaving, setSaving] = useState(false)
@@ -31,9 +31,9 @@ export function ConcurrencyField({ label, hint, value, noLimitLabel, disabled, o
   if (followed !== value) {
     setFollowed(value)
     setSent(undefined)
-    if (value !== sent) setDraft(undefined)
   }
   const current = sent === undefined ? value : sent
+  const { draft, edit, settle } = useMergedDraft(textOf(current))
 
   async function commit(field: HTMLInputElement) {
     if (isSaving) return
@@ -42,8 +42,11 @@ export function ConcurrencyField({ label, hint, value, noLimitLabel, disabled, o
     const isValid = limit !== undefined && (limit !== null || noLimitLabel !== undefined)
     // The browser keeps showing invalid text until the value changes.
     if (!isValid) field.value = ''
-    setDraft(undefined)
-    if (!isValid || limit === current) return
+    if (!isValid || limit === current) {
+      edit(() => textOf(current))
+      return
+    }
+    settle(draft)
     setSent(limit)
     setSaving(true)
     try {
@@ -51,7 +54,7 @@ export function ConcurrencyField({ label, hint, value, noLimitLabel, disabled, o
     } catch {
       // The caller has already shown the error.
       setSent(undefined)
-      setDraft(textOf(limit))
+      edit(() => textOf(limit))
     }
     setSaving(false)
   }
@@ -63,13 +66,13 @@ export function ConcurrencyField({ label, hint, value, noLimitLabel, disabled, o
         inputMode="numeric"
         min={1}
         max={MAX_CONCURRENT_TASKS}
-        value={draft ?? textOf(current)}
+        value={draft}
         placeholder={noLimitLabel}
         disabled={disabled}
         readOnly={isSaving}
         aria-label={label}
         className="tabular-nums"
-        onValueChange={setDraft}
+        onValueChange={(next) => edit(() => next)}
         onBlur={(event) => void commit(event.currentTarget)}
         onKeyDown={(event) => {
           if (event.key !== 'Enter' || isImeComposing(event.nativeEvent)) return

@@ -99,14 +99,18 @@ export function createAutoSaver<Value>(initial: AutoSaveInputs<Value>) {
   }
 
   return {
-    /** Call it after every render. Values are compared by `isEqual`, so an object that is only rebuilt counts as no change. */
-    update(next: AutoSaveInputs<Value>) {
+    /**
+     * Call it after every render. Values are compared by `isEqual`, so an object that is only rebuilt counts as no
+     * change. Returns whether no save is waiting, running or has failed, so that `savedValue` is what the server has.
+     */
+    update(next: AutoSaveInputs<Value>): boolean {
       const last = inputs
       inputs = next
       if (!next.isEqual(next.savedValue, last.savedValue)) persisted = next.savedValue
       const hasChanged =
         !next.isEqual(next.value, last.value) || next.enabled !== last.enabled || next.delay !== last.delay
       if (hasChanged) schedule()
+      return !isInFlight && (status === 'idle' || status === 'saved')
     },
     /** Starts reacting to changes. Returns a function that stops it; requests that are running or queued by then still finish. */
     start() {

@@ -11,7 +11,7 @@ interface UseAutoSaveInputs<Value>
   /** The cached data that contains the saved value, if others can change it too. */
   source?: QueryKey | undefined
   /** The texts that the value consists of. */
-  texts?: readonly Pick<ReturnType<typeof useKeptEdit>, 'yieldToNewer'>[]
+  texts?: readonly Pick<ReturnType<typeof useKeptEdit>, 'yieldToNewer' | 'endIfUnchanged'>[]
 }
 
 /**
@@ -28,7 +28,9 @@ export function useAutoSave<Value>({
   const client = useQueryClient()
   const inputs = { ...given, enabled, delay }
   const [saver] = useState(() => createAutoSaver(inputs))
-  useEffect(() => saver.update(inputs))
+  useEffect(() => {
+    if (saver.update(inputs)) for (const text of texts) text.endIfUnchanged()
+  })
   useEffect(() => saver.start(), [saver])
   const status = useSyncExternalStore(saver.subscribe, saver.getStatus)
   const retry = useLatest(() => {

@@ -48,6 +48,22 @@ it('saves a name without the blanks around it, and follows changes made elsewher
   expect(onSave).toHaveBeenCalledOnce()
 })
 
+it('follows changes made elsewhere once an edit was taken back, also while the field has the focus', async () => {
+  await render(
+    <InWindow>
+      <Name />
+    </InWindow>,
+  )
+  const field = page.getByRole('textbox')
+  await field.click()
+  await userEvent.keyboard('{End}x{Backspace}')
+  // Unlike a click of the mouse, this leaves the focus in the field.
+  ;(page.getByRole('button').element() as HTMLButtonElement).click()
+  await expect.element(field).toHaveValue('Elsewhere')
+  await userEvent.tab()
+  expect(onSave).not.toHaveBeenCalled()
+})
+
 it('saves a text that was refused when its field is shown again', async () => {
   onSave.mockImplementationOnce(() => {
     throw new Error('No connection')

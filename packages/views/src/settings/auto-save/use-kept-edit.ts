@@ -34,6 +34,13 @@ export function useKeptEdit(savedValue: string, resetKey: string) {
       discard()
       return true
     },
+    /**
+     * Ends an edit that was changed back. Otherwise it would count as a change, and be saved, as soon as somebody else
+     * changes the saved text.
+     */
+    endIfUnchanged: () => {
+      if (edited && value === savedValue) discard()
+    },
     markSaved: (text: string) => {
       markSaved(text)
       kept.settle(text)

@@ -1,4 +1,5 @@
 import { refreshAndWait } from '@quorvel/core/cache/refresh-and-wait.ts'
+import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { issueKeys } from '@quorvel/core/issues/keys.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
@@ -24,14 +25,14 @@ export function IssuePrefixSection({ workspace, canEdit }: IssuePrefixSectionPro
   const showFailure = useFailureToast()
   const cache = useQueryClient()
   const { id, issue_prefix: saved } = workspace
-  const [draft, setDraft] = useState<string>()
+  const { draft, edit, settle } = useMergedDraft(saved)
   const [status, setStatus] = useState<AutoSaveStatus>('idle')
   const label = t(($) => $.workspace.issue_prefix_label)
 
   const performPrefixSave = async () => {
-    if (status === 'saving' || draft === undefined) return
-    if (draft === '' || draft === saved) {
-      setDraft(undefined)
+    if (status === 'saving' || draft === saved) return
+    if (draft === '') {
+      edit(() => saved)
       return
     }
     setStatus('saving')
@@ -40,7 +41,7 @@ export function IssuePrefixSection({ workspace, canEdit }: IssuePrefixSectionPro
       // Refetch all issues, because the server derives their identifiers from the prefix.
       await refreshAndWait(cache, [issueKeys.all(id)])
       setStatus('saved')
-      setDraft(undefined)
+      settle(draft)
     } catch (error) {
       setStatus('error')
       showFailure(
@@ -62,8 +63,8 @@ export function IssuePrefixSection({ workspace, canEdit }: IssuePrefixSectionPro
             className="max-w-40"
             aria-label={label}
             readOnly={status === 'saving'}
-            value={draft ?? saved}
-            onValueChange={setDraft}
+            value={draft}
+            onValueChange={(next) => edit(() => next)}
             onBlur={() => void performPrefixSave()}
             onKeyDown={(event) => {
               if (event.key === 'Enter' && !isImeComposing(event.nativeEvent)) void performPrefixSave()

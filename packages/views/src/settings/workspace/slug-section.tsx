@@ -1,3 +1,4 @@
+import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isReservedSlug } from '@quorvel/core/paths/reserved-slugs.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
@@ -24,10 +25,10 @@ export function SlugSection({ workspace, canEdit }: SlugSectionProps) {
   const { t } = useT('settings')
   const cache = useQueryClient()
   const { id, slug: saved } = workspace
-  const [draft, setDraft] = useState<string>()
+  const { draft, edit, settle } = useMergedDraft(saved)
   const [isAsked, setAsked] = useState(false)
   // The field contains the draft as it was typed, because the caret moves to the end when a value changes by itself.
-  const slug = draft?.toLowerCase() ?? saved
+  const slug = draft.toLowerCase()
   const isChanged = slug !== saved
   const fault = () => {
     if (!isChanged || slug === '') return undefined
@@ -56,15 +57,15 @@ export function SlugSection({ workspace, canEdit }: SlugSectionProps) {
               aria-invalid={error !== undefined || undefined}
               autoComplete="off"
               spellCheck={false}
-              value={draft ?? saved}
-              onValueChange={setDraft}
+              value={draft}
+              onValueChange={(next) => edit(() => next)}
             />
             {isChanged && (
               <>
                 <Button type="submit" variant="outline" disabled={slug === '' || error !== undefined}>
                   {t(($) => $.workspace.slug_change)}
                 </Button>
-                <Button variant="ghost" onClick={() => setDraft(undefined)}>
+                <Button variant="ghost" onClick={() => edit(() => saved)}>
                   {t(($) => $.workspace.slug_cancel)}
                 </Button>
               </>
@@ -85,7 +86,7 @@ export function SlugSection({ workspace, canEdit }: SlugSectionProps) {
         failure={t(($) => $.workspace.toast_save_failed)}
         onConfirm={async () => {
           await updateWorkspace(cache, id, { slug })
-          setDraft(undefined)
+          settle(draft)
           toast.success(t(($) => $.workspace.toast_slug_changed))
         }}
       />

@@ -48,6 +48,27 @@ it('keeps all of a pasted text that is too long, and saves it only once it is sh
   await expect.poll(() => update.mock.calls).toEqual([['w1', { description: text.slice(0, -3) }]])
 })
 
+it.each([
+  ['Name', 'Fenland'],
+  ['Description', 'Boats'],
+  ['Issue prefix', 'BOAT'],
+])('keeps what a colleague has changed in %s while it was edited and changed back here', async (label, theirs) => {
+  const update = vi.fn(async () => ({ id: 'w1' }))
+  useFakeApi({ updateWorkspace: update })
+  const { cache, inWindow } = openFen()
+  await render(inWindow(<WorkspaceTab />))
+  const field = page.getByRole('textbox', { name: label, exact: true })
+  await field.click()
+  await userEvent.keyboard('{End}a{Backspace}')
+  cache.setQueryData(workspaceKeys.list(), [
+    { id: 'w1', slug: 'fen', name: 'Fenland', description: 'Boats', issue_prefix: 'BOAT' },
+  ])
+  await expect.element(page.getByText('BOAT-123')).toBeVisible()
+  await userEvent.tab()
+  await expect.element(field).toHaveValue(theirs)
+  expect(update).not.toHaveBeenCalled()
+})
+
 it('draws a logo from text and saves it', async () => {
   const uploadFile = vi.fn<(file: File) => Promise<object>>().mockResolvedValue({ id: 'f1', url: '/logo.png' })
   const updateWorkspace = vi.fn<(id: string, patch: Partial<Workspace>) => Promise<unknown>>()

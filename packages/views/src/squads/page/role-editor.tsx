@@ -1,3 +1,4 @@
+import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
@@ -11,47 +12,46 @@ interface RoleEditorProps {
   onSave: (role: string) => Promise<unknown>
 }
 
-/** Field for a member's role in a squad, which is free text. */
+/** Shows a member's role in a squad, which is free text. Clicking it opens a text field. */
 export function RoleEditor({ value, onSave }: RoleEditorProps) {
   const { t } = useT('squads')
   const [isEditing, setEditing] = useState(false)
-  /** Undefined until something is typed, so that the field follows changes by others. */
-  const [typed, setTyped] = useState<string>()
+  if (isEditing) return <RoleField value={value} onSave={onSave} onEnd={() => setEditing(false)} />
+  return (
+    <button
+      type="button"
+      onClick={() => setEditing(true)}
+      className={cn(
+        'max-w-full min-w-0 truncate rounded-xs px-1 text-caption text-muted-foreground hover:bg-accent',
+        value ? '-mr-1 -ml-2' : '-mx-1',
+      )}
+    >
+      {value ? (
+        `· ${value}`
+      ) : (
+        <em className="opacity-0 group-focus-within/member:opacity-100 group-hover/member:opacity-100 [@media(hover:none)]:opacity-100">
+          {t(($) => $.role_editor.empty)}
+        </em>
+      )}
+    </button>
+  )
+}
+
+function RoleField({ value, onSave, onEnd }: RoleEditorProps & { onEnd: () => void }) {
+  const { t } = useT('squads')
+  const { draft, edit } = useMergedDraft(value)
   const [isSaving, setSaving] = useState(false)
-  if (!isEditing)
-    return (
-      <button
-        type="button"
-        onClick={() => setEditing(true)}
-        className={cn(
-          'max-w-full min-w-0 truncate rounded-xs px-1 text-caption text-muted-foreground hover:bg-accent',
-          value ? '-mr-1 -ml-2' : '-mx-1',
-        )}
-      >
-        {value ? (
-          `· ${value}`
-        ) : (
-          <em className="opacity-0 group-focus-within/member:opacity-100 group-hover/member:opacity-100 [@media(hover:none)]:opacity-100">
-            {t(($) => $.role_editor.empty)}
-          </em>
-        )}
-      </button>
-    )
-  const close = () => {
-    setEditing(false)
-    setTyped(undefined)
-  }
   const commit = async () => {
-    const role = typed?.trim()
+    const role = draft.trim()
     if (isSaving) return
-    if (role === undefined || role === value.trim()) {
-      close()
+    if (role === value.trim()) {
+      onEnd()
       return
     }
     setSaving(true)
     try {
       await onSave(role)
-      close()
+      onEnd()
     } catch {
       // The caller has already shown the error. Keep the field open.
     }
@@ -60,16 +60,16 @@ export function RoleEditor({ value, onSave }: RoleEditorProps) {
   return (
     <Input
       ref={focusOnMount}
-      value={typed ?? value}
+      value={draft}
       readOnly={isSaving}
       aria-label={t(($) => $.role_editor.placeholder)}
       placeholder={t(($) => $.role_editor.placeholder)}
       className="h-6 w-36 text-caption"
-      onValueChange={setTyped}
+      onValueChange={(next) => edit(() => next)}
       onBlur={() => void commit()}
       onKeyDown={(event) => {
         if (isImeComposing(event.nativeEvent)) return
-        if (event.key === 'Escape') close()
+        if (event.key === 'Escape') onEnd()
         else if (event.key === 'Enter') void commit()
         else return
         event.preventDefault()
