@@ -1,3 +1,4 @@
+import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
@@ -7,7 +8,7 @@ import { toast } from 'sonner'
 import type { ModalProps } from './modal-props.ts'
 
 interface RenameDialogProps extends Omit<ModalProps, 'data'> {
-  /** The name as it was when the dialog opened. */
+  /** The current name. The field shows it until something is typed. */
   seed: string
   title: string
   label: string
@@ -39,13 +40,13 @@ export function RenameDialog({
   onRename,
 }: RenameDialogProps) {
   const { t } = useT('modals')
-  const [text, setText] = useState(seed)
+  const { draft, edit } = useMergedDraft(seed)
   const [isSaving, setSaving] = useState(false)
   const field = useRef<HTMLInputElement>(null)
 
   const rename = async () => {
     if (isSaving || disabled) return
-    const name = text.trim()
+    const name = draft.trim()
     if (name === '') toast.error(required)
     else if (name === seed.trim()) onClose()
     else {
@@ -83,9 +84,9 @@ export function RenameDialog({
             aria-label={label}
             placeholder={placeholder}
             maxLength={maxLength}
-            value={text}
+            value={draft}
             readOnly={isSaving}
-            onValueChange={setText}
+            onValueChange={(next) => edit(() => next)}
           />
           <DialogFooter>
             <Button variant="outline" disabled={isSaving} onClick={onClose}>
