@@ -85,7 +85,6 @@ export function RenameDialog({
             placeholder={placeholder}
             maxLength={maxLength}
             value={draft}
-            readOnly={isSaving}
             onValueChange={(next) => edit(() => next)}
           />
           <DialogFooter>
