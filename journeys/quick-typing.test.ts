@@ -47,10 +47,10 @@ it('renames an issue by right-click, again and again', async () => {
     await cardOf(page, after).waitFor()
   }
   // Enter has renamed the issue and not opened it.
-  expect(await dialog(page).count()).toBe(0)
+  await expect.poll(() => dialog(page).count()).toBe(0)
 })
 
-it('goes on with a comment after the palette, the search in the page and a menu of its toolbar', async () => {
+it('goes on with a comment after the palette, the search in the page and another tab', async () => {
   const page = await (await startApplication({ server })).window()
   await cardOf(page, TITLE).click()
   const comment = page.getByRole('textbox', { name: 'Reply, or type @ to bring in an agent' }).last()
@@ -67,6 +67,13 @@ it('goes on with a comment after the palette, the search in the page and a menu 
   await type(page, ' passed')
   await expect.poll(() => comment.textContent()).toBe('All tests passed')
   expect(await dialog(page).count()).toBe(0)
+
+  await goTo(page, '/larkfield/skills', 'foreground-tab')
+  await comment.waitFor({ state: 'hidden' })
+  await page.keyboard.press('Control+1')
+  await comment.waitFor()
+  await type(page, ' twice')
+  await expect.poll(() => comment.textContent()).toBe('All tests passed twice')
 })
 
 it('saves a field that was left by Ctrl+1, and asks before Ctrl+W discards a form', async () => {
