@@ -24,7 +24,13 @@ import { SettingsSection } from '../settings/blocks/settings-section.tsx'
 import { GitHubPicker } from './github-picker.tsx'
 import { HostRow } from './host-row.tsx'
 import { RepositoryDialog } from './repository-dialog.tsx'
-import { importedEntries, withDraft, type RepositoryDraft, type RepositoryEntry } from './repository-edits.ts'
+import {
+  descriptionOf,
+  importedEntries,
+  withDraft,
+  type RepositoryDraft,
+  type RepositoryEntry,
+} from './repository-edits.ts'
 import type { GitHubConnection } from './use-connect-github.ts'
 import { useGitHubReturn } from './use-github-return.ts'
 
@@ -100,7 +106,7 @@ export function RepositoriesSection({ workspace, canManage, connection }: Reposi
             key={repo.url}
             repo={repo}
             canManage={canManage}
-            onEdit={() => setDraft({ editing: repo.url, url: repo.url, description: descriptionOf(repo) })}
+            onEdit={() => setDraft({ editing: repo, url: repo.url, description: descriptionOf(repo) })}
             onRemove={() => setRemoving(repo.url)}
           />
         ))}
@@ -138,8 +144,6 @@ export function RepositoriesSection({ workspace, canManage, connection }: Reposi
     </SettingsSection>
   )
 }
-
-const descriptionOf = ({ description }: RepositoryEntry) => (typeof description === 'string' ? description : '')
 
 type RepositoryChange = (held: RepositoryEntry[]) => RepositoryEntry[]
 

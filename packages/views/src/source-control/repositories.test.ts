@@ -35,10 +35,16 @@ it('imports each repository once, and none that is listed under another address 
 })
 
 it('changes an entry in its place, adds a new one at the end, and refuses the address of another', () => {
-  const edited = { editing: 'git@github.com:fen/app.git', url: ' https://github.com/fen/app ', description: ' ' }
+  const edited = { editing: repos[0], url: ' https://github.com/fen/app ', description: ' ' }
   expect(repeatsAnotherEntry(repos, edited)).toBe(false)
   expect(withDraft(repos, edited)).toEqual([{ url: 'https://github.com/fen/app' }, repos[1]])
   expect(repeatsAnotherEntry(repos, { ...edited, editing: undefined })).toBe(true)
   const added = { editing: undefined, url: 'https://github.com/fen/new', description: 'New' }
   expect(withDraft(repos, added).at(-1)).toEqual({ url: added.url, description: 'New' })
+  const moved = {
+    editing: { ...repos[1]!, description: 'Earlier' },
+    url: 'https://new.example/site',
+    description: 'Earlier',
+  }
+  expect(withDraft(repos, moved).at(-1)).toEqual({ url: moved.url, description: 'Site' })
 })

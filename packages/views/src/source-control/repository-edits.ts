@@ -1,15 +1,19 @@
 import type { GitHubRepository } from '@quorvel/core/api/endpoints/source-control.ts'
+import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
 import { repositoryIdentity } from '@quorvel/core/source-control/repository-identity.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
 
 export type RepositoryEntry = NonNullable<Workspace['repos']>[number]
 
 export interface RepositoryDraft {
-  /** The URL of the repository that is being edited. Undefined for a new one. */
-  editing: string | undefined
+  /** The repository that is being edited, as it was when that began. Undefined for a new one. */
+  editing: RepositoryEntry | undefined
   url: string
   description: string
 }
+
+export const descriptionOf = ({ description }: RepositoryEntry): string =>
+  typeof description === 'string' ? description : ''
 
 const entryOf = (url: string, description: string | undefined): RepositoryEntry => {
   const text = description?.trim()
@@ -20,15 +24,17 @@ const entryOf = (url: string, description: string | undefined): RepositoryEntry 
 export function repeatsAnotherEntry(repos: readonly RepositoryEntry[], { editing, url }: RepositoryDraft): boolean {
   const identity = repositoryIdentity(url)
   return (
-    identity !== undefined && repos.some((repo) => repo.url !== editing && repositoryIdentity(repo.url) === identity)
+    identity !== undefined &&
+    repos.some((repo) => repo.url !== editing?.url && repositoryIdentity(repo.url) === identity)
   )
 }
 
+/** Adds or changes a repository. What somebody else has changed meanwhile stays, unless the draft changes it too. */
 export function withDraft(repos: readonly RepositoryEntry[], { editing, url, description }: RepositoryDraft) {
   const entry = entryOf(url.trim(), description)
-  return repos.some((repo) => repo.url === editing)
-    ? repos.map((repo) => (repo.url === editing ? entry : repo))
-    : [...repos, entry]
+  if (!editing || !repos.some(({ url: known }) => known === editing.url)) return [...repos, entry]
+  const base = entryOf(editing.url, descriptionOf(editing))
+  return repos.map((repo) => (repo.url === editing.url ? mergeEdit(base, entry, repo) : repo))
 }
 
 /** New entries for the selected repositories, without duplicates and archived ones. */

@@ -1,6 +1,7 @@
 import { docTreeOptions } from '@quorvel/core/docs/doc-data.ts'
 import { useCreateDocFolder, useRenameDocFolder, useUpdateDoc } from '@quorvel/core/docs/doc-mutations.ts'
 import type { DocTreeItem } from '@quorvel/core/docs/doc-tree.ts'
+import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -56,7 +57,9 @@ function NameForm({ form, field, isPending, setPending, onClose }: NameFormProps
   const { mutateAsync: renameFolder } = useRenameDocFolder()
   const { mutateAsync: createFolder } = useCreateDocFolder()
   const target = 'target' in form ? form.target : undefined
-  const [name, setName] = useState(target?.item.title ?? '')
+  const items = target?.kind === 'folder' ? tree?.folders : tree?.docs
+  const saved = (items?.find(({ id }) => id === target?.item.id) ?? target?.item)?.title ?? ''
+  const { draft: name, edit } = useMergedDraft(saved)
   const fieldId = useId()
   const title = name.trim()
 
@@ -71,6 +74,10 @@ function NameForm({ form, field, isPending, setPending, onClose }: NameFormProps
   const submit = async (event: FormEvent) => {
     event.preventDefault()
     if (title === '' || isPending) return
+    if (title === saved) {
+      onClose()
+      return
+    }
     setPending(true)
     try {
       await save()
@@ -93,7 +100,7 @@ function NameForm({ form, field, isPending, setPending, onClose }: NameFormProps
           id={fieldId}
           maxLength={target?.kind === 'doc' ? 300 : 200}
           value={name}
-          onValueChange={setName}
+          onValueChange={(next) => edit(() => next)}
         />
       </Field>
       <DialogFooter>

@@ -1,3 +1,4 @@
+import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useUpdateRuntime } from '@quorvel/core/runtimes/runtime-mutations.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
@@ -32,15 +33,15 @@ export function RenameMachineDialog({ open, onOpenChange, wsId, runtimeId, curre
   const report = useReportedChange()
   const { mutateAsync: update, isPending } = useUpdateRuntime(wsId)
   const field = useRef<HTMLInputElement>(null)
-  const [text, setText] = useState(currentName)
-  const [start, setStart] = useState({ open, currentName })
-  if (start.open !== open || start.currentName !== currentName) {
-    setStart({ open, currentName })
-    setText(currentName)
+  const { draft, edit } = useMergedDraft(currentName)
+  const [wasOpen, setWasOpen] = useState(open)
+  if (wasOpen !== open) {
+    setWasOpen(open)
+    edit(() => currentName)
   }
 
   async function save() {
-    const name = text.trim()
+    const name = draft.trim()
     const isDone = await report(
       () => update({ runtimeId, patch: { custom_name: name, apply_to_machine: true } }),
       t(($) => $.machine.rename_dialog.toast_failed),
@@ -69,8 +70,8 @@ export function RenameMachineDialog({ open, onOpenChange, wsId, runtimeId, curre
             maxLength={100}
             aria-label={t(($) => $.machine.rename_dialog.title)}
             placeholder={t(($) => $.machine.rename_dialog.placeholder)}
-            value={text}
-            onChange={(event) => setText(event.target.value)}
+            value={draft}
+            onChange={({ target }) => edit(() => target.value)}
             onKeyDown={(event) => {
               if (event.key !== 'Enter' || isImeComposing(event.nativeEvent)) return
               event.preventDefault()

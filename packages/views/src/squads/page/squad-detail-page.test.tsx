@@ -1,5 +1,7 @@
 import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { useUnsavedTextStore } from '@quorvel/core/drafts/unsaved-text-store.ts'
+import { squadDetailOptions } from '@quorvel/core/squads/squad-queries.ts'
 import type { Squad } from '@quorvel/core/types/agent.ts'
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { beforeEach, expect, it, vi } from 'vitest'
@@ -32,7 +34,7 @@ async function open({ userId = 'mira', refuse = '', saved = night } = {}) {
     return (squad = { ...squad, ...changes })
   })
   const addSquadMember = vi.fn(async () => undefined)
-  const { unmount } = await show(
+  const { unmount, client } = await show(
     <>
       <div className="h-screen">
         <SquadDetailPage squadId="night" />
@@ -52,7 +54,7 @@ async function open({ userId = 'mira', refuse = '', saved = night } = {}) {
     },
   )
   await expect.element(page.getByRole('heading', { name: 'Night shift' })).toBeVisible()
-  return { updateSquad, addSquadMember, unmount }
+  return { updateSquad, addSquadMember, unmount, client }
 }
 const description = () => page.getByRole('textbox', { name: 'What this squad is for' })
 
@@ -168,6 +170,29 @@ it('keeps unsaved instructions while the page is closed, and says if somebody el
   await open()
   await expect.element(page.getByText('Be quiet.')).toBeVisible()
   await expect.element(field).not.toBeInTheDocument()
+})
+
+it('edits the instructions as a colleague has left them, also if that was while the editor was open', async () => {
+  const { client, unmount } = await open()
+  const field = page.getByRole('textbox', { name: 'Instructions' })
+  const conflict = page.getByText('Someone changed this text at the same time.')
+  await page.getByRole('button', { name: 'Edit' }).click()
+  await expect.element(field).toHaveTextContent('Be quiet.')
+  client.setQueryData(squadDetailOptions('acme', 'night').queryKey, { ...night, instructions: 'Be loud.' })
+  await expect.element(field).toHaveTextContent('Be loud.')
+  await field.click()
+  await userEvent.keyboard('{Control>}{End}{/Control} Sleep.')
+  await expect.element(page.getByText('Unsaved changes')).toBeVisible()
+  await expect.element(conflict).not.toBeInTheDocument()
+  await unmount()
+
+  // Going on with an unsaved text is no conflict either.
+  await open({ saved: { ...night, instructions: 'Be loud.' } })
+  await expect.element(field).toHaveTextContent('Be loud. Sleep.')
+  await field.click()
+  await userEvent.keyboard('{Control>}{End}{/Control} Well.')
+  await vi.waitFor(() => expect(JSON.stringify(useUnsavedTextStore.getState().texts)).toContain('Well.'))
+  await expect.element(conflict).not.toBeInTheDocument()
 })
 
 it('lets people who may not manage the squad only read', async () => {

@@ -8,6 +8,7 @@ import { Pencil, Save, TriangleAlert } from 'lucide-react'
 import { useRef, useState } from 'react'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import { ContentEditor } from '../../editor/content-editor.tsx'
+import { isSameText } from '../../editor/unsaved-text/text-saves.ts'
 import { ObjectSection, ObjectSectionAction, ObjectSectionCard } from '../../layout/object-page/object-section.tsx'
 import { ReadonlyContent } from '../../rich-content/readonly-content.tsx'
 
@@ -66,7 +67,6 @@ function InstructionsEditor({ squadId, saved, onSave, onEnd }: InstructionsEdito
   const editor = useRef<ContentEditorHandle>(null)
   const { t: ofIssues } = useT('issues')
   const { text, isEdited, isOutdated, edit, discard, settle } = useKeptText('instructions', squadId, saved)
-  const [opened] = useState(text)
   const [isSaving, setSaving] = useState(false)
   const save = async () => {
     setSaving(true)
@@ -95,13 +95,14 @@ function InstructionsEditor({ squadId, saved, onSave, onEnd }: InstructionsEdito
       <div className={`min-h-40 rounded-card border border-input bg-surface px-4 py-3 ${fieldFocusWithin}`}>
         <ContentEditor
           ref={editor}
-          defaultValue={opened}
+          value={text}
           placeholder={t(($) => $.instructions_tab.placeholder)}
           ariaLabel={t(($) => $.detail.instructions)}
           debounceMs={150}
           flushPendingOnUnmount
           disableMentions
-          onUpdate={edit}
+          // The first change names the text that it is based on, because a newer one may have been saved meanwhile.
+          onUpdate={(next, base) => edit(next, isEdited || isSameText(base, saved) ? undefined : base)}
         />
       </div>
       {isEdited && isOutdated && !isSaving && (
