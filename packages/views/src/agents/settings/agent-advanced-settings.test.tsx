@@ -186,6 +186,24 @@ it('keeps the gateway settings that somebody else changes while others are edite
     .toEqual([{ runtime_config: { mode: 'gateway', gateway: { host: 'two', port: 18, token: '***' } } }])
 })
 
+it('does not undo a default branch that somebody else sets after it was edited and changed back here', async () => {
+  const config = (ref: string) => ({
+    runtime_config: { qoder_agent_id: 'q', repository: { url: 'https://github.com/fen/app', ref } },
+  })
+  const { changes, change } = await open({ provider: 'qoder_cloud', agent: config('main') })
+  await tab('Qoder agent').click()
+  await field('Branch').click()
+  await userEvent.keyboard('{End}x{Backspace}')
+  change(config('next'))
+  await field('Repository address').click()
+  await userEvent.keyboard('{End}2{Enter}')
+  await expect
+    .poll(changes)
+    .toEqual([
+      { runtime_config: { qoder_agent_id: 'q', repository: { url: 'https://github.com/fen/app2', ref: 'next' } } },
+    ])
+})
+
 it.each([
   { provider: 'qoder_cloud', canEdit: true, tabs: 'General, Access, Qoder agent' },
   { provider: 'claude', canEdit: false, tabs: 'General, Access, Arguments, Skills, Tool servers' },

@@ -1,4 +1,5 @@
 import { qoderAgentId, qoderDefaultRepository } from '@quorvel/core/agents/builder/qoder-config.ts'
+import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { omit } from '@quorvel/core/lib/omit.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -10,12 +11,6 @@ import { useReportedChange } from '../../../platform/use-reported-change.ts'
 import { QoderAgentSelect } from './qoder-agent-select.tsx'
 import type { RuntimeConfigTabProps } from './runtime-config-tab.tsx'
 
-interface QoderEdits {
-  agentId?: string
-  url?: string
-  ref?: string
-}
-
 /** Settings for an agent that runs on the hosted service: the service's agent, and the default repository. */
 export function QoderAgentTab({
   agent,
@@ -26,11 +21,11 @@ export function QoderAgentTab({
   const { t } = useT('runtimes')
   const report = useReportedChange()
   const [urlId, refId] = [useId(), useId()]
-  const [edits, setEdits] = useState<QoderEdits>({})
   const [isSaving, setSaving] = useState(false)
   const config = agent.runtime_config ?? {}
   const stored = { agentId: qoderAgentId(config), ...qoderDefaultRepository(config) }
-  const form = { ...stored, ...edits }
+  const { draft: form, edit, settle } = useMergedDraft(stored)
+  const change = (changes: Partial<typeof form>) => edit((held) => ({ ...held, ...changes }))
   const [url, ref] = [form.url.trim(), form.ref.trim()]
   const isDirty = form.agentId !== stored.agentId || url !== stored.url || ref !== stored.ref
   const tellDirty = useEffectEvent((dirty: boolean) => onDirtyChange(dirty))
@@ -51,7 +46,7 @@ export function QoderAgentTab({
       t(($) => $.qoder.agent_save_failed),
     )
     if (isDone) {
-      setEdits({})
+      settle(form)
       toast.success(t(($) => $.qoder.agent_saved))
     }
     setSaving(false)
@@ -65,11 +60,7 @@ export function QoderAgentTab({
         void save()
       }}
     >
-      <QoderAgentSelect
-        value={form.agentId}
-        disabled={isLocked}
-        onChange={(agentId) => setEdits((held) => ({ ...held, agentId }))}
-      />
+      <QoderAgentSelect value={form.agentId} disabled={isLocked} onChange={(agentId) => change({ agentId })} />
       <fieldset className="flex flex-col gap-4 rounded-card border border-surface-border p-4">
         <legend className="px-1 text-label">{t(($) => $.qoder.default_repository)}</legend>
         <Field>
@@ -81,7 +72,7 @@ export function QoderAgentTab({
             disabled={!canEdit}
             readOnly={isSaving}
             placeholder="https://github.com/owner/repository"
-            onValueChange={(next) => setEdits((held) => ({ ...held, url: next }))}
+            onValueChange={(next) => change({ url: next })}
           />
         </Field>
         <Field>
@@ -92,7 +83,7 @@ export function QoderAgentTab({
             disabled={!canEdit || !url}
             readOnly={isSaving}
             placeholder={t(($) => $.qoder.default_branch_placeholder)}
-            onValueChange={(next) => setEdits((held) => ({ ...held, ref: next }))}
+            onValueChange={(next) => change({ ref: next })}
           />
         </Field>
         <FieldDescription>{t(($) => $.qoder.default_repository_hint)}</FieldDescription>
