@@ -6,12 +6,12 @@ import type { TextSaves } from './text-saves.ts'
  * Returns callbacks for a title editor. They store the title locally while it is being typed, and save it when the editor loses the focus.
  */
 export function useTitleEdit(saves: TextSaves, saved: string): Pick<TitleEditorProps, 'onChange' | 'onBlur'> {
-  /** The title when editing began. */
+  /** The title when editing began. Null without an edit, also after one that was changed back. */
   const base = useRef<string | null>(null)
   return {
     onChange(text) {
-      base.current ??= saved
-      saves.hold({ text, base: base.current })
+      base.current = text === saved ? null : (base.current ?? saved)
+      saves.hold(base.current === null ? null : { text, base: base.current })
     },
     onBlur(text) {
       const title = text.trim()
