@@ -1,11 +1,11 @@
 import type { PluginConfigField } from '@quorvel/core/api/endpoints/plugins.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Field, FieldDescription, FieldLabel } from '@quorvel/ui/components/field.tsx'
-import { Input } from '@quorvel/ui/components/input.tsx'
+import { Input, type InputProps } from '@quorvel/ui/components/input.tsx'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 import { Switch } from '@quorvel/ui/components/switch.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
-import { useId } from 'react'
+import { useId, useState } from 'react'
 
 /** The value of a plugin's setting. Undefined values are left out when the settings are saved. */
 export type ConfigValue = string | number | boolean | undefined
@@ -101,21 +101,33 @@ function Control({
       </Select>
     )
   if (type === 'number')
-    return (
-      <Input
-        {...shared}
-        type="number"
-        step="any"
-        defaultValue={typeof value === 'number' ? value : ''}
-        onValueChange={(next) => {
-          const number = Number(next)
-          onChange(next.trim() === '' || Number.isNaN(number) ? undefined : number)
-        }}
-      />
-    )
+    return <NumberInput {...shared} number={typeof value === 'number' ? value : undefined} onNumberChange={onChange} />
   if (multiline)
     return (
       <Textarea {...shared} rows={4} value={text} onChange={({ currentTarget }) => onChange(currentTarget.value)} />
     )
   return <Input {...shared} value={text} onValueChange={onChange} />
+}
+
+interface NumberInputProps extends Omit<InputProps, 'value'> {
+  number: number | undefined
+  onNumberChange: (number: number | undefined) => void
+}
+
+function NumberInput({ number, onNumberChange, ...props }: NumberInputProps) {
+  /** The text while it is being typed, because "1.50" is the same number as "1.5". */
+  const [typed, setTyped] = useState<string>()
+  return (
+    <Input
+      {...props}
+      type="number"
+      step="any"
+      value={typed ?? String(number ?? '')}
+      onValueChange={(text) => {
+        setTyped(text)
+        onNumberChange(text.trim() === '' ? undefined : Number(text))
+      }}
+      onBlur={() => setTyped(undefined)}
+    />
+  )
 }

@@ -54,3 +54,27 @@ it('keeps the settings that somebody else has changed, also without an event', a
     .poll(() => configurePlugin.mock.lastCall?.at(-1))
     .toEqual({ values: { city: 'Theirs', street: 'Main 7' } })
 })
+
+it('shows the number that somebody else has saved, until another one is typed', async () => {
+  const { inWindow } = openFen()
+  const form = (limit: number) =>
+    inWindow(
+      <ConfigForm
+        wsId="w1"
+        installation={PluginInstallationSchema.parse({
+          id: 'p',
+          config: { limit },
+          config_schema: [{ key: 'limit', label: 'Limit', type: 'number' }],
+        })}
+        canManage
+      />,
+    )
+  const { rerender } = await render(form(5))
+  const limit = page.getByRole('spinbutton')
+  await rerender(form(7))
+  await expect.element(limit).toHaveValue(7)
+  await limit.click()
+  await userEvent.keyboard('{End}.50')
+  await rerender(form(8))
+  await expect.element(limit).toHaveDisplayValue('7.50')
+})
