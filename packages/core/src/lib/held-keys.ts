@@ -1,4 +1,5 @@
 import { isImeComposing } from '../shortcuts/shortcut-target.ts'
+import { controlsIn } from './controls.ts'
 import { isInTextField, TEXT_FIELD } from './text-field.ts'
 
 /** A dialog whose first field has no focus by then has none, or its data failed to load. */
@@ -9,15 +10,10 @@ export const DIALOG = '[role=dialog], [role=alertdialog]'
 /** A dialog that fades out is still in the page. */
 const isOpen = (place: Element) => place.isConnected && !place.matches('[data-closed]')
 
-const focusable = 'a[href], button:enabled, input:enabled, select, textarea, [contenteditable=true], [tabindex]'
-
 /** Moves the focus as Tab does. Browsers only do that for a real key. */
 function focusNextOf(field: Element): void {
-  const dialog = field.closest(DIALOG)
-  const controls = [...(dialog?.querySelectorAll<HTMLElement>(focusable) ?? [])]
-  const at = controls.findIndex((control) => control === field)
-  const next = controls.find((control, index) => index > at && control.tabIndex >= 0 && control.checkVisibility())
-  next?.focus()
+  const controls = controlsIn(field.closest(DIALOG))
+  controls[controls.findIndex((control) => control === field) + 1]?.focus()
 }
 
 const press = (target: Element, key: string) =>

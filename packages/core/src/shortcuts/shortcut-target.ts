@@ -7,9 +7,15 @@ export const isWithin = (target: EventTarget | null, selector: string): boolean 
 /** Whether the target takes letters itself, so that single keys are no shortcuts there. */
 export const isEditableShortcutTarget = isInTextField
 
-/** Whether the target is inside a menu, popover or dialog. */
+/**
+ * Whether the target is inside a menu, popover or dialog, or is the button of an open one. A menu that has just opened
+ * gets the focus only in the next frame.
+ */
 export const isPortalLayerShortcutTarget = (target: EventTarget | null): boolean =>
-  isWithin(target, '[role=menu], [role=listbox], [role=dialog], [role=alertdialog], [data-base-ui-portal]')
+  isWithin(
+    target,
+    '[role=menu], [role=listbox], [role=dialog], [role=alertdialog], [data-base-ui-portal], [data-popup-open][aria-haspopup]',
+  )
 
 /** Whether the target is the field that is recording a new shortcut. */
 export const isShortcutRecorderTarget = (target: EventTarget | null): boolean =>

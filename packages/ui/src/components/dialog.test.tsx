@@ -179,3 +179,19 @@ it('closes one layer at a time, and each gives the focus back', async () => {
   await page.elementLocator(document.querySelector('[data-slot=dialog-footer] button')!).click()
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })
+
+it('takes the first letters after the key that has opened it', async () => {
+  await render(
+    <Dialog>
+      <DialogTrigger>New label</DialogTrigger>
+      <DialogContent>
+        <DialogTitle>New label</DialogTitle>
+        <input aria-label="Name" />
+      </DialogContent>
+    </Dialog>,
+  )
+  document.querySelector('button')!.click()
+  await new Promise((resolve) => setTimeout(resolve))
+  document.execCommand('insertText', false, 'C')
+  await expect.element(page.getByRole('textbox', { name: 'Name' })).toHaveValue('C')
+})

@@ -69,8 +69,8 @@ export function DialogContent({
 }: DialogContentProps) {
   const { t } = useT('ui')
   const focus = usePopupFocus(finalFocus)
-  const firstFocus = useInitialFocus(initialFocus)
   const guarded = useGuardedPopup(ref)
+  const firstFocus = useInitialFocus(initialFocus, guarded.popup)
   return (
     <DialogPortal>
       <DialogOverlay />

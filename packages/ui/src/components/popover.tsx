@@ -55,8 +55,8 @@ export function PopoverContent({
   ...props
 }: PopoverContentProps) {
   const focus = usePopupFocus(finalFocus)
-  const firstFocus = useInitialFocus(initialFocus)
   const guarded = useGuardedPopup(ref)
+  const firstFocus = useInitialFocus(initialFocus, guarded.popup)
   const claim = useContextMenuOwnerRef()
   return (
     <Base.Portal keepMounted={keepMounted}>

@@ -50,8 +50,8 @@ export function SheetContent({
 }: SheetContentProps) {
   const { t } = useT('ui')
   const focus = usePopupFocus(finalFocus)
-  const firstFocus = useInitialFocus(initialFocus)
   const guarded = useGuardedPopup(ref)
+  const firstFocus = useInitialFocus(initialFocus, guarded.popup)
   return (
     <Base.Portal>
       <SheetOverlay />

@@ -139,15 +139,17 @@ export function useDiscardQuestion<Details extends OpenChangeDetails>(
 /** For the popup itself. Render the question inside it, or a press on the question would count as one beside the popup. */
 export function useGuardedPopup(given: Ref<HTMLDivElement> | undefined) {
   const { attach, question } = use(GuardedPopupContext) ?? {}
+  const popup = useRef<HTMLDivElement>(null)
   const ref = useCallback(
     (element: HTMLDivElement | null) => {
       if (!element) return undefined
+      popup.current = element
       const release = [attach?.(element), giveRef(given, element)]
       return () => release.forEach((end) => end?.())
     },
     [attach, given],
   )
-  return { ref, question }
+  return { ref, popup, question }
 }
 
 /** For a form in a dialog whose changes aren't all in the text fields that it shows at the moment. */

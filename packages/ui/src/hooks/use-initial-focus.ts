@@ -1,4 +1,6 @@
+import type { RefObject } from 'react'
 import type { Popover } from '@base-ui/react/popover'
+import { controlsIn } from '@quorvel/core/lib/controls.ts'
 import { isInTextField } from '@quorvel/core/lib/text-field.ts'
 import { useIsShownAgain } from './use-is-shown-again.ts'
 
@@ -7,17 +9,20 @@ type InitialFocus = Popover.Popup.Props['initialFocus']
 /**
  * Wraps the `initialFocus` of a popup:
  * - Base UI moves the focus only in the next frame, so keys that are pressed right after opening the popup would go to
- *   the element behind it. A given element gets the focus at once.
+ *   the element behind it, or be shortcuts of the page. Here the focus moves at once.
  * - Base UI also moves it when the popup's page was hidden and is shown again. The text that has got it back keeps it.
  */
-export function useInitialFocus(initialFocus: InitialFocus): InitialFocus {
+export function useInitialFocus(initialFocus: InitialFocus, popup: RefObject<HTMLElement | null>): InitialFocus {
   const isShownAgain = useIsShownAgain()
   return (interactionType) => {
     if (isShownAgain.current && isInTextField(document.activeElement)) return false
-    if (initialFocus === undefined) return true
-    if (typeof initialFocus === 'boolean') return initialFocus
-    const target = typeof initialFocus === 'function' ? initialFocus(interactionType) : initialFocus.current
-    if (!(target instanceof HTMLElement)) return target
+    const given = typeof initialFocus === 'function' ? initialFocus(interactionType) : initialFocus
+    const wanted = given && typeof given === 'object' && 'current' in given ? given.current : given
+    if (wanted === false) return false
+    // After a touch, Base UI focuses the popup itself, so that no screen keyboard opens.
+    const hasOwn = interactionType === 'touch' || popup.current?.contains(document.activeElement)
+    const target = wanted instanceof HTMLElement ? wanted : hasOwn ? undefined : controlsIn(popup.current)[0]
+    if (!target) return wanted ?? true
     target.focus({ preventScroll: true })
     if (document.activeElement !== target) return target
     // The popup is only positioned in the next frame. Scrolling to the target earlier could scroll the page behind it.

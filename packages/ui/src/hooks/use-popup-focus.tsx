@@ -105,6 +105,9 @@ interface PopupLifecycle {
   onReset: () => void
 }
 
+/** Runs the callback after the microtasks that are queued already, but before the next task. */
+const afterMicrotasks = (callback: () => void) => queueMicrotask(() => queueMicrotask(callback))
+
 function PopupElement({
   open,
   lifecycle: { onClosing, onReset },
@@ -112,18 +115,22 @@ function PopupElement({
 }: ComponentProps<'div'> & { open: boolean; lifecycle: PopupLifecycle }) {
   useLayoutEffect(() => {
     if (open) return undefined
+    let isOver = false
+    const close = () => !isOver && onClosing()
     // React renders while the event that has closed the popup is still being dispatched.
     const { event } = window
-    let timer: number | undefined
     if (event instanceof KeyboardEvent || event?.type === 'click') {
-      // Otherwise an Enter would also press the element that gets the focus. Tab goes on from there.
-      if (onClosing() && event instanceof KeyboardEvent && event.key !== 'Tab') event.preventDefault()
+      // By then, a popup that opens in the same render has taken the focus.
+      afterMicrotasks(() => {
+        // Otherwise an Enter would also press the element that gets the focus. Tab goes on from there.
+        if (close() && event instanceof KeyboardEvent && event.key !== 'Tab') event.preventDefault()
+      })
     } else {
       // After a press elsewhere, the browser first moves the focus there.
-      timer = window.setTimeout(onClosing)
+      setTimeout(close)
     }
     return () => {
-      clearTimeout(timer)
+      isOver = true
       onReset()
     }
   }, [open, onClosing, onReset])

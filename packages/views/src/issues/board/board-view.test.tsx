@@ -75,7 +75,7 @@ it.each<{ grouping: IssueGrouping; first: string; last: string }>([
     makeIssue({ id: 'b', status: 'todo', properties: { area: 'an option that was removed' } }),
   ]
   await show({ issues, view: { grouping } })
-  expect([heads()[0], heads().at(-1)]).toEqual([first, last])
+  await expect.poll(() => [heads()[0], heads().at(-1)]).toEqual([first, last])
   expect(published.columns?.flat().toSorted()).toEqual(['a', 'b'])
 })
 

@@ -39,6 +39,8 @@ export function useAnnotationDismissal({ source, owner, onDismiss }: DismissalOp
     const onFocusIn = ({ target, relatedTarget }: FocusEvent) => {
       // Only counts when the focus leaves the annotation. Scripts may move it elsewhere while the page loads.
       if (!isAround(relatedTarget) || isAround(target)) return
+      // The list of notes has closed to open this one, which gets the focus next.
+      if (isIn(relatedTarget, '[data-closed]')) return
       // Deferred, because a closing menu moves the focus in two steps and may still return it to the annotation.
       queueMicrotask(() => {
         if (!isAround(document.activeElement)) dismiss('focus')
