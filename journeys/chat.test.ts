@@ -38,7 +38,7 @@ it('asks about an issue with a file from the floating window, and shows the same
 
   const question = message(chat, 'Which devices does this log show?')
   await question.getByText('LRK-482').waitFor()
-  await question.getByText('sync.log').waitFor()
+  await expect.poll(() => question.getByText('sync.log').count()).toBe(1)
   await expect.poll(() => textOf(chat).textContent()).toBe('')
   const reply = message(chat, 'I am a practice agent')
   await reply.waitFor()
