@@ -41,3 +41,28 @@ it('does not send a title that was changed back after somebody else has renamed 
   expect(title.getView().value).toBe('Renamed by Ana')
   expect(api.updateDoc).not.toHaveBeenCalled()
 })
+
+it('hands over only a title that was changed', () => {
+  vi.stubGlobal('navigator', {})
+  const doc = { id: 'd1', title: 'Plan', content: '', revision: 1 } as Doc
+  const title = new LiveDocTitle(new QueryClient(), 'w1', doc)
+  for (const typed of ['Plans', 'Plan']) title.change(typed)
+  title.follow({ ...doc, title: 'Renamed by Ana', revision: 2 }, false)
+  expect(title.take()).toBeUndefined()
+  // Somebody may be typing the next word.
+  title.change('Renamed by Ana ')
+  expect(title.take()).toBe('Renamed by Ana ')
+})
+
+it('reports no failure for a title that was changed back', async () => {
+  vi.stubGlobal('navigator', {})
+  vi.mocked(api.updateDoc).mockRejectedValueOnce(new Error('No connection'))
+  const doc = { id: 'd1', title: 'Plan', content: '', revision: 1 } as Doc
+  const title = new LiveDocTitle(new QueryClient(), 'w1', doc)
+  title.follow(doc, true)
+  title.change('Plans')
+  await title.send()
+  expect(title.getView().failed).toBe(true)
+  title.change('Plan')
+  expect(title.getView().failed).toBe(false)
+})

@@ -87,9 +87,9 @@ export class LiveDocTitle {
     if (this.#typed !== undefined && !this.#isPending) this.take()
   }
 
-  /** Returns the typed title and forgets it. */
+  /** Returns the typed title, unless it was changed back, and forgets it. */
   take = (): string | undefined => {
-    const typed = this.#typed
+    const typed = this.#typed === this.#saved ? undefined : this.#typed
     this.#typed = undefined
     this.#saved = undefined
     this.#keeper.drop()
@@ -122,7 +122,7 @@ export class LiveDocTitle {
   }
 
   get #isPending(): boolean {
-    return this.#typed !== undefined && this.#typed.trim() !== (this.#saved ?? this.#doc.title)
+    return this.#typed !== undefined && this.#typed.trim() !== this.#saved
   }
 
   /** Stores the title until it is saved. */
@@ -136,8 +136,9 @@ export class LiveDocTitle {
     if (this.#enabled && this.#isPending) this.#timer = setTimeout(this.send, SAVE_DELAY_MS)
   }
 
-  #show(failed = this.#view.failed): void {
+  #show(hasFailed = this.#view.failed): void {
     const value = this.#typed ?? this.#doc.title
+    const failed = hasFailed && this.#isPending
     if (value === this.#view.value && failed === this.#view.failed) return
     this.#view = { value, failed }
     for (const listener of this.#listeners) listener()
