@@ -47,4 +47,6 @@ it('changes an entry in its place, adds a new one at the end, and refuses the ad
     description: 'Earlier',
   }
   expect(withDraft(repos, moved).at(-1)).toEqual({ url: moved.url, description: 'Site' })
+  const unchanged = { editing: repos[1], url: repos[1]!.url, description: 'Site' }
+  expect(withDraft(repos.slice(0, 1), unchanged)).toEqual(repos.slice(0, 1))
 })

@@ -1,5 +1,5 @@
 import type { GitHubRepository } from '@quorvel/core/api/endpoints/source-control.ts'
-import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
+import { isSameValue, mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
 import { repositoryIdentity } from '@quorvel/core/source-control/repository-identity.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
 
@@ -32,9 +32,10 @@ export function repeatsAnotherEntry(repos: readonly RepositoryEntry[], { editing
 /** Adds or changes a repository. What somebody else has changed meanwhile stays, unless the draft changes it too. */
 export function withDraft(repos: readonly RepositoryEntry[], { editing, url, description }: RepositoryDraft) {
   const entry = entryOf(url.trim(), description)
-  if (!editing || !repos.some(({ url: known }) => known === editing.url)) return [...repos, entry]
-  const base = entryOf(editing.url, descriptionOf(editing))
-  return repos.map((repo) => (repo.url === editing.url ? mergeEdit(base, entry, repo) : repo))
+  const base = editing && entryOf(editing.url, descriptionOf(editing))
+  if (isSameValue(base, entry)) return [...repos]
+  if (!base || !repos.some((repo) => repo.url === base.url)) return [...repos, entry]
+  return repos.map((repo) => (repo.url === base.url ? mergeEdit(base, entry, repo) : repo))
 }
 
 /** New entries for the selected repositories, without duplicates and archived ones. */

@@ -114,7 +114,7 @@ function SystemWakeupChip({ rule, workspaceId, issueId }: SystemWakeupChipsProps
         <Icon size={12} aria-hidden className="flex-none" />
         <span className="truncate">{text.chip}</span>
       </PopoverTrigger>
-      {/* Stays mounted, so that an instruction isn't lost if saving it fails after the popover was closed. */}
+      {/* Stays mounted, so that an open instruction editor is still open the next time. */}
       <PopoverContent keepMounted align="start" className="w-84 overflow-y-auto">
         <div className="flex flex-col gap-1">
           <div className="flex items-center gap-2">
