@@ -10,18 +10,23 @@ export const unknownId = 'unknown'
  * Returns the paths of all pages in the route table, with ids of records from the workspace. A page without a
  * matching record gets an unknown id and must show "not found".
  */
-export function screenPaths(store: Store, workspace: { id: string; slug: string }): string[] {
+export function screenPaths(store: Store, workspace: { id: string; slug: string; issue_prefix: string }): string[] {
   const table = readFileSync(join(places.root, 'apps/desktop/src/renderer/routes.tsx'), 'utf8')
   const routes = [...table.matchAll(/\bpage\('([^']+)'/g)].map(([, path]) => path!)
   if (routes.length === 0) throw new Error("There are no lines like page('issues', …) in routes.tsx any more")
 
   const recordOf = (kind: string): string | undefined =>
-    kind === 'issue'
-      ? store.db.get<{ id: string }>('SELECT id FROM issues WHERE workspace_id = ? ORDER BY number', [workspace.id])?.id
-      : store.db.get<{ id: string }>(
-          `SELECT id FROM records WHERE (kind = ? OR kind LIKE '%\\_' || ? ESCAPE '\\') AND workspace_id = ? AND archived_at IS NULL ORDER BY kind <> ?, created_at`,
-          [kind, kind, workspace.id, kind],
-        )?.id
+    store.db.get<{ id: string }>(
+      `SELECT id FROM records WHERE (kind = ? OR kind LIKE '%\\_' || ? ESCAPE '\\') AND workspace_id = ? AND archived_at IS NULL ORDER BY kind <> ?, created_at`,
+      [kind, kind, workspace.id, kind],
+    )?.id
+  // An issue's page replaces an id in its address by the number.
+  const issueNumber = () => {
+    const issue = store.db.get<{ number: number }>('SELECT number FROM issues WHERE workspace_id = ? ORDER BY number', [
+      workspace.id,
+    ])
+    return issue && `${workspace.issue_prefix}-${issue.number}`
+  }
   // The path of a member contains the user's id.
   const memberId = () =>
     store.db.get<{ id: string }>("SELECT owner_id AS id FROM records WHERE kind = 'member' AND workspace_id = ?", [
@@ -32,7 +37,8 @@ export function screenPaths(store: Store, workspace: { id: string; slug: string 
     if (before === 'ai') return unknownId
     // ":agentId" contains the kind of record. For ":id" it is the previous segment.
     const kind = /^(\w+)Id$/.exec(parameter)?.[1] ?? before.replace(/s$/, '')
-    return (kind === 'member' ? memberId() : recordOf(kind)) ?? unknownId
+    const id = kind === 'member' ? memberId() : kind === 'issue' ? issueNumber() : recordOf(kind)
+    return id ?? unknownId
   }
   return routes.map((route) => {
     const segments = route.split('/')
