@@ -1,4 +1,4 @@
-const focusable = 'a[href], button:enabled, input:enabled, select, textarea, [contenteditable=true], [tabindex]'
+const focusable = ':is(a[href], button, input, select, textarea, [contenteditable=true], [tabindex]):not(:disabled)'
 
 /** The controls that Tab reaches, in order. */
 export const controlsIn = (element: Element | null | undefined): HTMLElement[] =>

@@ -7,6 +7,7 @@ let isDialogOpen = false
 let field: HTMLTextAreaElement
 beforeEach(() => {
   shortcuts.length = 0
+  isDialogOpen = false
   field = document.createElement('textarea')
   document.body.append(field)
   field.focus()
@@ -72,4 +73,21 @@ it('the rest of a command is ignored if its first key was lost while a question 
   isDialogOpen = false
   await userEvent.keyboard('r')
   expect(shortcuts.at(-1)).toBe('r')
+})
+
+it('keys in a dialog still work right after a menu in it, and after a letter that the dialog uses', async () => {
+  isDialogOpen = true
+  document.body.innerHTML =
+    '<div role="dialog"><button>Status</button><button>Save</button></div><div role="menu"><div tabindex="0">Done</div></div>'
+  const [status, save] = document.querySelectorAll('button')
+  const onSave = vi.fn()
+  save!.addEventListener('click', onSave)
+  document.querySelector<HTMLElement>('[role=menu] div')!.focus()
+  await userEvent.keyboard('{Enter}')
+  save!.focus()
+  await userEvent.keyboard('{Enter}')
+  expect(onSave).toHaveBeenCalledOnce()
+  status!.focus()
+  await userEvent.keyboard('i{Tab}')
+  expect(document.activeElement).toBe(save)
 })

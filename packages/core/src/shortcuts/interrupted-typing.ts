@@ -1,5 +1,6 @@
 import { isInTextField } from '../lib/text-field.ts'
 import { isShortcutModifierKey } from './shortcut-event.ts'
+import { isWithin } from './shortcut-target.ts'
 
 /** Whoever pauses longer has noticed that the text field is gone. */
 const FIELD_PAUSE_MS = 1500
@@ -34,15 +35,17 @@ export function ignoreInterruptedTyping(isDialogOpen: () => boolean): () => void
       last === 'nowhere'
         ? isPlain && key !== 'Escape' && pause < DIALOG_PAUSE_MS
         : last?.isConnected === false && isLetter && pause < FIELD_PAUSE_MS && document.activeElement === document.body
-    const isLost = target.closest('[role=dialog], [role=alertdialog]')
-      ? isLetter && key !== ' ' && target.matches('button:not([role])')
-      : isDialogOpen()
+    const isInPopup = isWithin(target, '[role=dialog], [role=alertdialog], [role=menu], [role=listbox]')
+    const isPress = key === 'Enter' || key === ' '
+    const isLost = isInPopup ? isLetter && !isPress && target.matches('button:not([role])') : isDialogOpen()
     // Such keys have no effect by themselves. While a dialog loads, it collects them.
     if (isLost && key !== 'Escape') last = 'nowhere'
-    else if (isContinued) {
+    else if (!isContinued) last = undefined
+    // In a dialog, only Enter and Space could confirm something. The person can need other keys there, such as Tab.
+    else if (isPress || !isInPopup) {
       event.preventDefault()
       event.stopImmediatePropagation()
-    } else last = undefined
+    }
   }
   const forget = () => void (last = undefined)
   window.addEventListener('keydown', onKeyDown, true)

@@ -195,3 +195,16 @@ it('takes the first letters after the key that has opened it', async () => {
   document.execCommand('insertText', false, 'C')
   await expect.element(page.getByRole('textbox', { name: 'Name' })).toHaveValue('C')
 })
+
+it('focuses its first control that can be used', async () => {
+  await render(
+    <Dialog defaultOpen>
+      <DialogContent>
+        <DialogTitle>New label</DialogTitle>
+        <Button disabled>Back</Button>
+        <input aria-label="Name" />
+      </DialogContent>
+    </Dialog>,
+  )
+  await expect.element(page.getByRole('textbox', { name: 'Name' })).toHaveFocus()
+})
