@@ -31,7 +31,7 @@ async function show(dialog: ReactNode) {
       <Toaster />
     </>,
   )
-  useFakeApi({ updateIssue: answer, deleteIssue: answer })
+  useFakeApi({ updateIssue: answer, deleteIssue: answer, getIssue: async () => ({ id: 'one', title: 'Theirs' }) })
 }
 
 const seed = { issueId: 'one', identifier: 'LRK-1', title: 'Old name ' }
@@ -62,6 +62,18 @@ it.each([
   await expect.poll(() => onClose.mock.calls.length).toBe(closed)
   expect(written.mock.calls).toEqual(sent)
   await expect.element(field).toHaveValue(typed)
+})
+
+it('replaces the name that a colleague has given meanwhile at the second try', async () => {
+  refusal = new ApiError('Conflict', 409, '', { code: 'revision_conflict' })
+  await show(<RenameIssueModal {...common} data={seed} />)
+  await expect.element(page.getByRole('textbox')).toHaveFocus()
+  await userEvent.keyboard('Mine{Enter}')
+  await expect.element(page.getByText('Someone changed this at the same time')).toBeVisible()
+  refusal = null
+  await userEvent.keyboard('{Enter}')
+  await expect.poll(() => written.mock.lastCall).toEqual(['one', { title: 'Mine', title_base: 'Theirs' }])
+  await expect.poll(() => onClose.mock.calls.length).toBe(1)
 })
 
 const intent = { issueIds: ['one'], mode: 'assign', assigneeType: 'agent', assigneeId: 'fern', assigneeName: 'Fern' }

@@ -1,6 +1,8 @@
+import { api } from '@quorvel/core/api/client.ts'
 import { errorCode } from '@quorvel/core/api/error-code.ts'
 import { useUpdateIssue } from '@quorvel/core/issues/mutations/update-issue.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useState } from 'react'
 import { toast } from 'sonner'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import type { ModalProps } from '../../modals/modal-props.ts'
@@ -12,16 +14,14 @@ export default function RenameIssueModal({ data, ...modal }: ModalProps) {
   const { t: ofIssues } = useT('issues')
   const failureText = useFailureText()
   const { mutateAsync: update } = useUpdateIssue()
-  const [id, identifier, seed] = ['issueId', 'identifier', 'title'].map((field) => modalText(data, field)) as [
-    string,
-    string,
-    string,
-  ]
+  const [id, identifier] = [modalText(data, 'issueId'), modalText(data, 'identifier')]
+  /** The title that the new one replaces. The server refuses the change if the issue has another title by then. */
+  const [base, setBase] = useState(modalText(data, 'title'))
   const title = t(($) => $.rename_issue.title)
   return (
     <RenameDialog
       {...modal}
-      seed={seed}
+      seed={base}
       title={title}
       label={identifier ? t(($) => $.rename_issue.input_aria_label, { identifier }) : title}
       placeholder={t(($) => $.rename_issue.placeholder)}
@@ -31,12 +31,18 @@ export default function RenameIssueModal({ data, ...modal }: ModalProps) {
       disabled={id === ''}
       onRename={async (name) => {
         try {
-          await update({ id, title: name, title_base: seed })
+          await update({ id, title: name, title_base: base })
           toast.success(t(($) => $.rename_issue.toast_renamed))
           return true
         } catch (error) {
           const isConflict = errorCode(error) === 'revision_conflict'
           const failure = t(($) => $.rename_issue.toast_failed)
+          // Without the current title, every further attempt would be refused, too.
+          if (isConflict)
+            await api.getIssue(id).then(
+              ({ title: current }) => setBase(current),
+              () => {},
+            )
           toast.error(isConflict ? ofIssues(($) => $.revision.conflict) : failureText(error, failure))
           return false
         }
