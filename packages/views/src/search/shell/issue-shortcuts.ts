@@ -20,7 +20,7 @@ const fieldCommands = Object.entries(ISSUE_FIELD_COMMANDS) as [
 ][]
 const ISSUE_VERBS = [...fieldCommands.map(([, { action }]) => action), 'runIssueQuickAction', 'replyToIssue'] as const
 
-/** Without the issue that is only focused in a list. */
+/** What the pages have open, without an issue that is only focused in a list. */
 const openContexts = () =>
   selectCommandBarContexts(useCommandBarContextStore.getState()).filter(
     (context) => context.kind !== 'issue' || !context.cursor,

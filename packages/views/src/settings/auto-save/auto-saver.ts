@@ -101,7 +101,7 @@ export function createAutoSaver<Value>(initial: AutoSaveInputs<Value>) {
   return {
     /**
      * Call it after every render. Values are compared by `isEqual`, so an object that is only rebuilt counts as no
-     * change. Returns whether no save is waiting, running or has failed, so that `savedValue` is what the server has.
+     * change. Returns true if the server has `savedValue`: no save is waiting or running, and the last one hasn't failed.
      */
     update(next: AutoSaveInputs<Value>): boolean {
       const last = inputs
