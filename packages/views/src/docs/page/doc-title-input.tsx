@@ -1,5 +1,6 @@
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
-import { useEffect, useRef, type KeyboardEvent } from 'react'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
+import { useState, type KeyboardEvent } from 'react'
 import { docTitleClass } from './doc-frame.tsx'
 
 interface DocTitleInputProps {
@@ -17,11 +18,7 @@ interface DocTitleInputProps {
 /** The field for a document's title. Long titles wrap, but can't contain line breaks. Enter and Escape end the edit. */
 export function DocTitleInput(props: DocTitleInputProps) {
   const { value, placeholder, ariaLabel, focusAtStart, onChange, onBlur, onEnter } = props
-  const field = useRef<HTMLTextAreaElement>(null)
-  const isNew = useRef(focusAtStart)
-  useEffect(() => {
-    if (isNew.current) field.current?.focus()
-  }, [])
+  const [isNew] = useState(focusAtStart)
 
   const onKeyDown = (event: KeyboardEvent<HTMLTextAreaElement>) => {
     if (isImeComposing(event.nativeEvent) || (event.key !== 'Enter' && event.key !== 'Escape')) return
@@ -32,7 +29,7 @@ export function DocTitleInput(props: DocTitleInputProps) {
   }
   return (
     <textarea
-      ref={field}
+      ref={isNew ? focusOnMount : undefined}
       rows={1}
       maxLength={300}
       value={value}

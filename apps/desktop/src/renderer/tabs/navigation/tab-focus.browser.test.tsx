@@ -1,11 +1,37 @@
-import { Activity } from 'react'
+import { AgentNameField } from '@quorvel/views/agents/create/form/agent-configuration-panel.tsx'
+import { DocTitleInput } from '@quorvel/views/docs/page/doc-title-input.tsx'
+import { FindBar } from '@quorvel/views/issues/detail/find/find-bar.tsx'
+import { useInPageFind } from '@quorvel/views/issues/detail/find/use-in-page-find.ts'
+import { Activity, useState } from 'react'
 import { createMemoryRouter } from 'react-router'
 import { expect, it, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { TabHost } from './tab-coordinator-host.tsx'
 
-const router = createMemoryRouter([{ path: '*', element: <textarea aria-label="Page" /> }])
+const nothing = () => {}
+
+function Search() {
+  const [container, setContainer] = useState<HTMLElement | null>(null)
+  const find = useInPageFind(container, { units: [], root: () => null, reveal: () => nothing })
+  return (
+    <div ref={setContainer}>
+      <FindBar find={find} />
+    </div>
+  )
+}
+
+/** Fields that take the focus when they appear. */
+const fields = {
+  'document title': <DocTitleInput focusAtStart value="" placeholder="" ariaLabel="Title" onChange={nothing} />,
+  'agent name': <AgentNameField name="" error={null} compact={false} onChange={nothing} />,
+  search: <Search />,
+}
+const ownText = <textarea aria-label="Page" />
+const router = createMemoryRouter([
+  ...Object.entries(fields).map(([path, field]) => ({ path, element: [field, ownText] })),
+  { path: '*', element: ownText },
+])
 vi.mock('../../app-router.ts', () => ({ getAppRouter: () => router }))
 
 it.each([
@@ -28,4 +54,22 @@ it.each([
   element.blur()
   await rerender(frame('visible'))
   expect(document.activeElement === element).toBe(isFocused)
+})
+
+it.each(Object.keys(fields))('a page that is shown again goes on in its text, not in its %s', async (field) => {
+  await router.navigate(`/${field}`)
+  const frame = (mode: 'visible' | 'hidden') => (
+    <Activity mode={mode}>
+      <TabHost tabId="1" />
+    </Activity>
+  )
+  const { rerender } = await render(frame('visible'))
+  const own = page.getByRole('textbox', { name: 'Page', exact: true })
+  await expect.element(own).toBeVisible()
+  if (field === 'search') await userEvent.keyboard('{Control>}f{/Control}')
+  await expect.poll(() => document.activeElement?.matches('input, textarea')).toBe(true)
+  await own.click()
+  await rerender(frame('hidden'))
+  await rerender(frame('visible'))
+  await expect.element(own).toHaveFocus()
 })

@@ -9,6 +9,7 @@ import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { useIsShownAgain } from '@quorvel/ui/hooks/use-is-shown-again.ts'
 import { useEffect, useRef, type ReactNode } from 'react'
 import { AvatarUploadControl } from '../../../actors/avatar-upload/avatar-upload-control.tsx'
 import { SettingsCard } from '../../../settings/blocks/settings-card.tsx'
@@ -129,14 +130,15 @@ export function AgentNameField({ name, error, onChange, compact }: AgentNameFiel
   const field = useRef<HTMLInputElement>(null)
   // Beside a chat, the message field has the focus instead.
   const isFirstField = !compact
+  const isShownAgain = useIsShownAgain()
   useEffect(() => {
-    if (isFirstField) field.current?.focus({ preventScroll: true })
-  }, [isFirstField])
+    if (isFirstField && !isShownAgain.current) field.current?.focus({ preventScroll: true })
+  }, [isFirstField, isShownAgain])
   useEffect(() => {
-    if (!error) return
+    if (!error || isShownAgain.current) return
     field.current?.focus()
     field.current?.select()
-  }, [error])
+  }, [error, isShownAgain])
   return (
     <DraftFieldRow label={t(($) => $.create_dialog.name_label)} compact={compact} htmlFor="agent-create-name">
       <Input

@@ -2,7 +2,8 @@ import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
 import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { focusOrigin, returnToText, type FocusOrigin } from '@quorvel/ui/lib/focus-origin.ts'
-import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { PageSearch, type SearchableTimeline, type SearchResult } from './page-search.ts'
 
 const noResult: SearchResult = { matchCount: 0, activeIndex: -1 }
@@ -22,19 +23,13 @@ export function useInPageFind(container: HTMLElement | null, timeline: Searchabl
   const search = useRef<PageSearch>(undefined)
   const origin = useRef<FocusOrigin>(undefined)
 
-  const focusField = useCallback(() => {
+  const openFind = () => {
+    if (!open) origin.current = focusOrigin(document.activeElement)
+    // Rendered at once, because the next letters belong to the field.
+    flushSync(() => setOpen(true))
     inputRef.current?.focus()
     inputRef.current?.select()
-  }, [])
-  const openFind = () => {
-    if (open) return focusField()
-    origin.current = focusOrigin(document.activeElement)
-    setOpen(true)
   }
-  // Right after rendering. A frame later, it would select the first letters, and the next one would replace them.
-  useEffect(() => {
-    if (open) focusField()
-  }, [open, focusField])
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     if (event.defaultPrevented || event.repeat || isImeComposing(event)) return
     if (searchable.findLast(isReachable) !== container || !shortcutMatchesEvent(getShortcut('findInIssue'), event))
@@ -77,7 +72,6 @@ export function useInPageFind(container: HTMLElement | null, timeline: Searchabl
     ...result,
     inputRef,
     setQuery,
-    openFind,
     closeFind: () => {
       setOpen(false)
       if (!returnToText(origin.current)) container?.focus({ preventScroll: true })

@@ -2,6 +2,7 @@ import '@quorvel/ui/styles.css'
 import { commentDraftKeys, useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
+import { Activity } from 'react'
 import { expect, it, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { page, userEvent } from 'vitest/browser'
@@ -79,4 +80,24 @@ it('bases what was typed during a save on the text that was saved', async () => 
   await vi.waitFor(() => expect(draft()?.content).toBe('Old and new and newer'))
   saving.resolve({ ...comment('b', { content: 'Old and new' }), issue_id: 'i' })
   await vi.waitFor(() => expect(draft()).toMatchObject({ content: 'Old and new and newer', base: 'Old and new' }))
+})
+
+it('leaves the focus in a new comment when the page is shown again', async () => {
+  serveTimeline([comment('d', { content: 'Old' })])
+  const tab = (mode: 'visible' | 'hidden') => (
+    <Activity mode={mode}>
+      <TimelinePage />
+    </Activity>
+  )
+  const { rerender } = await render(tab('visible'))
+  await page.getByText('Old').hover()
+  await page.getByRole('button', { name: 'More actions' }).click()
+  await page.getByRole('menuitem', { name: 'Edit' }).click()
+  const texts = page.getByRole('textbox')
+  await expect.element(texts.first()).toHaveFocus()
+  await texts.last().click()
+  await expect.element(texts.last()).toHaveFocus()
+  await rerender(tab('hidden'))
+  await rerender(tab('visible'))
+  await expect.element(texts.last()).toHaveFocus()
 })

@@ -2,6 +2,7 @@ import { errorCode } from '@quorvel/core/api/error-code.ts'
 import { commentDraftKeys, useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
+import { useIsShownAgain } from '@quorvel/ui/hooks/use-is-shown-again.ts'
 import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
@@ -116,9 +117,10 @@ export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
     },
   })
 
+  const isShownAgain = useIsShownAgain()
   useEffect(() => {
-    if (isReady) editorRef.current?.focus()
-  }, [isReady])
+    if (isReady && !isShownAgain.current) editorRef.current?.focus()
+  }, [isReady, isShownAgain])
 
   return {
     editorRef,
