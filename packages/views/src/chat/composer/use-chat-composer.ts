@@ -7,6 +7,7 @@ import { composeAnnotatedReply, hasReplyIntent, noAnnotations } from '@quorvel/c
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { createLogger } from '@quorvel/core/logger.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { useIsShownAgain } from '@quorvel/ui/hooks/use-is-shown-again.ts'
 import { escapeMarkdownLabel } from '@quorvel/ui/markdown/escapes.ts'
 import { useEffect, useRef, useState, type KeyboardEvent } from 'react'
 import { useStore } from 'zustand'
@@ -156,9 +157,10 @@ export function useChatComposer(props: ChatInputProps) {
   })
 
   const { focusRequest = 0 } = props
+  const isShownAgain = useIsShownAgain()
   useEffect(() => {
-    if (focusRequest !== 0) editorRef.current?.focus()
-  }, [focusRequest])
+    if (focusRequest !== 0 && !isShownAgain.current) editorRef.current?.focus()
+  }, [focusRequest, isShownAgain])
 
   const togglePage = () => setAttachedPageKey(page || !pageContext ? undefined : mentionItemKey(pageContext))
 
