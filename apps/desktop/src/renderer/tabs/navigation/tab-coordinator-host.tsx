@@ -2,7 +2,7 @@ import { preloadLazyComponents } from '@quorvel/core/lib/lazy-component.tsx'
 import { usePageQuestion } from '@quorvel/ui/hooks/use-discard-question.tsx'
 import { returnToText, textInUse, type FocusOrigin } from '@quorvel/ui/lib/focus-origin.ts'
 import { ScrollRestorationProvider } from '@quorvel/views/platform/scroll-restoration.tsx'
-import { Activity, useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import { Activity, Fragment, useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { RouterProvider } from 'react-router'
 import { getAppRouter } from '../../app-router.ts'
 import { loadScreenAt, loadScreenOf } from '../../routes.tsx'
@@ -10,6 +10,7 @@ import { useSetCurrentWorkspace } from '../../routes/workspace-route-layout.tsx'
 import { getActiveTab, useActiveTabIdentity, useTabStore } from '../store/tab-store.ts'
 import type { TabState } from '../store/tab-types.ts'
 import { initIssueViewTabs } from './issue-views.ts'
+import { KeepsData } from './keeps-data.tsx'
 import { guardKeptPages, useKeptPages } from './kept-pages.ts'
 import { createScrollRestorationAdapter, setActiveHost } from './scroll-restoration.ts'
 import { startTabCoordinator, type AppRouter } from './tab-coordinator.ts'
@@ -110,8 +111,11 @@ export function TabContent() {
   const isKept = pages.some((page) => page.tabId === tabId)
   const hosts = tabId && !isKept ? [...pages, { tabId, host: `${slug}:${tabId}:${generation}` }] : pages
   return hosts.map((page) => (
-    <Activity key={page.host} mode={page.tabId === tabId ? 'visible' : 'hidden'}>
-      <TabHost tabId={page.tabId} />
-    </Activity>
+    <Fragment key={page.host}>
+      <Activity mode={page.tabId === tabId ? 'visible' : 'hidden'}>
+        <TabHost tabId={page.tabId} />
+      </Activity>
+      {page.tabId !== tabId && <KeepsData />}
+    </Fragment>
   ))
 }

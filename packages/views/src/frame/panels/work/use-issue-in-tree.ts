@@ -32,7 +32,7 @@ function findInTree(cache: QueryClient, wsId: string, ref: string): IssueInTree 
   const identifier = ref.toLowerCase()
   const matches = (issue: Issue | undefined) =>
     issue !== undefined && (issue.id === ref || issue.identifier.toLowerCase() === identifier)
-  const shown = entriesUnder(cache, issueKeys.sidebarAll(wsId)).filter((entry) => entry.getObserversCount() > 0)
+  const shown = entriesUnder(cache, issueKeys.sidebarAll(wsId)).filter((entry) => entry.isActive())
   const sourceOf = (key: QueryKey) => String(key[issueKeys.sidebarAll(wsId).length])
   let issueId: string | null = null
   const sources = new Set<string>()
