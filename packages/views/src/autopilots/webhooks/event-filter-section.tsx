@@ -8,6 +8,7 @@ import { Input } from '@quorvel/ui/components/input.tsx'
 import { Label } from '@quorvel/ui/components/label.tsx'
 import { Select, SelectContent, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
+import { useIsShownAgain } from '@quorvel/ui/hooks/use-is-shown-again.ts'
 import { BookOpen, ListFilter, Plus, X } from 'lucide-react'
 import { useEffect, useId, useMemo, useRef, useState } from 'react'
 import { featureDocsHref } from '../../layout/feature-intro/feature-docs.ts'
@@ -37,9 +38,10 @@ export function WebhookEventFilterSection({ drafts, onChange, showErrors }: Webh
   const section = useRef<HTMLElement>(null)
   const { errors } = useMemo(() => resolveEventFilterDrafts(showErrors ? drafts : []), [drafts, showErrors])
   const [addedKey, setAddedKey] = useState<string>()
+  const isShownAgain = useIsShownAgain()
   useEffect(() => {
-    if (showErrors) section.current?.querySelector<HTMLElement>('[aria-invalid=true]')?.focus()
-  }, [showErrors])
+    if (showErrors && !isShownAgain.current) section.current?.querySelector<HTMLElement>('[aria-invalid=true]')?.focus()
+  }, [showErrors, isShownAgain])
   return (
     <section ref={section} aria-label={t(($) => $.dialog.event_filter_label)} className="flex flex-col gap-2">
       <div className="flex items-center gap-2 text-label">
