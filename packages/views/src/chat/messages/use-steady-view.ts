@@ -34,6 +34,7 @@ function findAnchor(scroller: HTMLElement): Anchor | undefined {
 export function useSteadyView(scroller: HTMLElement | null, isFollowing: () => boolean, firstIndex: number): void {
   const start = useRef<() => void>(undefined)
   // Starts before the list scrolls by itself, which would look as if the user did.
+  // oxlint-disable-next-line react/exhaustive-effect-dependencies -- rows were added
   useLayoutEffect(() => start.current?.(), [firstIndex])
   useEffect(() => {
     const content = scroller?.firstElementChild
