@@ -88,7 +88,7 @@ export function ChatMessageList(props: ChatMessageListProps) {
   }, [])
   const stick = useStickToBottom({ scrollEl, pinToLiveEnd, active, revealKey })
   const { hasReachedLiveEnd, disengage } = stick
-  useSteadyView(scrollEl, stick.isFollowing)
+  useSteadyView(scrollEl, stick.isFollowing, props.firstItemIndex ?? 0)
   useEntrance(scrollRef, hasReachedLiveEnd, active, props)
   useRevealSource(rows, list, disengage, annotations)
 

@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { useEffect, useLayoutEffect, useRef } from 'react'
 
 /**
  * During scrolling, the virtual list keeps the visible rows in place itself. It stops doing so at this time after the
@@ -29,9 +29,13 @@ function findAnchor(scroller: HTMLElement): Anchor | undefined {
 
 /**
  * Keeps the visible rows in place when rows above them are added or change their height. Has no effect while the user
- * is scrolling.
+ * is scrolling. `firstIndex` must change when rows are added at the top.
  */
-export function useSteadyView(scroller: HTMLElement | null, isFollowing: () => boolean): void {
+export function useSteadyView(scroller: HTMLElement | null, isFollowing: () => boolean, firstIndex: number): void {
+  const start = useRef<() => void>(undefined)
+  // Starts before the list scrolls by itself, which would look as if the user did.
+  // oxlint-disable-next-line react/exhaustive-effect-dependencies -- rows were added
+  useLayoutEffect(() => start.current?.(), [firstIndex])
   useEffect(() => {
     const content = scroller?.firstElementChild
     if (!scroller || !content) return undefined
@@ -48,7 +52,10 @@ export function useSteadyView(scroller: HTMLElement | null, isFollowing: () => b
     }
     const hold = () => {
       frame = 0
-      if (!anchor?.row.isConnected || isFollowing()) return
+      if (isFollowing()) return
+      // The list has unmounted the row.
+      if (!anchor?.row.isConnected) anchor = findAnchor(scroller)
+      if (!anchor) return
       const shift = anchor.row.getBoundingClientRect().top - anchor.top
       if (Math.abs(shift) >= 1) {
         scroller.scrollBy({ top: shift, behavior: 'instant' })
@@ -56,10 +63,13 @@ export function useSteadyView(scroller: HTMLElement | null, isFollowing: () => b
       } else steadyFrames += 1
       if (steadyFrames < STEADY_FRAMES) frame = requestAnimationFrame(hold)
     }
-    const sizes = new ResizeObserver(() => {
-      if (performance.now() - scrolledAt < SCROLL_REST_MS || isFollowing()) return
+    start.current = () => {
+      if (isFollowing()) return
       steadyFrames = 0
       frame ||= requestAnimationFrame(hold)
+    }
+    const sizes = new ResizeObserver(() => {
+      if (performance.now() - scrolledAt >= SCROLL_REST_MS) start.current?.()
     })
     sizes.observe(content)
     const remember = ({ target }: Event) => {
@@ -69,10 +79,15 @@ export function useSteadyView(scroller: HTMLElement | null, isFollowing: () => b
     }
     // The capture phase is used, so that the position is stored before the list renders other rows.
     scroller.addEventListener('scroll', remember, { passive: true, capture: true, signal })
+    const yieldToUser = () => {
+      scrolledAt = performance.now()
+      stop()
+    }
     for (const type of ['wheel', 'touchmove', 'keydown', 'pointerdown'])
-      scroller.addEventListener(type, stop, { passive: true, signal })
+      scroller.addEventListener(type, yieldToUser, { passive: true, signal })
     return () => {
       stop()
+      start.current = undefined
       sizes.disconnect()
       listening.abort()
     }
