@@ -23,7 +23,7 @@ async function say(page: Page, text: string): Promise<void> {
   await composer(page).getByRole('button', { name: 'Send' }).click()
 }
 
-/** Scrolls up with the mouse wheel until the text is visible. */
+/** Scrolls up with the mouse wheel until the text is rendered, and then brings it into the middle of the window. */
 async function scrollUpTo(page: Page, text: string): Promise<void> {
   const box = await messages(page).last().boundingBox()
   await page.mouse.move((box?.x ?? 0) + 300, 300)
@@ -33,6 +33,8 @@ async function scrollUpTo(page: Page, text: string): Promise<void> {
       return page.getByText(text).isVisible()
     })
     .toBe(true)
+  const top = await restingTop(page.getByText(text))
+  await page.mouse.wheel(0, top - 300)
 }
 
 /** Returns the element's vertical position as soon as it stays the same. The page still moves after a turn of the wheel. */
