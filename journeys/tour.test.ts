@@ -97,9 +97,7 @@ async function prepare(page: Page, { colorScheme, size }: Look) {
   await page.evaluate((keys) => void Object.assign(globalThis, { textKeys: new Set(keys) }), textKeys())
 
   const goTo = async (path: string) => {
-    await page.evaluate((detail) => void dispatchEvent(new CustomEvent('quorvel:navigate', { detail })), { path })
-    // Until the next page has loaded, the previous one stays visible.
-    await page.locator(`html[data-page="${path}"], html[data-page^="${path}?"]`).waitFor()
+    await page.evaluate(open, path)
     const end = Date.now() + 15_000
     // After the last response the page must rest once more, because it still has to render the data.
     let hadResponses: boolean
@@ -134,6 +132,26 @@ async function prepare(page: Page, { colorScheme, size }: Look) {
       )
     },
   }
+}
+
+/**
+ * Runs inside the page. Resolves when the page at this path is shown, even if it redirects at once. Until then, the previous
+ * page stays visible.
+ */
+function open(path: string): Promise<void> {
+  return new Promise((resolve) => {
+    const root = document.documentElement
+    const check = (changes: MutationRecord[]) => {
+      const shown = [...changes.slice(1).map(({ oldValue }) => oldValue), root.dataset['page']]
+      if (!shown.some((page) => page === path || page?.startsWith(`${path}?`))) return
+      observer.disconnect()
+      resolve()
+    }
+    const observer = new MutationObserver(check)
+    observer.observe(root, { attributeFilter: ['data-page'], attributeOldValue: true })
+    dispatchEvent(new CustomEvent('quorvel:navigate', { detail: { path } }))
+    check([])
+  })
 }
 
 /** Runs inside the page. Resolves when the page has stopped changing. */
