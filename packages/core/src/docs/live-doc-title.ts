@@ -87,7 +87,7 @@ export class LiveDocTitle {
     if (this.#typed !== undefined && !this.#isPending) this.take()
   }
 
-  /** Returns the typed title, unless it was changed back, and forgets it. */
+  /** Ends the edit. Returns the typed title, or undefined if it equals the saved one. */
   take = (): string | undefined => {
     const typed = this.#typed === this.#saved ? undefined : this.#typed
     this.#typed = undefined

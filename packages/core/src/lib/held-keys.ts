@@ -21,16 +21,16 @@ const press = (target: Element, key: string) =>
 
 /** Keeps the keys that are pressed while a dialog loads, and types them into its first field and, after Tab, the next one. */
 export class HeldKeys {
-  /** What the keys wait for: a dialog or a text field. */
+  /** Selects what the keys are held for: a dialog or a text field. */
   readonly #selector: string
   /** Letters and tabs. */
   #typed: string[] = []
-  /** Set if it was pressed last. */
+  /** The last held key, if it was Enter or Escape. */
   #end: 'Enter' | 'Escape' | undefined
   #listeners: AbortController | undefined
-  /** Those that were already there. Keys in the new one are its own. */
+  /** The matching elements that existed before. Keys are held until a new one has the focus. */
   #others = new Set<Element>()
-  /** The new one, once it had the focus. */
+  /** The new dialog or text field, as soon as it has had the focus. */
   #place: Element | undefined
   /** Whether the keys are still held although the first field has the focus. */
   #isSettling = false
@@ -107,7 +107,7 @@ export class HeldKeys {
       // Deprecated, but the only way to type into every kind of editor, with undo.
       if (text !== '' && isInTextField(focused)) document.execCommand('insertText', false, text)
     }
-    // Waits until the dialog has rendered the text.
+    // React must first render the inserted text. Otherwise Enter would submit the form without it.
     if (end) setTimeout(() => press(focused, end) && end === 'Enter' && submitFormOf(focused))
   }
 }

@@ -64,7 +64,7 @@ export function usePageQuestion() {
       page.current = element
       return registerText({
         isChanged: () => changedFormFieldsIn(element).length > 0,
-        // Only the forms with changes count, because other parts of the page can also be loading something.
+        // Checks only forms with changes. A loading button elsewhere on the page doesn't mean that they are being saved.
         isSaving: () => changedFormFieldsIn(element).every((field) => isSaving(field.closest('form')!)),
         ask(proceed) {
           const field = changedFormFieldsIn(element).at(-1)

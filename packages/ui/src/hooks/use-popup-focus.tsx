@@ -34,7 +34,7 @@ export function usePopupFocus(finalFocus: FinalFocus) {
   const given = useLatest(finalFocus)
   const popup = useRef<Element>(undefined)
   const origin = useRef<FocusOrigin>(undefined)
-  /** What has got the focus back. It may have lost it again by the time when Base UI asks. */
+  /** The element that got the focus when the popup closed. The focus can have moved on before Base UI returns it. */
   const returned = useRef<Element>(undefined)
   const isShownAgain = useIsShownAgain()
 
@@ -74,7 +74,7 @@ export function usePopupFocus(finalFocus: FinalFocus) {
         const element = returnFocus(wasLastInputKey() ? 'keyboard' : 'mouse')
         if (element instanceof HTMLElement) element.focus({ preventScroll: true })
         if (!hasFocus()) returned.current = document.activeElement!
-        // Nothing had the focus before, so that keys were shortcuts. They are again.
+        // Nothing had the focus before the popup opened. Shortcuts only work again without a focused field.
         else if (!origin.current && given.current !== false && before instanceof HTMLElement) before.blur()
         return document.activeElement !== before
       },
@@ -120,7 +120,7 @@ function PopupElement({
     // React renders while the event that has closed the popup is still being dispatched.
     const { event } = window
     if (event instanceof KeyboardEvent || event?.type === 'click') {
-      // By then, a popup that opens in the same render has taken the focus.
+      // A popup that opens in the same render takes the focus in a microtask, and must keep it.
       afterMicrotasks(() => {
         // Otherwise an Enter would also press the element that gets the focus. Tab goes on from there.
         if (close() && event instanceof KeyboardEvent && event.key !== 'Tab') event.preventDefault()

@@ -14,7 +14,7 @@ function refuse(event: Event): void {
   event.stopImmediatePropagation()
 }
 
-/** Makes text fields read-only until the returned function is called. Unlike disabled fields, they keep focus and caret. */
+/** Makes text fields read-only, and returns a function that undoes it. Disabling them would remove the focus. */
 function makeReadOnly(fields: readonly Element[]): () => void {
   const inputs = fields.filter((field) => 'readOnly' in field && !field.readOnly) as HTMLInputElement[]
   for (const input of inputs) input.readOnly = true

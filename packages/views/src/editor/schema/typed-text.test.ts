@@ -24,7 +24,7 @@ it.each([
   '3 * 4 * 5 = 60, 50 < 60 > 40, x^2 + y^2 = z^2',
   'Call +1 (555) 010-0199 -- or write.',
   '[WIP] Fix the login [urgent], see [1], #12 and issue #45',
-  'TODO(ada): rename __dirname and _private, keep snake_case_name',
+  'Later (ada): rename __dirname and _private, keep snake_case_name',
   '@ada could you look at this?',
   'a | b | c',
   '*nix and *BSD systems',

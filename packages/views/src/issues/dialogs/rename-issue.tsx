@@ -37,7 +37,7 @@ export default function RenameIssueModal({ data, ...modal }: ModalProps) {
         } catch (error) {
           const isConflict = errorCode(error) === 'revision_conflict'
           const failure = t(($) => $.rename_issue.toast_failed)
-          // Without the current title, every further attempt would be refused, too.
+          // Each request names the title that it replaces. With the old one, the server would also refuse every retry.
           if (isConflict)
             await api.getIssue(id).then(
               ({ title: current }) => setBase(current),

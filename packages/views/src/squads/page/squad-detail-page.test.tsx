@@ -186,7 +186,7 @@ it('edits the instructions as a colleague has left them, also if that was while 
   await expect.element(conflict).not.toBeInTheDocument()
   await unmount()
 
-  // Going on with an unsaved text is no conflict either.
+  // Editing a restored, unsaved text doesn't report a conflict either.
   await open({ saved: { ...night, instructions: 'Be loud.' } })
   await expect.element(field).toHaveTextContent('Be loud. Sleep.')
   await field.click()

@@ -38,7 +38,7 @@ interface Source {
   read: (found: never) => TabEntityData
 }
 
-/** Takes a tab's record from the cached response of one query. `read` finds it there. */
+/** Reads a tab's data from the cached response of a query. `read` picks it from the response. */
 const cached = <Key extends QueryKey>(
   { queryKey: key }: { queryKey: Key },
   read: (response: InferDataFromTag<never, Key>) => TabEntityData,

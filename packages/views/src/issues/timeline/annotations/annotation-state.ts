@@ -6,7 +6,7 @@ import type { CapturedSelection } from './visible-text.ts'
 /** What the reader is doing: selecting a passage, writing a note on it, or sending the reply from the open note. */
 export type AnnotationState =
   | { is: 'idle' }
-  /** The page shows a button beside the passage, which starts a note. */
+  /** Text is selected, and the button to add a note is shown beside it. */
   | { is: 'selected'; passage: CapturedSelection; isTooLong: boolean }
   | {
       is: 'writing' | 'sending'
