@@ -86,14 +86,14 @@ export function RuntimeList({ runtimes, now, runtimeHref, machineTitle = '' }: R
       {
         key: 'name',
         header: t(($) => $.list.col_runtime),
-        width: 236,
+        width: 192,
         cell: ({ runtime }) => <RuntimeNameCell runtime={runtime} machineTitle={machineTitle} userId={userId} />,
       },
       {
         key: 'health',
         header: t(($) => $.list.col_health),
         // Narrower if there is also a column for the owner.
-        width: hasOwners ? 132 : 208,
+        width: hasOwners ? 128 : 208,
         core: true,
         cell: ({ runtime, workload }) => <HealthCell runtime={runtime} workload={workload} now={now} />,
       },
@@ -121,7 +121,7 @@ export function RuntimeList({ runtimes, now, runtimeHref, machineTitle = '' }: R
       {
         key: 'rate_limits',
         header: t(($) => $.list.col_rate_limits),
-        width: 80,
+        width: 88,
         cell: ({ runtime }) =>
           isPendingCustomRuntime(runtime) ? (
             <CollectionEmptyValue />

@@ -53,3 +53,11 @@ it('filters machines and hosted agents by whether they can be reached', async ()
   await expect.element(page.getByRole('row', { name: 'Qoder Cloud Agents' })).toBeVisible()
   await expect.element(page.getByRole('row', { name: 'desk' })).not.toBeInTheDocument()
 })
+
+it('fits all columns into the smallest window, beside its scrollbar', async () => {
+  await page.viewport(828, 600)
+  await show(<RuntimesPage />, { server: server({ listRuntimes: () => Promise.resolve([makeRuntime()]) }) })
+  await expect.element(page.getByRole('row', { name: 'desk' })).toBeVisible()
+  const list = page.getByRole('grid').element().parentElement!
+  expect(list.scrollWidth).toBe(list.clientWidth)
+})

@@ -282,13 +282,13 @@ function usePageColumns({
     {
       key: 'name',
       header: t(($) => $.page.columns.name),
-      width: 260,
+      width: 246,
       cell: (row) => <PageNameCell row={row} userId={userId} members={members} onConnectQoder={onConnectQoder} />,
     },
     {
       key: 'harness',
       header: t(($) => $.page.columns.harness),
-      width: 112,
+      width: 92,
       cell: (row) => {
         if (row.kind === 'machine') return <ProviderIconStack providers={row.machine.providerNames} />
         return row.kind === 'qoder' && <CollectionEmptyValue />
@@ -307,15 +307,15 @@ function usePageColumns({
     {
       key: 'workload',
       // Extra space, because the number of agents in the previous column would otherwise seem to belong to "1 running".
-      header: <span className="pl-4">{t(($) => $.page.columns.workload)}</span>,
-      width: 184,
-      className: 'pl-4',
+      header: <span className="pl-2">{t(($) => $.page.columns.workload)}</span>,
+      width: 154,
+      className: 'pl-2',
       cell: (row) => <RuntimeWorkloadCell row={row} />,
     },
     {
       key: 'status',
       header: t(($) => $.page.columns.status),
-      width: 180,
+      width: 168,
       core: true,
       cell: (row) => <RuntimeStatusCell row={row} bootstrapping={bootstrapping} />,
     },
