@@ -1,6 +1,7 @@
 import { focusManager, QueryClient, type QueryFunction, QueryObserver } from '@tanstack/react-query'
 import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { holdRereads, inRefreshBatch, interruptFetches, refresh, writeEntry } from './entries.ts'
+import { beginEntryWrite } from './entry-write.ts'
 import { costlyRead } from './rereads.ts'
 
 const key = ['things', 'a']
@@ -86,6 +87,21 @@ describe('cached entries', () => {
     reads.resume()
     await server.answer(2)
     await vi.waitFor(() => expect(shown()).toBe(2))
+  })
+
+  it('keep a change while it is being saved, also when others cause refetches', async () => {
+    const server = slowServer()
+    const { client, shown } = show(server.read)
+    await server.answer(1)
+    await vi.waitFor(() => expect(shown()).toBe(1))
+    const [first, second] = [2, 3].map((value) => beginEntryWrite<number>(client, key, () => value))
+    refresh(client, ['things'])
+    first!.end()
+    refresh(client, ['things'])
+    expect([shown(), server.read.mock.calls.length]).toEqual([3, 1])
+    second!.end()
+    await server.answer(4)
+    await vi.waitFor(() => expect(shown()).toBe(4))
   })
 
   it('keep their distance when others cause the reads, and wait until somebody looks at the window', async () => {

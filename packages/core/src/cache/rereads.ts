@@ -36,6 +36,8 @@ class Rereads {
   private readonly waits = new Map<Query, Wait>()
   private readonly readAt = new WeakMap<Query, number>()
   private readonly ended = new WeakSet<Query>()
+  /** How many changes of an entry are being saved, by query hash. */
+  private readonly writes = new Map<string, number>()
   private holds = 0
   private stopWatching: (() => void) | undefined
 
@@ -58,6 +60,7 @@ class Rereads {
   read(query: Query, isPatient: boolean): void {
     if (this.ended.has(query) && query.state.status === 'error') return
     query.invalidate()
+    if (this.writes.has(query.queryHash)) return
     // A running fetch may finish: if every event cancelled it, no data would arrive while events keep coming.
     if (query.state.fetchStatus === 'fetching') this.waitForFetch(query, isPatient)
     else if (!query.isActive() || query.isStatic()) return
@@ -70,6 +73,20 @@ class Rereads {
     this.ended.add(query)
     void query.cancel({ revert: true, silent: true })
     query.setState({ data: undefined, status: 'error', error, fetchStatus: 'idle' })
+  }
+
+  /**
+   * Stops refetches of an entry while a change of it is being saved, because the server could still return the old data.
+   * The returned function ends the change. If it returns true, no other change is running and the caller must refetch.
+   */
+  beginWrite(hash: string): () => boolean {
+    this.writes.set(hash, (this.writes.get(hash) ?? 0) + 1)
+    return () => {
+      const others = (this.writes.get(hash) ?? 1) - 1
+      if (others > 0) this.writes.set(hash, others)
+      else this.writes.delete(hash)
+      return others === 0
+    }
   }
 
   hold(): () => void {
