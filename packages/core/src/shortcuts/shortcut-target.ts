@@ -9,12 +9,13 @@ export const isEditableShortcutTarget = isInTextField
 
 /**
  * Whether the target is inside a menu, popover or dialog, or is the button of an open one. A menu that has just opened
- * gets the focus only in the next frame.
+ * gets the focus only in the next frame. A button whose tooltip is open isn't meant: it has `data-popup-open`, too, but
+ * not `aria-expanded`.
  */
 export const isPortalLayerShortcutTarget = (target: EventTarget | null): boolean =>
   isWithin(
     target,
-    '[role=menu], [role=listbox], [role=dialog], [role=alertdialog], [data-base-ui-portal], [data-popup-open][aria-haspopup]',
+    '[role=menu], [role=listbox], [role=dialog], [role=alertdialog], [data-base-ui-portal], [aria-haspopup][aria-expanded=true]',
   )
 
 /** Whether the target is the field that is recording a new shortcut. */
