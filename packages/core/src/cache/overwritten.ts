@@ -1,4 +1,5 @@
-import { replaceEqualDeep, type QueryClient, type QueryKey } from '@tanstack/react-query'
+import type { QueryClient, QueryKey } from '@tanstack/react-query'
+import { isSameValue } from '../lib/is-same-value.ts'
 import { readEntry, refresh, writeEntry } from './entries.ts'
 
 /** One local change of a cache entry, kept for its rollback. */
@@ -25,7 +26,7 @@ export function restoreOverwritten(client: QueryClient, remembered: readonly Ove
   for (const { key, previous, written } of remembered.toReversed()) {
     const held = readEntry(client, key)
     // Compared by value, because the query cache can replace an object with an equal one.
-    if (replaceEqualDeep(held, written) === held) writeEntry(client, key, previous)
+    if (isSameValue(held, written)) writeEntry(client, key, previous)
     refresh(client, key, { exact: true })
   }
 }

@@ -4,7 +4,7 @@ import { ISSUE_PROPERTY_ACTOR_KINDS, type IssuePropertyActorKind } from '../type
 import type { IssuePriority } from '../types/issue.ts'
 import { type DraftUpload, normalizeStoredUploads } from './draft-uploads.ts'
 
-export { isSameValue as draftValuesEqual } from './merge-edit.ts'
+export { isSameValue as draftValuesEqual } from '../lib/is-same-value.ts'
 
 /** The fields that both modes of the dialog share. */
 export interface SharedIssueDraft {

@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react'
-import { isSameValue, mergeEdit } from './merge-edit.ts'
+import { isSameValue } from '../lib/is-same-value.ts'
+import { mergeEdit } from './merge-edit.ts'
 
 /**
  * The draft of a form with a save button. It follows what others save while the form is open, except where the person

@@ -11,6 +11,7 @@ import {
 import { FILTER_FIELDS, type IssueFilterFields } from '../issues/filters/filter-fields.ts'
 import { advancedFilterSignature, propertyFilterField, pruneAdvancedFilter } from '../issues/filters/filter-tree.ts'
 import { sanitizeAdvancedFilter } from '../issues/filters/stored-filter-tree.ts'
+import { isSameValue } from '../lib/is-same-value.ts'
 import { mergeViewStatePersisted } from '../issues/stores/stored-view-state.ts'
 import { defaultViewState, type IssueViewState, type SavedViewStart } from '../issues/stores/view-state.ts'
 
@@ -86,10 +87,8 @@ export function filterMeaning(query: IssueFilterFields): FilterMeaning {
   return { ...query, ...simple, advancedFilter: simple ? '' : advancedFilterSignature(tree) }
 }
 
-const isSame = (one: unknown, other: unknown) => stableStringify(one) === stableStringify(other)
-
 export const sameFilterMeaning = (one: IssueFilterFields, other: IssueFilterFields): boolean =>
-  isSame(filterMeaning(one), filterMeaning(other))
+  isSameValue(filterMeaning(one), filterMeaning(other))
 
 /** The fields of a query that contain each dimension's selection. */
 export const DIMENSION_FIELDS: Record<FilterDimension, readonly (keyof IssueFilterFields)[]> = {
@@ -105,7 +104,8 @@ export const DIMENSION_FIELDS: Record<FilterDimension, readonly (keyof IssueFilt
 export function modifiedFilterDimensions(view: StoredDefinition, state: IssueViewState): Set<string> {
   const saved = filterMeaning(issueViewSeedDefinition(view).query)
   const live = filterMeaning(issueViewDefinitionFromState(state).query)
-  const differs = (...fields: (keyof FilterMeaning)[]) => fields.some((field) => !isSame(saved[field], live[field]))
+  const differs = (...fields: (keyof FilterMeaning)[]) =>
+    fields.some((field) => !isSameValue(saved[field], live[field]))
 
   const modified = new Set<string>()
   for (const dimension of NEGATABLE_FILTER_DIMENSIONS) {
@@ -113,7 +113,8 @@ export function modifiedFilterDimensions(view: StoredDefinition, state: IssueVie
     if (isNegationChanged || differs(...DIMENSION_FIELDS[dimension])) modified.add(dimension)
   }
   for (const id of Object.keys({ ...saved.propertyFilters, ...live.propertyFilters }))
-    if (!isSame(saved.propertyFilters[id] ?? [], live.propertyFilters[id] ?? [])) modified.add(propertyFilterField(id))
+    if (!isSameValue(saved.propertyFilters[id] ?? [], live.propertyFilters[id] ?? []))
+      modified.add(propertyFilterField(id))
   if (differs('advancedFilter')) modified.add('advanced')
   if (differs('agentRunningFilter', 'agentIdleFilter')) modified.add('agentRunning')
   if (differs('unreadFilter')) modified.add('unread')
@@ -124,5 +125,5 @@ export function modifiedFilterDimensions(view: StoredDefinition, state: IssueVie
 export function isIssueViewUndefined(view: StoredDefinition & Partial<Pick<IssueView, 'scope_variant'>>): boolean {
   if (view.scope_variant && view.scope_variant !== 'any') return false
   const [seed, blank] = [issueViewSeedDefinition(view), issueViewSeedDefinition({})]
-  return sameFilterMeaning(seed.query, blank.query) && isSame(seed.display, blank.display)
+  return sameFilterMeaning(seed.query, blank.query) && isSameValue(seed.display, blank.display)
 }

@@ -1,5 +1,6 @@
 import type { GitHubRepository } from '@quorvel/core/api/endpoints/source-control.ts'
-import { isSameValue, mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
+import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
+import { isSameValue } from '@quorvel/core/lib/is-same-value.ts'
 import { repositoryIdentity } from '@quorvel/core/source-control/repository-identity.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
 

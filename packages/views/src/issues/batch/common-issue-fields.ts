@@ -1,7 +1,7 @@
 import { isSameActor } from '@quorvel/core/issues/filters/actor-value.ts'
+import { isSameValue } from '@quorvel/core/lib/is-same-value.ts'
 import type { ActorRef } from '@quorvel/core/types/actor.ts'
 import type { Issue, IssuePriority } from '@quorvel/core/types/issue.ts'
-import { replaceEqualDeep } from '@tanstack/react-query'
 
 export interface CommonIssueFields {
   status: string | undefined
@@ -15,7 +15,7 @@ export function sharedValue<Value>(issues: readonly Issue[], valueOf: (issue: Is
   const [first] = issues
   if (!first) return undefined
   const value = valueOf(first)
-  return issues.every((issue) => replaceEqualDeep(value, valueOf(issue)) === value) ? value : undefined
+  return issues.every((issue) => isSameValue(value, valueOf(issue))) ? value : undefined
 }
 
 const assigneeOf = ({ assignee_type: type, assignee_id: id }: Issue): ActorRef | null =>

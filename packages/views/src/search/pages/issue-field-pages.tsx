@@ -9,7 +9,6 @@ import { addDaysDateOnly, todayDateOnly } from '@quorvel/core/lib/dates.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
-import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useQuery } from '@tanstack/react-query'
 import { CalendarX2, CircleSlash, Lock, Unlink, UserRoundMinus } from 'lucide-react'
 import { ActorMark } from '../../actors/actor-mark.tsx'
@@ -17,6 +16,7 @@ import { FieldIcon } from '../../issues/fields/field-icon.tsx'
 import { PriorityIcon } from '../../issues/glyphs/priority-icon.tsx'
 import { StatusIcon } from '../../issues/glyphs/status-icon.tsx'
 import { useModalStore } from '../../modals/modal-store.ts'
+import { sharedValue } from '../../issues/batch/common-issue-fields.ts'
 import { useIssueTargetWriter } from '../commands/issue-target-writer.ts'
 import { type IssueTarget, targetIssues } from '../commands/issue-target.ts'
 import { useActorDirectory } from '../root/actor-directory.ts'
@@ -29,12 +29,6 @@ import { useProjectOptions } from './project-options.tsx'
 export interface IssueFieldPageProps {
   target: IssueTarget
   query: string
-}
-
-/** Returns the value that all issues have in common, or undefined if they differ. */
-function sharedOf<Value>(issues: readonly Issue[], valueOf: (issue: Issue) => Value): Value | undefined {
-  const [first, ...others] = issues.map(valueOf)
-  return others.every((value) => value === first) ? first : undefined
 }
 
 /**
@@ -50,14 +44,14 @@ function noteForInbox(target: IssueTarget, action: InboxBarAction): void {
  */
 function sharedProjectIdOf(target: IssueTarget): string | null | undefined {
   if (target.kind === 'single') return target.issue.project_id ?? null
-  return sharedOf(target.issues, ({ project_id }) => project_id ?? null) ?? undefined
+  return sharedValue(target.issues, ({ project_id }) => project_id ?? null) ?? undefined
 }
 
 export function IssueStatusPage({ target, query }: IssueFieldPageProps) {
   const { t } = useT('search')
   const ws = useWorkspaceId()
   const { issues, apply } = useIssueTargetWriter(target)
-  const current = sharedOf(issues, ({ status }) => status)
+  const current = sharedValue(issues, ({ status }) => status)
   const projectId = sharedProjectIdOf(target)
   const { options, workflow } = useIssueStatusOptions(ws, projectId, target.kind === 'single' ? current : null)
   const isMixed = projectId === undefined
@@ -98,7 +92,7 @@ export function IssuePriorityPage({ target, query }: IssueFieldPageProps) {
   const { t } = useT('search')
   const { t: issueText } = useT('issues')
   const { issues, apply } = useIssueTargetWriter(target)
-  const current = sharedOf(issues, ({ priority }) => priority)
+  const current = sharedValue(issues, ({ priority }) => priority)
   return (
     <OptionList
       heading={t(($) => $.pages.priority)}
@@ -124,7 +118,7 @@ export function IssueAssigneePage({ target, query }: IssueFieldPageProps) {
   const { agents, squads, members } = useActorDirectory(true)
   const { issues, assign } = useIssueTargetWriter(target)
   const keyOf = (type: string | null | undefined, id: string | null | undefined) => (type && id ? `${type}:${id}` : '')
-  const current = sharedOf(issues, ({ assignee_type, assignee_id }) => keyOf(assignee_type, assignee_id))
+  const current = sharedValue(issues, ({ assignee_type, assignee_id }) => keyOf(assignee_type, assignee_id))
 
   const actor = (type: 'agent' | 'squad' | 'member', id: string, label: string): PaletteOption => ({
     value: `assignee:${type}:${id}`,
@@ -231,7 +225,7 @@ export function IssueDueDatePage({ target, query }: IssueFieldPageProps) {
 export function IssueProjectPage({ target, query }: IssueFieldPageProps) {
   const { t } = useT('search')
   const { issues, apply } = useIssueTargetWriter(target)
-  const current = sharedOf(issues, ({ project_id }) => project_id ?? null)
+  const current = sharedValue(issues, ({ project_id }) => project_id ?? null)
   const projects = useProjectOptions(current, 'project', (project_id) => apply({ project_id }))
   const none: PaletteOption = {
     value: 'project:none',

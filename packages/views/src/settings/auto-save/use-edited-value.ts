@@ -1,8 +1,5 @@
-import { replaceEqualDeep } from '@tanstack/react-query'
+import { isSameValue } from '@quorvel/core/lib/is-same-value.ts'
 import { useCallback, useState } from 'react'
-
-/** Compares by content, because each response contains new arrays and objects. */
-const isSame = (a: unknown, b: unknown): boolean => replaceEqualDeep(a, b) === a
 
 /**
  * The value of a form field: the saved value until the user edits it, then the edited value until it has been saved. A rollback or a change
@@ -11,7 +8,7 @@ const isSame = (a: unknown, b: unknown): boolean => replaceEqualDeep(a, b) === a
 export function useEditedValue<Value>(savedValue: Value, resetKey: unknown) {
   const [held, setHeld] = useState<{ key: unknown; edit?: { value: Value; saved: boolean } }>({ key: resetKey })
   const edit = held.key === resetKey ? held.edit : undefined
-  const hasArrived = edit?.saved === true && isSame(edit.value, savedValue)
+  const hasArrived = edit?.saved === true && isSameValue(edit.value, savedValue)
   if (held.key !== resetKey || hasArrived) setHeld({ key: resetKey })
 
   const isEdited = edit !== undefined && !hasArrived
@@ -21,7 +18,7 @@ export function useEditedValue<Value>(savedValue: Value, resetKey: unknown) {
   const markSaved = useCallback(
     (value: Value) =>
       setHeld((current) =>
-        current.edit && isSame(current.edit.value, value)
+        current.edit && isSameValue(current.edit.value, value)
           ? { ...current, edit: { ...current.edit, saved: true } }
           : current,
       ),

@@ -1,5 +1,5 @@
 import type { IssueWorkflow } from '@quorvel/core/api/endpoints/workflows.ts'
-import { isSameValue } from '@quorvel/core/drafts/merge-edit.ts'
+import { isSameValue } from '@quorvel/core/lib/is-same-value.ts'
 import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
 import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
 import {
