@@ -131,6 +131,20 @@ it('has one connection for each user and workspace, and keeps it when the user s
   expect(open()).toEqual([])
 })
 
+it('replaces a connection that died without notice when the network is back', async () => {
+  const page = await openPage()
+  await vi.waitFor(() => expect(open()).toHaveLength(1))
+  sockets[0]?.tell({ type: 'auth_ack' })
+  await page.shows('connected old')
+  read.mockResolvedValue('new')
+  window.dispatchEvent(new Event('online'))
+  expect(open()).toEqual([])
+  sockets[0]?.dispatchEvent(new Event('close'))
+  await vi.waitFor(() => expect(open()).toHaveLength(1))
+  sockets[1]?.tell({ type: 'auth_ack' })
+  await page.shows('connected new')
+})
+
 it('connects for the last user while the session is checked, and keeps that connection unless it is somebody else', async () => {
   const { user } = auth.getState()
   localStorage.setItem('quorvel_data_owner', 'ann')

@@ -61,7 +61,11 @@ export function WSProvider({
     next.setAuth(getToken?.() ?? null, slug)
     setClient(next)
     next.connect()
+    // After sleep or a change of network, the browser can take minutes to notice that the old connection is dead.
+    const reconnect = () => next.drop()
+    window.addEventListener('online', reconnect)
     return () => {
+      window.removeEventListener('online', reconnect)
       next.disconnect()
       setClient(null)
     }
