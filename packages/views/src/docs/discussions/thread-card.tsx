@@ -3,7 +3,7 @@ import type { DocComment } from '@quorvel/core/api/endpoints/docs.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { useCreateDocComment, useDeleteDocComment, useSetDocCommentResolved } from '@quorvel/core/docs/doc-mutations.ts'
 import type { DocThread } from '@quorvel/core/docs/doc-threads.ts'
-import { commentDraftKeys } from '@quorvel/core/drafts/comment-draft-store.ts'
+import { commentDraftKeys, useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
@@ -11,7 +11,7 @@ import { AvatarGroup } from '@quorvel/ui/components/avatar-group.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
 import { Check } from 'lucide-react'
-import { useEffect, useRef, type KeyboardEvent } from 'react'
+import { useEffect, useRef, useState, type KeyboardEvent } from 'react'
 import { toast } from 'sonner'
 import { ActorMark } from '../../actors/actor-mark.tsx'
 import { RelativeTime } from '../../layout/relative-time.tsx'
@@ -50,6 +50,13 @@ export function ThreadCard({
   const { mutateAsync: reply } = useCreateDocComment(docId)
   const deleteOf = useDeleteOwnMessage(docId)
   const isResolved = Boolean(root.resolvedAt)
+
+  const draftKey = commentDraftKeys.doc(docId, root.id)
+  const hasDraft = useCommentDraftStore(({ drafts }) => Boolean(drafts[draftKey]?.content))
+  // If a colleague resolves the discussion while the person writes a reply, the field stays until the card is closed.
+  const [wasReplying, setReplying] = useState(hasDraft)
+  const isReplying = hasDraft || (wasReplying && active)
+  if (isReplying !== wasReplying) setReplying(isReplying)
 
   const scrollIntoView = () => bringIntoView(card.current)
   useEffect(() => {
@@ -114,7 +121,7 @@ export function ThreadCard({
         <DocThreadRun key={run.id} docId={docId} run={run} />
       ))}
       {!active && <ReplySummary replies={replies} />}
-      {isResolved ? (
+      {isResolved && (
         <p className="flex items-center gap-1.5 text-caption text-muted-foreground">
           <Check size={14} aria-hidden className="flex-none text-success" />
           <span className="min-w-0 truncate">
@@ -129,12 +136,13 @@ export function ThreadCard({
             )}
           </span>
         </p>
-      ) : (
+      )}
+      {(!isResolved || isReplying) && (
         <Reveal show={active} onShown={scrollIntoView}>
           <Composer
             placeholder={t(($) => $.comments.reply_placeholder)}
             submitLabel={t(($) => $.comments.reply)}
-            draftKey={commentDraftKeys.doc(docId, root.id)}
+            draftKey={draftKey}
             onSubmit={(content) => reply({ content, parentId: root.id })}
           />
         </Reveal>
