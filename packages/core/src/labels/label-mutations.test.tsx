@@ -9,7 +9,7 @@ import { createTestCache, runHook } from '../workspace/testing/hooks.tsx'
 import { workspaceKeys } from '../workspace/keys.ts'
 import { labelKeys } from './keys.ts'
 import { useAttachResourceLabel, useCreateLabel, useUpdateLabel } from './label-mutations.ts'
-import type { LabelList } from './label-queries.ts'
+import { labelListOptions, type LabelList } from './label-queries.ts'
 
 const label = (id: string, fields: Partial<WorkspaceLabel> = {}): WorkspaceLabel => ({
   id,
@@ -29,6 +29,16 @@ const catalog = (type?: 'skill') => {
   const { labels, total } = cache.getQueryData<LabelList>(labelKeys.list('ws', type))!
   return `${labels.map(({ name }) => name).join(' ')}, ${total}`
 }
+
+it('issues are only offered their own labels, not those of skills', async () => {
+  const all = [label('bug', { resource_type: 'issue' }), label('writing', { resource_type: 'skill' })]
+  // Without a type, the server returns the labels of both.
+  useFakeApi({
+    listLabels: async (type?: string) => ({ labels: all.filter((one) => !type || one.resource_type === type) }),
+  })
+  await cache.fetchQuery({ ...labelListOptions('ws'), staleTime: 0 })
+  expect(catalog()).toBe('bug, 1')
+})
 
 it('a new label is in its own catalog once, as soon as it can be attached', async () => {
   useFakeApi({ createLabel: async () => label('idea', { resource_type: 'skill' }) })

@@ -10,7 +10,7 @@ export interface LabelList {
 }
 
 /** The labels of one kind: issues and skills have separate ones. */
-export const labelListOptions = (ws: string, catalog?: LabelCatalog) =>
+export const labelListOptions = (ws: string, catalog: LabelCatalog = 'issue') =>
   queryOptions({
     queryKey: labelKeys.list(ws, catalog),
     queryFn: async (): Promise<LabelList> => {

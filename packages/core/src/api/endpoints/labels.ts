@@ -21,8 +21,8 @@ export type LabelInput = Partial<Pick<WorkspaceLabel, 'name' | 'color' | 'descri
 export function labelsEndpoints(http: Http) {
   const { read, send } = callsOf(http)
   return {
-    /** The labels for one kind of record, by default for issues. */
-    listLabels: (resourceType?: NonNullable<WorkspaceLabel['resource_type']>) =>
+    /** The labels for one kind of record. */
+    listLabels: (resourceType: NonNullable<WorkspaceLabel['resource_type']>) =>
       read('GET /api/labels', labels, { query: { resource_type: resourceType } }),
 
     createLabel: (data: LabelInput & Pick<WorkspaceLabel, 'name' | 'color' | 'resource_type'>) =>
