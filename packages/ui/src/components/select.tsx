@@ -1,8 +1,9 @@
 import { Select as Base } from '@base-ui/react/select'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { Check, ChevronDown, ChevronsUpDown, ChevronUp } from 'lucide-react'
-import { createContext, use, type ReactNode } from 'react'
+import { createContext, use, useCallback, useRef, type ReactNode, type RefObject } from 'react'
 import { fieldEdge, fieldFocus } from '../lib/field-styles.ts'
+import { giveRef } from '../lib/give-ref.ts'
 import { menuCaption, menuIndicator, menuRow, menuSeparator } from '../lib/menu-styles.ts'
 import type { PlainClass } from '../lib/plain-class.ts'
 import { popupMotion, popupSurface } from '../lib/popup.ts'
@@ -10,12 +11,16 @@ import { Spinner } from './spinner.tsx'
 
 type Items = Base.Root.Props<unknown>['items']
 const ItemsContext = createContext<Items>(undefined)
+/** The trigger, which also gives the list of options its accessible name. */
+const TriggerContext = createContext<RefObject<HTMLButtonElement | null>>({ current: null })
 
 function SelectRoot(props: Base.Root.Props<unknown>) {
   return (
-    <ItemsContext value={props.items}>
-      <Base.Root {...props} />
-    </ItemsContext>
+    <TriggerContext value={useRef(null)}>
+      <ItemsContext value={props.items}>
+        <Base.Root {...props} />
+      </ItemsContext>
+    </TriggerContext>
   )
 }
 export const Select = SelectRoot as typeof Base.Root
@@ -42,10 +47,19 @@ export interface SelectTriggerProps extends PlainClass<Base.Trigger.Props> {
   size?: 'default' | 'sm'
 }
 
-export function SelectTrigger({ size = 'default', className, children, ...props }: SelectTriggerProps) {
+export function SelectTrigger({ size = 'default', ref, className, children, ...props }: SelectTriggerProps) {
+  const triggerRef = use(TriggerContext)
+  const attach = useCallback(
+    (element: HTMLButtonElement | null) => {
+      triggerRef.current = element
+      return giveRef(ref, element)
+    },
+    [ref, triggerRef],
+  )
   const busy = props['aria-busy'] === true || props['aria-busy'] === 'true'
   return (
     <Base.Trigger
+      ref={attach}
       data-slot="select-trigger"
       data-size={size}
       className={cn(
@@ -112,6 +126,18 @@ export function SelectContent({
   children,
   ...props
 }: SelectContentProps) {
+  const triggerRef = use(TriggerContext)
+  // A reference to the trigger itself would give the list the name of the selected option.
+  const nameList = useCallback(
+    (list: HTMLElement | null) => {
+      if (!list || !triggerRef.current) return
+      const { ariaLabel, labels } = triggerRef.current
+      const labelledBy = triggerRef.current.getAttribute('aria-labelledby')
+      if (labelledBy) list.setAttribute('aria-labelledby', labelledBy)
+      else list.ariaLabel = ariaLabel ?? labels[0]?.textContent ?? null
+    },
+    [triggerRef],
+  )
   return (
     <Base.Portal>
       <Base.Positioner
@@ -132,7 +158,9 @@ export function SelectContent({
           {...props}
         >
           <SelectScrollUpButton />
-          <Base.List className="p-1">{children ?? <ItemsAsOptions />}</Base.List>
+          <Base.List ref={nameList} className="p-1">
+            {children ?? <ItemsAsOptions />}
+          </Base.List>
           <SelectScrollDownButton />
         </Base.Popup>
       </Base.Positioner>

@@ -5,7 +5,9 @@ import '../styles.css'
 import { Command, CommandEmpty, CommandGroup, CommandInput, CommandItem, CommandList } from './command.tsx'
 import { Dialog, DialogContent, DialogTitle, DialogTrigger } from './dialog.tsx'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from './dropdown-menu.tsx'
-import { Popover, PopoverContent, PopoverTrigger } from './popover.tsx'
+import { Label } from './label.tsx'
+import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from './popover.tsx'
+import { Select, SelectContent, SelectTrigger, SelectValue } from './select.tsx'
 import { FileUploadButton } from './file-upload-button.tsx'
 import { IconButton } from './icon-button.tsx'
 import { ClearablePillButton } from './pill-button.tsx'
@@ -201,4 +203,66 @@ it('a text area begins with its number of lines, and grows', async () => {
   expect(height).toBeGreaterThan(8 * 16)
   expect(await heightOf(lines.slice(0, 8))).toBe(height)
   expect(await heightOf(lines)).toBeGreaterThan(height)
+})
+
+it('a popup has the name of the control that opens it, unless it has one of its own', async () => {
+  const items = [{ value: 'bug', label: 'Bug' }]
+  await render(
+    <>
+      <p id="colour">Colour</p>
+      <p id="kind">Kind</p>
+      <Popover>
+        <PopoverTrigger render={<IconButton label="Subscribers">…</IconButton>} />
+        <PopoverContent>Ada</PopoverContent>
+      </Popover>
+      <Popover>
+        <PopoverTrigger aria-labelledby="colour">#aa0000</PopoverTrigger>
+        <PopoverContent>Red</PopoverContent>
+      </Popover>
+      <Popover>
+        <PopoverTrigger>3 fields</PopoverTrigger>
+        <PopoverContent>
+          <PopoverTitle>Copied fields</PopoverTitle>
+        </PopoverContent>
+      </Popover>
+      <Popover>
+        <PopoverTrigger>A long text</PopoverTrigger>
+        <PopoverContent aria-label="Description">A long text</PopoverContent>
+      </Popover>
+      <Select items={items} defaultValue="bug">
+        <SelectTrigger aria-labelledby="kind">
+          <SelectValue />
+        </SelectTrigger>
+        <SelectContent />
+      </Select>
+      <Select items={items} defaultValue="bug">
+        <SelectTrigger aria-label="Type">
+          <SelectValue />
+        </SelectTrigger>
+        <SelectContent />
+      </Select>
+      <Label htmlFor="provider">Provider</Label>
+      <Select items={items} defaultValue="bug">
+        <SelectTrigger id="provider">
+          <SelectValue />
+        </SelectTrigger>
+        <SelectContent />
+      </Select>
+    </>,
+  )
+  const popups = [
+    ['Subscribers', 'dialog', 'Subscribers'],
+    ['Colour', 'dialog', 'Colour'],
+    ['3 fields', 'dialog', 'Copied fields'],
+    ['A long text', 'dialog', 'Description'],
+    ['Kind', 'listbox', 'Kind'],
+    ['Type', 'listbox', 'Type'],
+    ['Provider', 'listbox', 'Provider'],
+  ] as const
+  for (const [trigger, role, name] of popups) {
+    await page.getByRole(role === 'dialog' ? 'button' : 'combobox', { name: trigger }).click()
+    await expect.element(page.getByRole(role)).toHaveAccessibleName(name)
+    await userEvent.keyboard('{Escape}')
+    await expect.element(page.getByRole(role)).not.toBeInTheDocument()
+  }
 })

@@ -6,6 +6,7 @@ import {
   useLayoutEffect,
   useMemo,
   useRef,
+  useState,
   type ComponentProps,
   type FocusEvent,
   type ReactElement,
@@ -96,7 +97,7 @@ export function usePopupFocus(finalFocus: FinalFocus) {
 }
 
 /** The button of a popup, if it has one. A press on it doesn't always give it the focus. */
-const triggerOf = ({ id }: Element): Element | null =>
+const triggerOf = ({ id = '' }: { id?: string | undefined }): Element | null =>
   id === '' ? null : document.querySelector(`[aria-controls="${CSS.escape(id)}"]`)
 
 interface PopupLifecycle {
@@ -135,5 +136,13 @@ function PopupElement({
     }
   }, [open, onClosing, onReset])
   useLayoutEffect(() => onReset, [onReset])
-  return <div {...props} />
+  const { id, 'aria-label': label, 'aria-labelledby': labelledBy } = props
+  const [triggerLabel, setTriggerLabel] = useState<string>()
+  useLayoutEffect(() => {
+    if (!open) return
+    const trigger = triggerOf({ id })
+    setTriggerLabel(trigger?.getAttribute('aria-labelledby') ?? (trigger?.id || undefined))
+  }, [id, open])
+  // A popup without a title or a name of its own has the name of its button.
+  return <div {...props} aria-labelledby={labelledBy ?? (label ? undefined : triggerLabel)} />
 }

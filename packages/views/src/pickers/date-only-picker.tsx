@@ -2,7 +2,6 @@ import { dateOnlyToLocalDate, toDateOnly } from '@quorvel/core/lib/dates.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { LazyCalendar } from '@quorvel/ui/components/lazy-calendar.tsx'
 import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/popover.tsx'
-import { useId } from 'react'
 import { DateTriggerContent, type DateTriggerContentProps } from './date-trigger-content.tsx'
 import { deferPicker } from './defer-picker.tsx'
 import { PickerItem } from './picker-item.tsx'
@@ -26,7 +25,6 @@ const triggerContent = ({ value, icon, placeholder, highlightOverdue }: DateOnly
 export function DateOnlyPickerImpl(props: DateOnlyPickerProps) {
   const { value, onChange, emptyLabel, trigger, triggerRender, tooltip, align = 'start' } = props
   const [open, setOpen] = usePickerOpen(props)
-  const triggerId = useId()
   const { popup, trigger: triggerRef, anchor } = usePickerPopup(open)
   const selected = dateOnlyToLocalDate(value)
   const pick = (next: string | null) => {
@@ -36,7 +34,6 @@ export function DateOnlyPickerImpl(props: DateOnlyPickerProps) {
   const button = (
     <PopoverTrigger
       ref={triggerRef}
-      id={triggerId}
       render={triggerRender}
       className={triggerRender ? undefined : PICKER_TRIGGER_CLASS}
     >
@@ -48,7 +45,6 @@ export function DateOnlyPickerImpl(props: DateOnlyPickerProps) {
       {tooltip ? <DeferredTooltip trigger={button} content={tooltip} /> : button}
       <PopoverContent
         ref={popup}
-        aria-labelledby={triggerId}
         anchor={anchor}
         align={align}
         // The calendar moves the focus to its day once it has loaded.

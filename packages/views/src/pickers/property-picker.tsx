@@ -1,7 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { Popover, PopoverContent, PopoverTrigger, type PopoverContentProps } from '@quorvel/ui/components/popover.tsx'
-import { useId, type ReactElement, type ReactNode } from 'react'
+import type { ReactElement, ReactNode } from 'react'
 import { PickerPanel, type PickerPanelProps } from './picker-panel.tsx'
 import { rowsIn } from './picker-rows.ts'
 import { usePickerPopup } from './use-picker-popup.ts'
@@ -42,12 +42,10 @@ export function PropertyPicker({
   side = 'bottom',
   ...panel
 }: PropertyPickerProps) {
-  const triggerId = useId()
   const { popup, trigger: triggerRef, anchor } = usePickerPopup(open)
   const button = (
     <PopoverTrigger
       ref={triggerRef}
-      id={triggerId}
       nativeButton={nativeButton}
       render={triggerRender}
       className={triggerRender ? undefined : PICKER_TRIGGER_CLASS}
@@ -66,7 +64,6 @@ export function PropertyPicker({
       {tooltip ? <DeferredTooltip trigger={button} content={tooltip} openOnFocus /> : button}
       <PopoverContent
         ref={popup}
-        aria-labelledby={triggerId}
         anchor={anchor}
         align={align}
         side={side}

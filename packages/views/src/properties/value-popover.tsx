@@ -1,5 +1,5 @@
 import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/popover.tsx'
-import { useId, type ReactNode, type RefObject } from 'react'
+import type { ReactNode, RefObject } from 'react'
 import { PICKER_TRIGGER_CLASS } from '../pickers/property-picker.tsx'
 import { usePickerPopup } from '../pickers/use-picker-popup.ts'
 import type { PropertyInputProps } from './custom-property-value-input.tsx'
@@ -19,13 +19,11 @@ export function ValuePopover({
   initialFocus,
   children,
 }: ValuePopoverProps) {
-  const triggerId = useId()
   const { popup, trigger: triggerRef, anchor } = usePickerPopup(open)
   return (
     <Popover open={open} onOpenChange={onOpenChange}>
       <PopoverTrigger
         ref={triggerRef}
-        id={triggerId}
         render={triggerRender}
         className={triggerRender ? undefined : PICKER_TRIGGER_CLASS}
       >
@@ -33,7 +31,6 @@ export function ValuePopover({
       </PopoverTrigger>
       <PopoverContent
         ref={popup}
-        aria-labelledby={triggerId}
         anchor={anchor}
         initialFocus={initialFocus}
         align="start"

@@ -1,3 +1,4 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Popover, PopoverContent } from '@quorvel/ui/components/popover.tsx'
 import { useState } from 'react'
 import type { Release } from './releases.ts'
@@ -43,14 +44,24 @@ interface WhatsNewMenuPanelProps {
   anchor: Element | null
 }
 
-export const WhatsNewMenuPanel = ({ panel, anchor }: WhatsNewMenuPanelProps) => (
-  <Popover open={panel.open} onOpenChange={panel.setOpen}>
-    <PopoverContent anchor={anchor} side="right" align="end" sideOffset={8} className="w-100 gap-0 p-0">
-      <WhatsNewPanel
-        releases={panel.releases}
-        unreadVersions={panel.unreadVersions}
-        onClose={() => panel.setOpen(false)}
-      />
-    </PopoverContent>
-  </Popover>
-)
+export function WhatsNewMenuPanel({ panel, anchor }: WhatsNewMenuPanelProps) {
+  const { t } = useT('layout')
+  return (
+    <Popover open={panel.open} onOpenChange={panel.setOpen}>
+      <PopoverContent
+        aria-label={t(($) => $.whats_new.panel.title)}
+        anchor={anchor}
+        side="right"
+        align="end"
+        sideOffset={8}
+        className="w-100 gap-0 p-0"
+      >
+        <WhatsNewPanel
+          releases={panel.releases}
+          unreadVersions={panel.unreadVersions}
+          onClose={() => panel.setOpen(false)}
+        />
+      </PopoverContent>
+    </Popover>
+  )
+}

@@ -36,7 +36,6 @@ export function ChatBarHistory({ onSelect, ...shared }: ChatBarHistoryProps) {
         side="top"
         align="end"
         sideOffset={8}
-        aria-label={label}
         className="max-h-[min(28rem,var(--available-height))] w-80 gap-0 p-0"
       >
         <h2 className="flex-none px-3 pt-2.5 pb-1 text-label">{label}</h2>

@@ -61,13 +61,8 @@ export function WakeupPopover({
   sessionId,
   ...place
 }: WakeupPanelProps & Pick<PopoverContentProps, 'side' | 'sideOffset' | 'align'>) {
-  const { t } = useT('chat')
   return (
-    <PopoverContent
-      {...place}
-      aria-label={t(($) => $.wakeup.panel_title)}
-      className="max-h-[min(28rem,var(--available-height))] w-96 gap-1 p-2"
-    >
+    <PopoverContent {...place} className="max-h-[min(28rem,var(--available-height))] w-96 gap-1 p-2">
       <WakeupPanel wakeups={wakeups} sessionId={sessionId} />
     </PopoverContent>
   )

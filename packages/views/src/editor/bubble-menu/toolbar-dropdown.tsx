@@ -72,7 +72,6 @@ export function ToolbarDropdown({ editor, menuId, label, isPressed, choices, chi
       </TooltipHint>
       <PopoverContent
         role="menu"
-        aria-label={label}
         align="start"
         sideOffset={8}
         initialFocus={(type) => type === 'keyboard'}

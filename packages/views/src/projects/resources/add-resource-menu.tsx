@@ -149,7 +149,7 @@ export function AddResourceMenu(props: AddResourceMenuProps) {
         </DropdownMenuContent>
       </DropdownMenu>
       <Popover open={isRepoOpen} isChanged={false} onOpenChange={setRepoOpen}>
-        <PopoverContent anchor={anchor} align="end" className="w-72">
+        <PopoverContent aria-label={t(($) => $.resources.add_repo)} anchor={anchor} align="end" className="w-72">
           <AddRepositoryPanel
             workspaceRepos={workspaceRepos}
             attachedUrls={attachedUrls}

@@ -70,7 +70,7 @@ const ChipPopover = ({ editor, tooltip, value, width, children }: ChipPopoverPro
         {value}
       </PopoverTrigger>
     </TooltipHint>
-    <PopoverContent align="start" className={width}>
+    <PopoverContent aria-label={tooltip} align="start" className={width}>
       {children}
     </PopoverContent>
   </Popover>

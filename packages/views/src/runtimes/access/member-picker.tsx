@@ -5,7 +5,7 @@ import type { Member } from '@quorvel/core/types/workspace.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Checkbox } from '@quorvel/ui/components/checkbox.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
-import { Popover, PopoverContent, type PopoverContentProps } from '@quorvel/ui/components/popover.tsx'
+import { Popover, PopoverContent, PopoverTitle, type PopoverContentProps } from '@quorvel/ui/components/popover.tsx'
 import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
 import { useState } from 'react'
 import { ActorMark } from '../../actors/actor-mark.tsx'
@@ -54,7 +54,7 @@ function MemberPicker({ members, saved, saving, onCancel, onSave }: MemberPicker
   const isUnchanged = selected.length === saved.length && selected.every((id) => saved.includes(id))
   return (
     <>
-      <div className="text-title-sm">{t(($) => $.detail.visibility_members_title)}</div>
+      <PopoverTitle>{t(($) => $.detail.visibility_members_title)}</PopoverTitle>
       {members.length >= MEMBER_SEARCH_THRESHOLD && (
         <Input
           // oxlint-disable-next-line jsx-a11y/no-autofocus -- the person has just opened the list to find somebody

@@ -152,7 +152,7 @@ function DescriptionValue({ description, canEdit, onChange }: DescriptionValuePr
       >
         {description || (canEdit ? t(($) => $.detail.panel.add_description) : '—')}
       </PopoverTrigger>
-      <PopoverContent side="left" align="start" className="w-96 gap-2">
+      <PopoverContent aria-label={label} side="left" align="start" className="w-96 gap-2">
         <Textarea
           rows={8}
           value={description}

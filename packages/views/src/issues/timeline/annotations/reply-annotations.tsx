@@ -48,7 +48,6 @@ export function ReplyAnnotations({ draftKey, annotations, disabled, onEditAnnota
       <PopoverContent
         side="top"
         align="start"
-        aria-label={title}
         initialFocus={false}
         className="w-96 gap-1 p-2"
         onClick={(event) => event.stopPropagation()}

@@ -29,13 +29,7 @@ export function SectionSettingsPopover({ label, className, onReset, children }: 
           </PopoverTrigger>
         }
       />
-      <PopoverContent
-        aria-label={label}
-        side="right"
-        align="start"
-        sideOffset={8}
-        className="w-80 gap-4 overflow-y-auto"
-      >
+      <PopoverContent side="right" align="start" sideOffset={8} className="w-80 gap-4 overflow-y-auto">
         {children}
         {onReset && (
           <Button variant="ghost" size="sm" className="self-end" onClick={onReset}>
