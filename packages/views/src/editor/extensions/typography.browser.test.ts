@@ -21,6 +21,10 @@ it.each([
   'ffmpeg -s 1920x1080 ',
   'if (a != b && p->c) x = 2*3 << 4 ',
   'a == 1 && b == 2 ',
+  'let f = (a, b) => a * b * c ',
+  'SELECT * FROM a WHERE b * c ',
+  'ls *.ts *.js ',
+  'src/** and ** or _ and _ or ~~ and ~~ ',
 ])('leaves %s as it is typed', (typed) => {
   const { editor } = mountEditor('')
   typeText(editor, typed)

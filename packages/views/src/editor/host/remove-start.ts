@@ -1,6 +1,7 @@
 import type { Editor } from '@tiptap/core'
 import { Node } from '@tiptap/pm/model'
 import { Selection } from '@tiptap/pm/state'
+import { Transform } from '@tiptap/pm/transform'
 import { parseMarkdownChunked } from '../schema/parse-markdown-chunked.ts'
 
 /** Returns the position of the first thing after `from` that isn't white space. */
@@ -18,6 +19,9 @@ function nextContent(doc: Node, from: number): number | undefined {
   return found
 }
 
+/** Returns the document without formatting and links. All positions stay the same. */
+const withoutMarks = (doc: Node) => new Transform(doc).removeMark(0, doc.content.size).doc.content
+
 /**
  * Removes `markdown` from the start of the text, and the white space after it. The rest of the text keeps its caret.
  * Does nothing if the text doesn't start with it.
@@ -25,7 +29,8 @@ function nextContent(doc: Node, from: number): number | undefined {
 export function removeStart({ state, view }: Editor, markdown: string): void {
   const start = Node.fromJSON(state.schema, parseMarkdownChunked(markdown))
   const end = Selection.atEnd(start).to
-  const difference = start.content.findDiffStart(state.doc.content)
+  // A typed URL becomes a link only in the stored text.
+  const difference = withoutMarks(start).findDiffStart(withoutMarks(state.doc))
   if (difference !== null && difference < end) return
   const { tr, doc } = state
   view.dispatch(tr.delete(0, nextContent(doc, end) ?? doc.content.size).setMeta('addToHistory', false))

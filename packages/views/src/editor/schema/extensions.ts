@@ -4,7 +4,14 @@ import { CodeBlockSchema } from './code-block.ts'
 import { FileCardSchema } from './file-card.ts'
 import { ImageSchema } from './image.ts'
 import { PatchedListItem, PatchedOrderedList, PatchedTaskItem, TaskListSchema } from './lists.ts'
-import { CodeMark, HighlightExtension, LinkExtension } from './marks.ts'
+import {
+  BoldExtension,
+  CodeMark,
+  HighlightExtension,
+  ItalicExtension,
+  LinkExtension,
+  StrikeExtension,
+} from './marks.ts'
 import { BlockMathSchema, InlineMathSchema } from './math.ts'
 import { MentionSchema } from './mention.ts'
 import { SlashCommandSchema } from './slash-command.ts'
@@ -13,16 +20,22 @@ import { TableCellSchema, TableHeaderSchema, TableRowSchema, TableSchema } from 
 /** Disabled extensions are replaced below. Underline is missing because Markdown doesn't have it. */
 export const STARTER_KIT_OPTIONS: Partial<StarterKitOptions> = {
   heading: { levels: [1, 2, 3, 4, 5, 6] },
+  bold: false,
   code: false,
   codeBlock: false,
+  italic: false,
   link: false,
   listItem: false,
   orderedList: false,
+  strike: false,
   underline: false,
 }
 
 const pieces = {
   starterKit: StarterKit.configure({ ...STARTER_KIT_OPTIONS, undoRedo: false }),
+  bold: BoldExtension,
+  italic: ItalicExtension,
+  strike: StrikeExtension,
   code: CodeMark,
   listItem: PatchedListItem,
   orderedList: PatchedOrderedList,

@@ -1,9 +1,13 @@
 import { shouldAutoLink } from '@quorvel/ui/markdown/detect-links.ts'
 import { isSafeAddress } from '@quorvel/ui/markdown/safe-address.ts'
 import { markInputRule, markPasteRule } from '@tiptap/core'
+import { Bold } from '@tiptap/extension-bold'
 import { Code } from '@tiptap/extension-code'
 import { Highlight } from '@tiptap/extension-highlight'
+import { Italic } from '@tiptap/extension-italic'
 import { Link } from '@tiptap/extension-link'
+import { Strike } from '@tiptap/extension-strike'
+import type { MarkType } from '@tiptap/pm/model'
 
 /** Allows bold and linked code, which agents often write. Tiptap's code mark would remove all other marks. */
 export const CodeMark = Code.extend({ excludes: 'code' })
@@ -21,14 +25,42 @@ export const LinkExtension = Link.extend({
   shouldAutoLink,
 })
 
-const highlighted = String.raw`(?:^|\s)(==([^\s=](?:[^=]*[^\s=])?)==)`
+/**
+ * Matches text between two signs, such as `**this**`. As in Markdown, no space may separate it from them: "2 * 3 * 4" and
+ * "a == b && c == d" keep their signs. Tiptap's rules would remove them.
+ */
+function between(signs: string): string {
+  const sign = `\\${signs[0]}`
+  const edge = sign.repeat(signs.length)
+  return String.raw`(?:^|\s)(${edge}([^\s${sign}](?:[^${sign}]*[^\s${sign}])?)${edge})`
+}
 
-/** Doesn't highlight what is between two comparisons, such as "a == b && c == d". Tiptap's rules would remove their signs. */
+const inputRules = (type: MarkType, ...allSigns: string[]) =>
+  allSigns.map((signs) => markInputRule({ find: new RegExp(`${between(signs)}$`), type }))
+
+export const BoldExtension = Bold.extend({
+  addInputRules() {
+    return inputRules(this.type, '**', '__')
+  },
+})
+
+export const ItalicExtension = Italic.extend({
+  addInputRules() {
+    return inputRules(this.type, '*', '_')
+  },
+})
+
+export const StrikeExtension = Strike.extend({
+  addInputRules() {
+    return inputRules(this.type, '~~')
+  },
+})
+
 export const HighlightExtension = Highlight.extend({
   addInputRules() {
-    return [markInputRule({ find: new RegExp(`${highlighted}$`), type: this.type })]
+    return inputRules(this.type, '==')
   },
   addPasteRules() {
-    return [markPasteRule({ find: new RegExp(highlighted, 'g'), type: this.type })]
+    return [markPasteRule({ find: new RegExp(between('=='), 'g'), type: this.type })]
   },
 })

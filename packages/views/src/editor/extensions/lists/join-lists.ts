@@ -17,7 +17,8 @@ const belongTogether = (before: Node | null, after: Node) =>
   isList(after) &&
   (before.sameMarkup(after) || canJoinOrderedLists(before, after) || repeatsNumbers(before, after))
 
-const isOwnEdit = (transaction: Transaction) =>
+/** False for undo and redo, and for changes by the application or by others. */
+export const isOwnEdit = (transaction: Transaction) =>
   transaction.docChanged &&
   transaction.getMeta('addToHistory') !== false &&
   !isHistoryTransaction(transaction) &&
