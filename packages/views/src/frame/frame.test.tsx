@@ -77,6 +77,13 @@ it('returns to where one was in a space, and from inside it to its start', async
   await isAt('/home/agents')
 })
 
+it('leaves its own texts out when everything on the page is selected', async () => {
+  serveFrame()
+  await show()
+  document.execCommand('selectAll')
+  expect(getSelection()!.toString().trim()).toBe('')
+})
+
 it('moves a space by drag, and the drop follows no link', async () => {
   serveFrame()
   await show()

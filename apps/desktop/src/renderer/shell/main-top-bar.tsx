@@ -14,7 +14,7 @@ export function MainTopBar({ railMounted }: { railMounted: boolean }) {
     <div
       data-slot="main-top-bar"
       data-qv="tab-bar"
-      className="relative flex h-10 flex-none items-center"
+      className="relative flex h-10 flex-none items-center select-none"
       style={{ paddingLeft: clearance }}
     >
       <div aria-hidden className={cn('absolute inset-y-0 right-0', dragsWindow)} style={{ left: clearance }} />

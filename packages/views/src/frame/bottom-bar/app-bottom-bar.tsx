@@ -20,7 +20,7 @@ export function AppBottomBar() {
         aria-label={t(($) => $.bottom_bar.label)}
         data-slot="app-bottom-bar"
         data-qv="bottom-bar"
-        className="flex h-8 flex-none items-center justify-between gap-2 pr-3.5 pl-1.5"
+        className="flex h-8 flex-none items-center justify-between gap-2 pr-3.5 pl-1.5 select-none"
       >
         {!isGuest && <TeamStatus wsId={wsId} />}
         {hasChat && <ChatBar />}

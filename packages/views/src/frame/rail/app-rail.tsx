@@ -36,7 +36,7 @@ export function AppRail({ topSlot, className }: AppRailProps) {
       data-slot="app-rail"
       data-qv="app-rail"
       className={cn(
-        'flex w-14 flex-none flex-col items-center overflow-x-hidden overflow-y-auto pt-[15px] pb-2.5 [scrollbar-width:none]',
+        'flex w-14 flex-none flex-col items-center overflow-x-hidden overflow-y-auto pt-[15px] pb-2.5 select-none [scrollbar-width:none]',
         className,
       )}
     >

@@ -45,7 +45,7 @@ function PanelColumn({ space, open, onToggle }: { space: Space; open: boolean; o
         inert={!open}
         className={`${NAV_COLUMN_MOTION_CLASS} overflow-clip data-[state=collapsed]:w-0 data-[state=expanded]:w-(--sidebar-width) max-md:hidden`}
       >
-        <div className="flex w-(--sidebar-width) flex-none flex-col border-r border-sidebar-border bg-sidebar text-sidebar-foreground">
+        <div className="flex w-(--sidebar-width) flex-none flex-col border-r border-sidebar-border bg-sidebar text-sidebar-foreground select-none">
           <PanelContent space={space} />
         </div>
       </aside>
